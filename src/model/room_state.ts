@@ -125,6 +125,9 @@ export class RoomState {
    */
   leftGames: Readonly<Record<string, boolean | undefined>> = {};
 
+  /** Those that the user plays alone, by their names, as plain data; replaced by every change. */
+  ownGames: Readonly<Record<string, object>> = {};
+
   /** The server may have heard that the camera is on, and not yet that it is off again. */
   isCameraAnnounced = false;
   /** They have given back the mic or their place in its queue, and the server may not know. */
@@ -166,6 +169,7 @@ export class RoomState {
       outbox: observableRef,
       callChoices: observableRef,
       leftGames: observableRef,
+      ownGames: observableRef,
       settings: observableRef,
       toldSettings: observableRef,
       ownAuthority: observableRef,

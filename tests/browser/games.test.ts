@@ -203,7 +203,7 @@ test('who plays reads of private messages, and nothing moves the board meanwhile
   await friend.end();
 });
 
-test('a game against the phone is there again after a private message', async ({
+test('a game against the phone is there again after a reload and a private message', async ({
   page,
   service,
 }) => {
@@ -214,14 +214,21 @@ test('a game against the phone is there again after a private message', async ({
   const tiles = page.getByRole('button', { name: /^[1-8]$/ });
   const moves = page.getByText('Moves: 1', { exact: true });
   for (let tile = 0; !(await moves.isVisible()); tile += 1) await tiles.nth(tile).click();
-  await page.goBack();
-  await tap(page, /^Jigsaw/);
+  // As when the phone has ended the page meanwhile. Not every tap is written down by itself.
+  await page.waitForTimeout(400);
+  await page.reload();
+  await openGames(page, /^Jigsaw/);
   await expect(moves).toBeVisible();
   await page.goBack();
 
   for (const name of [/^Ludo V2/, /^Bot/, /^Hard/, /^3 Players/]) await tap(page, name);
   const title = page.getByRole('main', { name: /Hard.*3/ });
+  // A six that takes a token out.
+  await page.evaluate(() => {
+    Math.random = () => 0.99;
+  });
   await page.getByRole('button', { name: 'Roll' }).last().click();
+  await page.getByRole('button', { name: 'You 1' }).click();
   const friend = await TestClient.enter(service, 'Friend', ROOM_NUMBER);
   const toNameId = memberOf(service, ROOM_NUMBER, 'Heron')?.nameId;
   await friend.request('DM_SEND', { toNameId, text: 'Are you there?', clientMsgId: 'dm-1' });

@@ -28,6 +28,7 @@ export const BLANK_PARTS = {
   drafts: [{ text: '', reply: null }],
   unsaid: [{ text: '', reply: null, isUnderWay: false }],
   forms: {},
+  ownGames: {},
   outbox: [{ clientMsgId: '', roomNo: '', text: '' }],
   callChoices: {
     callId: '',

@@ -39,6 +39,7 @@ const PARTS = {
   drafts: 'kept as typed',
   unsaid: 'kept',
   forms: 'kept as typed',
+  ownGames: 'kept as typed',
   removedMessages: 'kept',
   outbox: 'kept',
   soundMuted: 'kept',

@@ -3,7 +3,7 @@ import restart from '@material-symbols/svg-400/rounded/replay.svg';
 import robot from '@material-symbols/svg-400/rounded/smart_toy.svg';
 import trophy from '@material-symbols/svg-400/rounded/trophy.svg';
 import speaker from '@material-symbols/svg-400/rounded/volume_up.svg';
-import { reaction } from 'mobx';
+import { autorun, reaction } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
@@ -16,11 +16,19 @@ import { navigation } from '../../../ui/navigation';
 import { NoticeCard } from '../../../ui/notice_card';
 import { Dice } from '../dice';
 import { GamePage } from '../game_page';
+import { keepGame, keptGame } from '../kept_game';
 import { tokenCell } from '../ludo_board/cells';
 import { LudoBoard } from '../ludo_board/ludo_board';
 import { useStartAgain } from '../start_again';
 import styles from './local_ludo_screen.module.css';
-import { type BotLevel, LudoGame, type Player } from './ludo_game';
+import {
+  type BotLevel,
+  isLudoUnderWay,
+  LudoGame,
+  type LudoStand,
+  newLudo,
+  type Player,
+} from './ludo_game';
 import { levelName, nameOf, standOf, statusOf } from './player_words';
 
 /** Of the places on the board. */
@@ -51,26 +59,29 @@ async function showWin(game: LudoGame, winner: Player): Promise<void> {
   if (playsAgain) game.restart();
 }
 
-/** Whoever leaves it finds it again as it was. */
-let latest = new LudoGame('easy', 2);
+/** As it stands between two steps. */
+const NAME = 'ludo';
 
 /** The user is one of the players. */
 export function openLocalLudo(level: BotLevel, players: number): void {
-  latest = new LudoGame(level, players);
-  navigation.open('/LocalLudoScr');
+  keepGame(NAME, newLudo(level, players));
+  resumeLocalLudo();
 }
 
 /** Which game is under way, "" without one. */
-export const keptLocalLudo = (): string => (latest.isUnderWay ? titleOf(latest) : '');
+export function keptLocalLudo(): string {
+  const stand = keptGame<LudoStand>(NAME);
+  return stand && isLudoUnderWay(stand) ? titleOf(stand) : '';
+}
 
 export const resumeLocalLudo = (): void => navigation.open('/LocalLudoScr');
 
-const titleOf = ({ level, players }: LudoGame) =>
-  tr('ludo_local_title', { level: levelName(level), count: players.length });
+const titleOf = ({ level, progress }: Pick<LudoStand, 'level' | 'progress'>) =>
+  tr('ludo_local_title', { level: levelName(level), count: progress.length });
 
 /** Ludo against the phone. */
 export const LocalLudoScreen = observer(() => {
-  const [game] = useState(latest);
+  const [game] = useState(() => new LudoGame(keptGame<LudoStand>(NAME)!));
   useReading(() => game.play(), game);
   useEffect(
     () =>
@@ -80,7 +91,8 @@ export const LocalLudoScreen = observer(() => {
       ),
     [game],
   );
-  const startAgain = useStartAgain(tr('ludo_restart'), game.isUnderWay, () => game.restart());
+  useEffect(() => autorun(() => game.stand && keepGame(NAME, game.stand)), [game]);
+  const startAgain = useStartAgain(tr('ludo_restart'), isLudoUnderWay(game), () => game.restart());
   return (
     <GamePage
       action={<IconButton icon={restart} label={tr('ludo_restart')} onClick={startAgain} />}

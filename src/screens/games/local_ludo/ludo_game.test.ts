@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { type FakePlatform, fakePlatform } from '../../../platform/fake/fake_platform';
 import { usePlatform } from '../../../platform/platform';
 import { visible } from '../../../text/isolated';
-import { LudoGame } from './ludo_game';
+import { isLudoUnderWay, LudoGame, newLudo } from './ludo_game';
 import { standOf, statusOf } from './player_words';
 
 let device: FakePlatform;
@@ -19,7 +19,7 @@ beforeEach(() => {
 function newGame(players: number): LudoGame {
   // Each throw shows fourteen faces before its own.
   let shown = 0;
-  return new LudoGame('hard', players, () => {
+  return new LudoGame(newLudo('hard', players), () => {
     shown = (shown + 1) % 15;
     return shown === 0 ? (throws.shift() ?? 1) : 3;
   });
@@ -176,4 +176,22 @@ test('the phone brings a token home rather than start another', async () => {
   expect(progress(1)).toEqual([-1, -1, -1, 57]);
   await pass(420 + 14 * 42 + 420);
   expect(progress(1)).toEqual([0, -1, -1, 57]);
+});
+
+test('a game that was kept goes on from its last step, whoever has the turn', async () => {
+  await roll(6);
+  expect(isLudoUnderWay(game)).toBe(false);
+  game.move(game.players[0]!.tokens[0]!);
+  expect(game.stand).toBeNull();
+  await pass(120);
+  expect(isLudoUnderWay(game)).toBe(true);
+  await roll(4);
+  game = new LudoGame(game.stand!, () => 2);
+  expect(game).toMatchObject({ turn: 0, thrown: 4, dice: 4 });
+  game.move(game.players[0]!.tokens[0]!);
+  await pass(4 * 90);
+  expect([progress(0), game.turn]).toEqual([[4, -1, -1, -1], 1]);
+  game = new LudoGame(game.stand!, () => 2);
+  await pass(420 + 14 * 42 + 420);
+  expect(game).toMatchObject({ turn: 0, canRoll: true });
 });

@@ -7,13 +7,16 @@ import { HOME, isSafe, RING_LENGTH, tokenCell } from '../ludo_board/cells';
 /** Changes only what the phone's players are called. */
 export type BotLevel = 'easy' | 'medium' | 'hard';
 
-const OWN_PLACE = 0;
 const YARD = -1;
 const TURN_TIME_MS = 30_000;
 const NOTHING_TO_MOVE_MS = 900;
 const FACES_SHOWN = 14;
-/** Where the phone plays, by the number of all players. */
-const BOTS: Readonly<Record<number, readonly number[]>> = { 2: [2], 3: [2, 3], 4: [1, 2, 3] };
+/** On the board, by the number of players: first the user's, then the phone's. */
+const PLACES: Readonly<Record<number, readonly number[]>> = {
+  2: [0, 2],
+  3: [0, 2, 3],
+  4: [0, 1, 2, 3],
+};
 
 /** Steps from the owner's start, -1 in the yard, from 52 on in its lane, 57 home. */
 interface Token {
@@ -27,11 +30,31 @@ export interface Player {
   readonly tokens: readonly Token[];
 }
 
-const newPlayer = (place: number): Player => ({
-  place,
-  isBot: place !== OWN_PLACE,
-  tokens: Array.from({ length: 4 }, () => ({ progress: YARD })),
+/** A game between two steps, from where it can go on. */
+export interface LudoStand {
+  readonly level: BotLevel;
+  /** How far each player's tokens are. */
+  readonly progress: readonly (readonly number[])[];
+  readonly turn: number;
+  /** To move a token with. */
+  readonly thrown: number | null;
+  /** Thrown in a row, within the turn. */
+  readonly sixes: number;
+}
+
+export const newLudo = (level: BotLevel, players: number): LudoStand => ({
+  level,
+  progress: Array.from({ length: players }, () => Array<number>(4).fill(YARD)),
+  turn: 0,
+  thrown: null,
+  sixes: 0,
 });
+
+/** Something has been moved, and nobody has won yet. */
+export const isLudoUnderWay = ({ progress }: Pick<LudoStand, 'progress'>): boolean =>
+  progress.flat().some((steps) => steps !== YARD) && !progress.some(isHome);
+
+const isHome = (progress: readonly number[]) => progress.every((steps) => steps === HOME);
 
 interface Step {
   readonly milliseconds: number;
@@ -48,38 +71,32 @@ export class LudoGame {
   players: readonly Player[] = [];
   turn = 0;
   dice = 1;
-  /** To move a token with. */
   thrown: number | null = null;
   isRolling = false;
   /** A token is on its way. */
   isMoving = false;
   winner: Player | null = null;
-  private hasBegun = false;
-  /** Thrown in a row, within the turn. */
   private sixes = 0;
   private readonly steps = new Set<Step>();
   /** While somebody looks. */
   private scope = new Scope();
   private turnTimer: Timer | null = null;
 
+  readonly level: BotLevel;
+
   constructor(
-    readonly level: BotLevel,
-    private readonly seats: number,
+    stand: LudoStand,
     private readonly dieFace: () => number = throwDice,
   ) {
-    makeAutoObservable<LudoGame, 'sixes' | 'steps' | 'scope' | 'turnTimer' | 'dieFace' | 'seats'>(
-      this,
-      {
-        sixes: false,
-        steps: false,
-        scope: false,
-        turnTimer: false,
-        dieFace: false,
-        level: false,
-        seats: false,
-      },
-    );
-    this.restart();
+    this.level = stand.level;
+    makeAutoObservable<LudoGame, 'steps' | 'scope' | 'turnTimer' | 'dieFace'>(this, {
+      steps: false,
+      scope: false,
+      turnTimer: false,
+      dieFace: false,
+      level: false,
+    });
+    this.begin(stand);
   }
 
   get current(): Player {
@@ -90,9 +107,14 @@ export class LudoGame {
     return !this.current.isBot && this.isToRoll;
   }
 
-  /** Something has been played that isn't decided yet. */
-  get isUnderWay(): boolean {
-    return this.hasBegun && !this.winner;
+  /** Null in the middle of a throw or a move. */
+  get stand(): LudoStand | null {
+    const { level, progress, turn, thrown, sixes } = this;
+    return this.isRolling || this.isMoving ? null : { level, progress, turn, thrown, sixes };
+  }
+
+  get progress(): LudoStand['progress'] {
+    return this.players.map(({ tokens }) => tokens.map((token) => token.progress));
   }
 
   /** The tokens that the throw can move. */
@@ -109,16 +131,7 @@ export class LudoGame {
   }
 
   restart(): void {
-    this.steps.clear();
-    this.players = [OWN_PLACE, ...(BOTS[this.seats] ?? BOTS[2]!)].map(newPlayer);
-    this.turn = 0;
-    this.sixes = 0;
-    this.dice = 1;
-    this.thrown = null;
-    this.isRolling = false;
-    this.isMoving = false;
-    this.winner = null;
-    this.hasBegun = false;
+    this.begin(newLudo(this.level, this.players.length));
   }
 
   /** Goes on where it stood, until the returned function is called. Each step begins its time anew. */
@@ -133,7 +146,6 @@ export class LudoGame {
   roll(): void {
     if (!this.isToRoll) return;
     this.turnTimer?.cancel();
-    this.hasBegun = true;
     this.isRolling = true;
     effect('roll', 0.9);
     this.showFaces(FACES_SHOWN);
@@ -157,6 +169,33 @@ export class LudoGame {
     }
   }
 
+  private begin({ progress, turn, thrown, sixes }: LudoStand): void {
+    this.steps.clear();
+    this.players = progress.map((tokens, index) => ({
+      place: PLACES[progress.length]![index]!,
+      isBot: index > 0,
+      tokens: tokens.map((steps) => ({ progress: steps })),
+    }));
+    this.turn = turn;
+    this.sixes = sixes;
+    this.dice = thrown ?? 1;
+    this.thrown = thrown;
+    this.isRolling = false;
+    this.isMoving = false;
+    this.winner = null;
+    this.goOn();
+  }
+
+  /** What comes by itself, by how the game stands. */
+  private goOn(): void {
+    const { current, thrown } = this;
+    if (current.isBot) this.after(420, () => (thrown === null ? this.roll() : this.playBot()));
+    else if (thrown !== null && !this.movable.length) {
+      // Long enough to see the throw that moves nothing.
+      this.after(NOTHING_TO_MOVE_MS, () => this.finishThrow());
+    }
+  }
+
   private showFaces(left: number): void {
     this.after(42, () => {
       this.dice = this.dieFace();
@@ -175,11 +214,7 @@ export class LudoGame {
     }
     this.thrown = value;
     this.awaitPlayer();
-    if (this.current.isBot) this.after(420, () => this.playBot());
-    else if (!this.movable.length) {
-      // Long enough to see the throw that moves nothing.
-      this.after(NOTHING_TO_MOVE_MS, () => this.finishThrow());
-    }
+    this.goOn();
   }
 
   private walk(token: Token, steps: number): void {
@@ -213,14 +248,14 @@ export class LudoGame {
     const player = this.current;
     this.thrown = null;
     this.isMoving = false;
-    if (player.tokens.every(({ progress }) => progress === HOME)) {
+    if (isHome(player.tokens.map(({ progress }) => progress))) {
       this.winner = player;
       this.steps.clear();
       platform.phone.lightImpact();
       effect('win', 1);
     } else if (hasCaptured || this.sixes > 0) {
       this.awaitPlayer();
-      if (player.isBot) this.after(420, () => this.roll());
+      this.goOn();
     } else this.passTurn();
   }
 
@@ -229,7 +264,7 @@ export class LudoGame {
     this.thrown = null;
     this.sixes = 0;
     this.turn = (this.turn + 1) % this.players.length;
-    if (this.current.isBot) this.after(420, () => this.roll());
+    this.goOn();
   }
 
   private awaitPlayer(): void {

@@ -1,24 +1,22 @@
-import { observable } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { showNotice } from '../../../ui/snack_bars';
 import { GamePage } from '../game_page';
+import { useKeptGame } from '../kept_game';
 import { COLUMNS, dropped, emptyBlocks } from './blocks';
 import styles from './puzzles.module.css';
 
 const COLORS = ['#ff7a1a', '#39c6ff', '#7bea62', '#ffd84a', '#9b7bff'] as const;
 const anyColor = () => Math.floor(Math.random() * COLORS.length);
 const newGame = () => ({ blocks: emptyBlocks(), next: anyColor(), score: 0 });
-/** Whoever leaves it finds it again as it was. */
-const game = observable.box(newGame(), { deep: false });
 
 /** Blocks dropped into columns: three of a colour in a row disappear. */
 export const FallingBlocks = observer(() => {
-  const { blocks, next, score } = game.get();
+  const [{ blocks, next, score }, play] = useKeptGame('blocks', newGame);
   const drop = (column: number) => {
     const result = dropped(blocks, column, next);
     if (!result) return showNotice('', tr('game_column_full'));
-    game.set({ blocks: result.blocks, next: anyColor(), score: score + result.points });
+    play({ blocks: result.blocks, next: anyColor(), score: score + result.points });
   };
   return (
     <GamePage title={tr('blocks_title')}>
@@ -27,7 +25,7 @@ export const FallingBlocks = observer(() => {
           <strong>{tr('puzzle_score', { score })}</strong>
           {tr('puzzle_next')}
           <span className={styles.next} style={{ background: COLORS[next] }} />
-          <button onClick={() => game.set(newGame())} type="button">
+          <button onClick={() => play(newGame())} type="button">
             {tr('puzzle_reset')}
           </button>
         </div>

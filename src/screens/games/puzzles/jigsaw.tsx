@@ -1,22 +1,20 @@
-import { observable } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { showNotice } from '../../../ui/snack_bars';
 import { GamePage } from '../game_page';
+import { useKeptGame } from '../kept_game';
 import styles from './puzzles.module.css';
 import { isSolved, shuffled, slid } from './tiles';
 
 const newGame = () => ({ tiles: shuffled(), moves: 0 });
-/** Whoever leaves it finds it again as it was. */
-const game = observable.box(newGame(), { deep: false });
 
 /** Eight numbers to be slid into their order. */
 export const Jigsaw = observer(() => {
-  const { tiles, moves } = game.get();
+  const [{ tiles, moves }, play] = useKeptGame('jigsaw', newGame);
   const slide = (place: number) => {
     const next = slid(tiles, place);
     if (!next) return;
-    game.set({ tiles: next, moves: moves + 1 });
+    play({ tiles: next, moves: moves + 1 });
     if (isSolved(next)) showNotice('', tr('game_jigsaw_win', { moves: moves + 1 }));
   };
   return (
@@ -24,7 +22,7 @@ export const Jigsaw = observer(() => {
       <div className={styles.puzzle}>
         <div className={styles.head}>
           <strong>{tr('puzzle_moves', { moves })}</strong>
-          <button onClick={() => game.set(newGame())} type="button">
+          <button onClick={() => play(newGame())} type="button">
             {tr('puzzle_shuffle')}
           </button>
         </div>

@@ -4,13 +4,13 @@ import right from '@material-symbols/svg-400/rounded/arrow_forward.svg';
 import up from '@material-symbols/svg-400/rounded/arrow_upward.svg';
 import flag from '@material-symbols/svg-400/rounded/flag.svg';
 import marker from '@material-symbols/svg-400/rounded/navigation.svg';
-import { observable } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { showNotice } from '../../../ui/snack_bars';
 import { GamePage } from '../game_page';
+import { useKeptGame } from '../kept_game';
 import { type Ground, labyrinth, stepped } from './labyrinth';
 import styles from './puzzles.module.css';
 
@@ -36,17 +36,15 @@ function directions() {
   ];
 }
 
-const START = { place: { row: 0, column: 0 }, moves: 0 };
-/** Whoever leaves it finds it again as it was. */
-const game = observable.box(START, { deep: false });
+const newGame = () => ({ place: { row: 0, column: 0 }, moves: 0 });
 
 /** A walk to the green flag. */
 export const Maze = observer(() => {
-  const { place, moves } = game.get();
+  const [{ place, moves }, play] = useKeptGame('maze', newGame);
   const walk = (rows: number, columns: number) => {
     const next = stepped(place, rows, columns);
     if (!next) return;
-    game.set({ place: next, moves: moves + 1 });
+    play({ place: next, moves: moves + 1 });
     if (labyrinth[next.row]![next.column] === 'goal') {
       showNotice('', tr('game_maze_win', { moves: moves + 1 }));
     }
@@ -56,7 +54,7 @@ export const Maze = observer(() => {
       <div className={styles.puzzle}>
         <div className={styles.head}>
           <strong>{tr('puzzle_moves', { moves })}</strong>
-          <button onClick={() => game.set(START)} type="button">
+          <button onClick={() => play(newGame())} type="button">
             {tr('puzzle_reset')}
           </button>
         </div>

@@ -1,0 +1,18 @@
+import { useState } from 'react';
+import { model } from '../../model/model';
+
+// A game that the user plays alone stays with the room: whoever leaves it finds it again as it was, also
+// when the phone has ended the page meanwhile.
+
+export const keptGame = <Game>(name: string) => model.room.ownGames[name] as Game | undefined;
+
+export function keepGame(name: string, game: object): void {
+  const { room } = model;
+  room.ownGames = { ...room.ownGames, [name]: game };
+}
+
+/** The game as it stands, and the function that replaces it. */
+export function useKeptGame<Game extends object>(name: string, begin: () => Game) {
+  const [fresh] = useState(begin);
+  return [keptGame<Game>(name) ?? fresh, (next: Game) => keepGame(name, next)] as const;
+}
