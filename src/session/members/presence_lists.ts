@@ -69,6 +69,9 @@ const announced = memory<RoomSession, RecentKeys<string>>(() => new RecentKeys(3
  */
 const thereBefore = memory<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
 
+/** Who went a short time ago: it may be their connection that was lost, and their visit goes on. */
+const goneLately = memory<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
+
 /** From here on the next list says who is there, whatever came before it. */
 export function forgetPresence(session: RoomSession): void {
   Object.assign(lists(session), noLists());
@@ -115,7 +118,7 @@ export function applyPresenceList(
 
   const before = known.present;
   // By now the ids may be those of other guests.
-  if (!before) rememberWhoWasThere();
+  if (!before) for (const member of model.room.members.all) remember(member, thereBefore);
   const present = new Map<number, string>();
   for (const { nameId, nickname, member } of entriesOf(members)) {
     present.set(nameId, nickname);
@@ -143,21 +146,21 @@ export function applyFirstPresenceList(data: Data, session: RoomSession): void {
   if (!lists(session).present) applyPresenceList(data, session, false);
 }
 
-function rememberWhoWasThere(): void {
-  const people = thereBefore(model.room);
-  for (const member of model.room.members.all) {
-    const key = keyOfPeer(peerOf(member));
-    people.forget(key);
-    people.isRepeated(key, BACK_SOON_MS);
-  }
+function remember(member: Member, as: typeof thereBefore): void {
+  const people = as(model.room);
+  const key = keyOfPeer(peerOf(member));
+  people.forget(key);
+  people.isRepeated(key, BACK_SOON_MS);
 }
 
 function removeAbsent(present: ReadonlyMap<number, string>): void {
   const { members } = model.room;
   // Everybody present is among the members by now.
   if (members.size === present.size) return;
-  for (const { nameId, nickname } of members.all) {
+  for (const member of members.all) {
+    const { nameId, nickname } = member;
     if (present.has(nameId)) continue;
+    remember(member, goneLately);
     members.remove(nameId);
     removeFromMic(nameId, nickname);
     forgetTyping(nameId);
@@ -188,7 +191,8 @@ function announceTransitions(
     if (newcomer) {
       newcomers.push(newcomer);
       showEntrance(newcomer.nickname, member);
-      welcomeNewcomer(newcomer.nickname);
+      const key = keyOfPeer(peerOf(newcomer));
+      if (!goneLately(model.room).isRepeated(key, BACK_SOON_MS)) welcomeNewcomer(nickname);
     }
     if (!announced(session).isRepeated(`${type}:${nameId}`, SAME_LINE_MS)) {
       appendPresenceLine(isJoin ? 'arrival' : 'departure', nickname);
