@@ -1,8 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import type { CSSProperties } from 'react';
 import { tr } from '../../i18n/translations';
-import { AdaptiveImage } from '../../ui/adaptive_image';
-import { backgroundSources } from '../shared/backgrounds';
+import { Cover } from './cover';
 import { Face } from './face';
 import styles from './profile_header.module.css';
 import type { ProfileViewer } from './profile_viewer';
@@ -12,13 +11,13 @@ import { tierColors } from './tier_colors';
 /** Who it is: cover, face and name. A ring around the face leads to the stories. */
 export const ProfileHeader = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
   const { profile } = viewer;
-  const { avatar, cover, background, name, status, tier } = profile;
+  const { avatar, name, status, tier } = profile;
   const hasStories = viewer.posts.story.now.length > 0;
   const [start, end] = tierColors(tier).gradient;
   return (
     <header className={styles.header}>
       <div className={styles.cover}>
-        <AdaptiveImage fallback={null} sources={backgroundSources(cover || background || avatar)} />
+        <Cover profile={profile} />
       </div>
       <button
         aria-label={hasStories ? tr('profile_tab_stories') : name}

@@ -7,11 +7,10 @@ import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { ownMember } from '../../../session/own_member';
-import { AdaptiveImage } from '../../../ui/adaptive_image';
 import { Icon } from '../../../ui/icon';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import { TierBadge, tierName } from '../../../ui/tier_badge';
-import { backgroundSources } from '../../shared/backgrounds';
+import { Cover } from '../cover';
 import { Face } from '../face';
 import header from '../profile_header.module.css';
 import styles from './editor_header.module.css';
@@ -20,11 +19,12 @@ import { canUploadCover } from './tier_rights';
 
 /** The pictures of the profile, each with what changes it. */
 export const EditorHeader = observer(({ editor }: { readonly editor: ProfileEditor }) => {
-  const { avatar, cover, tier } = editor.profile;
+  const { profile } = editor;
+  const { avatar, tier } = profile;
   return (
     <header className={header.header} data-gives-way>
       <div className={header.cover}>
-        <AdaptiveImage fallback={null} sources={backgroundSources(cover)} />
+        <Cover profile={profile} />
         <button className={styles.edit} onClick={() => showPictureMenu(editor)} type="button">
           <Icon size={18} src={edit} />
           {tr('profile_edit_photos')}
