@@ -1079,6 +1079,7 @@ export const ar: Record<TranslationKey, Text> = {
   // cameras and calls in the room's chat
   call_accept_failed: 'تعذر قبول المكالمة',
   call_another_running: 'يوجد اتصال آخر قيد التنفيذ',
+  call_peer_busy: 'في مكالمة أخرى الآن',
   call_denied_by_settings: 'تم رفض المكالمة حسب إعداداتك الشخصية',
   call_ended: 'تم إنهاء المكالمة',
   call_no_connection: 'تعذر الاتصال بين الجهازين وانتهت المكالمة. ما زال بإمكانكما الكتابة.',
@@ -2123,6 +2124,7 @@ export const ar: Record<TranslationKey, Text> = {
   refused_gone: 'لم يعد هذا موجودًا',
   refused_too_fast: 'مهلاً. انتظر قليلاً ثم حاول من جديد',
   refused_server_busy: 'الخادم مشغول جداً الآن',
+  refused_muted: 'أوقفك أحد المشرفين عن هذا مؤقتاً',
   refused_taken: 'لا يوجد مكان، أو سبقك أحد إليه',
   turn_without_end: 'وقت مفتوح',
   setting_on: 'مفعّل',

@@ -1057,6 +1057,7 @@ export const en = {
   // cameras and calls in the room's chat
   call_accept_failed: 'The call could not be accepted',
   call_another_running: 'Another call is in progress',
+  call_peer_busy: 'They are in another call',
   call_denied_by_settings: 'The call was refused by your personal settings',
   call_ended: 'The call has ended',
   call_no_connection:
@@ -2000,6 +2001,7 @@ export const en = {
   refused_gone: 'This is no longer there',
   refused_too_fast: 'Not so fast. Wait a moment, then try again',
   refused_server_busy: 'The server has too much to do at the moment',
+  refused_muted: 'A moderator has stopped you from this for now',
   refused_taken: 'There is no room for this, or somebody was faster',
   turn_without_end: 'No limit',
   setting_on: 'On',

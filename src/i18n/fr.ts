@@ -1078,6 +1078,7 @@ export const fr: Record<TranslationKey, Text> = {
   // cameras and calls in the room's chat
   call_accept_failed: 'Impossible d’accepter l’appel',
   call_another_running: 'Un autre appel est en cours',
+  call_peer_busy: 'Déjà dans un autre appel',
   call_denied_by_settings: 'L’appel a été refusé selon vos réglages personnels',
   call_ended: 'L’appel est terminé',
   call_no_connection:
@@ -2026,6 +2027,7 @@ export const fr: Record<TranslationKey, Text> = {
   refused_gone: 'Ceci n’existe plus',
   refused_too_fast: 'Pas si vite. Attendez un peu, puis réessayez',
   refused_server_busy: 'Le serveur est surchargé pour le moment',
+  refused_muted: 'Un modérateur vous en empêche pour le moment',
   refused_taken: 'Plus de place, ou quelqu’un a été plus rapide',
   turn_without_end: 'Sans limite',
   setting_on: 'Activé',

@@ -100,6 +100,7 @@ const WORDS: Words = {
 
 /** What the parts of other codes hint at. */
 const HINTS: Words = {
+  MUTED: 'refused_muted',
   PERMISSION: 'room_permission_denied',
   NOT_ALLOWED: 'room_permission_denied',
   NOT_FOUND: 'refused_gone',

@@ -162,13 +162,17 @@ test('a camera switched on while the call still rings stays closed', async () =>
 
 test.each([
   ['refused', () => (room.server.answers.CALL_INVITE = () => ['ERR', { message: 'Not now' }])],
+  [
+    'refused by a code',
+    () => (room.server.answers.CALL_INVITE = () => ['ERR', { code: 'USER_BUSY' }]),
+  ],
   ['without a connection', () => room.disconnect()],
 ])('whoever calls out of a conversation reads there why it is %s', async (_how, prepare) => {
   prepare();
   conversations.open(peer('Sara', 8));
   expect(await startCall(8, 'audio')).toBe(false);
   const reason = noted().at(-1);
-  expect(reason).toMatch(/Not now|There is no connection/);
+  expect(reason).toMatch(/Not now|in another call|There is no connection/);
   expect(showFailure).toHaveBeenLastCalledWith('Call', reason);
   expect(room.texts).toEqual([]);
 });

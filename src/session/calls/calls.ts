@@ -57,8 +57,10 @@ export async function startCall(nameId: number, media: CallMediaKind): Promise<b
     return false;
   }
   leaveUnheard();
-  const outcome = await ask((transport) =>
-    callEvents.orReply(`${nameId}`, transport.callInvite({ toNameId: nameId, media })),
+  const outcome = await ask(
+    (transport) =>
+      callEvents.orReply(`${nameId}`, transport.callInvite({ toNameId: nameId, media })),
+    { words: { BUSY: 'call_peer_busy' } },
   );
   const id = outcome.status === 'done' ? textOf(outcome.reply.callId) : '';
   if (currentCall.peer !== peer) {

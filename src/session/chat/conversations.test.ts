@@ -135,13 +135,15 @@ test('a number that a restarted server has given again is that of the newer mess
   expect(own.map(isNumbered)).toEqual([false, true]);
 });
 
-test('who has left keeps the face that the room last had of them', async () => {
+test('who has left keeps the name and face that the room last had of them', async () => {
   followFaces();
   write(peer('Sara', 8));
   const sara = addMember(8, 'Sara', { avatarUrl: 'old.png' });
-  model.room.members.change(sara, { avatarUrl: 'new.png' });
+  model.room.members.change(sara, { nickname: 'Sara Ali', avatarUrl: 'new.png' });
   await room.device.clock.advance(100);
   model.room.members.clear();
   await room.device.clock.advance(100);
-  expect(conversations.watched()).toMatchObject([{ avatarUrl: 'new.png' }]);
+  expect(conversations.watched()).toMatchObject([
+    { peerNickname: 'Sara Ali', avatarUrl: 'new.png' },
+  ]);
 });

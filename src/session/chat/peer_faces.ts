@@ -4,9 +4,13 @@ import { lookOf } from '../../model/members';
 import { model } from '../../model/model';
 import { memberOf } from '../members/peers';
 
-/** Keeps the look of each peer as the room last had it: it stays when they have left. */
+/** Keeps name and look of each peer as the room last had them: they stay when the peer has left. */
 export function followFaces(): void {
-  const lookNow = (conversation: Conversation) => lookOf(memberOf(conversation) ?? conversation);
+  const lookNow = (conversation: Conversation) => {
+    const member = memberOf(conversation);
+    const peerNickname = member?.nickname.trim() || conversation.peerNickname;
+    return { ...lookOf(member ?? conversation), peerNickname };
+  };
   reaction(
     () => model.room.conversations.watched().map(lookNow),
     () => {
