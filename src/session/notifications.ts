@@ -9,8 +9,8 @@ import { navigation } from '../ui/navigation';
 export interface NotificationContent {
   /**
    * A newer notification of the same tag, in the same room and to the same name, replaces the older
-   * one. Private messages take "dm-" and what the peer is known by, calls "call-" and the caller's, and
-   * all that is said of the user "mention".
+   * one. Private messages take "dm-" and what the peer is known by, calls "call-" and the caller's,
+   * all that is said of the user "mention", and their turn at the mic "mic".
    */
   readonly tag: string;
   readonly title: string;

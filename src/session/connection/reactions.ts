@@ -7,6 +7,7 @@ import { followOtherPage } from '../chat/outbox';
 import { followFaces } from '../chat/peer_faces';
 import { followReading } from '../chat/private_messages';
 import { followInvitations } from '../games/invitations';
+import { followUnseenTurn } from '../mic/unseen_turn';
 import { followOwnState } from '../own_state';
 import { followOwnRank } from '../room/door_queue';
 
@@ -22,6 +23,7 @@ const REACTIONS: readonly (() => void)[] = [
   followOwnState,
   followMentions,
   followCalls,
+  followUnseenTurn,
   followPeople,
   followOwnCamera,
   followCameraPolicy,

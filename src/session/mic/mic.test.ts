@@ -273,10 +273,15 @@ describe('a connection that breaks while the user speaks', () => {
     expect([asked(), voice.capturing]).toEqual([['MIC_REQUEST'], true]);
   });
 
-  test('speaks on where the mic becomes free while they ask for it', async () => {
+  test('speaks on, with the screen off too, where the mic becomes free while they ask for it', async () => {
     await report([NOUR]);
-    await comeBack([SARA], QUEUED, [], () => report([NOUR]));
+    model.isAppInForeground = false;
+    await comeBack([SARA], QUEUED, [], async () => {
+      await report([SARA], { queue: [NOUR] });
+      await report([NOUR]);
+    });
     expect([asked(), voice.capturing, room.texts]).toEqual([['MIC_REQUEST'], true, []]);
+    expect([voice.inputMuted, room.device.notifications.shown]).toEqual([false, []]);
   });
 
   test.each([
@@ -369,6 +374,32 @@ test('without a connection nothing is asked, and leaving still works', async () 
   await leaveMic('7');
   expect(speakers()).toEqual([]);
 });
+
+test.each([
+  ['from the queue', async () => report([SARA], { queue: [NOUR] })],
+  ['by a moderator', async () => {}],
+])(
+  'a turn that begins %s while nobody looks is muted, and told of while it lasts',
+  async (_, wait) => {
+    const { clock, notifications } = room.device;
+    const shown = ['You are on mic now'];
+    await wait();
+    model.isAppInForeground = false;
+    await report([NOUR]);
+    expect([voice.capturing, voice.inputMuted, notifications.tray]).toEqual([true, true, shown]);
+    model.isAppInForeground = true;
+    await clock.advance(0);
+    expect([voice.inputMuted, notifications.tray]).toEqual([true, []]);
+    muteOwnMic(false);
+
+    await report([]);
+    model.isAppInForeground = false;
+    await report([NOUR]);
+    expect([voice.inputMuted, notifications.tray]).toEqual([true, shown]);
+    await report([]);
+    expect(notifications.tray).toEqual([]);
+  },
+);
 
 test('a seat is one of four', async () => {
   void takeSeat('7', 9);

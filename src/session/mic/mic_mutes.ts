@@ -22,11 +22,29 @@ export function muteOwnMic(muted: boolean): void {
   tellOwnMicMute();
 }
 
-/** Every turn at the mic begins with an open microphone or, during a private call, with a muted one. */
+/** What the user has muted in one turn at the mic isn't muted in the next one. */
 export function forgetOwnMicMute(): void {
-  model.room.isOwnMicMuted = model.room.calledMember !== 0;
+  model.room.isOwnMicMuted = false;
   expectEchoes('mic_self_mute');
   applyMute();
+}
+
+/** Whether whoever is on the mic by now wasn't before, be it over another connection. */
+export const isNewTurn = () => model.room.ownTurn?.isWaiting !== false;
+
+/**
+ * Opens the microphone of whoever is on the mic. A turn that goes on does so as it was; one that begins during
+ * a private call, or while the user doesn't look, begins muted: they may not know that the room would hear them.
+ */
+export function openOwnMic(): void {
+  const { room } = model;
+  if (roomVoice().capturing) return;
+  const isElsewhere = room.calledMember !== 0 || !model.isAppInForeground;
+  if (isElsewhere && isNewTurn()) room.isOwnMicMuted = true;
+  // On a bad network it takes long to open; the user can already leave or mute it.
+  void roomVoice().start(room.number);
+  // The server may still have them muted from an earlier turn.
+  tellOwnMicMute();
 }
 
 /**

@@ -11,7 +11,7 @@ import { schedulePresenceRefresh } from '../presence';
 import { ask, tell } from '../requests';
 import { connectedSession, reachableSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
-import { forgetOwnMicMute, tellOwnMicMute } from './mic_mutes';
+import { forgetOwnMicMute, openOwnMic } from './mic_mutes';
 import {
   applyHeldReport,
   clearOwnPlace,
@@ -56,20 +56,18 @@ async function take(roomNumber: string, request: Request): Promise<Outcome> {
   }
   if (outcome.status !== 'done') return outcome;
   if (!isNewest()) return refusedFor(tr('mic_action_failed'));
-  if (textOf(outcome.reply.status).toUpperCase() === 'ON_MIC') speak(roomNumber);
+  if (textOf(outcome.reply.status).toUpperCase() === 'ON_MIC') speak();
   return outcome;
 }
 
-function speak(roomNumber: string): void {
+function speak(): void {
   const own = ownMic(model.room);
   own.leftUntil = 0;
   const session = connectedSession();
   if (session) applyHeldReport(session);
   // The report of the grant often comes before the answer; then later reports count.
   own.grantedUntil = isOwnMicListed() ? 0 : platform.clock.now() + GRANT_GRACE_MS;
-  // On a bad network it takes long to open; the user can already leave or mute it.
-  void roomVoice().start(roomNumber);
-  tellOwnMicMute();
+  openOwnMic();
 }
 
 /** Silences the user at once, also without a connection. The server hears of it when it can. */

@@ -24,9 +24,10 @@ import { schedulePresenceRefresh } from '../presence';
 import { Proofs } from '../proofs';
 import { currentSession, type MessageHandlers, type RoomSession } from '../room_session';
 import { tellElsewhere } from '../told_elsewhere';
-import { tellOwnMicMute } from './mic_mutes';
+import { isNewTurn, openOwnMic } from './mic_mutes';
 import { micQueue, micSeats, micSpeakers } from './mic_places';
 import { roomVoice } from './room_voice';
+import { callToMic } from './unseen_turn';
 
 const SHORTEST_SOUND_GAP_MS = 650;
 /** So long at most what the user has just done counts more than reports. */
@@ -195,6 +196,8 @@ function noteTurn(isOn: boolean, isWaiting: boolean, known: Reports): void {
   const { room } = model;
   if (isOn || isWaiting) {
     known.hadTurn = true;
+    // A place in the queue may bring that back at once.
+    if (!isOn && !known.wasOn && !isNewTurn()) return;
     const seat = room.settings.talkPolicy === 'fourSeats' ? ownSeat() : 0;
     room.ownTurn = { seat, isWaiting: !isOn, at: platform.clock.now() };
   } else if (known.hadTurn) {
@@ -223,20 +226,16 @@ export function applyMicReport(data: Data, session: RoomSession): void {
   if (isOn || isWaiting) {
     micReports.prove(model.room.number, { status: isOn ? 'ON_MIC' : 'QUEUED' });
   }
-  noteTurn(isOn, isWaiting, known);
-  playChange(known, isOn);
-  sortByMicPlace();
-
   const voice = roomVoice();
-  const { number: roomNumber } = model.room;
-  void voice.bind(roomNumber);
+  if (isOn) openOwnMic();
+  else if (voice.capturing) void voice.stop();
+  // Whoever has looked away only since it began knows of it, and is heard.
+  const isUnseen = isOn && isNewTurn() && !model.isAppInForeground && model.room.isOwnMicMuted;
+  noteTurn(isOn, isWaiting, known);
+  playChange(known, isOn, isUnseen);
+  sortByMicPlace();
+  void voice.bind(model.room.number);
   voice.followRoom();
-  if (isOn && !voice.capturing) {
-    void voice.start(roomNumber);
-    // The server may still have them muted from an earlier turn.
-    tellOwnMicMute();
-  }
-  if (!isOn && voice.capturing) void voice.stop();
 }
 
 /** A report that leaves something out means it as it was said last, held back or not. */
@@ -251,9 +250,13 @@ export function applyHeldReport(session: RoomSession): void {
   if (session.isCurrent && ownMic(model.room).heldBack) applyMicReport({}, session);
 }
 
-function playChange(known: Reports, isOn: boolean): void {
+function playChange(known: Reports, isOn: boolean, isUnseen: boolean): void {
   if (isOn === known.wasOn) return;
   known.wasOn = isOn;
+  if (isUnseen) {
+    callToMic();
+    return;
+  }
   if (timeSince(platform.clock, known.soundAt) < SHORTEST_SOUND_GAP_MS) return;
   known.soundAt = platform.clock.now();
   playTurn(isOn);

@@ -51,9 +51,9 @@ export async function resumeTurn(session: RoomSession): Promise<void> {
   if (turn.isWaiting) return hasPlace ? undefined : giveUpMic('mic_place_lost');
   if (hasPlace) {
     // Somebody else has it by now: it comes back as it comes to everybody who waits, maybe at once.
-    room.ownTurn = { ...turn, isWaiting: true, at: platform.clock.now() };
     await sleep(platform.clock, HANDOVER_MS);
     if (isOver()) return;
+    room.ownTurn = { ...turn, isWaiting: true, at: platform.clock.now() };
   }
   playTurn(false);
   if (hasPlace) sayOfMic('mic_turn_waits');
