@@ -72,6 +72,7 @@ const mute = { action: 'mute', targetNameId: 5 };
 
 test.each([
   ['/SettingScr', 'ROOM_LEAVE', { reason: 'kicked' }, 'You were removed from the room'],
+  ['/SettingScr', 'ROOM_LEAVE', { reason: 'blockpc' }, 'You were banned from the room'],
   ['/SettingScr', 'ROOM_MOD_EVENT', { ...mute, action: 'ban' }, 'You were banned from the room'],
   ['/SettingScr', 'ROOM_MOD_EVENT', { ...mute, action: 'mic_pull' }, 'Mic lowered'],
   ['/SettingScr', 'ROOM_MOD_EVENT', { ...mute, action: 'camera_disable' }, undefined],

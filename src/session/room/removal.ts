@@ -52,7 +52,8 @@ export const removalHandlers: MessageHandlers = {
   ROOM_LEAVE(data, session) {
     const reason = textOf(data.reason);
     const isReplaced = isElsewhere(reason);
-    if (isForGood(reason) && !isReplaced) return removeOwnMember(reason, session);
+    const isRemoved = isForGood(reason) || wayOut(reason) !== 'otherwise';
+    if (isRemoved && !isReplaced) return removeOwnMember(reason, session);
     appendSystemLine(tr('removed_otherwise'));
     // Two devices that came back by themselves would take the room from each other without end.
     if (isReplaced) model.room.entry = 'replaced';
