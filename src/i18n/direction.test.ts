@@ -34,6 +34,7 @@ test.each([
   usePlatform(fakePlatform());
   model.room.members.add({ ...newMember(7), nickname: 'Sara' });
   model.room.members.add({ ...newMember(8), nickname: 'Abu Ali' });
+  model.room.members.remove(7);
   expect(direction.forText(text)).toBe(expected);
 });
 

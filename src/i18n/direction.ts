@@ -47,12 +47,12 @@ function wayOf(text: string): TextDirection | undefined {
   return letter ? (/[A-Za-z]/.test(letter[0]) ? 'ltr' : 'rtl') : undefined;
 }
 
-/** Who speaks to somebody in the room often begins with their name. */
+/** Who speaks to somebody often begins with their name. It stays one when they have left. */
 function withoutAddress(text: string): string {
   const starts = [...text.slice(0, LONGEST_NAME).matchAll(/[\s,،]/g)].map(({ index }) =>
     text.slice(0, index),
   );
-  const isMember = (name: string) => model.room.members.findByNickname(name) !== undefined;
-  const name = untracked(() => starts.findLast((start) => start.trim() && isMember(start)));
+  const { members } = untracked(() => model.room);
+  const name = starts.findLast((start) => start.trim() && members.hasMet(start));
   return text.slice(name?.length ?? 0);
 }

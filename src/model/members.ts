@@ -104,6 +104,8 @@ const TOGETHER_MS = 60;
 /** The members of the room, found by name id without a search; at most one for a name id. */
 export class Members {
   private readonly byNameId = new Map<number, Member>();
+  /** Of everybody who has been here, also of those who have left. */
+  private readonly nicknames = new Set<string>();
   private ordered: readonly Member[] | null = null;
   private byNickname: ReadonlyMap<string, Member> | null = null;
   private readonly changes = new Changes((tell) => platform.clock.after(TOGETHER_MS, tell));
@@ -134,6 +136,11 @@ export class Members {
     return this.byNickname.get(normNick(nickname));
   }
 
+  /** Whether somebody of that nickname is or was here. */
+  hasMet(nickname: string): boolean {
+    return this.nicknames.has(normNick(nickname));
+  }
+
   /** The member, for a component that follows them. */
   watchedMember(nameId: number): Member | undefined {
     this.changes.watch();
@@ -142,6 +149,7 @@ export class Members {
 
   add(member: Member): void {
     this.byNameId.set(member.nameId, member);
+    this.nicknames.add(normNick(member.nickname));
     this.forgetOrder();
   }
 
@@ -149,7 +157,10 @@ export class Members {
   change(member: Member, told: Partial<Omit<Member, 'nameId'>>): void {
     const { nickname } = member;
     Object.assign(member, told);
-    if (member.nickname !== nickname) this.byNickname = null;
+    if (member.nickname !== nickname) {
+      this.byNickname = null;
+      this.nicknames.add(normNick(member.nickname));
+    }
     this.changes.tell();
   }
 
