@@ -33,7 +33,7 @@ const Panel = observer(() => {
         className={styles.panel}
         data-floating={place !== null}
         data-muted={control.ownState === 'muted'}
-        data-unasked
+        data-unasked={control.controls === 'open by themselves' || undefined}
         dir={direction.current}
       >
         <header className={styles.head} {...handle}>

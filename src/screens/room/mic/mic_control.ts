@@ -47,8 +47,8 @@ type OwnMicState = 'off' | 'waiting' | 'live' | 'muted';
 
 /** The room's mic as the user sees it, and what they can do with it. */
 export class MicControl {
-  /** The user wants to see the controls while on the mic. */
-  isExpanded = true;
+  /** Whether they are seen while the user is on the mic, and who has opened them. */
+  controls: 'hidden' | 'open by themselves' | 'opened by the user' = 'open by themselves';
 
   constructor() {
     makeAutoObservable(this);
@@ -62,6 +62,10 @@ export class MicControl {
       ),
     );
     this.leaveInTime(scope);
+  }
+
+  get isExpanded(): boolean {
+    return this.controls !== 'hidden';
   }
 
   /** Something that the user did at the mic is still on its way; nothing else starts meanwhile. */
@@ -156,7 +160,7 @@ export class MicControl {
   }
 
   setExpanded(expanded: boolean): void {
-    this.isExpanded = expanded;
+    this.controls = expanded ? 'opened by the user' : 'hidden';
   }
 
   private act(action: () => Promise<void>): Promise<void> {
@@ -184,7 +188,8 @@ export class MicControl {
   }
 
   private showControls(isOnMic: boolean): void {
-    if (isOnMic) this.isExpanded = !personalSettings.hideMicControlsOnAcquire;
+    if (!isOnMic) return;
+    this.controls = personalSettings.hideMicControlsOnAcquire ? 'hidden' : 'open by themselves';
   }
 
   /** A server that counts no mic places doesn't end the turns either. */
