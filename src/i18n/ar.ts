@@ -928,7 +928,6 @@ export const ar: Record<TranslationKey, Text> = {
   photo_send_not_allowed: 'تحتاج إلى اسم محمي لاستخدام هذه الميزة.',
   photo_send_restricted_title: 'مشاركة الصور',
   photo_send_too_large: 'حجم الصورة بعد الضغط أكبر من 1 ميغابايت. اختر صورة أصغر وحاول مرة أخرى.',
-  photo_sending: 'جارٍ إرسال الصورة…',
   pick_text_color: 'اختيار لون النص',
   play_vdd_sticker: 'تشغيل الملصق',
   part_gone: 'تم تحديث كيسترو. أعد تحميل التطبيق لاستخدام هذه الميزة.',

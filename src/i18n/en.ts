@@ -906,7 +906,6 @@ export const en = {
   photo_send_restricted_title: 'Image sharing',
   photo_send_too_large:
     'The compressed image is larger than 1 MB. Choose a smaller image and try again.',
-  photo_sending: 'Sending the photo…',
   pick_text_color: 'Pick text color',
   play_vdd_sticker: 'Play sticker',
   part_gone: 'Kestro has been updated. Load it again to use this.',

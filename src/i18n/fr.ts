@@ -926,7 +926,6 @@ export const fr: Record<TranslationKey, Text> = {
   photo_send_restricted_title: 'Partage d’images',
   photo_send_too_large:
     'L’image compressée dépasse 1 Mo. Choisissez une image plus petite et réessayez.',
-  photo_sending: 'Envoi de la photo…',
   pick_text_color: 'Choisir la couleur du texte',
   play_vdd_sticker: 'Lire le sticker',
   part_gone: 'Kestro a été mis à jour. Rechargez-le pour utiliser cette fonction.',

@@ -11,6 +11,7 @@ import { TestRoom } from '../../session/testing';
 import { personalSettings } from '../../settings/personal_settings';
 import { plainLine } from '../../text/plain_text';
 import { confirm } from '../../ui/confirm';
+import { underWay } from '../../ui/under_way';
 import { Composer, normalizeOutboundText } from './composer';
 import { clearLocalTimeline, closeConversation, removeLocalMessage } from './local_edits';
 import { pickPhoto } from './pick_photo';
@@ -184,12 +185,12 @@ test('a photo goes where the user was when they picked it, and into no other roo
   conversations.open(sara);
   void composer.sendPhoto();
   await clock.advance(0);
-  expect(composer.isSendingPhoto).toBe(true);
+  expect(underWay.isAny).toBe(true);
   conversations.goPublic();
   await clock.advance(5999);
-  expect(composer.isSendingPhoto).toBe(true);
+  expect(underWay.isAny).toBe(true);
   await clock.advance(1);
-  expect(composer.isSendingPhoto).toBe(false);
+  expect(underWay.isAny).toBe(false);
   expect(room.server.dataOf('DM_SEND')).toMatchObject([
     { toNameId: 8, mediaUrl: 'uploadsRoom/a.jpg' },
   ]);

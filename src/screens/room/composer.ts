@@ -18,6 +18,7 @@ import { messageMarkup, messageReply } from '../../text/message_markup';
 import { plainLine, plainNick } from '../../text/plain_text';
 import { beginningOf, withTypedNumbers } from '../../text/smiles';
 import { showFailure } from '../../ui/snack_bars';
+import { underWay } from '../../ui/under_way';
 import { pickPhoto } from './pick_photo';
 
 /** Far more would exceed what a server reads, and end the connection at every attempt to send it. */
@@ -28,8 +29,6 @@ const EMPTY: Draft = { text: '', reply: null, picked: [] };
 
 /** What the user writes, and how it gets to the room or to the member of the open conversation. */
 export class Composer {
-  /** A photo is on its way to the server. */
-  isSendingPhoto = false;
   /** What this page has sent, and still waits for. */
   private readonly underWay = new WeakSet<UnsaidText>();
   private focusField: (() => void) | null = null;
@@ -92,16 +91,16 @@ export class Composer {
     const peer = room.openConversation;
     const makePhoto = await pickPhoto();
     if (!makePhoto || model.room !== room) return;
-    this.isSendingPhoto = true;
-    const upload = await uploadPhoto(await makePhoto());
-    // Who has left meanwhile takes the photo to no other room.
-    if (model.room !== room) return;
-    if ('failure' in upload) showFailure(tr('error'), tr(upload.failure));
-    // Another page has the conversations now.
-    else if (!room.isKeptHere) tellFailure({ status: 'notConnected' });
-    else if (peer) sendPhotoPrivately(upload.url, peer);
-    else await sendPhotoToRoom(upload.url);
-    this.isSendingPhoto = false;
+    await underWay.run(makePhoto, async () => {
+      const upload = await uploadPhoto(await makePhoto());
+      // Who has left meanwhile takes the photo to no other room.
+      if (model.room !== room) return;
+      if ('failure' in upload) showFailure(tr('error'), tr(upload.failure));
+      // Another page has the conversations now.
+      else if (!room.isKeptHere) tellFailure({ status: 'notConnected' });
+      else if (peer) sendPhotoPrivately(upload.url, peer);
+      else await sendPhotoToRoom(upload.url);
+    });
   }
 
   /** Phones open the keyboard only during a tap: this is to be called in answer to one. */

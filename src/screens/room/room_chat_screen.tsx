@@ -1,6 +1,5 @@
 import { observer } from 'mobx-react-lite';
 import { Suspense, useEffect, useState } from 'react';
-import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { later } from '../../ui/later';
 import { loadPatiently } from '../../ui/load_patiently';
@@ -66,14 +65,12 @@ export const RoomChatScreen = observer(() => {
   );
 });
 
-/** Covers the room while a photo is on its way, or the user. */
-const BusyLayer = observer(() => {
-  const { composer, exit } = useRoom();
-  if (!composer.isSendingPhoto && !exit.leaving) return null;
-  return (
-    <div className={styles.busy} role="status">
-      <Loading />
-      {!exit.leaving && <p>{tr('photo_sending')}</p>}
-    </div>
-  );
-});
+/** Covers the room that the user is leaving. */
+const BusyLayer = observer(
+  () =>
+    useRoom().exit.leaving && (
+      <div className={styles.busy} role="status">
+        <Loading />
+      </div>
+    ),
+);

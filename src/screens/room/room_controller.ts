@@ -86,7 +86,7 @@ export class RoomController {
 
   /** Each press takes the user one step back; out of the public chat it leads out of the room. */
   private answerBackKey(scope: Scope): void {
-    const { cameras, composer, exit } = this;
+    const { cameras, exit } = this;
     const leave = () => void exit.confirmAndLeaveRoom();
     const goPublic = () => {
       platform.phone.selectionClick();
@@ -110,7 +110,6 @@ export class RoomController {
       () => cameras.watched !== null,
       () => cameras.endWatch(),
     );
-    backWhile(scope, () => composer.isSendingPhoto, leave);
   }
 
   /** The personal settings can be changed over the room and count there at once. */
