@@ -1,6 +1,16 @@
 import type { Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { enterAs, enterRoom, expect, memberOf, openHome, openMenuOf, swipe, test } from './app';
+import {
+  enterAs,
+  enterRoom,
+  expect,
+  memberOf,
+  openHome,
+  openMenuOf,
+  signIn,
+  swipe,
+  test,
+} from './app';
 
 const ROOM = 'English Practice';
 const ROOM_NUMBER = '2003';
@@ -111,6 +121,42 @@ test('a new admin can do just what the owner ticked', async ({
   await expect(menu.getByRole('button', { name: /^(Stop|Ban)/ })).toHaveCount(0);
   await menu.getByRole('button', { name: 'Kick out' }).tap();
   expect((await noise.push('ROOM_LEAVE')).data.reason).toBe('kicked');
+});
+
+test('from outside the room, too, a new account begins with what its rank has', async ({
+  page,
+  service,
+}) => {
+  await openHome(page, 'English');
+  await signIn(page);
+  await page.getByRole('tab', { name: 'Rooms' }).click();
+  await page.getByRole('listitem').getByRole('button', { name: 'Manage' }).first().click();
+  await page.getByRole('tab', { name: 'Admins' }).click();
+  await page.getByRole('button', { name: 'Add admin' }).click();
+  const form = page.getByRole('dialog');
+  const rank = (name: string) => form.getByRole('radio', { name, exact: true });
+  const rights = form.getByRole('group', { name: 'Permissions' });
+  const given = rights.getByRole('checkbox', { checked: true });
+  await expect(rank('Member')).toBeChecked();
+  await expect(given).toHaveCount(0);
+  await rights.getByRole('checkbox', { name: 'Lift bans' }).check();
+  await rank('Admin').check();
+  await expect(given).toHaveCount(7);
+  await rights.getByRole('checkbox', { name: 'Ban device' }).uncheck();
+  await rank('Member').check();
+  await form.getByRole('textbox', { name: 'Name' }).fill('Huda');
+  await form.getByLabel('Password').fill('secret');
+  await form.getByRole('button', { name: 'Save' }).click();
+  const account = page.getByRole('button', { name: /^Huda/ });
+  await expect(account).toContainText('Lift bans');
+  const huda = () => service.state.room('1001').staff.toJSON()[0];
+  expect(huda()).toMatchObject({ name: 'Huda', type: 1, perms: '000000100000000' });
+
+  await account.click();
+  await form.getByRole('button', { name: 'Edit the admin' }).click();
+  await rank('Master').check();
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect.poll(huda).toMatchObject({ type: 4, perms: '000000100000000' });
 });
 
 test('somebody banned comes back only once the owner has lifted the ban', async ({

@@ -1,7 +1,6 @@
 import { reaction } from 'mobx';
 import { sameNick } from '../../model/nicknames';
 import type { Outcome } from '../../remote/outcome';
-import { RIGHT_NAMES } from '../../session/members/rights';
 import { type Data, firstOf, integerOf, mapOf, textOf } from '../../text/lenient';
 import { parseAdmin, staffLabel } from '../administration/admins/admin';
 import type { AdminSource } from '../administration/admins/room_admins';
@@ -85,8 +84,7 @@ export function managedStaff(room: ManagedRoom): AdminSource {
     ranks: STAFF_RANKS,
     canManage: () => true,
     canGrant: () => true,
-    // Ranks have none of their own here.
-    rightsOfRank: (_, before) => before ?? RIGHT_NAMES.map(() => true),
+    ranksBringRights: false,
     people: () => room.rows('online').map(parsePresent),
     hasColors: false,
     change: ({ action, name, rank, password, rights, isLocked }, admin) => {

@@ -122,11 +122,6 @@ test('somebody in a report looks as they do in the room, else as they did on the
   expect(lookOf?.('')).toBeUndefined();
 });
 
-test('another rank leaves an account the rights that the owner gave it', () => {
-  const rights = [true, false, true];
-  expect(managedStaff(room).rightsOfRank(3, rights)).toEqual(rights);
-});
-
 test.each([
   [() => reply({ ok: false, error: 'BAN_NOT_FOUND' }), 'The ban no longer exists.'],
   [() => reply({ ok: false, error: 'ban_not_found_17' }), 'The ban no longer exists.'],

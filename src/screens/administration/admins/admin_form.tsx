@@ -1,6 +1,7 @@
 import adminIcon from '@material-symbols/svg-400/rounded/admin_panel_settings.svg';
 import { useState } from 'react';
 import { type TranslationKey, tr } from '../../../i18n/translations';
+import { goesWithRank } from '../../../session/administration/staff_rights';
 import { RIGHT_NAMES } from '../../../session/members/rights';
 import { showDialog } from '../../../ui/dialogs';
 import { SelectField, TextField, Tile, Tiles } from '../../../ui/fields';
@@ -48,12 +49,16 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
   const [name, setName] = useState(admin?.name ?? '');
   const [password, setPassword] = useState('');
   const [rank, setRank] = useState(admin?.rank ?? source.ranks.find(source.canManage) ?? 1);
-  const [rights, setRights] = useState(admin ? admin.rights : source.rightsOfRank(rank));
+  /** By the places of the rights; the others go with the rank. */
+  const [chosen, setChosen] = useState<Readonly<Record<number, boolean>>>(admin?.rights ?? {});
   const [colorCode, setColorCode] = useState(admin ? admin.colorCode : '1');
   const [isLocked, setIsLocked] = useState(admin?.isLocked ?? false);
   // Without an id, only a new account can stand for the one that was read.
   const isNew = !admin?.id;
   const title = tr(admin ? words.edit : 'add_admin');
+  const hasRight = (place: number) =>
+    chosen[place] ?? (goesWithRank(place, rank) && source.canGrant(place, rank));
+  const rights = admin?.rights === null ? null : RIGHT_NAMES.map((_, place) => hasRight(place));
   // An account may have more than the user can give.
   const offered = RIGHT_NAMES.filter(
     (_, place) => rights && (rights[place] || source.canGrant(place, rank)),
@@ -117,7 +122,7 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
             label={staffLabel(one)}
             onChange={() => {
               setRank(one);
-              setRights(rights && source.rightsOfRank(one, rights));
+              if (source.ranksBringRights) setChosen({});
             }}
           />
         ))}
@@ -140,7 +145,7 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
                 isOn={rights?.[place] ?? false}
                 key={right}
                 label={tr(`right_${right}`)}
-                onChange={(isOn) => setRights(rights?.with(place, isOn) ?? null)}
+                onChange={(isOn) => setChosen({ ...chosen, [place]: isOn })}
               />
             );
           })}

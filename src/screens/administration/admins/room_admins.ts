@@ -4,7 +4,6 @@ import { model } from '../../../model/model';
 import type { Outcome } from '../../../remote/outcome';
 import { type AccountChange, manageAdmin } from '../../../session/administration/administration';
 import { canGrant, canManageRank } from '../../../session/administration/staff_rights';
-import { RIGHT_NAMES } from '../../../session/members/rights';
 import type { EntrySource } from '../entry_list/entry_list';
 import { failingWith, notDone } from '../room_failures';
 import { roomSource } from '../room_source';
@@ -33,8 +32,8 @@ export interface AdminSource extends EntrySource<Admin> {
   canManage(rank: number): boolean;
   /** Whether the user may give the right in that place to an account of that rank. */
   canGrant(place: number, rank: number): boolean;
-  /** The rights that a new account of that rank begins with, and one that gets the rank. */
-  rightsOfRank(rank: number, before?: readonly boolean[]): readonly boolean[];
+  /** Whether an account that gets another rank gets its rights, too, whatever it had. */
+  readonly ranksBringRights: boolean;
   /** Who is in the room now, for a component that follows them. */
   people(): readonly Pick<Member, 'nickname' | 'rank'>[];
   /** Whether a master's name can have a colour of its own. */
@@ -69,7 +68,7 @@ export const roomAdmins: AdminSource = {
   ranks: [1, 2, 3, MASTER_RANK],
   canManage: canManageRank,
   canGrant,
-  rightsOfRank: (rank) => RIGHT_NAMES.map((_, place) => canGrant(place, rank)),
+  ranksBringRights: true,
   people: () => model.room.members.watched(),
   hasColors: true,
   change: (change) => failingWith(manageAdmin(change), notDone(`admin_${change.action}_failed`)),
