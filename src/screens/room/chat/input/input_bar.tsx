@@ -68,7 +68,7 @@ export const InputBar = observer(() => {
       {/* biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the focus where it is. */}
       <div
         className={styles.row}
-        data-writing={isWriting || undefined}
+        data-writing={isWriting || isSmilePanelOpen || undefined}
         onBlur={() =>
           // What moved under a tap that takes the focus would be missed by it.
           platform.clock.after(TAP_MS, () => setWriting(document.activeElement === field.current))
