@@ -36,6 +36,7 @@ beforeEach(() => {
   model.ownNickname = 'Nour';
   model.ownNameId = 0;
   model.loginType = '1';
+  model.roomPassword = '';
 });
 
 afterEach(() => roomEngine.close());
@@ -115,6 +116,22 @@ test.each(['ROOM_NOT_FOUND', 'SESSION_EXPIRED'])(
     expect(roomEngine.entryError).toBe(en.room_servers_awaited);
   },
 );
+
+test.each([
+  ['٦٥٤٣٢١', true, ['٦٥٤٣٢١', '654321']],
+  ['٧٧٧', true, ['٧٧٧']],
+  ['٩٩٩', false, ['٩٩٩', '999']],
+  ['999', false, ['999']],
+])('a closed room hears %s as typed, then in the digits of others', async (typed, isIn, asked) => {
+  server.answers.ROOM_JOIN = ({ data }) =>
+    ['654321', '٧٧٧'].includes(String(data?.roomPassword))
+      ? ['ROOM_STATE', ROOM_STATE]
+      : ['ERR', { code: 'ROOM_LOCKED' }];
+  model.roomPassword = typed;
+  expect(await after(0, enter())).toBe(isIn);
+  const passwords = server.dataOf('ROOM_JOIN').map((data) => data?.roomPassword);
+  expect(passwords).toEqual(asked);
+});
 
 test('nobody without a name or an id enters', async () => {
   expect(await roomEngine.enterRoom(0, ' ', '7')).toBe(false);

@@ -4,9 +4,11 @@ import { sleep } from '../../platform/clock';
 import { NetworkFailure } from '../../platform/network';
 import { platform } from '../../platform/platform';
 import { controlPanel } from '../../remote/control_panel';
+import type { Envelope } from '../../remote/envelope';
 import { describeError, isRefusal, RequestTimeout, ServerRefusal } from '../../remote/failures';
 import { isForGood, refusalCode } from '../../remote/refusal';
 import { Transport } from '../../remote/transport';
+import { withLatinDigits } from '../../text/digits';
 import { isMap } from '../../text/lenient';
 import { sendWaitingMessages } from '../chat/outbox';
 import { pullPrivateMessages } from '../chat/private_messages';
@@ -60,15 +62,24 @@ async function endSession(): Promise<void> {
   await session?.transport.close();
 }
 
+/** Whoever set the room's password may have written its digits on another keyboard than the user. */
+async function askToEnter(session: RoomSession, roomNo: string): Promise<Envelope> {
+  const { namePassword, roomPassword } = model;
+  const askWith = (password: string) =>
+    entries.orReply(
+      roomNo,
+      session.transport.roomJoin({ roomNo, namePassword, roomPassword: password }),
+    );
+  const reply = await askWith(roomPassword);
+  const inLatin = withLatinDigits(roomPassword);
+  const isLocked = joinRefusalCode(reply) === 'ROOM_LOCKED';
+  return isLocked && inLatin !== roomPassword ? askWith(inLatin) : reply;
+}
+
 /** Enters the room, or comes to its door. Throws what the user should read when neither worked. */
 async function enter(session: RoomSession, roomNumber: string): Promise<void> {
   try {
-    const answer = session.transport.roomJoin({
-      roomNo: roomNumber,
-      namePassword: model.namePassword,
-      roomPassword: model.roomPassword,
-    });
-    const reply = await entries.orReply(roomNumber, answer);
+    const reply = await askToEnter(session, roomNumber);
     if (!session.isCurrent) return;
     if (!isRefusal(reply) && reply.op === 'ROOM_GATE_WAIT') {
       if (model.room.entry !== 'leaving') model.room.entry = 'waiting';
