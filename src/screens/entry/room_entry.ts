@@ -1,9 +1,13 @@
-import { reaction } from 'mobx';
+import { reaction, when } from 'mobx';
 import { tr } from '../../i18n/translations';
+import { model } from '../../model/model';
 import { roomConnection } from '../../session/connection/room_connection';
 import { roomEngine } from '../../session/connection/room_engine';
 import type { ConnectionStage } from '../../session/connection/room_stay';
 import { Scope } from '../../session/scope';
+import { appendSystemLine } from '../../session/system_lines';
+import { withLatinDigits } from '../../text/digits';
+import { firstOf, integerOrNull } from '../../text/lenient';
 
 const LONGEST_ENTRY_MS = 70_000;
 /** Counted from the start as well; people need longer than machines. */
@@ -76,6 +80,7 @@ export class RoomEntry {
       this.patience.end();
     } else if (stage === 'ready') {
       this.end({ kind: 'inside' });
+      void tellUselessPassword();
     } else if (stage === 'error') {
       // The other page may have ended: then the user can enter again.
       const reason = this.message;
@@ -102,4 +107,20 @@ export class RoomEntry {
     this.end({ kind, reason });
     void roomConnection.cancelEntry();
   }
+}
+
+/**
+ * An open room lets everybody in, also with a mistyped password, of which the server says nothing but the rank.
+ * A closed one is opened by its password, which need not give any.
+ */
+async function tellUselessPassword(): Promise<void> {
+  const { room, roomPassword, loginType } = model;
+  if (loginType === '1' || !roomPassword.trim()) return;
+  const rank = () => integerOrNull(firstOf(room.ownAuthority, 'rank', 'type'));
+  await when(() => rank() !== null);
+  if (rank() !== 0 || room.settings.lock === 'closed') return;
+  const hasOtherDigits = withLatinDigits(roomPassword) !== roomPassword;
+  appendSystemLine(tr(hasOtherDigits ? 'room_password_digits' : 'room_password_useless'), {
+    isEssential: true,
+  });
 }

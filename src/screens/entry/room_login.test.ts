@@ -2,6 +2,7 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { account } from '../../account/account';
 import { appLock } from '../../account/lock/app_lock';
 import { type LoginProfile, loginProfiles } from '../../account/login_profiles';
+import { en } from '../../i18n/en';
 import { runVoiceLinesHere } from '../../media/testing';
 import { model } from '../../model/model';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
@@ -10,6 +11,8 @@ import { NetworkFailure } from '../../platform/network';
 import { usePlatform } from '../../platform/platform';
 import { FakeRealtimeServer } from '../../remote/fake_realtime_server';
 import { roomConnection } from '../../session/connection/room_connection';
+import { roomTexts } from '../../session/testing';
+import type { Data } from '../../text/lenient';
 import type { EntryOutcome, RoomEntry } from './room_entry';
 import { RoomLogin } from './room_login';
 
@@ -421,4 +424,28 @@ test('an entry that something holds up is given up after a while', async () => {
   await device.clock.advance(1000);
   expect(attempt.outcome).toMatchObject({ kind: 'timeout' });
   expect(roomConnection.stage).toBe('idle');
+});
+
+test.each<[string, Partial<RoomLogin>, Data, string[]]>([
+  ['a password that gives no rank', { loginType: '2' }, {}, [en.room_password_useless]],
+  [
+    'one in other digits',
+    { loginType: '2', roomPassword: '٦٥٤٣٢١' },
+    {},
+    [en.room_password_digits],
+  ],
+  ['a password that gives one', { loginType: '2' }, { selfAuthority: { rank: 2 } }, []],
+  ['one of which the server tells nothing', { loginType: '2' }, { selfAuthority: {} }, []],
+  ['the one of a closed room', { loginType: '2' }, { room: { room_look_set: '1' } }, []],
+  ['one that a guest has left in its field', { loginType: '1' }, {}, []],
+])('with %s, the room says once what it is worth', async (_, fields, told, lines) => {
+  const state = { roomNo: '7', selfAuthority: { rank: 0 }, ...told };
+  server.answers.ROOM_JOIN = () => ['ROOM_STATE', state];
+  submit(Object.assign(await guest(), { roomPassword: 'jasmin', ...fields }));
+  await settled();
+  expect(roomTexts()).toEqual(lines);
+  void roomConnection.comeBack();
+  await settled();
+  expect(server.dataOf('ROOM_JOIN')).toHaveLength(2);
+  expect(roomTexts()).toEqual(lines);
 });
