@@ -178,6 +178,7 @@ test.each([
 test.each([
   ['ban user', ''],
   ['Ali -> Sara', ''],
+  ['ban', ''],
   ['for\n  shouting', 'for shouting'],
 ])('details %j are told as "%s"', (details, told) => {
   const report = { name_repo: 'Ali', type_repo: '10', user_repo: 'Sara', details };

@@ -31,7 +31,8 @@ export function parseReport(data: Data): AdminReport {
   const details = read('details', 'note');
   const onOneLine = details.replace(/\s+/g, ' ');
   const { label } = meaningOf(action);
-  const known = [action, label, `${admin} -> ${target}`];
+  // The last two are sent for whoever gives no reason.
+  const known = [action, label, `${admin} -> ${target}`, 'ban', 'stop'];
   const isNew = !known.some((text) => text.toLowerCase() === onOneLine.toLowerCase());
   return {
     admin,
