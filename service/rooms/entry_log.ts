@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { dateText } from '../shared/date_text';
-import type { Member, Origin } from './member';
+import type { Member, MemberLook, Origin } from './member';
 import { runsService } from './rights';
 
 export interface Visit {
@@ -9,6 +9,7 @@ export interface Visit {
   rank: number;
   nameColorType: string;
   avatarIcon: string;
+  look: MemberLook | undefined;
   origin: Origin;
   /** Who runs the service is not to be found out by a room's staff. */
   isProtected: boolean;
@@ -28,10 +29,11 @@ export function deviceTag({ device }: Origin): string {
 export class EntryLog {
   private visits: Visit[] = [];
 
-  enter({ nameId, nickname, rank, nameColorType, avatarIcon, origin, authority }: Member): void {
-    const member = { nameId, nickname, rank, nameColorType, avatarIcon, origin };
-    const isProtected = runsService(authority);
-    this.visits.push({ ...member, isProtected, enteredAt: Date.now(), leftAt: 0 });
+  enter(member: Member): void {
+    const { nameId, nickname, rank, nameColorType, avatarIcon, look, origin } = member;
+    const visitor = { nameId, nickname, rank, nameColorType, avatarIcon, look, origin };
+    const isProtected = runsService(member.authority);
+    this.visits.push({ ...visitor, isProtected, enteredAt: Date.now(), leftAt: 0 });
     if (this.visits.length > MAX_VISITS) this.visits.shift();
   }
 
@@ -64,7 +66,7 @@ export class EntryLog {
 }
 
 function describe(visit: Visit): object {
-  const { nickname, rank, nameColorType, avatarIcon, origin, enteredAt, leftAt } = visit;
+  const { nickname, rank, nameColorType, avatarIcon, look, origin, enteredAt, leftAt } = visit;
   const identity = visit.isProtected
     ? { ipMasked: 'hidden' }
     : { ip: origin.address, device: deviceTag(origin) };
@@ -73,6 +75,7 @@ function describe(visit: Visit): object {
     type: rank,
     colorTp: nameColorType,
     icon: avatarIcon,
+    imageUrl: look?.avatar || undefined,
     open: leftAt === 0,
     inDate: dateText(enteredAt),
     outDate: leftAt ? dateText(leftAt) : '0',

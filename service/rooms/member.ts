@@ -61,7 +61,7 @@ export class Member {
   readonly tier: number;
   readonly nameColorType: string;
   readonly entrance: EntranceEffect | undefined;
-  private readonly look: MemberLook | undefined;
+  readonly look: MemberLook | undefined;
   authority: Authority;
   readonly origin: Origin;
   readonly deviceType: string | undefined;

@@ -1789,6 +1789,7 @@ export const ar: Record<TranslationKey, Text> = {
   owner_mute: 'إيقاف',
   owner_unmute: 'فك إيقاف',
   owner_moderate_question: 'تنفيذ @action على @name؟ سيظهر على العام أن الإجراء تم من مالك الغرفة.',
+  owner_mute_lasts: 'ويبقى الإيقاف ساريًا حتى تفكّه.',
   owner_moderated: 'تم @action المستخدم',
   owner_room_not_found: 'الغرفة غير موجودة في لوحتك.',
   owner_protected: 'لا يمكن لمالك الغرفة اتخاذ إجراء ضد الرتب العامة 8 / 9 / 10.',

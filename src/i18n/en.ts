@@ -1702,6 +1702,7 @@ export const en = {
   owner_mute: 'Mute',
   owner_unmute: 'Unmute',
   owner_moderate_question: '@action @name? The public chat will show that the room owner did it.',
+  owner_mute_lasts: 'The mute lasts until you release them.',
   owner_moderated: 'Done: @action',
   owner_room_not_found: 'The room is not in your panel.',
   owner_protected: 'A room owner cannot act against those who run the whole service.',

@@ -1727,6 +1727,7 @@ export const fr: Record<TranslationKey, Text> = {
   owner_mute: 'Suspendre',
   owner_unmute: 'Lever la suspension',
   owner_moderate_question: "@action @name ? Le chat public montrera que c'est le propriétaire.",
+  owner_mute_lasts: 'La suspension dure jusqu’à ce que vous la leviez.',
   owner_moderated: 'Fait : @action',
   owner_room_not_found: "Le salon n'est pas dans votre espace.",
   owner_protected: 'Un propriétaire ne peut rien contre les rangs globaux 8, 9 et 10.',

@@ -186,6 +186,7 @@ test('the owner of a room bans somebody inside, changes its lock, and forgives t
   await panel.getByRole('tab', { name: 'Present' }).click();
   await act('Mute');
   await guest.push('ROOM_MOD_EVENT', ({ action }) => action === 'mute');
+  await expect(panel.getByRole('button', { name: /^Noisy.*Writing muted/ })).toBeVisible();
   await act('Ban');
   await guest.push('ROOM_LEAVE');
   await expect(panel.getByRole('button', { name: /^Noisy/ })).toHaveCount(0);

@@ -208,14 +208,9 @@ function describe(room: Room, account: Account, state: ServiceState): object {
       ...state.bans.listed((ban) => mayLiftServiceBan(account, ban, state)),
     ],
     online: [...room.members.values()].map((member) => ({
-      nameId: member.nameId,
-      nickname: member.nickname,
-      rank: member.rank,
-      colorTp: member.nameColorType,
-      icon: member.avatarIcon,
+      ...member.toJSON(),
       roomOwner: member.rank === OWNER_RANK && !runsService(member.authority),
       mic: room.mic.placeOf(member),
-      cameraOn: member.isCameraOn,
       protected: runsService(member.authority),
     })),
   };

@@ -1,6 +1,7 @@
 import { reaction } from 'mobx';
 import { sameNick } from '../../model/nicknames';
 import type { Outcome } from '../../remote/outcome';
+import { readMember } from '../../session/member_reader';
 import { type Data, firstOf, integerOf, mapOf, textOf } from '../../text/lenient';
 import { parseAdmin, staffLabel } from '../administration/admins/admin';
 import type { AdminSource } from '../administration/admins/room_admins';
@@ -211,6 +212,8 @@ export interface Present extends PersonLook {
   /** 0 for neither on the mic nor waiting for it, below 2 for on it, else the place. */
   readonly mic: number;
   readonly isCameraOn: boolean;
+  /** A moderator keeps them from writing. */
+  readonly isMuted: boolean;
   /** Who runs the service is out of the owner's reach. */
   readonly isProtected: boolean;
 }
@@ -230,6 +233,7 @@ function parsePresent(data: Data): Present {
     isOwner: data.roomOwner === true,
     mic: integerOf(data.mic),
     isCameraOn: data.cameraOn === true,
+    isMuted: readMember(data).textMuted ?? false,
     isProtected: data.protected === true,
   };
 }
@@ -241,6 +245,7 @@ function readLook(data: Data): PersonLook {
     rank: integerOf(firstOf(data, 'rank', 'type')),
     nameColorType: textOf(firstOf(data, 'colorTp', 'color_tp')),
     avatarIcon: textOf(firstOf(data, 'icon', 'usicon')),
+    avatarUrl: readMember(data).avatarUrl ?? '',
     country: countryName(countryCode, ...countries),
     countryCode,
   };

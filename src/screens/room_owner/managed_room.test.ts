@@ -112,13 +112,18 @@ test('somebody in a report looks as they do in the room, else as they did on the
     online: [{ nickname: 'Huda', rank: 4, color_tp: '2' }],
     logs: [
       { name: 'huda', type: 1 },
-      { name: 'Ali', type: 3, usicon: 'us7', country: 'Syria' },
+      { name: 'Ali', type: 3, usicon: 'us7', imageUrl: 'uploads%2Fali.jpg', country: 'Syria' },
       { name: 'Ali', type: 0 },
     ],
   });
   const { lookOf } = managedReports(room);
   expect(lookOf?.('HUDA')).toMatchObject({ rank: 4, nameColorType: '2', avatarIcon: '' });
-  expect(lookOf?.('Ali')).toMatchObject({ rank: 3, avatarIcon: 'us7', country: 'Syria' });
+  expect(lookOf?.('Ali')).toMatchObject({
+    rank: 3,
+    avatarIcon: 'us7',
+    avatarUrl: 'uploads/ali.jpg',
+    country: 'Syria',
+  });
   expect(lookOf?.('')).toBeUndefined();
 });
 

@@ -5,7 +5,6 @@ import mute from '@material-symbols/svg-400/rounded/volume_off.svg';
 import unmute from '@material-symbols/svg-400/rounded/volume_up.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../i18n/translations';
-import { AvatarIcon } from '../../ui/avatar_icon';
 import { confirm } from '../../ui/confirm';
 import { showMenu } from '../../ui/menu/menu';
 import { nameColor } from '../../ui/name_color';
@@ -14,6 +13,7 @@ import type { EntryList } from '../administration/entry_list/entry_list';
 import { EntryListView } from '../administration/entry_list/entry_list_view';
 import { FactList } from '../administration/entry_list/facts';
 import { isOwnIn } from '../administration/entry_log/own_device';
+import { Avatar } from '../shared/avatar';
 import { Flag } from '../shared/flag';
 import { carryOut } from '../shared/outcome';
 import { type Moderation, moderate, type Present } from './managed_lists';
@@ -38,7 +38,7 @@ export const PresentTab = observer(({ room, list }: PresentTabProps) => (
         about={list.identify(member)}
         badge={member.isProtected ? tr('owner_protected_badge') : ''}
         facts={factsOf(member)}
-        mark={<AvatarIcon code={member.avatarIcon} fit="contain" height={30} width={30} />}
+        mark={<Avatar icon={member.avatarIcon} photo={member.avatarUrl} size={34} />}
         onOpen={() => openMember(member, room, list)}
         title={member.nickname}
         titleColor={nameColor(member.rank, member.nameColorType)}
@@ -54,13 +54,14 @@ export const PresentTab = observer(({ room, list }: PresentTabProps) => (
   </EntryListView>
 ));
 
-function factsOf({ rank, isOwner, mic, isCameraOn }: Present): readonly string[] {
+function factsOf({ rank, isOwner, mic, isCameraOn, isMuted }: Present): readonly string[] {
   const place = Math.abs(mic) === 1 ? tr('owner_on_mic') : tr('owner_waits', { place: mic });
   return [
     tr('owner_rank', { rank }),
     isOwner ? tr('owner_badge') : '',
     mic === 0 ? '' : place,
     isCameraOn ? tr('owner_camera') : '',
+    isMuted ? tr('tooltip_text_mute') : '',
   ];
 }
 
@@ -111,7 +112,8 @@ async function askAndModerate(
 ): Promise<void> {
   const label = tr(`owner_${action}`);
   const question = tr('owner_moderate_question', { action: label, name: member.nickname });
-  if (!(await confirm({ title: label, text: question, action: label }))) return;
+  const text = action === 'mute' ? `${question} ${tr('owner_mute_lasts')}` : question;
+  if (!(await confirm({ title: label, text, action: label }))) return;
   await carryOut({
     about: list.identify(member),
     title: label,

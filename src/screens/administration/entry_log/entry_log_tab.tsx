@@ -9,6 +9,7 @@ import { avatarIconPath } from '../../../ui/avatar_icon';
 import { confirm } from '../../../ui/confirm';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import { nameColor } from '../../../ui/name_color';
+import { Avatar } from '../../shared/avatar';
 import { Flag } from '../../shared/flag';
 import { carryOut } from '../../shared/outcome';
 import { ClearButton } from '../entry_list/clear_button';
@@ -42,7 +43,7 @@ export const EntryLogTab = observer(({ list }: EntryLogTabProps) => (
         about={list.identify(visit)}
         badge={badgeOf(visit, list.source)}
         facts={[rankOf(visit, list.source), visit.entered, visit.duration, visit.shownIp]}
-        mark={<Avatar code={visit.avatarIcon} />}
+        mark={<Face visit={visit} />}
         onOpen={() => openVisit(visit, list)}
         title={visit.name || '—'}
         titleColor={nameColor(visit.rank, visit.nameColorType)}
@@ -73,8 +74,9 @@ const emptyOf = ({ words: { none, noneNote } }: EntryLogSource) => ({
 });
 
 /** A search changes many at once with every letter: what the cards say must not wait for them. */
-function Avatar({ code }: { readonly code: string }) {
-  const source = `/${avatarIconPath(code)}`;
+function Face({ visit: { avatarIcon, avatarUrl } }: { readonly visit: Visit }) {
+  if (avatarUrl) return <Avatar icon={avatarIcon} photo={avatarUrl} size={34} />;
+  const source = `/${avatarIconPath(avatarIcon)}`;
   return <img alt="" decoding="async" height={30} loading="lazy" src={source} width={30} />;
 }
 

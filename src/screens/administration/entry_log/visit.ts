@@ -1,5 +1,6 @@
 import { tr } from '../../../i18n/translations';
 import type { Identity } from '../../../remote/operations';
+import { readMember } from '../../../session/member_reader';
 import { type Data, firstOf, integerOf, textOf } from '../../../text/lenient';
 import { countryName } from '../../shared/country_flag';
 import { stayWords } from '../duration_words';
@@ -26,6 +27,7 @@ export interface Visit extends Identity {
   readonly rank: number;
   readonly nameColorType: string;
   readonly avatarIcon: string;
+  readonly avatarUrl: string;
 }
 
 export function parseVisit(data: Data): Visit {
@@ -61,6 +63,7 @@ export function parseVisit(data: Data): Visit {
     rank: integerOf(firstOf(data, 'type', 'rank', 'roomRank', 'room_rank')),
     nameColorType: read('colorTp', 'color_tp', 'clr_type', 'colorType'),
     avatarIcon: read('icon', 'usicon', 'userIcon', 'user_icon'),
+    avatarUrl: readMember(data).avatarUrl ?? '',
   };
 }
 

@@ -1,6 +1,6 @@
-import { AvatarIcon } from '../../../ui/avatar_icon';
 import { Icon } from '../../../ui/icon';
 import { nameColor } from '../../../ui/name_color';
+import { Avatar } from '../../shared/avatar';
 import { Flag } from '../../shared/flag';
 import styles from './person.module.css';
 
@@ -9,6 +9,8 @@ export interface PersonLook {
   readonly nameColorType: string;
   /** "" where it is unknown. */
   readonly avatarIcon: string;
+  /** "" where there is none. */
+  readonly avatarUrl: string;
   /** In the reader's language. */
   readonly country: string;
   /** Two capital letters, or "". */
@@ -30,8 +32,8 @@ export function Person({ label, name, look, icon }: PersonProps) {
   if (!name) return null;
   return (
     <span className={styles.person}>
-      {look?.avatarIcon ? (
-        <AvatarIcon code={look.avatarIcon} fit="contain" height={20} width={20} />
+      {look?.avatarIcon || look?.avatarUrl ? (
+        <Avatar icon={look.avatarIcon} photo={look.avatarUrl} size={22} />
       ) : (
         <Icon size={20} src={icon} />
       )}
