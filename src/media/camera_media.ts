@@ -69,9 +69,10 @@ export class CameraMedia {
     for (const nameId of wanted) if (!this.links.has(nameId)) this.link(nameId);
   }
 
-  /** There is reason to think that lost connections can be had again. */
-  retry(): void {
-    for (const link of this.links.values()) if (!link.isConnected) link.retry();
+  /** There is reason to think that a lost connection to that member can be had again. */
+  retry(nameId: number): void {
+    const link = this.links.get(nameId);
+    if (!link?.isConnected) link?.retry();
   }
 
   /** A stranger has nothing to say here. */

@@ -141,6 +141,7 @@ test.each([
   hear('answer');
   await wait(1);
   connections[0]!.connectionState = state;
+  expect(link.isLost).toBe(state !== 'connected');
   link.retry();
   await wait(1);
   expect([said, connections.length]).toEqual([['offer', 'offer'], count]);

@@ -73,9 +73,10 @@ export class PeerLink {
     this.begin();
   }
 
-  /** Whether there is no connection, nor one on its way. An interrupted one may come back by itself. */
+  /** Whether there is no connection, nor one on its way. */
   get isLost(): boolean {
-    return !this.connection || this.connection.connectionState === 'failed';
+    const state = this.connection?.connectionState;
+    return !state || state === 'disconnected' || state === 'failed';
   }
 
   get isConnected(): boolean {

@@ -26,6 +26,7 @@ let room: TestRoom;
 
 beforeEach(async () => {
   vi.restoreAllMocks();
+  vi.clearAllMocks();
   room = new TestRoom();
   model.room.entry = 'joined';
   personalSettings.autoAcceptCameraWatch = false;
@@ -94,9 +95,42 @@ test('only those whom the user accepts become viewers', async () => {
   personalSettings.autoAcceptCameraWatch = true;
   await tell('request', 'viewer', 'w4');
   expect(viewers()).toHaveLength(1);
-  model.room.members.remove(8);
+});
+
+test.each([
+  ['somebody registered goes on', 8, 1, []],
+  ['a guest, whose id another one may have by now, has to ask again', 1_900_000_001, 0, ['close']],
+])('a viewer loses both ways for a moment: %s', async (_, nameId, count, told) => {
+  const viewer = { nameId, nickname: 'Viewer' };
+  addMember(nameId, 'Viewer');
+  await startCamera();
+  const retry = vi.spyOn(await roomCameras.load(), 'retry');
+  const askFor = (requestId: string) =>
+    room.receive('CAMERA_WATCH_EVENT', { type: 'request', requestId, viewer, owner: NOUR });
+  await askFor('w1');
+  await answerWatchRequest('w1', true);
+  await askFor('w2');
   await room.device.clock.advance(60);
-  expect(viewers()).toEqual([]);
+  model.room.members.remove(nameId);
+  await room.device.clock.advance(9000);
+  expect([viewers().length, watchRequests()]).toEqual([count, []]);
+  addMember(nameId, 'Viewer');
+  await room.device.clock.advance(60);
+  expect([viewers().length, retry.mock.calls.length]).toEqual([count, count]);
+  expect(watched().map((data) => data?.action)).toEqual(['accept', ...told]);
+});
+
+test('a watched camera whose owner comes back is asked for anew, where no link is left', async () => {
+  await watchCamera(8);
+  await tell('accepted', 'owner');
+  vi.spyOn(await roomCameras.load(), 'hasNoLinkTo').mockReturnValue(true);
+  await room.device.clock.advance(60);
+  model.room.members.remove(8);
+  await room.device.clock.advance(9000);
+  expect([watchOf(8), watched().length]).toEqual([{ status: 'connecting' }, 1]);
+  addMember(8, 'Sara', { isCameraOn: true });
+  await room.device.clock.advance(3000);
+  expect([watchOf(8), watched().length]).toEqual([{ status: 'asking' }, 2]);
 });
 
 test('a watch is over when the other phone has closed the link; after an outage it is asked for anew', async () => {
@@ -140,7 +174,7 @@ test.each([
   addMember(9, 'Hana');
   await room.device.clock.advance(60);
   model.room.members.remove(nameId);
-  await room.device.clock.advance(60);
+  await room.device.clock.advance(30_000);
   expect(viewers()).toEqual([]);
 });
 
@@ -195,6 +229,50 @@ test('a server that has not answered hears that the camera did not stay on', asy
   expect([await starting, live()]).toEqual(['failed', []]);
   const told = room.server.dataOf('ROOM_SELF_STATE').map((data) => data?.action);
   expect([...new Set(told)]).toEqual(['camera_on', 'camera_off']);
+});
+
+test.each([
+  [
+    'on, and off before the server has answered',
+    'camera_off',
+    async () => {
+      delete room.server.answers.ROOM_SELF_STATE;
+      void startCamera();
+      await vi.waitFor(() => expect(room.server.dataOf('ROOM_SELF_STATE')).toHaveLength(1));
+      room.server.answers.ROOM_SELF_STATE = () => ['ROOM_SELF_STATE_OK'];
+      void stopCamera();
+      await room.receive('ROOM_SELF_STATE_EVENT', { nameId: 5, action: 'camera_on', value: true });
+    },
+  ],
+  [
+    'on, and off before the server was ready',
+    'camera_off',
+    async () => {
+      room.server.answers.ROOM_SELF_STATE = () => ['ERR', { code: 'NOT_IN_ROOM' }];
+      void startCamera();
+      await vi.waitFor(() => expect(room.server.dataOf('ROOM_SELF_STATE')).toHaveLength(1));
+      room.server.answers.ROOM_SELF_STATE = () => ['ROOM_SELF_STATE_OK'];
+      void stopCamera();
+    },
+  ],
+  [
+    'off, and on before the server has heard',
+    'camera_on',
+    async () => {
+      await startCamera();
+      room.server.answers.ROOM_SELF_STATE = () => ['ERR', { code: 'NOT_IN_ROOM' }];
+      void stopCamera();
+      await room.device.clock.advance(0);
+      room.server.answers.ROOM_SELF_STATE = () => ['ROOM_SELF_STATE_OK'];
+      await startCamera();
+    },
+  ],
+])('the newest wish holds for the own camera: %s', async (_, last, wish) => {
+  await wish();
+  for (let second = 0; second < 10; second++) await room.device.clock.advance(1000);
+  const isOn = last === 'camera_on';
+  expect(room.server.dataOf('ROOM_SELF_STATE').at(-1)?.action).toBe(last);
+  expect([model.room.isOwnCameraOn, model.room.isCameraAnnounced]).toEqual([isOn, isOn]);
 });
 
 test('a camera that the phone allows after the user has left stays closed', async () => {
@@ -370,29 +448,39 @@ test.each([
   [
     'a moderator',
     () => room.receive('ROOM_MOD_EVENT', { action: 'camera_disable', targetNameId: 5 }),
+    'Camera off',
   ],
   [
     'the server',
     () => room.receive('ROOM_SELF_STATE_EVENT', { action: 'camera_off', value: false, nameId: 5 }),
+    'Camera off',
   ],
   [
     'a server that says that it is true',
     () => room.receive('ROOM_SELF_STATE_EVENT', { action: 'camera_off', value: true, nameId: 5 }),
+    'Camera off',
   ],
   [
     'an event of the room',
     () => room.receive('ROOM_EVENT', { type: 'camera_policy_disabled', message: '' }),
+    'The room’s settings have switched its cameras off',
   ],
   [
     'a change of the settings',
     () => room.receive('ROOM_SETTINGS_UPDATED', { room: { roomNo: '7', cam_set1: '3' } }),
+    'The room’s settings have switched its cameras off',
   ],
-  ['a removal from the room', () => room.receive('ROOM_LEAVE', { reason: 'kicked' })],
-])('%s closes the camera', async (_, happen) => {
+  [
+    'a removal from the room',
+    () => room.receive('ROOM_LEAVE', { reason: 'kicked' }),
+    'You were removed from the room',
+  ],
+])('%s closes the camera, which is told once', async (_, happen, told) => {
   await startCamera();
   expect(live()).toEqual(['video']);
   await happen();
   expect(live()).toEqual([]);
+  expect(vi.mocked(tellElsewhere).mock.calls).toEqual([[told]]);
 });
 
 test('who is removed from the room takes the picture away from its viewers', async () => {

@@ -9,7 +9,7 @@ import { ask, untilHeard, untilReady } from '../requests';
 import { currentSession, type MessageHandlers, type RoomSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 import { tellElsewhere } from '../told_elsewhere';
-import { roomCameras, tellClosed } from './room_cameras';
+import { endViews, roomCameras } from './room_cameras';
 
 /**
  * What became of the wish to show the camera. What its server refuses, the room has told in its chat; why
@@ -47,22 +47,17 @@ export async function startCamera(): Promise<CameraStart> {
  * hears of it when it can.
  */
 export async function stopCamera(): Promise<void> {
-  const { viewers } = roomCameras;
   wish = {};
   announcedTo = null;
   roomCameras.media?.camera.close();
-  roomCameras.change({ viewers: [], requests: [] });
+  roomCameras.change({ requests: [] });
+  endViews(roomCameras.viewers, 'owner_camera_off');
   markOwnCamera(false);
-  endViews(viewers);
   const { room } = model;
   const isTold = await untilHeard(() =>
     isOwnCameraLive() ? null : ownStateRequest('camera_off', false),
   );
   if (isTold) room.isCameraAnnounced = isOwnCameraLive();
-}
-
-function endViews(viewers: typeof roomCameras.viewers): void {
-  for (const { nameId, requestId } of viewers) tellClosed(nameId, requestId, 'owner_camera_off');
 }
 
 /** Changes between front and back; false when there is only one, or none is on. */
@@ -139,7 +134,7 @@ export function followOwnCamera(): void {
   reaction(
     () => (model.room.isStaying ? model.room : null),
     () => {
-      if (model.room.entry === 'removed') endViews(roomCameras.viewers);
+      if (model.room.entry === 'removed') endViews(roomCameras.viewers, 'owner_camera_off');
       roomCameras.clear();
       const wasLive = isOwnCameraLive();
       // Also one for which the phone still asks: it must not open in the next room.

@@ -91,6 +91,12 @@ export function without<Entry extends Watching>(
   return list.filter((entry) => entry.nameId !== nameId);
 }
 
+/** Takes the user's picture away from these. They may not know it, nor the server: to both they were accepted. */
+export function endViews(ended: readonly Watching[], reason = ''): void {
+  roomCameras.change({ viewers: roomCameras.viewers.filter((one) => !ended.includes(one)) });
+  for (const { nameId, requestId } of ended) tellClosed(nameId, requestId, reason);
+}
+
 /**
  * One of the two ends a watch. Their phone hears it from this one, too: a server that was restarted knows
  * nothing of it.

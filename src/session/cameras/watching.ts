@@ -1,6 +1,7 @@
 import { compareShallow, reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
+import { isRegistered } from '../../model/people';
 import type { Policy } from '../../model/room_settings';
 import { platform } from '../../platform/platform';
 import { failureWords, type Outcome, refusedFor } from '../../remote/outcome';
@@ -26,7 +27,14 @@ import {
 import { appendSystemLine } from '../system_lines';
 import { tellElsewhere } from '../told_elsewhere';
 import { isOwnCameraLive, ownCameraStream, stopCamera } from './own_camera';
-import { type OwnWatch, roomCameras, tellClosed, type Watching, without } from './room_cameras';
+import {
+  endViews,
+  type OwnWatch,
+  roomCameras,
+  tellClosed,
+  type Watching,
+  without,
+} from './room_cameras';
 
 // Who watches whose camera. All readings are observable.
 
@@ -106,15 +114,20 @@ export function endWatching(nameId: number): void {
   }
 }
 
-/**
- * A new connection knows nothing of who has asked for a camera. What is watched already goes from phone to phone.
- * Where that has ended with the old connection, nobody has wanted it: it is asked for anew.
- */
+/** A new connection knows nothing of who has asked for a camera. What is watched already goes on. */
 export function resumeWatching(): void {
-  roomCameras.media?.retry();
   const watches = roomCameras.watches.filter(({ status }) => status !== 'asking');
   roomCameras.change({ requests: [], watches });
-  for (const watch of watches) whenLost(watch, () => void watchCamera(watch.nameId));
+  resumeWith([...roomCameras.viewers, ...watches]);
+}
+
+/** The user or these are back: their links can be had again. Where that doesn't help, the camera is asked for anew. */
+function resumeWith(people: readonly Watching[]): void {
+  for (const nameId of new Set(people.map((one) => one.nameId))) {
+    roomCameras.media?.retry(nameId);
+    const watch = ownWatch(nameId);
+    if (watch) whenLost(watch, () => void watchCamera(nameId));
+  }
 }
 
 /** The user's watch of that member; null when there is none, or after `endWatching`. */
@@ -173,10 +186,7 @@ export async function answerWatchRequest(requestId: string, isAccepted: boolean)
 
 /** Takes the user's picture away from somebody who was accepted. */
 export function removeViewer(nameId: number): void {
-  const viewer = roomCameras.viewers.find((one) => one.nameId === nameId);
-  if (!viewer) return;
-  roomCameras.change({ viewers: without(roomCameras.viewers, nameId) });
-  tellClosed(nameId, viewer.requestId, 'owner_kicked');
+  endViews(viewersAt(nameId), 'owner_kicked');
 }
 
 export function receiveCameraSignal({ fromNameId, ...signal }: ReceivedSignal): void {
@@ -208,6 +218,10 @@ function requestOf(
 
 function ownWatch(nameId: number): OwnWatch | undefined {
   return roomCameras.watches.find((watch) => watch.nameId === nameId);
+}
+
+function viewersAt(nameId: number): readonly Watching[] {
+  return roomCameras.viewers.filter((viewer) => viewer.nameId === nameId);
 }
 
 function setWatch(watch: OwnWatch): void {
@@ -339,14 +353,17 @@ export function followCameraPolicy(): void {
 
 /**
  * Whoever has left sees nothing, and asks for nothing; the room's list may not have them yet. Who has only lost
- * their connection, or is back under another id, still gets the picture that flows from phone to phone.
+ * their connection goes on when they are back. For guests only the link proves that they are the same.
  */
 export function followPeople(): void {
   const everybody = (): readonly Watching[] => {
     const { requests, viewers, watches } = roomCameras;
     return [...requests, ...viewers, ...watches];
   };
-  const isAlone = (one: Watching) => !isStillHere(one) && !isReached(one);
+  // Their id is nobody else's. Who has only asked will ask again.
+  const isAwaited = (one: Watching) =>
+    isRegistered(one.nameId) && !roomCameras.requests.includes(one);
+  const isAlone = (one: Watching) => !isAwaited(one) && !isStillHere(one) && !isReached(one);
   const isGone = (one: Watching) => !isAlone(one) && hasLeft(peerOf(one));
 
   reaction(
@@ -356,7 +373,10 @@ export function followPeople(): void {
   // Whoever was removed could keep the picture for ever.
   reaction(
     () => everybody().filter(isGone),
-    (gone) => platform.clock.after(GONE_MS, () => part(gone.filter(isGone))),
+    (gone, before = []) => {
+      resumeWith(before.filter((one) => !gone.includes(one)));
+      platform.clock.after(GONE_MS, () => part(gone.filter(isGone)));
+    },
     { equals: compareShallow },
   );
 }
@@ -368,13 +388,13 @@ function isReached({ nameId }: Watching): boolean {
 
 /** There is nothing more between the user and these. */
 function part(gone: readonly Watching[]): void {
-  const isLeft = (one: Watching) => !gone.includes(one);
+  const isOver = (one: Watching) => gone.includes(one);
   const { requests, viewers, watches } = roomCameras;
   if (gone.length === 0) return;
-  roomCameras.change({ requests: requests.filter(isLeft), viewers: viewers.filter(isLeft) });
-  for (const watch of watches) {
-    if (!isLeft(watch) && watch.status !== 'ended')
-      endWatch(watch, tr('camera_watch_ended'), false);
+  roomCameras.change({ requests: requests.filter((one) => !isOver(one)) });
+  endViews(viewers.filter(isOver));
+  for (const watch of watches.filter(isOver)) {
+    if (watch.status !== 'ended') endWatch(watch, tr('camera_watch_ended'), false);
   }
 }
 
@@ -394,12 +414,10 @@ roomCameras.onUnreachable = (nameId) => {
   // Two phones find each other only with the server's help: they try again when it is back.
   if (!connectedSession()) return;
   const watch = ownWatch(nameId);
-  const viewer = roomCameras.viewers.find((one) => one.nameId === nameId);
-  roomCameras.change({ viewers: without(roomCameras.viewers, nameId) });
-  if (watch?.status === 'accepted') endWatch(watch, tr('camera_unreachable'), false);
-  for (const { requestId } of [watch, viewer].filter((one) => one !== undefined)) {
-    tellClosed(nameId, requestId, 'webrtc_failed');
-  }
+  endViews(viewersAt(nameId), 'webrtc_failed');
+  if (watch?.status !== 'accepted') return;
+  endWatch(watch, tr('camera_unreachable'), false);
+  tellClosed(nameId, watch.requestId, 'webrtc_failed');
 };
 
 /** Whose phone has closed the link, and doesn't build it anew, has ended the watch. */
