@@ -127,3 +127,21 @@ test('after a reload in a call the room hears nothing of it', async () => {
   await room.device.clock.advance(10_000);
   expect([currentCall.phase, isHeard()]).toEqual(['connecting', false]);
 });
+
+test.each([{ byForce: false }, { byForce: true }])(
+  'who speaks in another tab is muted here in the room and in a call until they open it again (%j)',
+  async (how) => {
+    const { clock, copies } = room.device;
+    await report(NOUR);
+    await talk();
+    await muteOwnMic(false);
+    await clock.advance(0);
+    copies.takeAll(how);
+    expect([currentCall.isMicMuted, isHeard()]).toEqual([true, false]);
+    await clock.advance(0);
+    expect([...copies.elsewhere]).toEqual(['microphone']);
+    currentCall.muteMic(false);
+    await clock.advance(0);
+    expect([isHeard(), [...copies.elsewhere]]).toEqual([false, []]);
+  },
+);

@@ -1,4 +1,5 @@
 import { followCalls } from '../calls/call_course';
+import { followOpenMicrophone } from '../calls/one_open_microphone';
 import { followOwnCamera } from '../cameras/own_camera';
 import { followCameraPolicy, followPeople } from '../cameras/watching';
 import { followGuests } from '../chat/guests';
@@ -23,6 +24,7 @@ const REACTIONS: readonly (() => void)[] = [
   followOwnState,
   followMentions,
   followCalls,
+  followOpenMicrophone,
   followUnseenTurn,
   followPeople,
   followOwnCamera,

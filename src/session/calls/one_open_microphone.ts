@@ -1,0 +1,36 @@
+import { reaction } from 'mobx';
+import { model } from '../../model/model';
+import { platform } from '../../platform/platform';
+import { muteOwnMic } from '../mic/mic_mutes';
+import { Scope } from '../scope';
+import { currentCall } from './current_call';
+
+const isOpenToRoom = () => model.room.ownTurn?.isWaiting === false && !model.room.isOwnMicMuted;
+const isOpenToCall = () => currentCall.talksWith !== null && !currentCall.isMicMuted;
+
+function muteAll(): void {
+  if (isOpenToRoom()) muteOwnMic(true);
+  if (isOpenToCall()) currentCall.muteMic(true);
+}
+
+/**
+ * The user may be in another room in another tab: only where they have opened their microphone last are they
+ * heard. Nobody waits for that to speak.
+ */
+export function followOpenMicrophone(): void {
+  let hold = new Scope();
+  reaction(
+    () => isOpenToRoom() || isOpenToCall(),
+    async (isOpen) => {
+      hold.end();
+      if (!isOpen) return;
+      const own = new Scope();
+      hold = own;
+      const release = await platform.copies.claim('microphone', {
+        takesOver: true,
+        onLost: muteAll,
+      });
+      if (release) own.own(release);
+    },
+  );
+}
