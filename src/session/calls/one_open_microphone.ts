@@ -21,16 +21,19 @@ export function followOpenMicrophone(): void {
   let hold = new Scope();
   reaction(
     () => isOpenToRoom() || isOpenToCall(),
-    async (isOpen) => {
+    async (isOpen, wasOpen) => {
       hold.end();
       if (!isOpen) return;
       const own = new Scope();
       hold = own;
       const release = await platform.copies.claim('microphone', {
-        takesOver: true,
+        // A page that was loaded anew goes on, unless they speak elsewhere by now.
+        takesOver: wasOpen !== undefined,
         onLost: muteAll,
       });
       if (release) own.own(release);
+      else if (!own.ended) muteAll();
     },
+    { fireImmediately: true },
   );
 }
