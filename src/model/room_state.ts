@@ -109,7 +109,7 @@ export class RoomState {
   /** One of the statuses that everybody can choose, 0 for none. */
   chosenStatus = 0;
   isOwnCameraOn = false;
-  /** By the user, or by a private call: what is said there is not for the room. */
+  /** By the user, or for them where what they say may not be for the room, such as in a private call. */
   isOwnMicMuted = false;
   /** What the server last said about the user's rank and rights here. */
   ownAuthority: Readonly<Record<string, unknown>> = {};
