@@ -62,6 +62,8 @@ test('smiles go where the cursor is, and the back key takes only their panel awa
   await expect(field).toHaveValue('a:12.b');
   await panel.getByRole('button', { name: 'Recent' }).click();
   await expect(panel.getByRole('button', { name: /smile$/ })).toHaveCount(2);
+  // What is written keeps the room that it had with the keyboard.
+  await expect(page.getByRole('button', { name: 'More', exact: true })).toBeHidden();
 
   await page.goBack();
   await expect(panel).toBeHidden();
