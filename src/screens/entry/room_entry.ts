@@ -111,11 +111,12 @@ export class RoomEntry {
 
 /**
  * An open room lets everybody in, also with a mistyped password, of which the server says nothing but the rank.
- * A closed one is opened by its password, which need not give any.
+ * A closed one is opened by its password, which need not give any. Only members have to type one: what others
+ * have in the field may be another room's.
  */
 async function tellUselessPassword(): Promise<void> {
   const { room, roomPassword, loginType } = model;
-  if (loginType === '1' || !roomPassword.trim()) return;
+  if (loginType !== '2') return;
   const rank = () => integerOrNull(firstOf(room.ownAuthority, 'rank', 'type'));
   await when(() => rank() !== null);
   if (rank() !== 0 || room.settings.lock === 'closed') return;
