@@ -223,11 +223,17 @@ test('a game against the phone is there again after a reload and a private messa
 
   for (const name of [/^Ludo V2/, /^Bot/, /^Hard/, /^3 Players/]) await tap(page, name);
   const title = page.getByRole('main', { name: /Hard.*3/ });
-  // A six that takes a token out.
-  await page.evaluate(() => {
-    Math.random = () => 0.99;
-  });
-  await page.getByRole('button', { name: 'Roll' }).last().click();
+  const rollThe = async (chance: number) => {
+    await page.evaluate((value) => {
+      Math.random = () => value;
+    }, chance);
+    await page.getByRole('button', { name: 'Roll' }).last().click();
+  };
+  // A throw that moves nothing, and in the next turn a six that takes a token out.
+  await rollThe(0);
+  await expect(page.getByText(/^\W*BOT.*your turn$/)).toBeVisible();
+  await expect(page.getByText(/^\W*You\W+your turn$/)).toBeVisible();
+  await rollThe(0.99);
   await page.getByRole('button', { name: 'You 1' }).click();
   const friend = await TestClient.enter(service, 'Friend', ROOM_NUMBER);
   const toNameId = memberOf(service, ROOM_NUMBER, 'Heron')?.nameId;

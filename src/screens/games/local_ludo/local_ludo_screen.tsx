@@ -3,7 +3,7 @@ import restart from '@material-symbols/svg-400/rounded/replay.svg';
 import robot from '@material-symbols/svg-400/rounded/smart_toy.svg';
 import trophy from '@material-symbols/svg-400/rounded/trophy.svg';
 import speaker from '@material-symbols/svg-400/rounded/volume_up.svg';
-import { autorun, reaction } from 'mobx';
+import { reaction } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
@@ -91,7 +91,14 @@ export const LocalLudoScreen = observer(() => {
       ),
     [game],
   );
-  useEffect(() => autorun(() => game.stand && keepGame(NAME, game.stand)), [game]);
+  useEffect(
+    () =>
+      reaction(
+        () => game.stand,
+        (stand) => stand && keepGame(NAME, stand),
+      ),
+    [game],
+  );
   const startAgain = useStartAgain(tr('ludo_restart'), isLudoUnderWay(game), () => game.restart());
   return (
     <GamePage
