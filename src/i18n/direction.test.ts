@@ -28,6 +28,7 @@ test.each([
   [`${isolated('عبد الرحمن الدوسري')} was muted`, 'ltr'],
   ['https://example.com/a/long/address شاهد', 'rtl'],
   ['https://example.com/', 'ltr'],
+  ['@Sara كيف الحال؟', 'rtl'],
   [' 123 é ', 'rtl'],
 ])('"%s" runs the way in which it begins: %s', async (text, expected) => {
   await translations.use('ar');
