@@ -1,8 +1,9 @@
+import { PUBLIC_ROOM } from '../model/conversations';
 import { showWarning } from '../ui/snack_bars';
 import { conversationInFront } from './in_sight';
 import { roomName } from './room_name';
 
 /** Tells what the room has done to the user who doesn't see it there: they would go on talking or typing. */
 export function tellElsewhere(text: string): void {
-  if (conversationInFront() === null) showWarning(text, roomName());
+  if (conversationInFront() !== PUBLIC_ROOM) showWarning(text, roomName());
 }

@@ -173,7 +173,8 @@ const MODERATION = {
     room.remove(target, 'banned');
   },
   mute: (room: Room, target: Member) => room.restrict(target, { mutedUntil: FOR_EVER }),
-  unmute: (room: Room, target: Member) => room.restrict(target, { mutedUntil: 0 }),
+  unmute: (room: Room, target: Member) =>
+    room.restrict(target, { mutedUntil: 0, cameraOffUntil: 0 }),
 };
 
 /** To own a room is no right over the others: one of the account's names must have it. */
