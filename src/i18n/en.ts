@@ -1224,9 +1224,9 @@ export const en = {
   room_elsewhere_title: 'Open elsewhere',
   room_entry_offline: 'Kestro cannot be reached. Check your internet connection and try again.',
   room_password_digits:
-    'You are here as a guest: the room password you typed gives no rank. If it should, enter again and type it with digits such as 123, not ١٢٣.',
+    'You have no rank here: the room password you typed gives none. If it should, enter again and type it with digits such as 123, not ١٢٣.',
   room_password_useless:
-    'You are here as a guest: the room password you typed gives no rank. If it should, check it and enter again.',
+    'You have no rank here: the room password you typed gives none. If it should, check it and enter again.',
   room_entry_refused: 'You were not let in. Try again later, or choose another room.',
   room_open_elsewhere: 'You are in a room with this name in another tab or window of this device.',
   // Pages that came without HTTPS

@@ -1248,9 +1248,9 @@ export const fr: Record<TranslationKey, Text> = {
   room_elsewhere_title: 'Ouvert ailleurs',
   room_entry_offline: 'Kestro est injoignable. Vérifiez votre connexion Internet, puis réessayez.',
   room_password_digits:
-    'Vous êtes ici en tant qu’invité : le mot de passe du salon que vous avez saisi ne donne aucun rang. S’il le devrait, entrez de nouveau en l’écrivant avec des chiffres comme 123, et non ١٢٣.',
+    'Vous n’avez aucun rang ici : le mot de passe du salon que vous avez saisi n’en donne pas. S’il le devrait, entrez de nouveau en l’écrivant avec des chiffres comme 123, et non ١٢٣.',
   room_password_useless:
-    'Vous êtes ici en tant qu’invité : le mot de passe du salon que vous avez saisi ne donne aucun rang. S’il le devrait, vérifiez-le et entrez de nouveau.',
+    'Vous n’avez aucun rang ici : le mot de passe du salon que vous avez saisi n’en donne pas. S’il le devrait, vérifiez-le et entrez de nouveau.',
   room_entry_refused:
     'Vous n’avez pas pu entrer. Réessayez plus tard ou choisissez un autre salon.',
   room_open_elsewhere:

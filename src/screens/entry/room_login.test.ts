@@ -332,6 +332,15 @@ test('a refusal is told in its own words, and the user can try again', async () 
   expect(admitted.outcome).toEqual({ kind: 'inside' });
 });
 
+test('whoever gives up a name with a password is what they wanted to be', async () => {
+  const login = await guest();
+  server.answers.ROOM_JOIN = () => ['ERR', { code: 'NAME_PASSWORD_REQUIRED' }];
+  submit(login);
+  await settled();
+  login.typeName('Nour Ali');
+  expect([login.loginType, login.firstMissing]).toEqual(['1', null]);
+});
+
 test('a guest with a name that has a password gets a field for it', async () => {
   const login = await guest();
   server.answers.ROOM_JOIN = () => ['ERR', { code: 'NAME_PASSWORD_REQUIRED' }];

@@ -238,7 +238,12 @@ export class RoomLogin {
       onEntry(this.entry);
       const outcome = await this.entry.outcome;
       // A guest's name can be somebody's: then there must be a field for its password.
-      if (outcome.kind === 'refused' && this.entry.needsNamePassword) this.chooseType('3');
+      if (outcome.kind === 'refused' && this.entry.needsNamePassword) {
+        const { loginType } = this;
+        this.chooseType('3');
+        // Another name needs none.
+        if (loginType !== '3') this.typeBefore = loginType;
+      }
       return outcome;
     } catch (error) {
       // Who has gone wants to hear nothing of it.

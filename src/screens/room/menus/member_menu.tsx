@@ -118,7 +118,8 @@ function ifStillHere(chosen: Member, run: (member: Member) => void): () => void 
 function mentionName({ composer }: RoomController, nickname: string): void {
   conversations.goPublic();
   const address = `${nickname},`;
-  if (!composer.text.startsWith(address)) composer.text = `${address}${composer.text}`;
+  const { text } = composer;
+  composer.address(text.startsWith(address) ? text : `${address}${text}`);
 }
 
 async function copyName(nickname: string): Promise<void> {
