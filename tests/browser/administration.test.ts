@@ -123,10 +123,7 @@ test('a new admin can do just what the owner ticked', async ({
   expect((await noise.push('ROOM_LEAVE')).data.reason).toBe('kicked');
 });
 
-test('from outside the room, too, a new account begins with what its rank has', async ({
-  page,
-  service,
-}) => {
+test('from outside the room, too, an account gets what its rank has', async ({ page, service }) => {
   await openHome(page, 'English');
   await signIn(page);
   await page.getByRole('tab', { name: 'Rooms' }).click();
@@ -139,11 +136,10 @@ test('from outside the room, too, a new account begins with what its rank has', 
   const given = rights.getByRole('checkbox', { checked: true });
   await expect(rank('Member')).toBeChecked();
   await expect(given).toHaveCount(0);
-  await rights.getByRole('checkbox', { name: 'Lift bans' }).check();
   await rank('Admin').check();
-  await expect(given).toHaveCount(7);
-  await rights.getByRole('checkbox', { name: 'Ban device' }).uncheck();
+  await expect(given).toHaveCount(6);
   await rank('Member').check();
+  await rights.getByRole('checkbox', { name: 'Lift bans' }).check();
   await form.getByRole('textbox', { name: 'Name' }).fill('Huda');
   await form.getByLabel('Password').fill('secret');
   await form.getByRole('button', { name: 'Save' }).click();
@@ -156,7 +152,7 @@ test('from outside the room, too, a new account begins with what its rank has', 
   await form.getByRole('button', { name: 'Edit the admin' }).click();
   await rank('Master').check();
   await form.getByRole('button', { name: 'Save' }).click();
-  await expect.poll(huda).toMatchObject({ type: 4, perms: '000000100000000' });
+  await expect.poll(huda).toMatchObject({ type: 4, perms: '111111111111111' });
 });
 
 test('somebody banned comes back only once the owner has lifted the ban', async ({

@@ -85,7 +85,6 @@ export function managedStaff(room: ManagedRoom): AdminSource {
     ranks: STAFF_RANKS,
     canManage: () => true,
     canGrant: () => true,
-    ranksBringRights: false,
     people: () => room.rows('online').map(parsePresent),
     hasColors: false,
     change: ({ action, name, rank, password, rights, isLocked }, admin) => {

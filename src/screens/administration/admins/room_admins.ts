@@ -32,8 +32,6 @@ export interface AdminSource extends EntrySource<Admin> {
   canManage(rank: number): boolean;
   /** Whether the user may give the right in that place to an account of that rank. */
   canGrant(place: number, rank: number): boolean;
-  /** Whether an account that gets another rank gets its rights, too, whatever it had. */
-  readonly ranksBringRights: boolean;
   /** Who is in the room now, for a component that follows them. */
   people(): readonly Pick<Member, 'nickname' | 'rank'>[];
   /** Whether a master's name can have a colour of its own. */
@@ -68,7 +66,6 @@ export const roomAdmins: AdminSource = {
   ranks: [1, 2, 3, MASTER_RANK],
   canManage: canManageRank,
   canGrant,
-  ranksBringRights: true,
   people: () => model.room.members.watched(),
   hasColors: true,
   change: (change) => failingWith(manageAdmin(change), notDone(`admin_${change.action}_failed`)),
