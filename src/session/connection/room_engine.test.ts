@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { en } from '../../i18n/en';
 import { tr } from '../../i18n/translations';
+import type { DirectoryRoom } from '../../model/directory';
 import { model } from '../../model/model';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
 import { reply } from '../../platform/fake/network';
@@ -118,20 +119,27 @@ test.each(['ROOM_NOT_FOUND', 'SESSION_EXPIRED'])(
 );
 
 test.each([
-  ['٦٥٤٣٢١', true, ['٦٥٤٣٢١', '654321']],
-  ['٧٧٧', true, ['٧٧٧']],
-  ['٩٩٩', false, ['٩٩٩', '999']],
-  ['999', false, ['999']],
-])('a closed room hears %s as typed, then in the digits of others', async (typed, isIn, asked) => {
-  server.answers.ROOM_JOIN = ({ data }) =>
-    ['654321', '٧٧٧'].includes(String(data?.roomPassword))
-      ? ['ROOM_STATE', ROOM_STATE]
-      : ['ERR', { code: 'ROOM_LOCKED' }];
-  model.roomPassword = typed;
-  expect(await after(0, enter())).toBe(isIn);
-  const passwords = server.dataOf('ROOM_JOIN').map((data) => data?.roomPassword);
-  expect(passwords).toEqual(asked);
-});
+  ['٦٥٤٣٢١', 'open', true, ['٦٥٤٣٢١', '654321']],
+  ['٧٧٧', 'open', true, ['٧٧٧']],
+  // Each wrong guess counts there.
+  ['٦٥٤٣٢١', 'closed', true, ['654321']],
+  ['٧٧٧', 'closed', true, ['777', '٧٧٧']],
+  ['٩٩٩', 'closed', false, ['999', '٩٩٩']],
+  ['999', 'closed', false, ['999']],
+] as const)(
+  '%s for a room listed as %s is asked for in both kinds of digits',
+  async (typed, lock, isIn, asked) => {
+    model.directory.refill([], [{ number: '7', lock } as DirectoryRoom]);
+    server.answers.ROOM_JOIN = ({ data }) =>
+      ['654321', '٧٧٧'].includes(String(data?.roomPassword))
+        ? ['ROOM_STATE', ROOM_STATE]
+        : ['ERR', { code: 'ROOM_LOCKED' }];
+    model.roomPassword = typed;
+    expect(await after(0, enter())).toBe(isIn);
+    const passwords = server.dataOf('ROOM_JOIN').map((data) => data?.roomPassword);
+    expect(passwords).toEqual(asked);
+  },
+);
 
 test('nobody without a name or an id enters', async () => {
   expect(await roomEngine.enterRoom(0, ' ', '7')).toBe(false);

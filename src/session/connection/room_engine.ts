@@ -70,10 +70,13 @@ async function askToEnter(session: RoomSession, roomNo: string): Promise<Envelop
       roomNo,
       session.transport.roomJoin({ roomNo, namePassword, roomPassword: password }),
     );
-  const reply = await askWith(roomPassword);
   const inLatin = withLatinDigits(roomPassword);
+  const isClosed = model.directory.roomByNumber(roomNo)?.lock === 'closed';
+  // In an open room the first answer already decides the rank.
+  const [first, second] = isClosed ? [inLatin, roomPassword] : [roomPassword, inLatin];
+  const reply = await askWith(first);
   const isLocked = joinRefusalCode(reply) === 'ROOM_LOCKED';
-  return isLocked && inLatin !== roomPassword ? askWith(inLatin) : reply;
+  return isLocked && second !== first ? askWith(second) : reply;
 }
 
 /** Enters the room, or comes to its door. Throws what the user should read when neither worked. */
