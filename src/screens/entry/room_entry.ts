@@ -80,7 +80,6 @@ export class RoomEntry {
       this.patience.end();
     } else if (stage === 'ready') {
       this.end({ kind: 'inside' });
-      void tellUselessPassword();
     } else if (stage === 'error') {
       // The other page may have ended: then the user can enter again.
       const reason = this.message;
@@ -111,12 +110,10 @@ export class RoomEntry {
 
 /**
  * An open room lets everybody in, also with a mistyped password, of which the server says nothing but the rank.
- * A closed one is opened by its password, which need not give any. Only members have to type one: what others
- * have in the field may be another room's.
+ * A closed one is opened by its password, which need not give any.
  */
-async function tellUselessPassword(): Promise<void> {
-  const { room, roomPassword, loginType } = model;
-  if (loginType !== '2') return;
+export async function tellUselessPassword(): Promise<void> {
+  const { room, roomPassword } = model;
   const rank = () => integerOrNull(firstOf(room.ownAuthority, 'rank', 'type'));
   await when(() => rank() !== null);
   if (rank() !== 0 || room.settings.lock === 'closed') return;

@@ -435,22 +435,19 @@ test('an entry that something holds up is given up after a while', async () => {
   expect(roomConnection.stage).toBe('idle');
 });
 
-test.each<[string, Partial<RoomLogin>, Data, string[]]>([
-  ['a password that gives no rank', { loginType: '2' }, {}, [en.room_password_useless]],
-  [
-    'one in other digits',
-    { loginType: '2', roomPassword: '٦٥٤٣٢١' },
-    {},
-    [en.room_password_digits],
-  ],
-  ['a password that gives one', { loginType: '2' }, { selfAuthority: { rank: 2 } }, []],
-  ['one of which the server tells nothing', { loginType: '2' }, { selfAuthority: {} }, []],
-  ['the one of a closed room', { loginType: '2' }, { room: { room_look_set: '1' } }, []],
-  ['one that a guest has left in its field', { loginType: '1' }, {}, []],
-])('with %s, the room says once what it is worth', async (_, fields, told, lines) => {
+test.each<[string, string, Data, string[]]>([
+  ['a password that gives no rank', 'jasmin', {}, [en.room_password_useless]],
+  ['one in other digits', '٦٥٤٣٢١', {}, [en.room_password_digits]],
+  ['a password that gives one', 'jasmin', { selfAuthority: { rank: 2 } }, []],
+  ['one of which the server tells nothing', 'jasmin', { selfAuthority: {} }, []],
+  ['the one of a closed room', 'jasmin', { room: { room_look_set: '1' } }, []],
+  ['one that another room has left in the field', '', {}, []],
+])('with %s, the room says once what it is worth', async (_, typed, told, lines) => {
   const state = { roomNo: '7', selfAuthority: { rank: 0 }, ...told };
   server.answers.ROOM_JOIN = () => ['ROOM_STATE', state];
-  submit(Object.assign(await guest(), { roomPassword: 'jasmin', ...fields }));
+  const login = Object.assign(await guest(), { loginType: '2', roomPassword: 'rose' });
+  if (typed) login.typeRoomPassword(typed);
+  submit(login);
   await settled();
   expect(roomTexts()).toEqual(lines);
   void roomConnection.comeBack();

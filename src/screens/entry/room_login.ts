@@ -49,6 +49,8 @@ export class RoomLogin {
   private entry: RoomEntry | null = null;
   private ownNames: ReturnType<typeof loadOwnNames> = Promise.resolve(null);
   private closed = false;
+  /** Else it may be another room's. */
+  private isRoomPasswordTyped = false;
   /** What the user had chosen to be, under a name that is their own; null when they were asked. */
   private typeBefore: LoginType | null = null;
 
@@ -136,6 +138,7 @@ export class RoomLogin {
 
   typeRoomPassword(password: string): void {
     this.roomPassword = password;
+    this.isRoomPasswordTyped = true;
   }
 
   /**
@@ -228,7 +231,7 @@ export class RoomLogin {
       }
       if (this.serverNameId) this.isAccountShut = false;
       keep(loginProfiles.saveLastProfile(this.profile));
-      const { RoomEntry } = await loadEntry();
+      const { RoomEntry, tellUselessPassword } = await loadEntry();
       if (this.closed) return null;
       // Nothing of a room before this one, nor of an attempt that failed, belongs into it.
       model.resetRoom();
@@ -237,6 +240,7 @@ export class RoomLogin {
       this.entry = new RoomEntry();
       onEntry(this.entry);
       const outcome = await this.entry.outcome;
+      if (outcome.kind === 'inside' && this.isRoomPasswordTyped) void tellUselessPassword();
       // A guest's name can be somebody's: then there must be a field for its password.
       if (outcome.kind === 'refused' && this.entry.needsNamePassword) {
         const { loginType } = this;
@@ -281,6 +285,7 @@ export class RoomLogin {
     this.name = profile.name;
     this.avatar = profile.avatar;
     this.roomPassword = profile.roomPassword;
+    this.isRoomPasswordTyped = false;
     this.namePassword = profile.namePassword;
     this.typeBefore = null;
   }
