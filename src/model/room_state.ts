@@ -189,6 +189,11 @@ export class RoomState {
     return ['joined', 'waiting', 'expired'].includes(this.entry);
   }
 
+  /** Until their turn ends, over lost connections too. */
+  get isOnMic(): boolean {
+    return this.ownTurn?.isWaiting === false;
+  }
+
   get isKeptHere(): boolean {
     return this.keptBy === 'this page';
   }

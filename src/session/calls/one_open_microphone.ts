@@ -5,7 +5,7 @@ import { muteOwnMic } from '../mic/mic_mutes';
 import { Scope } from '../scope';
 import { currentCall } from './current_call';
 
-const isOpenToRoom = () => model.room.ownTurn?.isWaiting === false && !model.room.isOwnMicMuted;
+const isOpenToRoom = () => model.room.isOnMic && !model.room.isOwnMicMuted;
 const isOpenToCall = () => currentCall.talksWith !== null && !currentCall.isMicMuted;
 
 function muteAll(): void {

@@ -20,7 +20,7 @@ type WayBack =
 
 type Part = Exclude<
   keyof RoomState,
-  'isStaying' | 'isKeptHere' | 'openConversation' | 'openPeer' | 'isReadingOlder'
+  'isStaying' | 'isOnMic' | 'isKeptHere' | 'openConversation' | 'openPeer' | 'isReadingOlder'
 >;
 
 /** Every part of the stay says here how it comes back. */

@@ -29,9 +29,6 @@ export function forgetOwnMicMute(): void {
   applyMute();
 }
 
-/** Whether whoever is on the mic by now wasn't before, be it over another connection. */
-export const isNewTurn = () => model.room.ownTurn?.isWaiting !== false;
-
 /**
  * Opens the microphone of whoever is on the mic. A turn that goes on does so as it was; one that begins during
  * a private call, or while the user doesn't look, begins muted: they may not know that the room would hear them.
@@ -40,7 +37,7 @@ export function openOwnMic(): void {
   const { room } = model;
   if (roomVoice().capturing) return;
   const isElsewhere = room.calledMember !== 0 || !model.isAppInForeground;
-  if (isElsewhere && isNewTurn()) room.isOwnMicMuted = true;
+  if (!room.isOnMic) room.isOwnMicMuted = isElsewhere;
   // On a bad network it takes long to open; the user can already leave or mute it.
   void roomVoice().start(room.number);
   // The server may still have them muted from an earlier turn.
@@ -56,7 +53,7 @@ export function followPrivateTalk(nameId: number): void {
   const [isAlone, wasAlone] = [nameId !== 0, room.calledMember !== 0];
   room.calledMember = nameId;
   roomVoice().followRoom();
-  if (isAlone === wasAlone || (wasAlone && room.ownTurn?.isWaiting === false)) return;
+  if (isAlone === wasAlone || (wasAlone && room.isOnMic)) return;
   if (room.isOwnMicMuted !== isAlone) muteOwnMic(isAlone);
 }
 

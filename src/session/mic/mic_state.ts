@@ -24,7 +24,7 @@ import { schedulePresenceRefresh } from '../presence';
 import { Proofs } from '../proofs';
 import { currentSession, type MessageHandlers, type RoomSession } from '../room_session';
 import { tellElsewhere } from '../told_elsewhere';
-import { isNewTurn, openOwnMic } from './mic_mutes';
+import { openOwnMic } from './mic_mutes';
 import { micQueue, micSeats, micSpeakers } from './mic_places';
 import { roomVoice } from './room_voice';
 import { callToMic } from './unseen_turn';
@@ -197,7 +197,7 @@ function noteTurn(isOn: boolean, isWaiting: boolean, known: Reports): void {
   if (isOn || isWaiting) {
     known.hadTurn = true;
     // A place in the queue may bring that back at once.
-    if (!isOn && !known.wasOn && !isNewTurn()) return;
+    if (!isOn && !known.wasOn && room.isOnMic) return;
     const seat = room.settings.talkPolicy === 'fourSeats' ? ownSeat() : 0;
     room.ownTurn = { seat, isWaiting: !isOn, at: platform.clock.now() };
   } else if (known.hadTurn) {
@@ -230,7 +230,8 @@ export function applyMicReport(data: Data, session: RoomSession): void {
   if (isOn) openOwnMic();
   else if (voice.capturing) void voice.stop();
   // Whoever has looked away only since it began knows of it, and is heard.
-  const isUnseen = isOn && isNewTurn() && !model.isAppInForeground && model.room.isOwnMicMuted;
+  const isUnseen =
+    isOn && !model.room.isOnMic && !model.isAppInForeground && model.room.isOwnMicMuted;
   noteTurn(isOn, isWaiting, known);
   playChange(known, isOn, isUnseen);
   sortByMicPlace();

@@ -4,7 +4,6 @@ import { model } from '../../model/model';
 import { personalSettings } from '../../settings/personal_settings';
 import { alertUser } from '../alerts';
 import { notifications } from '../notifications';
-import { isNewTurn } from './mic_mutes';
 
 const TAG = 'mic';
 
@@ -25,7 +24,7 @@ export function callToMic(): void {
 /** The notification goes when the user comes back, or the turn ends. */
 export function followUnseenTurn(): void {
   reaction(
-    () => model.isAppInForeground || isNewTurn(),
+    () => model.isAppInForeground || !model.room.isOnMic,
     (isOver) => {
       if (isOver) void notifications.cancel(TAG);
     },

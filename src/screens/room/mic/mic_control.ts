@@ -96,7 +96,7 @@ export class MicControl {
   /** Also while only the phone knows it: an open microphone is never hidden. */
   get isOnMic(): boolean {
     model.room.members.watched();
-    return isOwnMicActive() || model.room.ownTurn?.isWaiting === false;
+    return isOwnMicActive() || model.room.isOnMic;
   }
 
   /** The user has the mic, but no connection over which the room could hear them. */
