@@ -77,9 +77,10 @@ class Model {
     else this.changesAfterRoom = { ...this.changesAfterRoom, ...changes };
   }
 
-  /** Forgets the room and all that belonged to it. */
+  /** Forgets the room and all that belonged to it, but for the games that the user plays alone. */
   resetRoom(): void {
-    this.room = new RoomState();
+    const { ownGames } = this.room;
+    this.room = Object.assign(new RoomState(), { ownGames });
     Object.assign(this, this.changesAfterRoom);
     this.changesAfterRoom = {};
   }
