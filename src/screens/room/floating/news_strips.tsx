@@ -5,13 +5,12 @@ import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { conversations } from '../../../session/chat/conversations';
 import { isOfStaff } from '../../../session/members/rights';
-import { closeDialogs } from '../../../ui/dialogs';
 import { Icon } from '../../../ui/icon';
 import { navigation } from '../../../ui/navigation';
-import { mayCloseAll } from '../../../ui/unsaved';
 import { showDoorQueueSheet } from '../door/door_queue_sheet';
 import { LiveStrip } from './live_strip';
 import styles from './news_strips.module.css';
+import { leadToRoom } from './way_to_room';
 
 /** Say on other screens who has written to the user, or waits at the door, and lead there. */
 export const NewsStrips = observer(() => {
@@ -49,16 +48,9 @@ interface NewsStripProps {
 }
 
 function NewsStrip({ icon, label, news, show }: NewsStripProps) {
-  const lead = async () => {
-    if (!(await mayCloseAll())) return;
-    closeDialogs();
-    // Before the room is in sight: what is open there is read then.
-    show();
-    navigation.backTo('/RoomChatScr');
-  };
   return (
     <LiveStrip label={label} tone="news">
-      <button className={styles.way} onClick={() => void lead()} type="button">
+      <button className={styles.way} onClick={() => void leadToRoom(show)} type="button">
         <Icon size={20} src={icon} />
         {news}
       </button>

@@ -14,6 +14,7 @@ import { Floating } from './floating';
 import { LiveStrip } from './live_strip';
 import styles from './room_window.module.css';
 import { useDrag } from './use_drag';
+import { leadToRoom } from './way_to_room';
 
 interface RoomWindowProps {
   /** Tells the windows of the room apart. */
@@ -97,6 +98,11 @@ export const RoomWindow = observer((props: RoomWindowProps) => {
         <LiveStrip label={label}>
           <div className={styles.elsewhere}>
             {words}
+            <HeadButton
+              icon={enlarge}
+              label={tr('window_enlarge')}
+              onPress={() => void leadToRoom()}
+            />
             {props.foldedActions}
             {props.actions}
           </div>
