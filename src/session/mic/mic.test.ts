@@ -264,13 +264,14 @@ describe('a connection that breaks while the user speaks', () => {
 
   test('waits for the mic that somebody else has by now, and speaks when their turn comes', async () => {
     await report([NOUR]);
+    muteOwnMic(true);
     await comeBack([SARA], QUEUED);
     const waits = 'You lost the mic when the connection broke. You are waiting for it again.';
     expect([room.texts, model.room.ownTurn?.isWaiting]).toEqual([[waits], true]);
     await report([SARA], { queue: [NOUR] });
     expect(voice.capturing).toBe(false);
     await report([NOUR]);
-    expect([asked(), voice.capturing]).toEqual([['MIC_REQUEST'], true]);
+    expect([asked(), voice.capturing, voice.inputMuted]).toEqual([['MIC_REQUEST'], true, true]);
   });
 
   test('speaks on, with the screen off too, where the mic becomes free while they ask for it', async () => {

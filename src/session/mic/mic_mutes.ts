@@ -37,7 +37,7 @@ export function openOwnMic(): void {
   const { room } = model;
   if (roomVoice().capturing) return;
   const isElsewhere = room.calledMember !== 0 || !model.isAppInForeground;
-  if (!room.isOnMic) room.isOwnMicMuted = isElsewhere;
+  if (isElsewhere && !room.isOnMic) room.isOwnMicMuted = true;
   // On a bad network it takes long to open; the user can already leave or mute it.
   void roomVoice().start(room.number);
   // The server may still have them muted from an earlier turn.
