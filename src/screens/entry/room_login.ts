@@ -138,7 +138,7 @@ export class RoomLogin {
 
   typeRoomPassword(password: string): void {
     this.roomPassword = password;
-    this.isRoomPasswordTyped = true;
+    this.isRoomPasswordTyped = password.trim() !== '';
   }
 
   /**
