@@ -122,7 +122,7 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
             label={staffLabel(one)}
             onChange={() => {
               setRank(one);
-              setChosen({});
+              setChosen((one === admin?.rank && admin.rights) || {});
             }}
           />
         ))}
