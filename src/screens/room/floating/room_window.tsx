@@ -101,7 +101,7 @@ export const RoomWindow = observer((props: RoomWindowProps) => {
             <HeadButton
               icon={enlarge}
               label={tr('window_enlarge')}
-              onPress={() => void leadToRoom()}
+              onPress={() => void leadToRoom(() => setLarge(true))}
             />
             {props.foldedActions}
             {props.actions}
