@@ -125,7 +125,10 @@ export class RoomState {
    */
   leftGames: Readonly<Record<string, boolean | undefined>> = {};
 
-  /** Those that the user plays alone, by their names, as plain data; replaced by every change. */
+  /**
+   * Those that the user plays alone, by their names, as plain data: they go along into the next room. Replaced by
+   * every change.
+   */
   ownGames: Readonly<Record<string, object>> = {};
 
   /** The server may have heard that the camera is on, and not yet that it is off again. */

@@ -28,6 +28,8 @@ export class TestRoom {
     this.device.network.onHttp = () => reply({ data: {} });
     usePlatform(this.device);
     this.server.answers.AUTH = () => ['AUTH_OK', { sessionId: 's', nameId: OWN.nameId }];
+    // Without the games of the test before.
+    model.room = new RoomState();
     model.resetRoom();
     model.room.number = '7';
     model.ownNickname = OWN.nickname;

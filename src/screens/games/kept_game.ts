@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { model } from '../../model/model';
 
-// A game that the user plays alone stays with the room: whoever leaves it finds it again as it was, also
-// when the phone has ended the page meanwhile.
+// A game that the user plays alone is kept with the room, and goes along into the next one: whoever leaves it
+// finds it again as it was, also when the phone has ended the page meanwhile.
 
 export const keptGame = <Game>(name: string) => model.room.ownGames[name] as Game | undefined;
 

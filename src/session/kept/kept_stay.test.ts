@@ -123,6 +123,17 @@ test.each([
   expect(model.room).toMatchObject({ soundMuted: false, drafts });
 });
 
+test('games that the user plays alone go along into the next room, as they were played last', async () => {
+  model.room.ownGames = { maze: { moves: 10 }, jigsaw: { moves: 1 } };
+  await room.device.clock.advance(300);
+  keptStay.letGo();
+  model.room.ownGames = { maze: { moves: 50 } };
+  model.resetRoom();
+  model.room.number = '7';
+  await room.keepStay();
+  expect(model.room.ownGames).toEqual({ maze: { moves: 50 }, jigsaw: { moves: 1 } });
+});
+
 test('a page that hands the stay over writes down all that it has, and then nothing more', async () => {
   model.room.drafts = { 0: { text: 'half', reply: null } };
   await goElsewhere(() => expect(model.room.drafts[0]?.text).toBe('half'));

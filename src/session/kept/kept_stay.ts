@@ -64,7 +64,10 @@ export const keptStay = {
     if (hold.ended) return;
     const known = findStay(box, room, isBack);
     writer = new StayWriter(box, known?.id ?? randomHex(8), room);
+    const { ownGames } = room;
     if (known) writer.bringBack(known);
+    // What was played in another room since is newer.
+    if (!isBack) room.ownGames = { ...room.ownGames, ...ownGames };
     room.keptBy = 'this page';
     writer.follow(hold);
   },
