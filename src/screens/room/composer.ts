@@ -30,16 +30,16 @@ const EMPTY: Draft = { text: '', reply: null, picked: [] };
 /** What the user writes, and how it gets to the room or to the member of the open conversation. */
 export class Composer {
   /** What this page has sent, and still waits for. */
-  private readonly underWay = new WeakSet<UnsaidText>();
+  private readonly awaited = new WeakSet<UnsaidText>();
   private focusField: (() => void) | null = null;
 
   constructor() {
-    makeAutoObservable<Composer, 'underWay' | 'draft' | 'reply' | 'focusField'>(this, {
+    makeAutoObservable<Composer, 'awaited' | 'draft' | 'reply' | 'focusField'>(this, {
       // Plain views of the draft; a computed one could not be set in answer to its own change.
       text: false,
       reply: false,
       draft: false,
-      underWay: false,
+      awaited: false,
       focusField: false,
     });
   }
@@ -180,7 +180,7 @@ export class Composer {
     room.isMembersDrawerOpen = false;
     const extra = outgoingExtra(reply);
     const sent = { text, reply, isUnderWay: true };
-    this.underWay.add(sent);
+    this.awaited.add(sent);
     room.unsaid = [...room.unsaid, sent];
     const outcome = await sendChat({ text, extra, roomNo: room.number });
     const others = room.unsaid.filter((other) => other !== sent);
@@ -205,7 +205,7 @@ export class Composer {
 
   /** Those that wait for their place in the field; of some only a page before this one knew more. */
   private get returned(): readonly UnsaidText[] {
-    return model.room.unsaid.filter((text) => !this.underWay.has(text));
+    return model.room.unsaid.filter((text) => !this.awaited.has(text));
   }
 
   private takeBack(returned: UnsaidText): void {

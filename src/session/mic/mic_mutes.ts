@@ -22,7 +22,7 @@ export function muteOwnMic(muted: boolean): void {
   tellOwnMicMute();
 }
 
-/** What the user has muted in one turn at the mic isn't muted in the next one. */
+/** Whoever asks for the mic anew, or has given it back, isn't muted any more. */
 export function forgetOwnMicMute(): void {
   model.room.isOwnMicMuted = false;
   expectEchoes('mic_self_mute');

@@ -68,6 +68,7 @@ const throwDice = () => 1 + Math.floor(Math.random() * 6);
  * looks, and ends when the game is restarted or won.
  */
 export class LudoGame {
+  readonly level: BotLevel;
   players: readonly Player[] = [];
   turn = 0;
   dice = 1;
@@ -81,8 +82,6 @@ export class LudoGame {
   /** While somebody looks. */
   private scope = new Scope();
   private turnTimer: Timer | null = null;
-
-  readonly level: BotLevel;
 
   constructor(
     stand: LudoStand,
@@ -248,7 +247,7 @@ export class LudoGame {
     const player = this.current;
     this.thrown = null;
     this.isMoving = false;
-    if (isHome(player.tokens.map(({ progress }) => progress))) {
+    if (isHome(this.progress[this.turn]!)) {
       this.winner = player;
       this.steps.clear();
       platform.phone.lightImpact();
