@@ -42,7 +42,8 @@ test('a reply shows what it answers, and typing shows where it is meant', async 
   await page.getByRole('button', { name: 'محادثة خاصة واحدة غير مقروءة' }).click();
   await page.getByRole('main').getByRole('button', { name: /Omar/ }).first().click();
   await expect(page.getByText('يكتب الآن…')).toBeHidden();
-  await omar.getByRole('textbox').pressSequentially('two');
+  // As people do: within a second of the last message, typing is not told again.
+  await omar.getByRole('textbox').pressSequentially('two three', { delay: 200 });
   await expect(page.getByText('يكتب الآن…')).toBeVisible();
 });
 
