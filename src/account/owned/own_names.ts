@@ -127,10 +127,7 @@ export class OwnNames {
       },
       ({ id }) => id === name.id,
     );
-    const last = await loginProfiles.loadLastProfile();
-    if (!refusal && last?.serverNameId === integerOf(name.id)) {
-      await keepAsLast({ ...last, name: text.trim() });
-    }
+    if (!refusal) await changeLast(name, () => ({ name: text.trim() }));
     return refusal;
   }
 
@@ -140,7 +137,10 @@ export class OwnNames {
     digits: string,
   ): Promise<string | undefined> {
     const outcome = await account.send('patchJson', addressOf(name), { [secret]: digits });
-    return outcome.status === 'done' ? undefined : failureWords(outcome);
+    if (outcome.status !== 'done') return failureWords(outcome);
+    if (secret === 'un_pass') {
+      await changeLast(name, ({ namePassword }) => ({ namePassword: namePassword && digits }));
+    }
   }
 
   /** One after the other; tells how many have gone. */
@@ -221,6 +221,15 @@ export class OwnNames {
     };
     return comparisons[this.order];
   }
+}
+
+/** The next entry begins with whoever was last, as they are called and let in now. */
+async function changeLast(
+  { id }: OwnName,
+  change: (last: LoginProfile) => Partial<LoginProfile>,
+): Promise<void> {
+  const last = await loginProfiles.loadLastProfile();
+  if (last?.serverNameId === integerOf(id)) await keepAsLast({ ...last, ...change(last) });
 }
 
 /** A device without room for it has the name until the app ends. */

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { account } from '../../../account/account';
+import { loginProfiles } from '../../../account/login_profiles';
 import { OwnNames } from '../../../account/owned/own_names';
 import { model } from '../../../model/model';
 import { type FakePlatform, fakePlatform } from '../../../platform/fake/fake_platform';
@@ -99,6 +100,18 @@ test('a name in use is the one that the next entry dialog shows; one that is ove
   expect(login.roomPassword).toBe('lily');
   await names.rename(named('Moon'), ' Luna ');
   expect(await RoomLogin.open('2001')).toMatchObject({ name: 'Luna', serverNameId: 7 });
+});
+
+test('whoever enters with the password of a name goes on with the new one', async () => {
+  await names.use(named('Moon'));
+  const enteredWith = async (namePassword: string) => {
+    const last = await loginProfiles.loadLastProfile();
+    await loginProfiles.saveLastProfile({ ...last!, namePassword });
+    await names.changeSecret(named('Moon'), 'un_code', '5555');
+    await names.changeSecret(named('Moon'), 'un_pass', '2222');
+    return (await RoomLogin.open('2001')).namePassword;
+  };
+  expect([await enteredWith('1111'), await enteredWith('')]).toEqual(['2222', '']);
 });
 
 test('a name that is refused, as it was deleted elsewhere, goes from the page', async () => {
