@@ -20,7 +20,6 @@ export const ar: Record<TranslationKey, Text> = {
   app_exit_message: 'هل تريد الخروج من التطبيق؟',
   app_exit_ready: 'يمكنك إغلاق التطبيق الآن',
   app_exit_title: 'تأكيد الخروج',
-  app_name: 'كيسترو شات',
   app_pin_change: 'تغيير PIN',
   app_pin_confirm: 'تأكيد PIN',
   app_pin_disable: 'إلغاء PIN التطبيق',

@@ -19,7 +19,6 @@ export const en = {
   app_exit_message: 'Do you want to exit the app?',
   app_exit_ready: 'You can close the app now',
   app_exit_title: 'Confirm exit',
-  app_name: 'Kestro Chat',
   app_pin_change: 'Change PIN',
   app_pin_confirm: 'Confirm PIN',
   app_pin_disable: 'Turn off app PIN',

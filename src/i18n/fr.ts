@@ -22,7 +22,6 @@ export const fr: Record<TranslationKey, Text> = {
   app_exit_message: 'Voulez-vous quitter l’application ?',
   app_exit_ready: 'Vous pouvez maintenant fermer l’application',
   app_exit_title: 'Confirmer la sortie',
-  app_name: 'Kestro Chat',
   app_pin_change: 'Changer le PIN',
   app_pin_confirm: 'Confirmer le PIN',
   app_pin_disable: 'Désactiver le PIN de l’application',

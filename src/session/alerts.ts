@@ -13,8 +13,8 @@ interface Alert {
 }
 
 /**
- * Calls the user to what somebody has written to them, in the ways that they like: the notification
- * does it while they are away from the app, and else, or where none may be shown, the app itself.
+ * Calls the user to what is meant for them, in the ways that they like: the notification does it
+ * while they are away from the app, and else, or where none may be shown, the app itself.
  */
 export async function alertUser({ sound, isMuted, notification }: Alert): Promise<void> {
   const { vibration } = personalSettings;

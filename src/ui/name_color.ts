@@ -13,7 +13,7 @@ export function nameColor(rank: number, colorType: string): HexColor {
 }
 
 /** The same for the colour of a rank. */
-export function onLightGround(color: HexColor): HexColor {
+function onLightGround(color: HexColor): HexColor {
   let ink = readable.get(color);
   if (!ink) {
     ink = readableOn(PALE, color === WHITE ? GLOW : color);

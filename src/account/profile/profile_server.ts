@@ -22,7 +22,7 @@ import {
 type Fields = Readonly<Record<string, string>>;
 
 /** The user's own profile, "" for none. */
-export function ownProfileId(): string {
+function ownProfileId(): string {
   const own = ownMember();
   return cleanId(own?.nameId) || cleanId(model.ownNameId);
 }

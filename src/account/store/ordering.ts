@@ -92,17 +92,17 @@ async function send(
   };
   const isRefused = outcome.status === 'refused';
   const isBuyerHere = account.user?.id === buyer;
-  const place = isRefused && isBuyerHere && (await placeOfOwn(outcome.code, asFirstSent));
+  const ownPlace = isRefused && isBuyerHere && (await placeOfOwn(outcome.code, asFirstSent));
   // A refusal says nothing of an earlier try, nor does what somebody hears who has signed out.
-  if (place || (isRefused && !isRepeated && isBuyerHere)) await end();
+  if (ownPlace || (isRefused && !isRepeated && isBuyerHere)) await end();
   const data = mapOf(outcome.status === 'done' && outcome.reply.data);
   wallet.follow(data);
   // Whatever has become of the order, the wallet shows it. The user hears of it before that.
   void refreshEverything();
   if (outcome.status !== 'done') {
     if (!isBuyerHere) return { done: false, isRefused, refusal: '' };
-    const refusal = place
-      ? tr('order_is_yours', { place: tr(place) })
+    const refusal = ownPlace
+      ? tr('order_is_yours', { place: tr(ownPlace) })
       : failureWords(outcome, 'order_unanswered');
     return { done: false, isRefused, refusal };
   }

@@ -17,6 +17,7 @@ export const ar: Record<SpareKey, string> = {
   app_biometric_enabled_label: 'البصمة / الوجه مفعّل',
   app_biometric_setup: 'تفعيل فتح البصمة / الوجه',
   app_biometric_unlock_reason: 'أكد هويتك لفتح Kestro.',
+  app_name: 'كيسترو شات',
   app_pin_enabled_label: 'PIN التطبيق مفعّل',
   audio_mute: 'كتم الصوت',
   audio_muted_short: 'تم كتم الصوت',

@@ -16,6 +16,7 @@ export const en = {
   app_biometric_enabled_label: 'Biometric unlock is on',
   app_biometric_setup: 'Turn on biometric unlock',
   app_biometric_unlock_reason: 'Confirm your identity to unlock Kestro.',
+  app_name: 'Kestro Chat',
   app_pin_enabled_label: 'App PIN is on',
   audio_mute: 'Mute sound',
   audio_muted_short: 'Sound muted',

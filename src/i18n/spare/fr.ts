@@ -19,6 +19,7 @@ export const fr: Record<SpareKey, string> = {
   app_biometric_enabled_label: 'Déverrouillage biométrique activé',
   app_biometric_setup: 'Activer le déverrouillage biométrique',
   app_biometric_unlock_reason: 'Confirmez votre identité pour déverrouiller Kestro.',
+  app_name: 'Kestro Chat',
   app_pin_enabled_label: 'PIN de l’application activé',
   audio_mute: 'Couper le son',
   audio_muted_short: 'Son coupé',

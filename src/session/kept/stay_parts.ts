@@ -6,8 +6,8 @@ import { BLANK_PARTS, type Blanks, completePart } from './blanks';
 type WayBack =
   /** As it was. It has to be plain data, replaced by every change, or a table of such. */
   | 'kept'
-  /** The same, but not written down letter by letter. */
-  | 'kept as typed'
+  /** The same, but written down only after a pause: letters and moves follow closely on each other. */
+  | 'kept after a pause'
   /** By `kept_lines`: there can be many. */
   | 'kept line by line'
   /** By `connection/kept_place`: another tab may show something else. */
@@ -36,10 +36,10 @@ const PARTS = {
   conversations: 'kept',
   nextConversationId: 'kept',
   privateLines: 'kept line by line',
-  drafts: 'kept as typed',
+  drafts: 'kept after a pause',
   unsaid: 'kept',
-  forms: 'kept as typed',
-  ownGames: 'kept as typed',
+  forms: 'kept after a pause',
+  ownGames: 'kept after a pause',
   removedMessages: 'kept',
   outbox: 'kept',
   soundMuted: 'kept',
@@ -82,7 +82,7 @@ const PARTS = {
 type PartOf<Way extends WayBack> = {
   [P in Part]: (typeof PARTS)[P] extends Way ? P : never;
 }[Part];
-type KeptPart = PartOf<'kept' | 'kept as typed' | 'kept by the tab'>;
+type KeptPart = PartOf<'kept' | 'kept after a pause' | 'kept by the tab'>;
 
 /** What the device has of them, perhaps from before there was one of them. */
 export type KeptParts = { readonly [P in KeptPart]?: unknown };
@@ -91,9 +91,9 @@ const blanks: Blanks<Pick<RoomState, KeptPart>> = BLANK_PARTS;
 
 const partsOf = <Way extends WayBack>(way: Way) =>
   (Object.keys(PARTS) as Part[]).filter((part): part is PartOf<Way> => PARTS[part] === way);
-const TYPED = partsOf('kept as typed');
+const PAUSED = partsOf('kept after a pause');
 const OTHERS = partsOf('kept');
-const KEPT: readonly KeptPart[] = [...OTHERS, ...TYPED];
+const KEPT: readonly KeptPart[] = [...OTHERS, ...PAUSED];
 /** Where the user stands with the room, and what they look at. */
 export const PLACE = partsOf('kept by the tab');
 
@@ -106,9 +106,9 @@ export function readParts(room: RoomState): KeptParts {
   return Object.fromEntries(KEPT.map((part) => [part, read(part)]));
 }
 
-/** For those who follow what the user types. */
-export function watchTyped(room: RoomState): readonly unknown[] {
-  return TYPED.map((part) => room[part]);
+/** For those who follow what changes at each letter. */
+export function watchPaused(room: RoomState): readonly unknown[] {
+  return PAUSED.map((part) => room[part]);
 }
 
 /** For those who follow all else that is kept. */

@@ -5,7 +5,7 @@ import type { Box, BoxValue } from '../../platform/boxes';
 import { platform } from '../../platform/platform';
 import type { Scope } from '../scope';
 import { KeptLines } from './kept_lines';
-import { bringBackParts, type KeptParts, readParts, watchOthers, watchTyped } from './stay_parts';
+import { bringBackParts, type KeptParts, readParts, watchOthers, watchPaused } from './stay_parts';
 
 /** One stay on the device. */
 export interface KeptStay {
@@ -65,7 +65,7 @@ export class StayWriter {
       }),
     );
     const scheduler = (run: () => void) => void scope.after(PAUSE_MS, run);
-    scope.own(reaction(() => watchTyped(this.room), write, { scheduler }));
+    scope.own(reaction(() => watchPaused(this.room), write, { scheduler }));
     scope.every(HOUR_MS, write);
   }
 

@@ -11,7 +11,7 @@ function applyMute(): void {
 }
 
 /** The same, and lets the room see it. */
-export function tellOwnMicMute(): void {
+function tellOwnMicMute(): void {
   applyMute();
   void tellOwnState('mic_self_mute');
 }

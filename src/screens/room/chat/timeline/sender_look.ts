@@ -14,7 +14,7 @@ export function senderLook(message: Message): Look {
 
 /**
  * Privately that is the peer, whoever has their nickname now, and whether they are here or not. Who has left the
- * public chat looks as the message left them.
+ * public chat keeps the picture that the message came with.
  */
 function writerOf(message: Message): Look {
   const { members, conversations } = model.room;
