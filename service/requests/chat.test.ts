@@ -135,3 +135,20 @@ test('who takes no private messages gets none, also while away', async () => {
   expect((await writer.request('DM_SEND', message)).data.code).toBe('PRIVATE_REFUSED');
   await writer.end();
 });
+
+test('where only members may write privately, a guest can answer one of them', async () => {
+  const room = '1001';
+  const owner = await TestClient.enterAs('owner', service, room);
+  const guest = await TestClient.enter(service, 'Guest', room);
+  const answer = async () =>
+    (await guest.request('DM_SEND', { toNameId: owner.nameId, text: 'Hi' })).data;
+  const allow = (private_set: string) =>
+    owner.request('ROOM_SETTINGS_UPDATE', { kind: 'private', patch: { private_set } });
+  await allow('1');
+  expect((await answer()).code).toBe('PRIVATE_NOT_ALLOWED');
+  await owner.request('DM_SEND', { toNameId: guest.nameId, text: 'Do you need help?' });
+  expect((await answer()).ok).toBe(true);
+  await allow('3');
+  expect((await answer()).code).toBe('PRIVATE_NOT_ALLOWED');
+  await Promise.all([owner.end(), guest.end()]);
+});

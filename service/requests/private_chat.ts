@@ -7,9 +7,16 @@ import { messageFields, requireSendable } from './message';
 
 const ids = listOf(nameId, 1000);
 
-/** Refuses members whose private messages or calls the room or the receiver does not allow. */
+/**
+ * Refuses members whose private messages or calls the room or the receiver does not allow. Where the room lets
+ * only some write privately, the others may still answer them.
+ */
 export function requireMayWrite({ state, room, member }: MemberCaller, receiver: number): void {
-  if (!allows(room.settings.privatePolicy, member.rank) || member.restrictions.mutedUntil) {
+  const { privatePolicy } = room.settings;
+  const mayWrite =
+    allows(privatePolicy, member.rank) ||
+    (privatePolicy !== 'nobody' && state.privateMessages.hasWritten(receiver, member.nameId));
+  if (!mayWrite || member.restrictions.mutedUntil) {
     throw new Refusal('PRIVATE_NOT_ALLOWED');
   }
   const wanted = state.privateMessages.policies.get(receiver);

@@ -52,6 +52,13 @@ export class PrivateMessages {
     return this.lastId;
   }
 
+  hasWritten(writer: number, reader: number): boolean {
+    for (const { from, to } of this.messages.values()) {
+      if (from === writer && to === reader) return true;
+    }
+    return false;
+  }
+
   waitingFor(nameId: number, limit: number): object[] {
     const waiting: object[] = [];
     let bytes = 0;
