@@ -5,6 +5,7 @@ import { reply } from '../platform/fake/network';
 import { settle } from '../platform/fake/settle';
 import { type HttpReply, NetworkFailure } from '../platform/network';
 import { usePlatform } from '../platform/platform';
+import { controlPanel } from '../remote/control_panel';
 import { sessionRecord } from '../remote/session_record';
 import { wallet } from '../session/wallet';
 import { account } from './account';
@@ -152,6 +153,14 @@ describe('signed in', () => {
     expect(model.ownNickname).toBe('');
     expect(appLock.isOpen).toBe(false);
     expect(device.boxes.secretBox('auth_box').content.size).toBe(0);
+  });
+
+  test('who comes back to a room learns that their session is over', async () => {
+    answers['/me'] = () => reply({ ok: false, error: 'NOT_AUTHENTICATED' }, 401);
+    answers['/names/5/token'] = answers['/me'];
+    expect(await controlPanel.issueNameToken(5)).toBeNull();
+    await device.clock.advance(5000);
+    expect(account.user).toBeNull();
   });
 
   test('another tab that signs somebody else in is followed', async () => {

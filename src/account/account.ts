@@ -148,6 +148,7 @@ class Account extends Refreshed<boolean> {
   async followDevice(): Promise<void> {
     if (!this.followsOtherCopies) {
       this.followsOtherCopies = true;
+      controlPanel.onRefused(() => void this.refresh());
       await sessionRecord.onChangeElsewhere(() => this.followOtherCopy());
     }
     const record = await sessionRecord.read();
