@@ -5,7 +5,6 @@ import { reply } from '../platform/fake/network';
 import { settle } from '../platform/fake/settle';
 import { type HttpReply, NetworkFailure } from '../platform/network';
 import { usePlatform } from '../platform/platform';
-import { controlPanel } from '../remote/control_panel';
 import { sessionRecord } from '../remote/session_record';
 import { wallet } from '../session/wallet';
 import { account } from './account';
@@ -155,11 +154,17 @@ describe('signed in', () => {
     expect(device.boxes.secretBox('auth_box').content.size).toBe(0);
   });
 
-  test('who comes back to a room learns that their session is over', async () => {
-    answers['/me'] = () => reply({ ok: false, error: 'NOT_AUTHENTICATED' }, 401);
-    answers['/names/5/token'] = answers['/me'];
-    expect(await controlPanel.issueNameToken(5)).toBeNull();
-    await device.clock.advance(5000);
+  test('the server may end what it has once accepted, however the user has signed in', async () => {
+    await account.adopt({ ...AMAL, token: 'T3' });
+    const refresh = () => Promise.all([account.refresh(), device.clock.advance(5000)]);
+    const accepts = answers['/me']!;
+    answers['/me'] = () => reply({ ok: false }, 401);
+    await refresh();
+    expect(account.user?.name).toBe('Amal');
+    answers['/me'] = accepts;
+    await refresh();
+    answers['/me'] = () => reply({ ok: false }, 401);
+    await refresh();
     expect(account.user).toBeNull();
   });
 

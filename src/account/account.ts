@@ -148,7 +148,6 @@ class Account extends Refreshed<boolean> {
   async followDevice(): Promise<void> {
     if (!this.followsOtherCopies) {
       this.followsOtherCopies = true;
-      controlPanel.onRefused(() => void this.refresh());
       await sessionRecord.onChangeElsewhere(() => this.followOtherCopy());
     }
     const record = await sessionRecord.read();
@@ -205,6 +204,7 @@ class Account extends Refreshed<boolean> {
       return true;
     }
     if (!this.user || !isAccepted(me) || !isMap(me.data)) return false;
+    this.provisionalToken = '';
     const { id, name, email } = this.user;
     const news = readUser(me.data);
     this.user = { ...news, id, name: news.name || name, email: news.email || email };

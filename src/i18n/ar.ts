@@ -1262,6 +1262,7 @@ export const ar: Record<TranslationKey, Text> = {
   message_under_way: 'جارٍ الإرسال…',
   room_continue_here: 'المتابعة هنا',
   room_servers_awaited: 'لم تعد كل الخوادم إلى العمل بعد. يواصل التطبيق المحاولة.',
+  room_proof_awaited: 'لم يتمكن حسابك من تأكيد اسمك بعد. إذا استمر ذلك فسجّل الدخول من جديد.',
   room_reconnect_over: 'تعذر الوصول إلى الغرفة، وتوقفت المحاولات.',
   room_elsewhere_title: 'المحادثة مفتوحة في مكان آخر',
   room_entry_offline: 'تعذر الوصول إلى Kestro. تحقق من اتصالك بالإنترنت ثم حاول مرة أخرى.',

@@ -1219,6 +1219,7 @@ export const en = {
   message_under_way: 'Sending…',
   room_continue_here: 'Continue here',
   room_servers_awaited: 'Not all servers are back yet. The app keeps trying.',
+  room_proof_awaited: 'Your account cannot confirm your name yet. If this lasts, sign in again.',
   room_reconnect_over: 'The room could not be reached. Nothing more is tried.',
   room_elsewhere_title: 'Open elsewhere',
   room_entry_offline: 'Kestro cannot be reached. Check your internet connection and try again.',

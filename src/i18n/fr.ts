@@ -1243,6 +1243,8 @@ export const fr: Record<TranslationKey, Text> = {
   room_continue_here: 'Continuer ici',
   room_servers_awaited:
     'Tous les serveurs ne sont pas encore revenus. L’application continue d’essayer.',
+  room_proof_awaited:
+    'Votre compte ne peut pas encore confirmer votre nom. Si cela dure, reconnectez-vous.',
   room_reconnect_over: 'Le salon est resté injoignable. Les tentatives sont terminées.',
   room_elsewhere_title: 'Ouvert ailleurs',
   room_entry_offline: 'Kestro est injoignable. Vérifiez votre connexion Internet, puis réessayez.',

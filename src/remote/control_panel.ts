@@ -14,8 +14,6 @@ type Token = string | undefined;
 /** What a request says besides its address, null for nothing: not every server reads that of a DELETE. */
 type Body = Data | null;
 
-let whenRefused = () => {};
-
 /**
  * The control panel's API. Every reply is a result, with `ok` false and the `statusCode` for a
  * refusal, and null for a success that says nothing; only the want of a reply is a failure.
@@ -35,11 +33,6 @@ export const controlPanel = {
   async issueNameToken(nameId: number): Promise<string | null> {
     const result = await controlPanel.postJson(`/names/${nameId}/token`, {});
     return result?.ok === true ? textOf(result.token) || null : null;
-  },
-
-  /** Calls when a request in the name of whoever is signed in is refused: their session may be over. */
-  onRefused(listener: () => void): void {
-    whenRefused = listener;
   },
 
   async isAuthenticated(): Promise<boolean> {
@@ -72,7 +65,6 @@ async function call(
     ...(body && { body: JSON.stringify(body) }),
     timeoutMs,
   });
-  if (reply.status === 401 && token === undefined) whenRefused();
   const text = bodyText(reply);
   const result = decode(text);
   if (reply.status >= 200 && reply.status < 300) {

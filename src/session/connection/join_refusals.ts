@@ -68,9 +68,9 @@ export function entryFailureText(failure: unknown): string {
       failure instanceof RequestTimeout ? 'room_entry_error_timeout' : 'room_entry_offline',
     );
   }
-  if (!isProofAwaited(failure) && !isUnready(joinRefusalCode(failure.reply))) {
-    return refusalText(failure.reply);
-  }
+  const awaitsProof = isProofAwaited(failure);
+  if (!awaitsProof && !isUnready(joinRefusalCode(failure.reply))) return refusalText(failure.reply);
   // Nothing tries again for whoever wasn't inside yet.
-  return tr(model.room.entry === 'none' ? 'room_entry_error_generic' : 'room_servers_awaited');
+  if (model.room.entry === 'none') return tr('room_entry_error_generic');
+  return tr(awaitsProof ? 'room_proof_awaited' : 'room_servers_awaited');
 }

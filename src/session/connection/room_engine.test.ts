@@ -403,13 +403,13 @@ test.each(['AUTH', 'ROOM_JOIN'])(
     await sessionRecord.write(account);
     expect(await comeAs()).toEqual(['passing', en.room_entry_error_generic]);
     model.room.entry = 'joined';
-    expect(await comeAs()).toEqual(['passing', en.room_servers_awaited]);
+    expect(await comeAs()).toEqual(['passing', en.room_proof_awaited]);
     // Signed out in another tab, they have the name no more, unless by its password.
     await sessionRecord.remove();
     model.namePassword = '471108';
     expect((await comeAs())[0]).toBe('passing');
     model.namePassword = '';
-    expect(await comeAs()).toEqual(['lasting', en.account_session_ended]);
+    expect(await comeAs()).toEqual(['passing', en.account_session_ended]);
   },
 );
 

@@ -217,7 +217,7 @@ export const roomEngine = {
       const isOver = isProofAwaited(error) && !(await controlPanel.isAuthenticated());
       if (!isNewest()) return false;
       roomEngine.entryError = isOver ? tr('account_session_ended') : entryFailureText(error);
-      roomEngine.obstacle = isOver ? 'lasting' : obstacleIn(error);
+      roomEngine.obstacle = obstacleIn(error);
       console.debug(`[Kestro V2] tryConnectCurrentRoom failed: ${describeError(error)}`);
       if (session?.isCurrent) await endSession();
       const failure = Transport.lastAuthFailure;
