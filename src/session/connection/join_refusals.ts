@@ -68,9 +68,8 @@ export function entryFailureText(failure: unknown): string {
       failure instanceof RequestTimeout ? 'room_entry_error_timeout' : 'room_entry_offline',
     );
   }
-  const awaitsProof = isProofAwaited(failure);
-  if (!awaitsProof && !isUnready(joinRefusalCode(failure.reply))) return refusalText(failure.reply);
+  if (isProofAwaited(failure)) return tr('room_proof_awaited');
+  if (!isUnready(joinRefusalCode(failure.reply))) return refusalText(failure.reply);
   // Nothing tries again for whoever wasn't inside yet.
-  if (model.room.entry === 'none') return tr('room_entry_error_generic');
-  return tr(awaitsProof ? 'room_proof_awaited' : 'room_servers_awaited');
+  return tr(model.room.entry === 'none' ? 'room_entry_error_generic' : 'room_servers_awaited');
 }

@@ -401,8 +401,6 @@ test.each(['AUTH', 'ROOM_JOIN'])(
     model.loginType = '3';
     const account = { id: '1', name: 'Nour', email: '', avatarIndex: 0, token: 't' };
     await sessionRecord.write(account);
-    expect(await comeAs()).toEqual(['passing', en.room_entry_error_generic]);
-    model.room.entry = 'joined';
     expect(await comeAs()).toEqual(['passing', en.room_proof_awaited]);
     // Signed out in another tab, they have the name no more, unless by its password.
     await sessionRecord.remove();
