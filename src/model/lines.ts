@@ -57,12 +57,17 @@ export type Delivery =
   /** With the reason, too. */
   | { readonly state: 'failed'; readonly reason: string };
 
+/**
+ * By which a server knows a private message, just as it told it: it may be longer than JavaScript's numbers, or a
+ * text. 0 until it is known.
+ */
+export type MessageNumber = number | bigint | string;
+
 /** A private message, with whomever. Its conversation knows how the peer looks. */
 export interface PrivateMessage extends LineBase, Written {
   readonly kind: 'message';
   readonly conversationId: number;
-  /** The server's id, 0 until it is known. */
-  readonly messageId: number;
+  readonly messageId: MessageNumber;
   /** What the client of its writer has named it, by which it is recognised when it comes again. */
   readonly clientId: string;
   /** null for messages of others. */

@@ -1,5 +1,11 @@
 export type BoxValue =
-  string | number | boolean | null | readonly BoxValue[] | { readonly [key: string]: BoxValue };
+  | string
+  | number
+  | bigint
+  | boolean
+  | null
+  | readonly BoxValue[]
+  | { readonly [key: string]: BoxValue };
 
 /**
  * A named key-value box kept on the device. Reads answer at once from memory; a write changes the

@@ -1,3 +1,4 @@
+import { jsonOf } from '../platform/exact_json';
 import { type Data, isMap, textOf } from '../text/lenient';
 
 interface EnvelopeFields {
@@ -32,7 +33,7 @@ export class Envelope {
   }
 
   toString(): string {
-    return JSON.stringify({
+    return jsonOf({
       v: 2,
       op: this.op,
       ...(this.rid !== null && { rid: this.rid }),

@@ -1,3 +1,4 @@
+import { parseJson } from '../platform/exact_json';
 import { unturned } from '../text/isolated';
 
 /** Marks that turn letters around, as they are or as JSON can write them. */
@@ -8,7 +9,7 @@ const NAME = /nick|name$|^(actor|S06)$/i;
 
 /** Reads what servers tell. In people's names nothing turns letters around. */
 export function readJson(text: string): unknown {
-  return JSON.parse(text, TURNING.test(text) ? withPlainName : undefined);
+  return parseJson(text, TURNING.test(text) ? withPlainName : undefined);
 }
 
 /** A name that is nothing but marks stays one. */

@@ -1,3 +1,4 @@
+import type { MessageNumber } from '../model/lines';
 import type { Data } from '../text/lenient';
 import type { Connection } from './connection';
 import type { Envelope } from './envelope';
@@ -13,7 +14,8 @@ interface Request {
 const text = (value: string) => value.trim();
 export const nonBlank = (value = '') => value.trim() || undefined;
 const positive = (value = 0) => (value > 0 ? value : undefined);
-const positives = (values: readonly number[]) => values.filter((value) => value > 0);
+const told = (value: MessageNumber = 0) => (Number(value) > 0 ? value : undefined);
+const allTold = (values: readonly MessageNumber[]) => values.filter(told);
 const nonEmpty = <T extends Data | readonly unknown[]>(value?: T) =>
   value && Object.keys(value).length > 0 ? value : undefined;
 
@@ -229,7 +231,7 @@ const operations = {
       messageId?: string;
       messageHtml?: string;
       senderNick?: string;
-      dmId?: number;
+      dmId?: MessageNumber;
       text?: string;
       popup?: boolean;
       adminsOnly?: boolean;
@@ -243,7 +245,7 @@ const operations = {
       messageId: nonBlank(a.messageId),
       messageHtml: nonBlank(a.messageHtml),
       senderNick: nonBlank(a.senderNick),
-      dmId: positive(a.dmId),
+      dmId: told(a.dmId),
       text: nonBlank(a.text),
       popup: a.popup,
       adminsOnly: a.adminsOnly,
@@ -260,14 +262,16 @@ const operations = {
     },
   }),
   dmPull: (limit: number) => ({ op: 'DM_PULL', data: { limit: positive(limit) } }),
-  dmAck: (ids: readonly number[]) => ({ op: 'DM_ACK', data: { ids: positives(ids) } }),
-  dmControl: (a: InRoom & { action: string; peerNameId?: number; ids?: readonly number[] }) => ({
+  dmAck: (ids: readonly MessageNumber[]) => ({ op: 'DM_ACK', data: { ids: allTold(ids) } }),
+  dmControl: (
+    a: InRoom & { action: string; peerNameId?: number; ids?: readonly MessageNumber[] },
+  ) => ({
     op: 'DM_CONTROL',
     data: {
       action: text(a.action),
       peerNameId: positive(a.peerNameId),
       roomNo: nonBlank(a.roomNo),
-      ids: nonEmpty(positives(a.ids ?? [])),
+      ids: nonEmpty(allTold(a.ids ?? [])),
     },
   }),
   /** To the member of that name id, or to the room. */

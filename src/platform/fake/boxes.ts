@@ -1,4 +1,5 @@
 import type { Box, Boxes, BoxValue } from '../boxes';
+import { jsonOf, parseJson } from '../exact_json';
 
 class FakeBox implements Box {
   readonly content = new Map<string, BoxValue>();
@@ -19,7 +20,7 @@ class FakeBox implements Box {
 
   async write(key: string, value: BoxValue): Promise<void> {
     // As a device does it: what changes afterwards is not in the box.
-    const kept = JSON.parse(JSON.stringify(value));
+    const kept = parseJson(jsonOf(value)) as BoxValue;
     this.content.set(key, kept);
     this.record(key, kept);
   }

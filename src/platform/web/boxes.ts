@@ -1,4 +1,5 @@
 import type { Box, Boxes, BoxValue } from '../boxes';
+import { jsonOf, parseJson } from '../exact_json';
 import { answered } from './answered';
 import { DeviceDatabase } from './device_database';
 import { PATIENCE_MS, PlainShelf, SecretShelf, type Shelf } from './shelves';
@@ -79,7 +80,7 @@ class WebBox implements Box {
     content: [string, string][],
     private readonly tellOtherTabs: (key: string) => void,
   ) {
-    for (const [key, text] of content) this.content.set(key, JSON.parse(text));
+    for (const [key, text] of content) this.content.set(key, parseJson(text) as BoxValue);
   }
 
   get isKept(): boolean {
@@ -95,7 +96,7 @@ class WebBox implements Box {
   }
 
   write(key: string, value: BoxValue): Promise<void> {
-    return this.change(key, JSON.stringify(value));
+    return this.change(key, jsonOf(value));
   }
 
   remove(key: string): Promise<void> {
@@ -117,7 +118,7 @@ class WebBox implements Box {
 
   private put(key: string, text: string | undefined): void {
     if (text === undefined) this.content.delete(key);
-    else this.content.set(key, JSON.parse(text));
+    else this.content.set(key, parseJson(text) as BoxValue);
   }
 
   private async change(key: string, text: string | undefined): Promise<void> {

@@ -23,6 +23,7 @@ import { appendNotice } from '../system_lines';
 import { announcements } from './announcements';
 import { findDeleted, type MessageIdentity } from './deletion';
 import { followDeletion } from './mentions';
+import { messageNumber } from './message_numbers';
 import { removePrivateMessage } from './private_messages';
 
 function announce(data: Data): void {
@@ -97,7 +98,7 @@ export const chatControlHandlers: MessageHandlers = {
         );
         break;
       case 'delete_private':
-        removePrivateMessage({ ...deleted, id: String(integerOf(data.dmId) || '') });
+        removePrivateMessage({ ...deleted, id: textOf(messageNumber(data.dmId) || '') });
         break;
     }
   },

@@ -1,5 +1,5 @@
 import type { Peer } from '../../model/conversations';
-import type { PrivateLine, PrivateMessage } from '../../model/lines';
+import type { MessageNumber, PrivateLine, PrivateMessage } from '../../model/lines';
 import { model } from '../../model/model';
 import { keptStay } from '../kept/kept_stay';
 import { addressOf } from '../members/peers';
@@ -23,7 +23,7 @@ export async function tellRead(peer: Peer): Promise<void> {
 /** What the peer has written there, as far as the server has a number for it. */
 export function receivedIn(conversationId: number): readonly PrivateMessage[] {
   const isReceived = (line: PrivateLine): line is PrivateMessage =>
-    line.kind === 'message' && line.delivery === null && line.messageId > 0;
+    line.kind === 'message' && line.delivery === null && line.messageId !== 0;
   return model.room.privateLines.rows
     .filter(isReceived)
     .filter((line) => line.conversationId === conversationId);
@@ -41,7 +41,7 @@ const numbersOf = (lines: readonly PrivateMessage[]) => lines.map(({ messageId }
 export async function tellPeer(
   action: 'open' | 'close' | 'read',
   peer: Peer,
-  ids: readonly number[] = [],
+  ids: readonly MessageNumber[] = [],
 ): Promise<boolean> {
   const { number: roomNo } = model.room;
   const peerNameId = addressOf(peer);

@@ -203,10 +203,10 @@ function laterLine(
   { messageId, delivery }: NewPrivateMessage,
 ): PrivateLine | undefined {
   const session = currentSession();
-  if (!session || messageId <= 0 || delivery) return undefined;
+  if (!session || messageId === 0 || delivery) return undefined;
   const first = firstKey(session);
   const received = receivedIn(conversationId);
-  const last = received.findLastIndex((line) => line.messageId <= messageId);
+  const last = received.findLastIndex((line) => BigInt(line.messageId) <= BigInt(messageId));
   const isInOrder = ({ key, time }: PrivateMessage) =>
     key > first || (last >= 0 && timeSince(platform.clock, time) < SOON_MS);
   return received.slice(last + 1).find(isInOrder);

@@ -1,5 +1,6 @@
 import type {
   Delivery,
+  MessageNumber,
   PrivateLine,
   PrivateMessage,
   PublicLine,
@@ -7,6 +8,7 @@ import type {
 } from '../../model/lines';
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
+import { isSameNumber } from './message_numbers';
 
 // What becomes of the user's private messages, told in their lines.
 
@@ -16,13 +18,13 @@ export function ownMessage(clientId: string): PrivateMessage | undefined {
 }
 
 /** The one that the server means by that number. After a restart it may have given it again. */
-function ownNumbered(messageId: number): PrivateMessage | undefined {
-  return newestOwn((line) => line.messageId === messageId);
+function ownNumbered(messageId: MessageNumber): PrivateMessage | undefined {
+  return newestOwn((line) => isSameNumber(line.messageId, messageId));
 }
 
 /** Whether the server knows the own message by its number, and no newer one. */
 export function isNumbered({ key, messageId }: PrivateMessage): boolean {
-  return messageId > 0 && ownNumbered(messageId)?.key === key;
+  return messageId !== 0 && ownNumbered(messageId)?.key === key;
 }
 
 function newestOwn(isMeant: (line: PrivateMessage) => boolean): PrivateMessage | undefined {
@@ -37,10 +39,10 @@ function change(line: PrivateMessage, told: Partial<PrivateMessage>): void {
 }
 
 /** The server's echo of a message brings its id; false when there is no line of it. */
-export function bindMessageId(clientId: string, messageId: number): boolean {
+export function bindMessageId(clientId: string, messageId: MessageNumber): boolean {
   // Not every server tells back what the client has called it.
   const line = clientId ? ownMessage(clientId) : ownNumbered(messageId);
-  if (!line || messageId <= 0) return false;
+  if (!line || messageId === 0) return false;
   // What has come back from the server was sent, whatever it looked like before.
   const isSettled = line.delivery?.state === 'delivered' || line.delivery?.state === 'read';
   change(line, { messageId, delivery: isSettled ? line.delivery : { state: 'sent' } });
@@ -77,9 +79,9 @@ export function showDelivery(clientId: string, delivery: Delivery): void {
 }
 
 /** The peer got these messages, or read them. */
-export function markDelivered(ids: readonly number[], state: 'delivered' | 'read'): void {
-  for (const id of ids.filter((one) => one > 0)) {
-    const line = ownNumbered(id);
+export function markDelivered(ids: readonly MessageNumber[], state: 'delivered' | 'read'): void {
+  for (const id of ids) {
+    const line = id === 0 ? undefined : ownNumbered(id);
     if (line) change(line, { delivery: { state } });
   }
 }

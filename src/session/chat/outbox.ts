@@ -1,6 +1,6 @@
 import { reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
-import type { OutgoingMessage } from '../../model/lines';
+import type { MessageNumber, OutgoingMessage } from '../../model/lines';
 import { model } from '../../model/model';
 import { isRegistered } from '../../model/people';
 import type { RoomState } from '../../model/room_state';
@@ -8,7 +8,6 @@ import { sleep } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { type Outcome, refusedBy } from '../../remote/outcome';
 import { canPass, isUnready, type OwnWords } from '../../remote/refusal';
-import { integerOf } from '../../text/lenient';
 import { welcome } from '../members/insistence';
 import { addressOf } from '../members/peers';
 import { memory } from '../memory';
@@ -26,6 +25,7 @@ import {
   showDelivery,
 } from './delivery';
 import { meet } from './guests';
+import { messageNumber } from './message_numbers';
 
 /** In which conversations something is being sent: one message after the other, so that they arrive in their order. */
 const busy = memory<RoomState, Set<number>>(() => new Set());
@@ -61,7 +61,7 @@ export function sendPrivateMessage(message: OutgoingMessage): void {
 }
 
 /** The server has told an own message back; false when no line has that client id. */
-export function takeEcho(clientMsgId: string, messageId: number): boolean {
+export function takeEcho(clientMsgId: string, messageId: MessageNumber): boolean {
   const isBound = bindMessageId(clientMsgId, messageId);
   if (isBound) echoes.prove(clientMsgId, { id: messageId });
   return isBound;
@@ -178,7 +178,7 @@ async function conclude(message: OutgoingMessage): Promise<boolean> {
       continue;
     }
     if (outcome.status === 'done') {
-      const isBound = bindMessageId(clientMsgId, integerOf(outcome.reply.id));
+      const isBound = bindMessageId(clientMsgId, messageNumber(outcome.reply.id));
       if (!isBound) showDelivery(clientMsgId, { state: 'sent' });
       return true;
     }

@@ -27,7 +27,7 @@ type Recognisable = Pick<PrivateMessage, 'messageId' | 'clientId' | 'body' | 'me
  * with what it says: a server that was restarted may number messages anew. "" for neither.
  */
 export function nameOf({ messageId, clientId, body, media }: Recognisable): string {
-  if (clientId || messageId <= 0) return clientId;
+  if (clientId || messageId === 0) return clientId;
   return `${messageId} ${checksum(`${body} ${media?.url}`)}`;
 }
 

@@ -41,6 +41,13 @@ test('a message reaches its conversation, the user and, as received, the server'
   expect(acknowledged()).toEqual([70]);
 });
 
+test('the server hears its own ids, however long, and whether numbers or texts', async () => {
+  const ids = [1766984123456789012n, 1766984123456789013n, '1766984123456789014', '75'];
+  for (const id of ids) await room.receive('DM_MSG', { ...FROM_SARA, id, text: `${id}` });
+  expect(lines()).toHaveLength(ids.length);
+  expect(acknowledged()).toEqual(ids);
+});
+
 test('offered again over a new connection, it makes no second line', async () => {
   const first = { ...FROM_SARA, clientMsgId: 'dm-8-1' };
   await room.receive('DM_MSG', first);

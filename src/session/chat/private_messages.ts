@@ -1,11 +1,11 @@
 import { reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
 import type { Conversation, Peer } from '../../model/conversations';
-import type { PrivateLine } from '../../model/lines';
+import type { MessageNumber, PrivateLine } from '../../model/lines';
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
 import { personalSettings } from '../../settings/personal_settings';
-import { type Data, integerOf, isMap, listOf, mapOf, textOf } from '../../text/lenient';
+import { type Data, isMap, listOf, mapOf, textOf } from '../../text/lenient';
 import { alertUser } from '../alerts';
 import { conversationInFront, conversationInSight } from '../in_sight';
 import { keptStay } from '../kept/kept_stay';
@@ -23,6 +23,7 @@ import { findDeleted, type MessageIdentity } from './deletion';
 import { markDelivered } from './delivery';
 import { writerOf } from './guests';
 import { type MessageContent, previewOf, readContent } from './message_content';
+import { messageNumber } from './message_numbers';
 import { takeEcho } from './outbox';
 import { hasCome, nameOf, removePrivateLines } from './private_lines';
 import { senderTier } from './public_messages';
@@ -34,7 +35,7 @@ const announced = memory<RoomState, RecentKeys<string>>(() => new RecentKeys(200
 /** A private message as the server tells it to this user. */
 interface IncomingMessage extends MessageContent {
   /** The server's, 0 without one. */
-  readonly messageId: number;
+  readonly messageId: MessageNumber;
   /** What its writer's client has named it, and whose that is. */
   readonly clientId: string;
   readonly from: Person;
@@ -70,7 +71,7 @@ function readMessage(data: Data, isNew: boolean): IncomingMessage | null {
   const clientId = textOf(data.clientMsgId);
   return {
     ...content,
-    messageId: integerOf(data.id),
+    messageId: messageNumber(data.id),
     // Nobody can name a message as another's client does.
     clientId: isOwn || !clientId ? clientId : `${keyOfPeer(peer)} ${clientId}`,
     from,
@@ -116,7 +117,7 @@ function announce(message: IncomingMessage): void {
       peer: peerNickname,
       peerIcon: avatarIcon,
       fromNameId: from.nameId,
-      dmId: messageId || undefined,
+      dmId: textOf(messageId || undefined),
     },
   };
   const isWanted = personalSettings.privateNotifications;
@@ -157,7 +158,7 @@ export function followReading(): void {
 }
 
 /** Receives a message, a new one or one that has waited; its id when the server may forget it, else 0. */
-function receive(data: Data, isNew: boolean): number {
+function receive(data: Data, isNew: boolean): MessageNumber {
   const message = readMessage(data, isNew);
   if (!message) return 0;
   const { messageId, clientId, isOwn, isToUser } = message;
@@ -174,8 +175,8 @@ function receive(data: Data, isNew: boolean): number {
  * What is acknowledged the server forgets, so it is kept first. What the device has no room for stays
  * with the server, unless so much waits there that nothing else would come.
  */
-async function acknowledge(ids: readonly number[]): Promise<void> {
-  const received = ids.filter((id) => id > 0);
+async function acknowledge(ids: readonly MessageNumber[]): Promise<void> {
+  const received = ids.filter((id) => id !== 0);
   if (received.length === 0) return;
   if ((await keptStay.isWritten()) || received.length >= PULLED_AT_ONCE) {
     void tell((transport) => transport.dmAck(received));
@@ -201,7 +202,7 @@ export const privateMessageHandlers: MessageHandlers = {
   DM_CONTROL_EVENT(data) {
     const action = textOf(data.action);
     if (action !== 'delivered' && action !== 'read') return;
-    markDelivered(listOf(data.ids).map(integerOf), action);
+    markDelivered(listOf(data.ids).map(messageNumber), action);
   },
 };
 
