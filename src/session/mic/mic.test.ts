@@ -78,8 +78,11 @@ test('a report without a list names who speaks, unless they were listed', async 
     expect([speakers(), places()[0]]).toEqual([[nickname], [nickname, 1]]);
   }
   expect(micSpeakers()[0]?.endsAt).toBe(room.device.clock.now() + 30_000);
-  await name('');
-  expect(speakers()).toEqual([]);
+  for (const nobody of ['', 'T', 'X']) {
+    await name('Omar');
+    await name(nobody);
+    expect(speakers()).toEqual([]);
+  }
   await report([SARA, OMAR]);
   await name('Omar');
   expect(speakers()).toEqual(['Sara', 'Omar']);

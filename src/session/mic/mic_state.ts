@@ -101,15 +101,19 @@ function flagOf(value: unknown): boolean | undefined {
     : value === true || textOf(value) === '1';
 }
 
+/** Names that stand for nobody. */
+const NOBODY = ['', 'T', 'X'];
+
 /**
- * A server that lists nobody may still name who speaks, "" for nobody. Undefined where it doesn't, or
+ * A server that lists nobody may still name who speaks. Undefined where it doesn't, or
  * has listed them before.
  */
 function namedSpeaker({ activeNickname, activeRemainingSec }: Data): MicHolder[] | undefined {
   const isListed = model.room.micHolders.some(({ empty, isNamed }) => !truthOf(empty) && !isNamed);
   if (isListed || activeNickname === undefined) return undefined;
   const nickname = textOf(activeNickname).trim();
-  return nickname ? [{ nickname, remainingSec: activeRemainingSec, isNamed: true }] : [];
+  if (NOBODY.includes(nickname)) return [];
+  return [{ nickname, remainingSec: activeRemainingSec, isNamed: true }];
 }
 
 /** Gives the members their places at the mic as the newest lists have them. */
