@@ -75,6 +75,20 @@ test('an entry leads into the room, with its members and what the server should 
   expect(server.dataOf('ROOM_JOIN')).toHaveLength(1);
 });
 
+test("a guest's id holds for one connection, also where the next one is told only with the members", async () => {
+  const [first, next] = [1_900_000_001, 1_900_000_002];
+  const enterAs = async (nameId: number, told: object) => {
+    server.answers.AUTH = () => ['AUTH_OK', { sessionId: 's', ...told }];
+    const members = [{ ...NOUR, nameId }];
+    server.answers.ROOM_JOIN = () => ['ROOM_STATE', { ...ROOM_STATE, members }];
+    await after(0, enter());
+  };
+  await enterAs(first, { nameId: first });
+  await roomEngine.close();
+  await enterAs(next, {});
+  expect(model.ownNameId).toBe(next);
+});
+
 test.each([
   [{ code: 'name_expired' }, 'This name has expired'],
   [{ code: 'BANNED', message: 'block_ip' }, 'You are banned in this room'],

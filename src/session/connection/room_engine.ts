@@ -1,5 +1,6 @@
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
+import { isRegistered } from '../../model/people';
 import { sleep } from '../../platform/clock';
 import { NetworkFailure } from '../../platform/network';
 import { platform } from '../../platform/platform';
@@ -41,8 +42,9 @@ let newestAttempt: object | null = null;
 function attach(transport: Transport): RoomSession {
   const session = new RoomSession(transport);
   replaceSession(session);
-  // The server gives a guest another id with each connection.
-  if (transport.nameId && transport.nameId > 0) model.ownNameId = transport.nameId;
+  // A guest's holds for one connection. Some servers tell the next one only among the members.
+  const known = isRegistered(model.ownNameId) ? model.ownNameId : 0;
+  model.ownNameId = Math.max(transport.nameId ?? 0, 0) || known;
   forgetMicReports();
   forgetMarks();
   roomVoice().setInputMuted(model.room.isOwnMicMuted);
