@@ -133,14 +133,15 @@ class Account extends Refreshed<boolean> {
     if (token) controlPanel.postJson('/auth/logout', {}, token).catch(() => {});
   }
 
-  /** Leaves nothing of the account on this device. */
+  /** Leaves only what the user has arranged, for their return. */
   async forget(): Promise<void> {
+    const { user } = this;
     this.letGo();
     await Promise.all([
       sessionRecord.remove(),
       appLock.remove(),
       keepsakes.forget(),
-      loginProfiles.forgetServerNames(),
+      loginProfiles.signOut(user?.id ?? ''),
     ]);
   }
 

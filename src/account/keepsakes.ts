@@ -7,7 +7,10 @@ type Kept = (typeof KEPT)[number];
 
 const openBox = () => platform.boxes.open('account');
 
-/** How the user likes the lists of what they own. */
+/**
+ * How users like the lists of what they own. It outlasts the session: what an account has put in order is
+ * kept by ids that no other account has.
+ */
 export const openPreferences = () => platform.boxes.open('kestro_profile_center');
 
 /** Under which key the preferences have what the user has put on top of each list. */
@@ -16,11 +19,10 @@ export const PIN_KEYS = {
   rooms: 'kestro_my_rooms_pins_v1',
   roots: 'kestro_my_roots_pins_v1',
 } as const;
-export const DEFAULT_NAME_KEY = 'kestro_my_names_primary_v1';
 
 /**
  * What servers last said about the account's belongings, so that pages open with it at once. It is
- * gone with the account.
+ * gone with the session.
  */
 export const keepsakes = {
   async read(name: Kept): Promise<Data> {
@@ -36,10 +38,7 @@ export const keepsakes = {
   },
 
   async forget(): Promise<void> {
-    const [box, preferences] = await Promise.all([openBox(), openPreferences()]);
-    await Promise.all([
-      ...KEPT.map((name) => box.remove(name)),
-      ...[...Object.values(PIN_KEYS), DEFAULT_NAME_KEY].map((key) => preferences.remove(key)),
-    ]);
+    const box = await openBox();
+    await Promise.all(KEPT.map((name) => box.remove(name)));
   },
 };

@@ -61,15 +61,37 @@ test('a removed profile takes its passwords along', async () => {
   expect(JSON.stringify([...secrets])).not.toContain('jasmine');
 });
 
-test('an account that is signed out leaves neither its names nor their logins', async () => {
-  await device.boxes.secretBox('auth_box').write('session', { token: 'T' });
+test('logins with names of an account wait for its return, without their passwords', async () => {
+  const signIn = (id: string) =>
+    device.boxes.secretBox('auth_box').write('session', { id, token: 'T' });
+  const shown = async () => {
+    const profiles = await loginProfiles.loadProfiles();
+    return [await loginProfiles.loadLastProfile(), ...profiles].map((one) => one?.name);
+  };
+  await signIn('1');
   await loginProfiles.saveServerNames([{ nameId: 55, title: 'Falcon' }]);
   await loginProfiles.saveProfile(profile('Falcon'));
   await loginProfiles.saveProfile(profile('Guest', { loginType: '1' }));
+  await loginProfiles.saveLastProfile(profile('Falcon'));
   expect(await loginProfiles.findServerName('falcon')).toMatchObject({ nameId: 55 });
-  await loginProfiles.forgetServerNames();
+
+  await loginProfiles.signOut('1');
+  await device.boxes.secretBox('auth_box').remove('session');
+  expect(await shown()).toEqual([undefined, 'Guest']);
+  expect([...device.boxes.secretBox('login_store').content.keys()]).toEqual(['profile/Guest']);
+
+  await signIn('2');
   expect(await loginProfiles.findServerName('falcon')).toBeUndefined();
-  expect((await loginProfiles.loadProfiles()).map(({ name }) => name)).toEqual(['Guest']);
+  await loginProfiles.saveProfile(profile('Moon', { serverNameId: 66 }));
+  expect(await shown()).toEqual([undefined, 'Moon', 'Guest']);
+  await loginProfiles.signOut('2');
+
+  await signIn('1');
+  expect(await shown()).toEqual(['Falcon', 'Guest', 'Falcon']);
+  expect(await loginProfiles.loadLastProfile()).toMatchObject({
+    serverNameId: 55,
+    namePassword: '',
+  });
 });
 
 test.each<[string, BoxValue]>([

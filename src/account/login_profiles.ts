@@ -23,6 +23,8 @@ export interface LoginProfile {
   /** The id of the protected name of the user's account that it is, password or not; 0 for none. */
   readonly serverNameId: number;
   readonly loginType: Model['loginType'];
+  /** Whose name it is, once that account was signed out; nobody else is shown it. */
+  readonly account?: string;
 }
 
 type ServerName = Pick<OwnedName, 'nameId' | 'title'>;
@@ -45,38 +47,29 @@ export const loginProfiles = {
 
   /** Who the user was last, null before the first time. */
   async loadLastProfile(): Promise<LoginProfile | null> {
-    const { records, passwords } = await open();
-    const last = records.read(LAST);
-    return isMap(last) ? profileOf(last, passwords.read(LAST), serverNamesIn(records)) : null;
+    const { last } = await readAll();
+    return last && (await whoseAreShown())(last) ? last : null;
   },
 
-  async saveLastProfile(profile: LoginProfile): Promise<void> {
-    const { records, passwords } = await open();
-    await passwords.write(LAST, passwordsOf(profile));
-    await records.write(LAST, recordOf(profile));
+  async saveLastProfile(profile: LoginProfile | null): Promise<void> {
+    const { records } = await open();
+    await savePasswords(LAST, profile);
+    await (profile ? records.write(LAST, recordOf(profile)) : records.remove(LAST));
   },
 
   /** Those that the user saved, the newest first. */
   async loadProfiles(): Promise<readonly LoginProfile[]> {
-    const { records, passwords } = await open();
-    const names = serverNamesIn(records);
-    return listOf(records.read(SAVED))
-      .filter(isMap)
-      .map((record) => profileOf(record, passwords.read(passwordKey(textOf(record.name))), names));
+    return (await readAll()).saved.filter(await whoseAreShown());
   },
 
   /** Saves the profile in place of an earlier one of that name. */
   async saveProfile(profile: LoginProfile): Promise<void> {
-    const others = (await loginProfiles.loadProfiles()).filter(({ name }) => name !== profile.name);
-    await saveProfiles([profile, ...others]);
+    await saveProfiles([profile, ...(await readOthers(profile))]);
   },
 
   async removeProfileAt(index: number): Promise<void> {
-    const profiles = await loginProfiles.loadProfiles();
-    const removed = profiles[index];
-    if (!removed) return;
-    await saveProfiles(profiles.filter((profile) => profile !== removed));
-    await (await open()).passwords.remove(passwordKey(removed.name));
+    const removed = (await loginProfiles.loadProfiles())[index];
+    if (removed) await saveProfiles(await readOthers(removed));
   },
 
   /** Which names the account has: a login with one of them is the account's, whenever it was kept. */
@@ -93,25 +86,19 @@ export const loginProfiles = {
     return findIn(serverNamesIn((await open()).records), nickname);
   },
 
-  /**
-   * Forgets protected names of an account, with which nobody can enter any more: those that have
-   * been deleted, or all of them once it is signed out.
-   */
-  async forgetServerNames(ids?: readonly number[]): Promise<void> {
-    const isGone = ({ serverNameId }: LoginProfile) =>
-      serverNameId > 0 && (!ids || ids.includes(serverNameId));
-    const { records, passwords } = await open();
-    const last = await loginProfiles.loadLastProfile();
-    if (last && isGone(last)) {
-      await Promise.all([records.remove(LAST), passwords.remove(LAST)]);
-    }
-    const profiles = await loginProfiles.loadProfiles();
-    const gone = profiles.filter(isGone);
-    if (gone.length > 0) {
-      await saveProfiles(profiles.filter((profile) => !gone.includes(profile)));
-      await Promise.all(gone.map(({ name }) => passwords.remove(passwordKey(name))));
-    }
-    if (!ids) await records.remove(SERVER_NAMES);
+  /** Forgets protected names that have been deleted: nobody can enter with them any more. */
+  async forgetNames(ids: readonly number[]): Promise<void> {
+    await changeAll((profile) => (ids.includes(profile.serverNameId) ? null : profile));
+  },
+
+  /** Leaves the logins with names of the account for its return, without their passwords. */
+  async signOut(account: string): Promise<void> {
+    const leave = (profile: LoginProfile) =>
+      profile.serverNameId
+        ? { ...profile, account: profile.account ?? account, roomPassword: '', namePassword: '' }
+        : profile;
+    await changeAll(leave).catch((error) => console.debug('[Login profiles]', error));
+    await (await open()).records.remove(SERVER_NAMES);
   },
 };
 
@@ -123,25 +110,63 @@ async function open(): Promise<{ records: Box; passwords: Box }> {
   return { records, passwords };
 }
 
+/** Whosever they are. */
+async function readAll(): Promise<{ last: LoginProfile | null; saved: readonly LoginProfile[] }> {
+  const { records, passwords } = await open();
+  const read = (record: Data, passwordKey: string) =>
+    profileOf(record, passwords.read(passwordKey), serverNamesIn(records));
+  const last = records.read(LAST);
+  return {
+    last: isMap(last) ? read(last, LAST) : null,
+    saved: listOf(records.read(SAVED))
+      .filter(isMap)
+      .map((record) => read(record, passwordKey(textOf(record.name)))),
+  };
+}
+
+async function readOthers({ name }: LoginProfile): Promise<readonly LoginProfile[]> {
+  return (await readAll()).saved.filter((profile) => profile.name !== name);
+}
+
+/** Tells whether the user who is here now sees a login. */
+async function whoseAreShown(): Promise<(profile: LoginProfile) => boolean> {
+  const user = await sessionRecord.read();
+  return ({ account }) => !account || account === user?.id;
+}
+
+/** Makes each login what `change` returns, null for none. */
+async function changeAll(change: (profile: LoginProfile) => LoginProfile | null): Promise<void> {
+  const { last, saved } = await readAll();
+  await Promise.all([
+    last && loginProfiles.saveLastProfile(change(last)),
+    saveProfiles(saved.flatMap((profile) => change(profile) ?? [])),
+  ]);
+}
+
 /** The passwords first: a failure in between then loses none. */
 async function saveProfiles(profiles: readonly LoginProfile[]): Promise<void> {
   const { records, passwords } = await open();
-  await Promise.all(
-    profiles.map((profile) => passwords.write(passwordKey(profile.name), passwordsOf(profile))),
-  );
+  const kept = new Map(profiles.map((profile) => [passwordKey(profile.name), profile]));
+  await Promise.all([...kept].map(([key, profile]) => savePasswords(key, profile)));
   await records.write(SAVED, profiles.map(recordOf));
+  const gone = passwords.keys.filter((key) => key !== LAST && !kept.has(key));
+  await Promise.all(gone.map((key) => passwords.remove(key)));
+}
+
+async function savePasswords(key: string, profile: LoginProfile | null): Promise<void> {
+  const { passwords } = await open();
+  const { roomPassword: passRoom = '', namePassword: passName = '' } = profile ?? {};
+  await (passRoom || passName
+    ? passwords.write(key, { passRoom, passName })
+    : passwords.remove(key));
 }
 
 function passwordKey(name: string): string {
   return `profile/${name}`;
 }
 
-function recordOf({ name, avatar, loginType, serverNameId }: LoginProfile) {
-  return { name, avatar, loginType, serverNameId };
-}
-
-function passwordsOf({ roomPassword, namePassword }: LoginProfile) {
-  return { passRoom: roomPassword, passName: namePassword };
+function recordOf({ name, avatar, loginType, serverNameId, account }: LoginProfile) {
+  return { name, avatar, loginType, serverNameId, ...(account && { account }) };
 }
 
 function serverNamesIn(records: Box): readonly ServerName[] {
@@ -169,6 +194,7 @@ function profileOf(
       integerOf(serverNameId) ||
       (loginType === '3' && findIn(serverNames, textOf(name))?.nameId) ||
       0,
+    account: textOf(record.account) || undefined,
   };
 }
 

@@ -1,6 +1,7 @@
 import { makeAutoObservable } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
+import type { BoxValue } from '../../platform/boxes';
 import {
   type Failure,
   failureWords,
@@ -9,13 +10,13 @@ import {
   type Reading,
   settle,
 } from '../../remote/outcome';
-import { type Data, firstOf, integerOf, textOf, wordsOf } from '../../text/lenient';
+import { type Data, firstOf, integerOf, isMap, textOf, wordsOf } from '../../text/lenient';
 import { plainNick } from '../../text/plain_text';
 import { parseServerDate } from '../../text/server_date';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 import { underWay } from '../../ui/under_way';
 import { account, forgetReadiedName } from '../account';
-import { DEFAULT_NAME_KEY, openPreferences } from '../keepsakes';
+import { openPreferences } from '../keepsakes';
 import { type LoginProfile, loginProfiles, safeAvatarIndex } from '../login_profiles';
 import { endPurchaseOf } from '../store/ordering';
 import { askNames } from './ask_names';
@@ -37,6 +38,9 @@ export interface OwnName {
 export const NAME_ORDERS = ['default', 'newest', 'oldest', 'az', 'za', 'uses'] as const;
 type NameOrder = (typeof NAME_ORDERS)[number];
 
+/** Where the preferences have the default name of each account. */
+const DEFAULTS = 'kestro_my_names_primary_v1';
+
 /** The protected names of the account, and what their owner does with them. */
 export class OwnNames {
   readonly list = new OwnedList<OwnName>({
@@ -46,10 +50,11 @@ export class OwnNames {
   });
   order: NameOrder = 'default';
   private chosenDefault = '';
+  private readonly owner = account.user?.id ?? '';
 
   constructor() {
     makeAutoObservable(this, { list: false });
-    void openPreferences().then((box) => this.takeDefault(textOf(box.read(DEFAULT_NAME_KEY))));
+    void this.readDefaults().then((defaults) => this.takeDefault(textOf(defaults[this.owner])));
   }
 
   /** The one that the user has chosen, else the first. */
@@ -67,8 +72,15 @@ export class OwnNames {
 
   async setDefault({ id }: OwnName): Promise<void> {
     this.takeDefault(id);
+    const defaults = { ...(await this.readDefaults()), [this.owner]: id } as BoxValue;
     const box = await openPreferences();
-    await box.write(DEFAULT_NAME_KEY, id).catch((error) => console.debug('[Names]', error));
+    await box.write(DEFAULTS, defaults).catch((error) => console.debug('[Names]', error));
+  }
+
+  private async readDefaults(): Promise<Data> {
+    const kept = (await openPreferences()).read(DEFAULTS);
+    // Older versions kept one, that of the only account.
+    return isMap(kept) ? kept : { [this.owner]: kept };
   }
 
   /** Whether something that was asked about it is under way. */
@@ -168,7 +180,7 @@ export class OwnNames {
     }
     this.list.deselect(ids);
     if (gone.includes(model.nextVisitor.ownNameId)) forgetReadiedName();
-    await loginProfiles.forgetServerNames(gone).catch((error) => console.debug('[Names]', error));
+    await loginProfiles.forgetNames(gone).catch((error) => console.debug('[Names]', error));
     if (gone.length > 0) showNotice(tr('done'), tr('names_deleted', { count: gone.length }));
     if (unanswered) showFailure(tr('error'), failureWords(unanswered));
     else if (gone.length === 0) showFailure(tr('error'), tr('names_none_deleted'));

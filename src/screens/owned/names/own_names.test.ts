@@ -24,15 +24,17 @@ let device: FakePlatform;
 let names: OwnNames;
 let sent: string[];
 let answer: (request: string) => HttpReply;
+let me: { id: number; username: string };
 
 beforeEach(async () => {
   device = fakePlatform();
   usePlatform(device);
   sent = [];
+  me = { id: 1, username: 'Amal' };
   answer = () => reply({ ok: true, data: NAMES, token: 'T' });
   device.network.onHttp = ({ method, url }) => {
     const path = url.replace('https://api.test/v1/cp', '');
-    if (path === '/me') return reply({ ok: true, data: { id: 1, username: 'Amal' } });
+    if (path === '/me') return reply({ ok: true, data: me });
     if (method !== 'GET') sent.push(`${method} ${path}`);
     return answer(path);
   };
@@ -229,13 +231,33 @@ test.each([
   expect([names.list.isOutdated, shown().length]).toEqual([true, 3]);
 });
 
-test('a sign-out leaves nothing of the names, and nobody enters under one', async () => {
-  await names.list.togglePin(named('Zed'));
-  await names.use(named('Moon'));
+test('what the user has arranged is there again when they are, and for nobody else', async () => {
+  const signedIn = async (id: number) => {
+    me = { id, username: `User ${id}` };
+    await account.signIn(`T${id}`);
+    names = new OwnNames();
+    await names.list.open();
+    return [names.defaultId, shown(), (await RoomLogin.open('2001')).name];
+  };
+  await names.list.togglePin(named('amber'));
+  await names.use(named('Zed'));
+  const arranged = ['9', ['amber', 'Zed', 'Moon'], 'Zed'];
   await account.signOut();
   expect(await RoomLogin.open('2001')).toMatchObject({ name: '', serverNameId: 0, loginType: '1' });
-  const boxes = ['account', 'kestro_profile_center', 'login_store'].map((name) =>
-    device.boxes.box(name),
-  );
-  expect(boxes.flatMap(({ content }) => [...content])).toEqual([]);
+  expect(device.boxes.box('account').content.size).toBe(0);
+
+  answer = () => reply({ ok: true, data: [{ id: 20, nickname: 'Sun' }], token: 'T' });
+  expect(await signedIn(2)).toEqual(['20', ['Sun'], 'User 2']);
+  await names.setDefault(named('Sun'));
+  await account.signOut();
+
+  answer = () => reply({ ok: true, data: NAMES, token: 'T' });
+  expect(await signedIn(1)).toEqual(arranged);
+});
+
+test('a default name that an older version kept is still the one', async () => {
+  device.boxes.box('kestro_profile_center').content.set('kestro_my_names_primary_v1', '9');
+  names = new OwnNames();
+  await names.list.open();
+  expect(names.defaultId).toBe('9');
 });
