@@ -87,7 +87,7 @@ export class Resident {
     const from = (data.from as { nameId: number } | undefined)?.nameId ?? 0;
     const text = String(data.text ?? '');
     if (op === 'ROOM_LEAVE') this.comeBackLater();
-    if (op === 'MIC_STATE') this.followMic(data.queue as object[]);
+    if (op === 'MIC_STATE') this.applyMic(data.queue as object[]);
     if (from === NAME_ID) return;
     if (op === 'CHAT_MSG' && from && this.isMeant(text, data.extra)) {
       this.answer(from, text, (answer) => this.home.chat.say(this.member, answer));
@@ -144,7 +144,7 @@ export class Resident {
     if (pause >= PAUSE_MS || durationOf(frames) >= LONGEST_MS) this.playBack();
   }
 
-  private followMic(queue: object[]): void {
+  private applyMic(queue: object[]): void {
     // Others want to speak: they come first.
     if (this.isPlaying && queue.length > 0) this.stopPlaying();
     if (this.recording && !this.home.mic.holds(this.recording.speaker)) this.playBack();

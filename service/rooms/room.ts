@@ -271,7 +271,7 @@ export class Room {
       const before = member.rank;
       member.authority = this.staff.authorityFrom(accountId);
       member.receive(new Push('ROOM_AUTHORITY', { authority: member.describeAuthority() }));
-      this.followRank(member, before);
+      this.applyRank(member, before);
       this.presenceChanged();
     }
     this.report('admins', actor, ACCOUNT_ACTIONS[change.action], change.name);
@@ -283,7 +283,7 @@ export class Room {
   }
 
   /** What somebody holds and hears of changes with their rank; what they were given without it stays. */
-  private followRank(member: Member, before: number): void {
+  private applyRank(member: Member, before: number): void {
     const { talkPolicy, cameraPolicy } = this.settings;
     const hasLost = (policy: Policy) =>
       allowsOnAir(policy, before) && !allowsOnAir(policy, member.rank);

@@ -56,7 +56,7 @@ test('the account pays for its own names only', async () => {
   await signIn();
   const balances = () => [7, 8].map((nameId) => account.balanceOf(nameId));
   expect(balances()).toEqual([50, null]);
-  wallet.follow({ balanceAfter: 30 }, 8);
+  wallet.apply({ balanceAfter: 30 }, 8);
   expect(balances()).toEqual([null, 30]);
   await account.refresh();
   expect(balances()).toEqual([50, null]);

@@ -149,7 +149,7 @@ class Account extends Refreshed<boolean> {
   async followDevice(): Promise<void> {
     if (!this.followsOtherCopies) {
       this.followsOtherCopies = true;
-      await sessionRecord.onChangeElsewhere(() => this.followOtherCopy());
+      await sessionRecord.onChangeElsewhere(() => this.applyOtherCopy());
     }
     const record = await sessionRecord.read();
     if ((record?.token ?? '') === this.token) return;
@@ -157,7 +157,7 @@ class Account extends Refreshed<boolean> {
     else this.letGo();
   }
 
-  private async followOtherCopy(): Promise<void> {
+  private async applyOtherCopy(): Promise<void> {
     const { token } = this;
     await this.followDevice();
     if (this.token === token) return;

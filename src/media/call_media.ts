@@ -101,10 +101,10 @@ export class CallMedia {
       // reason to build the link anew: the other phone would take the "bye" for the end of the call.
       awaits: () => false,
       send: this.events.send,
-      onChange: () => this.follow(),
+      onChange: () => this.applyLink(),
       onGivenUp: () => {
         this.link = null;
-        this.follow();
+        this.applyLink();
       },
     });
   }
@@ -154,7 +154,7 @@ export class CallMedia {
     this.isOver = true;
     this.link?.close();
     this.link = null;
-    this.follow();
+    this.applyLink();
     this.stopScreen();
     this.camera.close();
     this.microphone.close();
@@ -170,7 +170,7 @@ export class CallMedia {
     return kind === 'audio' ? this.microphone.track : (this.localStream?.getTracks()[0] ?? null);
   }
 
-  private follow(): void {
+  private applyLink(): void {
     this.play(this.link?.receiverOf('audio')?.track);
     this.show(this.link?.receiverOf('video')?.track);
     this.events.onChange();

@@ -31,7 +31,7 @@ interface CameraEvents {
  * All that others read of it is observable.
  */
 export class CameraMedia {
-  readonly camera = new Camera(() => this.followCamera());
+  readonly camera = new Camera(() => this.applyCamera());
   /** Each change replaces them. */
   private pictures: ReadonlyMap<number, Picture> = new Map();
   private connected: ReadonlySet<number> = new Set();
@@ -53,7 +53,7 @@ export class CameraMedia {
   }
 
   /** Brings the links in line with who watches whom, and with whether the camera is open. */
-  follow(audience = this.audience): void {
+  apply(audience = this.audience): void {
     this.audience = audience;
     const { viewers, watched } = audience;
     const wanted = new Set([...watched, ...(this.camera.isOn ? viewers : [])]);
@@ -94,11 +94,11 @@ export class CameraMedia {
 
   close(): void {
     this.camera.close();
-    this.follow({ own: 0, viewers: new Set(), watched: new Set() });
+    this.apply({ own: 0, viewers: new Set(), watched: new Set() });
   }
 
-  private followCamera(): void {
-    this.follow();
+  private applyCamera(): void {
+    this.apply();
     if (!this.camera.stream) this.events.onCameraLost();
   }
 

@@ -48,7 +48,7 @@ test('whoever has a link is heard, and over one way only', async () => {
   );
   const heardWith = async (speakers: readonly number[], calledMember = 0) => {
     const room = { own: OWN, listeners: [OWN], microphone: null, isSoundMuted: false };
-    mesh.follow({ ...room, speakers, calledMember });
+    mesh.apply({ ...room, speakers, calledMember });
     for (let moment = 0; moment < 8; moment++) await device.clock.advance(250);
     const voices = [...device.liveSound.voices];
     expect([...told.mock.lastCall![0].heard]).toEqual(voices);

@@ -77,7 +77,7 @@ export class MicMesh {
   }
 
   /** Links this phone with whom it speaks to or hears now, and with nobody else. */
-  follow(room: MeshRoom): void {
+  apply(room: MeshRoom): void {
     const before = this.room;
     this.room = room;
     const wanted = linksOf(room);
@@ -101,7 +101,7 @@ export class MicMesh {
   }
 
   close(): void {
-    this.follow(NOBODY);
+    this.apply(NOBODY);
   }
 
   private link(nameId: number): void {
@@ -134,7 +134,7 @@ export class MicMesh {
     this.resting.add(nameId);
     platform.clock.after(REST_MS, () => {
       this.resting.delete(nameId);
-      this.follow(this.room);
+      this.apply(this.room);
     });
     this.onReachChange();
   }

@@ -165,7 +165,7 @@ export class PeerLink {
         sdpMLineIndex: candidate.sdpMLineIndex ?? undefined,
       });
     };
-    connection.onconnectionstatechange = () => this.follow(connection.connectionState);
+    connection.onconnectionstatechange = () => this.applyState(connection.connectionState);
     return connection;
   }
 
@@ -179,7 +179,7 @@ export class PeerLink {
     connection.close();
   }
 
-  private follow(state: RTCPeerConnectionState): void {
+  private applyState(state: RTCPeerConnectionState): void {
     this.followTransport();
     if (this.isGood) {
       this.attempts = 0;

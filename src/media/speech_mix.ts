@@ -40,14 +40,14 @@ export class SpeechMix {
     const elapsed = timeSince(this.clock, this.periodBegan);
     if (elapsed >= PERIOD_MS) {
       const spoken = (this.samples / SPEECH_RATE) * 1000;
-      this.follow(Math.max(1, Math.round(spoken / elapsed)));
+      this.applyCount(Math.max(1, Math.round(spoken / elapsed)));
       this.periodBegan = this.clock.now();
       this.samples = 0;
     }
     this.samples += samples;
   }
 
-  private follow(count: number): void {
+  private applyCount(count: number): void {
     this.steadyPeriods = count === this.latestCount ? this.steadyPeriods + 1 : 1;
     this.latestCount = count;
     if (count === this.speakers || this.steadyPeriods < STEADY_PERIODS) return;

@@ -26,7 +26,7 @@ class Wallet {
   }
 
   /** Takes over what a message names of something that has just changed the balance. */
-  follow(told: Data, payer: number | null = null): void {
+  apply(told: Data, payer: number | null = null): void {
     this.endChange();
     this.ask(payer)(told);
     if (coinsOf(told, BALANCE) === null) return;

@@ -9,9 +9,9 @@ const UNTYPED = 'checkbox radio color range file'.split(' ');
  * has `data-gives-way` goes, as the theme says, and the field stays in sight with its label.
  */
 export function makeRoomForWriting(): void {
-  const follow = () => afterTap(update);
-  document.addEventListener('focusin', follow);
-  document.addEventListener('focusout', follow);
+  const updateSoon = () => afterTap(update);
+  document.addEventListener('focusin', updateSoon);
+  document.addEventListener('focusout', updateSoon);
   window.addEventListener('resize', update);
   document.addEventListener('input', () => {
     clearTimeout(pause);

@@ -34,12 +34,12 @@ globalThis.watchCameras = async (count) => {
   };
   const viewer = phone(VIEWER);
   const owners = Array.from({ length: count }, (_, index) => index + 1);
-  viewer.follow({ own: VIEWER, viewers: NOBODY, watched: new Set(owners) });
+  viewer.apply({ own: VIEWER, viewers: NOBODY, watched: new Set(owners) });
   await Promise.all(
     owners.map(async (own) => {
       const owner = phone(own);
       await owner.camera.open();
-      owner.follow({ own, viewers: new Set([VIEWER]), watched: NOBODY });
+      owner.apply({ own, viewers: new Set([VIEWER]), watched: NOBODY });
     }),
   );
   while (!owners.every((own) => viewer.pictureOf(own))) {

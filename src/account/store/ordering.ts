@@ -96,7 +96,7 @@ async function send(
   // A refusal says nothing of an earlier try, nor does what somebody hears who has signed out.
   if (ownPlace || (isRefused && !isRepeated && isBuyerHere)) await end();
   const data = mapOf(outcome.status === 'done' && outcome.reply.data);
-  wallet.follow(data);
+  wallet.apply(data);
   // Whatever has become of the order, the wallet shows it. The user hears of it before that.
   void refreshEverything();
   if (outcome.status !== 'done') {
@@ -141,7 +141,7 @@ export async function cancelOrder(order: Order): Promise<Outcome> {
   await underWay.run(ORDER, async () => {
     const path = `/service-orders/${order.id}/cancel`;
     outcome = await account.send('postJson', path, {}, CANCELLATION);
-    if (outcome.status === 'done') wallet.follow(mapOf(outcome.reply.data));
+    if (outcome.status === 'done') wallet.apply(mapOf(outcome.reply.data));
     await refreshEverything();
     const now = store.orders.find(({ id }) => id === order.id);
     // Perhaps by an earlier try, which makes this one a refusal.

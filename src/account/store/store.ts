@@ -62,7 +62,7 @@ class Store extends Refreshed<void> {
   /** Shows what the device has kept for whoever is signed in; news follow. */
   async open(): Promise<void> {
     await account.followDevice();
-    await this.follow(account.user?.id ?? '');
+    await this.applyOwner(account.user?.id ?? '');
     await this.refresh();
   }
 
@@ -72,7 +72,7 @@ class Store extends Refreshed<void> {
     return super.refresh();
   }
 
-  private async follow(owner: string): Promise<void> {
+  private async applyOwner(owner: string): Promise<void> {
     if (owner === this.owner) return;
     this.owner = owner;
     this.isOutdated = false;
@@ -91,7 +91,7 @@ class Store extends Refreshed<void> {
   }
 
   protected async read(): Promise<void> {
-    await this.follow(account.user?.id ?? '');
+    await this.applyOwner(account.user?.id ?? '');
     const { owner } = this;
     if (!owner) return;
     const tellWallet = wallet.ask();

@@ -38,7 +38,7 @@ export class RoomEntry {
     this.scope.own(
       reaction(
         () => roomConnection.stage,
-        (stage) => this.follow(stage),
+        (stage) => this.applyStage(stage),
         { fireImmediately: true },
       ),
     );
@@ -73,7 +73,7 @@ export class RoomEntry {
     if (!this.scope.ended) this.giveUp('cancelled');
   }
 
-  private follow(stage: ConnectionStage): void {
+  private applyStage(stage: ConnectionStage): void {
     if (stage === 'connecting') {
       this.beginWaiting();
     } else if (stage === 'elsewhere') {

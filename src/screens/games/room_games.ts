@@ -288,7 +288,7 @@ export class RoomGames {
   private begin(): void {
     this.scope = new Scope();
     this.comesBack = true;
-    this.scope.own(gameEvents.listen((event) => this.follow(event)));
+    this.scope.own(gameEvents.listen((event) => this.apply(event)));
     this.scope.own(
       reaction(
         () => roomConnection.stage === 'ready',
@@ -412,7 +412,7 @@ export class RoomGames {
     this.comesBack = false;
   }
 
-  private follow({ type, gameId, kind, game }: GameEvent): void {
+  private apply({ type, gameId, kind, game }: GameEvent): void {
     const isOpen = gameId !== '' && gameId === this.game?.gameId;
     if (game && isOpen) this.show(game);
     else if (game && this.mayAppear(type, kind)) {

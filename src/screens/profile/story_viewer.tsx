@@ -52,7 +52,7 @@ const StoryPages = observer(({ viewer, first, onClose }: StoryPagesProps) => {
     pages.current?.children[place]?.scrollIntoView({ behavior: 'instant', inline: 'start' });
   }, [stories.map(({ id }) => id).join()]);
 
-  const followFinger = () => {
+  const applyScroll = () => {
     const { scrollLeft, clientWidth } = pages.current!;
     const next = Math.round(Math.abs(scrollLeft) / clientWidth);
     lastPlace.current = next;
@@ -60,7 +60,7 @@ const StoryPages = observer(({ viewer, first, onClose }: StoryPagesProps) => {
   };
   return (
     <div className={styles.viewer}>
-      <div className={styles.pages} onScroll={followFinger} ref={pages}>
+      <div className={styles.pages} onScroll={applyScroll} ref={pages}>
         {stories.map((story) => (
           <Story key={story.id} story={story} viewer={viewer} />
         ))}

@@ -141,10 +141,10 @@ async function readCatalogues(): Promise<void> {
 /** The back key closes what is open, before anything that was opened earlier. */
 function backWhile(scope: Scope, isOpen: () => boolean, close: () => void): void {
   let forget = () => {};
-  const follow = (open: boolean) => {
+  const apply = (open: boolean) => {
     forget();
     forget = open ? onBack(close, scope) : () => {};
   };
-  scope.own(reaction(isOpen, follow, { fireImmediately: true }));
+  scope.own(reaction(isOpen, apply, { fireImmediately: true }));
   scope.own(() => forget());
 }

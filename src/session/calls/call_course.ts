@@ -5,7 +5,7 @@ import type { Timer } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { isIgnored } from '../members/ignoring';
 import { GONE_MS, idNow, isStillHere, memberOf, peerOf } from '../members/peers';
-import { followPrivateTalk } from '../mic/mic_mutes';
+import { applyPrivateTalk } from '../mic/mic_mutes';
 import { notifications } from '../notifications';
 import type { RoomSession } from '../room_session';
 import { noteTrouble } from './call_notes';
@@ -31,7 +31,7 @@ export function resumeCall(session: RoomSession): void {
   const { id, phase } = currentCall;
   session.scope.after(RESUMED_MS, () => {
     // It may have ended with the page.
-    followPrivateTalk(calledMember());
+    applyPrivateTalk(calledMember());
     if (id === '' || currentCall.id !== id || resumedCall(session).id === id) return;
     if (phase !== 'ringing' || ringsHere()) endOnceSilent();
   });
@@ -82,7 +82,7 @@ export function followCalls(): void {
   );
 
   // What is said in a call is not for the room.
-  reaction(calledMember, (peerNameId) => followPrivateTalk(peerNameId));
+  reaction(calledMember, (peerNameId) => applyPrivateTalk(peerNameId));
 
   reaction(
     () => ringsHere() && isIgnored(currentCall.peer?.nickname ?? ''),

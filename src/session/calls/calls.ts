@@ -283,7 +283,7 @@ function choicesFor(callId: string): Partial<CallChoices> {
   return callChoices && isKnown(callId) ? callChoices : { isMicMuted: true, isCameraOff: true };
 }
 
-function followCall(data: Data, session: RoomSession): void {
+function applyCall(data: Data, session: RoomSession): void {
   const id = textOf(data.callId);
   const type = (textOf(data.type) || textOf(data.status)).toLowerCase();
   const caller = integerOf(data.fromNameId);
@@ -336,4 +336,4 @@ function followCall(data: Data, session: RoomSession): void {
   }
 }
 
-export const callHandlers: MessageHandlers = { CALL_RING: ring, CALL_EVENT: followCall };
+export const callHandlers: MessageHandlers = { CALL_RING: ring, CALL_EVENT: applyCall };

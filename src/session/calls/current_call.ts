@@ -236,7 +236,7 @@ class CurrentCall {
     this.media ??= new CallMedia(this, {
       isPolite: this.isIncoming,
       send: (signal) => this.send(signal),
-      onChange: () => this.follow(),
+      onChange: () => this.applyConnection(),
       onMicrophoneLost: () => this.onMicrophoneMissing?.(),
     });
     return this.media;
@@ -252,7 +252,7 @@ class CurrentCall {
     });
   }
 
-  private follow(): void {
+  private applyConnection(): void {
     if (this.media?.isConnected) {
       this.phase = 'active';
       this.connectedAt ||= platform.clock.now();

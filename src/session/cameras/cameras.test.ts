@@ -52,7 +52,7 @@ const live = () => room.device.liveMedia.live;
 /** The pictures flow from phone to phone, whatever becomes of the server. */
 async function connectPhones(): Promise<void> {
   const media = await roomCameras.load();
-  vi.spyOn(media, 'follow').mockReturnValue();
+  vi.spyOn(media, 'apply').mockReturnValue();
   vi.spyOn(media, 'isConnectedTo').mockReturnValue(true);
 }
 

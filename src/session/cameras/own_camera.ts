@@ -112,7 +112,7 @@ function markOwnCamera(isOn: boolean): void {
 roomCameras.onCameraLost = () => void stopCamera();
 
 /** The room has switched a camera off. Until it knows that the user's is on, it means an earlier one. */
-function followEnd(nameId: unknown): void {
+function applyEnd(nameId: unknown): void {
   if (integerOf(nameId) !== model.ownNameId || announcedTo !== currentSession()) return;
   tellElsewhere(tr('camera_off_short'));
   void stopCamera();
@@ -121,10 +121,10 @@ function followEnd(nameId: unknown): void {
 /** The room's lists don't: they may be older than the camera. */
 export const ownCameraHandlers: MessageHandlers = {
   ROOM_MOD_EVENT({ action, targetNameId }) {
-    if (textOf(action) === 'camera_disable') followEnd(targetNameId);
+    if (textOf(action) === 'camera_disable') applyEnd(targetNameId);
   },
   ROOM_SELF_STATE_EVENT({ action, nameId }) {
-    if (textOf(action) === 'camera_off') followEnd(nameId);
+    if (textOf(action) === 'camera_off') applyEnd(nameId);
   },
 };
 

@@ -68,7 +68,7 @@ class RoomCameras {
   change(lists: Partial<Pick<RoomCameras, 'requests' | 'viewers' | 'watches'>>): void {
     Object.assign(this, lists);
     const accepted = this.watches.filter(({ status }) => status === 'accepted');
-    this.media?.follow({
+    this.media?.apply({
       own: model.ownNameId,
       viewers: new Set(this.viewers.map(({ nameId }) => nameId).filter((nameId) => nameId > 0)),
       watched: new Set(accepted.map(({ nameId }) => nameId)),

@@ -195,8 +195,8 @@ export function receiveCameraSignal({ fromNameId, ...signal }: ReceivedSignal): 
   const requestId = textOf(signal.payload?.requestId);
   if (signal.kind === 'bye' && requestId) {
     const [own, other] = [{ nameId: model.ownNameId }, { nameId: fromNameId }];
-    followWatch({ type: 'closed', requestId, viewer: own, owner: other });
-    followWatch({ type: 'closed', requestId, viewer: other, owner: own });
+    applyWatch({ type: 'closed', requestId, viewer: own, owner: other });
+    applyWatch({ type: 'closed', requestId, viewer: other, owner: own });
     return;
   }
   void roomCameras.load().then((media) => media.receive(fromNameId, signal));
@@ -278,7 +278,7 @@ function hearRequest(viewer: Person, requestId: string): void {
 }
 
 /** The member whom the user watches, or wanted to, has decided. */
-function followOwnWatch(watch: OwnWatch, type: string, requestId: string): void {
+function applyOwnWatch(watch: OwnWatch, type: string, requestId: string): void {
   const { nickname } = watch;
   if (type === 'accepted') {
     setWatch({ ...watch, requestId, status: 'accepted' });
@@ -292,7 +292,7 @@ function followOwnWatch(watch: OwnWatch, type: string, requestId: string): void 
 
 const ENDINGS = ['rejected', 'closed', 'expired', 'cancelled'];
 
-function followWatch(data: Data): void {
+function applyWatch(data: Data): void {
   const type = textOf(data.type) || textOf(data.status);
   const requestId = textOf(data.requestId);
   const viewer = personOf(data.viewer);
@@ -305,7 +305,7 @@ function followWatch(data: Data): void {
     const isNews = (type === 'accepted' && isFirst) || ENDINGS.includes(type);
     if (watch && watch.status !== 'ended' && isMeant && isNews) {
       watchEvents.prove(`${watch.nameId}`, { requestId });
-      followOwnWatch(watch, type, requestId);
+      applyOwnWatch(watch, type, requestId);
     }
   } else if (type === 'request') {
     const { nameId, nickname } = personOf(data.owner);
@@ -323,7 +323,7 @@ function followWatch(data: Data): void {
 }
 
 /** A camera that is off has nothing more to show. */
-function followSwitch(data: Data): void {
+function applySwitch(data: Data): void {
   const watch = ownWatch(integerOf(data.nameId));
   if (textOf(data.action) === 'camera_off' && watch && watch.status !== 'ended') {
     endWatch(watch, tr('camera_watch_ended'), false);
@@ -398,16 +398,16 @@ function part(gone: readonly Watching[]): void {
   }
 }
 
-function followRoom({ type, message }: Data): void {
+function applyRoomEvent({ type, message }: Data): void {
   if (textOf(type).toLowerCase() !== 'camera_policy_disabled') return;
   endCameras();
   appendSystemLine(textOf(message) || tr('room_cameras_stopped'));
 }
 
 export const cameraHandlers: MessageHandlers = {
-  ROOM_EVENT: followRoom,
-  CAMERA_WATCH_EVENT: followWatch,
-  ROOM_SELF_STATE_EVENT: followSwitch,
+  ROOM_EVENT: applyRoomEvent,
+  CAMERA_WATCH_EVENT: applyWatch,
+  ROOM_SELF_STATE_EVENT: applySwitch,
 };
 
 roomCameras.onUnreachable = (nameId) => {

@@ -27,7 +27,7 @@ interface Said {
 let ownName = patternOfName('');
 
 /** Calls the user when somebody else writes their name in the room's chat. */
-export function followMention({ nameId, nickname, text, messageId }: Said): void {
+export function applyMention({ nameId, nickname, text, messageId }: Said): void {
   if (personalSettings.muteNameMentions || !ownName.test(text)) return;
   if (isOwnMember(nameId, nickname) || isIgnored(nickname)) return;
   const data = { type: 'mention', messageId };
@@ -42,7 +42,7 @@ export function followMention({ nameId, nickname, text, messageId }: Said): void
 }
 
 /** Lines were taken away for everybody: the notification goes with its own. */
-export function followDeletion(): void {
+export function applyDeletion(): void {
   const { messageId } = notified(model.room);
   const isThere = model.room.publicLines.rows.some(
     (line) => line.kind === 'message' && line.messageId === messageId,

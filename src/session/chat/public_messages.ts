@@ -14,7 +14,7 @@ import { RecentKeys } from '../recent_keys';
 import { ask } from '../requests';
 import type { MessageHandlers, RoomSession } from '../room_session';
 import { appendPresenceLine, appendSystemLine, SAME_RECONNECT_MS } from '../system_lines';
-import { followMention } from './mentions';
+import { applyMention } from './mentions';
 import { readContent } from './message_content';
 
 const SAME_ID_MS = 60_000;
@@ -123,7 +123,7 @@ function showMessage(data: Data, session: RoomSession): void {
     reply: content.reply,
   });
   const text = messageWords(textOf(data.text), mapOf(data.extra));
-  followMention({ nameId, nickname, text, messageId });
+  applyMention({ nameId, nickname, text, messageId });
 }
 
 export const chatHandlers: MessageHandlers = {

@@ -32,7 +32,7 @@ import { isRepeated } from './repeated_events';
 import { roomHandlers } from './room_messages';
 
 /** Whoever made a request hears of its refusal. What ends the session itself was no request. */
-const followRefusal: MessageHandler = (data) => {
+const applyRefusal: MessageHandler = (data) => {
   const code = refusalCode(data);
   if (code === 'SESSION_REPLACED') model.room.entry = 'replaced';
   console.debug(`[Kestro V2 ERROR] code=${code} message=${refusalWords(data)}`);
@@ -66,7 +66,7 @@ const FAMILIES: readonly MessageHandlers[] = [
   cameraHandlers,
   callHandlers,
   signalHandlers,
-  { ERR: followRefusal, ERROR: followRefusal },
+  { ERR: applyRefusal, ERROR: applyRefusal },
 ];
 
 /** By the name of the message, which may concern several families: each hears it in its turn. */

@@ -1,5 +1,5 @@
 import { type Data, isMap, textOf } from '../../text/lenient';
-import { applyPresenceList, followPresence, isLastAgain } from '../members/presence_lists';
+import { applyPresence, applyPresenceList, isLastAgain } from '../members/presence_lists';
 import { applyMicReport, sortByMicPlace } from '../mic/mic_state';
 import { applyOwnAuthorityOf, listsUser } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
@@ -12,7 +12,7 @@ import { confirmJoin, entries } from './arrival';
 const SAME_STATE_MS = 4500;
 
 /** The room as a whole: the answer to an entry, and whenever the server finds it useful. */
-function followRoomState(data: Data, session: RoomSession): void {
+function applyRoomState(data: Data, session: RoomSession): void {
   confirmJoin(session, roomNumberOf(data));
   if (isLastAgain(data, 'stateHash', SAME_STATE_MS, session)) return;
   applyOwnAuthorityOf(data);
@@ -29,7 +29,7 @@ function followRoomState(data: Data, session: RoomSession): void {
 export const roomHandlers: MessageHandlers = {
   ROOM_STATE(data, session) {
     entries.prove(roomNumberOf(data));
-    followRoomState(data, session);
+    applyRoomState(data, session);
   },
 
   PRESENCE_STATE(data) {
@@ -39,6 +39,6 @@ export const roomHandlers: MessageHandlers = {
   ROOM_SYNC(data, session) {
     const kind = textOf(data.kind ?? data.syncKind ?? data.type);
     const isPresence = kind === 'presence' || kind === 'presence_state';
-    (isPresence ? followPresence : followRoomState)(data, session);
+    (isPresence ? applyPresence : applyRoomState)(data, session);
   },
 };

@@ -146,7 +146,7 @@ export class RoomStay {
     this.scope.own(
       reaction(
         () => room.entry,
-        (entry) => this.follow(entry),
+        (entry) => this.applyEntry(entry),
       ),
     );
     // So that what somebody reports from a bad network can be followed.
@@ -254,7 +254,7 @@ export class RoomStay {
   }
 
   /** The server says where the user stands, also without having been asked. */
-  private follow(entry: RoomEntry): void {
+  private applyEntry(entry: RoomEntry): void {
     if (entry === 'joined' && this.phase === 'at_door') {
       this.goInside();
     } else if (entry === 'rejected') {

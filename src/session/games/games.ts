@@ -19,7 +19,7 @@ export interface GameEvent {
 export const gameEvents = new Listeners<GameEvent>();
 
 /** Replies come this way too: what one part of the app asked for, every open game learns. */
-const followState: MessageHandler = (game) => {
+const applyState: MessageHandler = (game) => {
   const gameId = textOf(game.gameId);
   if (gameId) gameEvents.tell({ type: 'state', gameId, kind: kindOf(game), game });
 };
@@ -36,9 +36,9 @@ export const gameHandlers: MessageHandlers = {
       game: game && named(game, gameId),
     });
   },
-  GAME_STATE: followState,
-  GAME_CREATE_OK: followState,
-  GAME_JOIN_OK: followState,
+  GAME_STATE: applyState,
+  GAME_CREATE_OK: applyState,
+  GAME_JOIN_OK: applyState,
 };
 
 const kindOf = (data: Data) => textOf(data.kind).toLowerCase();

@@ -44,7 +44,7 @@ export const giftHandlers: MessageHandlers = {
     const code = pickText(data, 'giftCode', 'code');
     const isOwn = isOwnMember(sender.nameId, sender.nickname);
     if (isOwn) {
-      if (isMap(data.sender)) wallet.follow(data.sender, model.ownNameId);
+      if (isMap(data.sender)) wallet.apply(data.sender, model.ownNameId);
       proofs.prove(keyOf({ coins, code }, receiver.nameId));
     }
     // Without an `eventId` nothing before has noticed that it comes again.

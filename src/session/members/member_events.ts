@@ -5,10 +5,10 @@ import { stopOwnMic } from '../mic/mic_requests';
 import type { MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 import { updateProfile } from './member_list';
-import { followTransition } from './presence_lists';
+import { applyTransition } from './presence_lists';
 import { changedPart, profileChanges } from './profile_changes';
 
-function followMicExpiry(data: Data): void {
+function applyMicExpiry(data: Data): void {
   if (integerOf(data.nameId) === model.ownNameId) stopOwnMic();
   const name = textOf(data.nickname);
   appendSystemLine(
@@ -21,10 +21,10 @@ export const memberEventHandlers: MessageHandlers = {
   ROOM_EVENT(data, session) {
     const type = textOf(data.type).toLowerCase();
     if (type === 'join' || type === 'leave') {
-      followTransition(type, data, session);
+      applyTransition(type, data, session);
       return;
     }
-    if (type === 'mic_expired') followMicExpiry(data);
+    if (type === 'mic_expired') applyMicExpiry(data);
   },
 
   PROFILE_UPDATED(data) {

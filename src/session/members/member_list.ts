@@ -2,7 +2,7 @@ import { type Member, newMember } from '../../model/members';
 import { model } from '../../model/model';
 import { type Data, integerOf, textOf, truthOf } from '../../text/lenient';
 import { authorityOf, readMember, type ToldMember } from '../member_reader';
-import { followOwnMicMute } from '../mic/mic_mutes';
+import { applyToldMicMute } from '../mic/mic_mutes';
 import { micIsReported, showMicPlaceOf } from '../mic/mic_state';
 import { adoptOwnMember, isOwnMember } from '../own_member';
 import { isSamePeer, peerOf } from './peers';
@@ -21,8 +21,8 @@ export function updateMember(data: Data): void {
   const told = readMember(data, authority);
   told.nickname = nickname;
   told.nameColorType ??= '0';
-  if (isOwn) followOwnMember(nameId, data, told, authority);
-  if ('typing' in data) followTyping(nameId, data.typing);
+  if (isOwn) applyOwnMember(nameId, data, told, authority);
+  if ('typing' in data) applyTyping(nameId, data.typing);
 
   const { members } = model.room;
   let member = members.find(nameId);
@@ -42,7 +42,7 @@ export function updateProfile(nameId: number, profile: Data): void {
   const told = readMember(profile);
   told.nickname = textOf(profile.nickname) || member.nickname;
   if (isOwnMember(nameId, told.nickname)) {
-    followOwnMember(nameId, profile, told, authorityOf(profile));
+    applyOwnMember(nameId, profile, told, authorityOf(profile));
   }
   update(member, told);
 }
@@ -52,17 +52,17 @@ function update(member: Member, told: ToldMember): void {
   model.room.members.change(member, told);
 }
 
-function followOwnMember(nameId: number, data: Data, told: ToldMember, authority?: Data): void {
+function applyOwnMember(nameId: number, data: Data, told: ToldMember, authority?: Data): void {
   adoptOwnMember(nameId, data, told, authority);
   told.rights = model.room.ownRights;
   // A list can mute the user's microphone, never open it.
-  if (told.micSelfMuted) followOwnMicMute(true);
+  if (told.micSelfMuted) applyToldMicMute(true);
   told.micSelfMuted = model.room.isOwnMicMuted;
   // Nor does it switch their camera.
   told.isCameraOn = model.room.isOwnCameraOn;
 }
 
-function followTyping(nameId: number, typing: unknown): void {
+function applyTyping(nameId: number, typing: unknown): void {
   if (truthOf(typing)) markRoomTyping(nameId, TYPING_PULSE_MS);
   else clearRoomTyping(nameId);
 }

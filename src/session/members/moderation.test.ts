@@ -26,7 +26,7 @@ beforeEach(async () => {
     stop: async () => void voice.push('stop'),
     setInputMuted: (muted) => void voice.push(muted ? 'mute' : 'open'),
     setOutputMuted() {},
-    followRoom() {},
+    applyRoom() {},
     receive() {},
   }));
   await room.connect();

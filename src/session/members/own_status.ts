@@ -1,7 +1,7 @@
 import { model } from '../../model/model';
 import { integerOf, textOf, truthOf } from '../../text/lenient';
 import { isChosenStatus, type ToldMember } from '../member_reader';
-import { followOwnMicMute, followRoomSound } from '../mic/mic_mutes';
+import { applyToldMicMute, applyToldRoomSound } from '../mic/mic_mutes';
 import { roomVoice } from '../mic/room_voice';
 import { hearOwnState, tellOwnState } from '../own_state';
 import type { MessageHandlers } from '../room_session';
@@ -19,15 +19,15 @@ export const ownStatusHandlers: MessageHandlers = {
     if (isOwn) hearOwnState(action, data.value);
     switch (action) {
       case 'mic_self_mute':
-        if (isOwn) followOwnMicMute(isOn);
+        if (isOwn) applyToldMicMute(isOn);
         else members.change(member, { micSelfMuted: isOn });
-        roomVoice().followRoom();
+        roomVoice().applyRoom();
         break;
       case 'output_mute':
       case 'output_unmute':
-        if (isOwn) followRoomSound(isOn);
+        if (isOwn) applyToldRoomSound(isOn);
         else members.change(member, { outputMuted: isOn });
-        roomVoice().followRoom();
+        roomVoice().applyRoom();
         break;
       case 'camera_on':
       case 'camera_off':

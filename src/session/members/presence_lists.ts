@@ -223,7 +223,7 @@ function markNewcomers(newcomers: readonly Member[], session: RoomSession): void
 }
 
 /** Remembers that somebody came or left, and asks for the list that confirms it. */
-export function followTransition(type: 'join' | 'leave', data: Data, session: RoomSession): void {
+export function applyTransition(type: 'join' | 'leave', data: Data, session: RoomSession): void {
   if (!isNewTransition(data, session)) return;
   const member = mapOf(data.member);
   const nameId = integerOf(member.nameId ?? data.nameId);
@@ -248,10 +248,10 @@ function isNewTransition(data: Data, session: RoomSession): boolean {
 }
 
 /** Applies a list of its own, which may confirm who came and left. */
-export function followPresence(data: Data, session: RoomSession): void {
+export function applyPresence(data: Data, session: RoomSession): void {
   if (isLastAgain(data, 'presenceHash', SAME_LIST_MS, session)) return;
   applyPresenceList(data, session, true);
-  roomVoice().followRoom();
+  roomVoice().applyRoom();
   sortByMicPlace();
 }
 
@@ -272,7 +272,7 @@ export function isLastAgain(
 }
 
 export const presenceHandlers: MessageHandlers = {
-  PRESENCE_STATE: followPresence,
+  PRESENCE_STATE: applyPresence,
   PRESENCE_EVENT(data, session) {
     if (isNewTransition(data, session)) schedulePresenceRefresh(roomNumberOf(data));
   },

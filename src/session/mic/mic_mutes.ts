@@ -48,17 +48,17 @@ export function openOwnMic(): void {
  * The user talks with this member alone, 0 for nobody: the room doesn't hear it. Whoever is on the mic then
  * opens it again themselves: who still asks "Are you there?" doesn't ask the room.
  */
-export function followPrivateTalk(nameId: number): void {
+export function applyPrivateTalk(nameId: number): void {
   const { room } = model;
   const [isAlone, wasAlone] = [nameId !== 0, room.calledMember !== 0];
   room.calledMember = nameId;
-  roomVoice().followRoom();
+  roomVoice().applyRoom();
   if (isAlone === wasAlone || (wasAlone && room.isOnMic)) return;
   if (room.isOwnMicMuted !== isAlone) muteOwnMic(isAlone);
 }
 
 /** Follows what the server says about the user's own mute. */
-export function followOwnMicMute(muted: boolean): void {
+export function applyToldMicMute(muted: boolean): void {
   const { room } = model;
   if (isEcho('mic_self_mute') || muted === room.isOwnMicMuted) return;
   room.isOwnMicMuted = muted;
@@ -72,7 +72,7 @@ export function muteRoomSound(muted: boolean): void {
 }
 
 /** Follows what the server says about that. */
-export function followRoomSound(muted: boolean): void {
+export function applyToldRoomSound(muted: boolean): void {
   if (!isEcho('output_mute')) applyRoomSound(muted);
 }
 

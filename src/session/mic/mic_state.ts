@@ -240,7 +240,7 @@ export function applyMicReport(data: Data, session: RoomSession): void {
   playChange(known, isOn, isUnseen);
   sortByMicPlace();
   void voice.bind(model.room.number);
-  voice.followRoom();
+  voice.applyRoom();
 }
 
 /** A report that leaves something out means it as it was said last, held back or not. */

@@ -26,7 +26,7 @@ export interface RoomVoice {
   setInputMuted(muted: boolean): void;
   setOutputMuted(muted: boolean): void;
   /** Others speak or hear now: they are linked with this phone, where that works. */
-  followRoom(): void;
+  applyRoom(): void;
   /** Another phone has something to say about its link with this one. */
   receive(signal: ReceivedSignal): void;
 }
@@ -40,7 +40,7 @@ const NO_VOICE: RoomVoice = {
   stop: async () => {},
   setInputMuted() {},
   setOutputMuted() {},
-  followRoom() {},
+  applyRoom() {},
   receive() {},
 };
 

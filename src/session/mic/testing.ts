@@ -22,6 +22,6 @@ export class FakeVoice implements RoomVoice {
   setOutputMuted(muted: boolean): void {
     this.outputMuted = muted;
   }
-  followRoom(): void {}
+  applyRoom(): void {}
   receive(): void {}
 }

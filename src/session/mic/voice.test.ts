@@ -5,7 +5,7 @@ import { runVoiceLinesHere } from '../../media/testing';
 import { model } from '../../model/model';
 import { FakeUdpPeer } from '../../platform/fake/network';
 import { addMember, TestRoom } from '../testing';
-import { followPrivateTalk } from './mic_mutes';
+import { applyPrivateTalk } from './mic_mutes';
 import { isOwnMicActive, isOwnMicCarried } from './mic_requests';
 import { roomVoice, useRoomVoice } from './room_voice';
 import { pauseOwnVoice, restartVoiceCapture, resumeOwnVoice, SessionVoice } from './voice';
@@ -247,7 +247,7 @@ test('the relay is silent while it would bring nobody but the other side of a pr
   await roomVoice().bind('7');
   await room.receive('MIC_STATE', { holders: [{ nameId: 8 }] });
   await hear(true);
-  followPrivateTalk(8);
+  applyPrivateTalk(8);
   await hear(false);
   await room.receive('MIC_STATE', { holders: [{ nameId: 8 }, { nameId: 9 }] });
   await hear(true);
@@ -257,6 +257,6 @@ test('the relay is silent while it would bring nobody but the other side of a pr
   await hear(true);
   await mute(8, false);
   await hear(false);
-  followPrivateTalk(0);
+  applyPrivateTalk(0);
   await hear(true);
 });

@@ -55,7 +55,7 @@ export class SessionVoice implements RoomVoice {
       void this.stop();
       void this.start(model.room.number);
     };
-    this.client.onAttempt = () => this.followRoom();
+    this.client.onAttempt = () => this.applyRoom();
     session.scope.own(() => {
       this.endTurn();
       this.seatAudio.listen('', []);
@@ -92,7 +92,7 @@ export class SessionVoice implements RoomVoice {
   async stop(): Promise<void> {
     this.endTurn();
     this.engine.stopCapture();
-    this.followRoom();
+    this.applyRoom();
   }
 
   setInputMuted(muted: boolean): void {
@@ -101,17 +101,17 @@ export class SessionVoice implements RoomVoice {
 
   setOutputMuted(muted: boolean): void {
     this.engine.setOutputMuted(muted);
-    this.followRoom();
+    this.applyRoom();
   }
 
-  followRoom(): void {
-    this.followWays();
+  applyRoom(): void {
+    this.applyWays();
     const speakers = micSpeakers();
     if (speakers.length > 0 && !this.mesh) this.mesh = this.loadMesh();
     void this.mesh?.then((mesh) => {
       if (this.session.scope.ended) return;
-      mesh.follow(this.describeRoom());
-      this.followListeners(mesh);
+      mesh.apply(this.describeRoom());
+      this.applyListeners(mesh);
     });
   }
 
@@ -129,14 +129,14 @@ export class SessionVoice implements RoomVoice {
       () => this.engine.isRelaySounding,
       (linked) => {
         this.linked = linked;
-        this.followWays();
+        this.applyWays();
       },
-      () => this.followRoom(),
+      () => this.applyRoom(),
     );
   }
 
   /** Every voice is heard once: over the seats only when nothing else brings it. */
-  private followWays(): void {
+  private applyWays(): void {
     const { number, soundMuted } = model.room;
     // What the relay brings is mixed: nobody can be taken out of it for the sake of a private call.
     const others = micSpeakers().filter(({ isOwn, member }) => !isOwn && !member?.micSelfMuted);
@@ -171,7 +171,7 @@ export class SessionVoice implements RoomVoice {
   }
 
   /** Nobody speaks for long whom nobody can hear. */
-  private followListeners(mesh: MicMesh): void {
+  private applyListeners(mesh: MicMesh): void {
     this.isInVain = this.turn !== null && this.client.isReached === false && mesh.isInVain;
     if (!this.isInVain) {
       this.vain?.cancel();
@@ -200,7 +200,7 @@ export class SessionVoice implements RoomVoice {
       return false;
     }
     if (ended.aborted) return false;
-    this.followRoom();
+    this.applyRoom();
     this.checkSoon(ended);
     return true;
   }

@@ -24,7 +24,7 @@ function decisionLine(status: string, name: string): string {
 }
 
 /** The user may be the one who waits outside, and waits in vain. */
-function followOwnRequest({ nameId, nickname }: DoorRequest, status: string): void {
+function applyOwnRequest({ nameId, nickname }: DoorRequest, status: string): void {
   if (model.room.entry !== 'waiting' || !isOwnMember(nameId, nickname)) return;
   if (status === 'rejected' || status === 'expired') model.room.entry = status;
 }
@@ -48,7 +48,7 @@ export const doorHandlers: MessageHandlers = {
     applyDoorEvent(data);
     const status = textOf(data.status);
     const request = readRequest(data);
-    followOwnRequest(request, status);
+    applyOwnRequest(request, status);
     appendSystemLine(decisionLine(status, request.nickname));
   },
 };

@@ -36,10 +36,10 @@ export const MembersDrawer = observer(({ children }: MembersDrawerProps) => {
       onSeen: (seen) => startTransition(() => setPushedAside(seen)),
       onPulled: (isOpen) => (isOpen ? room.openMembers() : room.closeDrawer()),
     });
-    const follow = (isOpen: boolean) => void slide.slideTo(isOpen ? 1 : 0);
+    const apply = (isOpen: boolean) => void slide.slideTo(isOpen ? 1 : 0);
     const stop = [
       slide.followFingers(),
-      reaction(() => model.room.isMembersDrawerOpen, follow, { fireImmediately: true }),
+      reaction(() => model.room.isMembersDrawerOpen, apply, { fireImmediately: true }),
     ];
     return () => stop.forEach((end) => void end());
   }, [room, isWide]);
