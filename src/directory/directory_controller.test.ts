@@ -45,14 +45,25 @@ test('the first directory opens on the featured rooms, later ones keep the choic
   await rooms.refreshAll();
   expect(shownNumbers()).toEqual(['20']);
   expect(rooms.discoveryStatus).toBe('home_discovery_refreshed');
-  // Who searches means the whole directory.
-  rooms.setSearch('10');
-  expect(shownNumbers()).toEqual(['10']);
-  rooms.setSearch('');
 
   networksReply = () => reply(NETWORKS.slice(0, 1));
   await rooms.refreshAll();
   expect(shownNumbers()).toEqual(['20', '10']);
+});
+
+test.each<[string, () => unknown]>([
+  ['a search', () => rooms.setSearch('gulf')],
+  ['the occupied rooms', () => rooms.toggleBusyOnly()],
+  ['the favourites', () => rooms.toggleFavoritesOnly()],
+])('%s: found everywhere, unless the user has tapped a network', async (_, look) => {
+  await device.boxes.box('favorites_store').write('fav_rooms', ['10', '20']);
+  await rooms.open();
+  look();
+  expect([shownNumbers(), rooms.elsewhere]).toEqual([['20', '10'], 0]);
+  rooms.selectNetwork('2');
+  expect([shownNumbers(), rooms.elsewhere]).toEqual([['20'], 1]);
+  rooms.selectNetwork('2');
+  expect([shownNumbers(), rooms.elsewhere]).toEqual([['20', '10'], 0]);
 });
 
 test('a room of a special network, which has no card of its own, names it', async () => {
@@ -114,7 +125,6 @@ test('favourites come from the device, and a star tapped early does not lose the
   await rooms.toggleFavorite('20');
   await rooms.open();
   expect(box.read('fav_rooms')).toEqual(['10', '30', '20']);
-  rooms.selectAllNetworks();
   rooms.toggleFavoritesOnly();
   expect(shownNumbers()).toEqual(['20', '10']);
   await rooms.toggleFavorite('10');

@@ -29,14 +29,16 @@ export class DirectoryController {
   refreshing = false;
   /** Whether the last fetch failed, so that the rooms shown may be old. */
   failed = false;
-  /** "" while the rooms of all networks are shown. */
-  selectedNetworkId = '';
   busyOnly = false;
   favoritesOnly = false;
   search = '';
   /** The numbers of the user's favourite rooms. */
   favorites: ReadonlySet<string> = new Set();
 
+  /** The network that the user has tapped, "" for all; null until they have. */
+  private tappedNetworkId: string | null = null;
+  /** What the list begins with. */
+  private suggestedNetworkId = '';
   private justRefreshed = false;
   private running: Promise<boolean> | null = null;
   private fetchedAt = Number.NEGATIVE_INFINITY;
@@ -77,14 +79,23 @@ export class DirectoryController {
     return listRooms(model.directory.rooms, model.directory.networks);
   }
 
-  /** The rooms that pass all filters. What a search doesn't find in one network, it looks for in all. */
+  /**
+   * The network whose rooms are shown, "" for all. What the app has chosen by itself gives way to what the
+   * user looks for, wherever that is.
+   */
+  get selectedNetworkId(): string {
+    const id = this.tappedNetworkId ?? (this.isLooking ? '' : this.suggestedNetworkId);
+    return this.hasNetwork(id) ? id : '';
+  }
+
+  /** The rooms that pass all filters. */
   get shown(): readonly ListedRoom[] {
-    const { listed, selectedNetworkId, busyOnly, search } = this;
-    const favorites = this.favoritesOnly ? this.favorites : null;
-    const inNetwork = (networkId: string) =>
-      filterRooms(listed, { networkId, busyOnly, favorites, search });
-    const found = inNetwork(selectedNetworkId);
-    return found.length > 0 || search === '' ? found : inNetwork('');
+    return this.findIn(this.selectedNetworkId);
+  }
+
+  /** How many more of what the user looks for there are in other networks than the tapped one. */
+  get elsewhere(): number {
+    return this.isLooking ? this.findIn('').length - this.shown.length : 0;
   }
 
   /** Whether some rooms are hidden, whatever is searched. */
@@ -94,7 +105,7 @@ export class DirectoryController {
 
   /** Shows one network's rooms; the one that is shown already gives way to all. */
   selectNetwork(id: string): void {
-    this.selectedNetworkId = id === this.selectedNetworkId ? '' : id;
+    this.tappedNetworkId = id === this.selectedNetworkId ? '' : id;
     this.justRefreshed = false;
   }
 
@@ -168,8 +179,17 @@ export class DirectoryController {
     model.directory.refill(networks, rooms);
     this.fetchedAt = platform.clock.now();
     this.failed = false;
-    if (isFirst) this.selectedNetworkId = FEATURED_NETWORK;
-    if (!this.hasNetwork(this.selectedNetworkId)) this.selectedNetworkId = '';
+    if (isFirst && this.hasNetwork(FEATURED_NETWORK)) this.suggestedNetworkId = FEATURED_NETWORK;
+  }
+
+  private get isLooking(): boolean {
+    return this.busyOnly || this.favoritesOnly || this.search !== '';
+  }
+
+  private findIn(networkId: string): readonly ListedRoom[] {
+    const { listed, busyOnly, search } = this;
+    const favorites = this.favoritesOnly ? this.favorites : null;
+    return filterRooms(listed, { networkId, busyOnly, favorites, search });
   }
 
   private hasNetwork(id: string): boolean {

@@ -2229,6 +2229,13 @@ export const ar: Record<TranslationKey, Text> = {
   support_no_channels: 'لا توجد قنوات دعم مرتبطة حالياً.',
   support_title: 'الدعم الفني',
   check_connection: 'تحقق من اتصالك ثم أعد المحاولة.',
+  rooms_elsewhere: {
+    one: 'غرفة واحدة في شبكات أخرى',
+    two: 'غرفتان في شبكات أخرى',
+    few: '@count غرف في شبكات أخرى',
+    many: '@count غرفة في شبكات أخرى',
+    other: '@count غرفة في شبكات أخرى',
+  },
   rooms_not_refreshed: 'تعذر تحديث القائمة.',
   rooms_occupied: 'المشغولة',
   talk_available: 'التحدث متاح',

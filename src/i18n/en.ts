@@ -2108,6 +2108,10 @@ export const en = {
   support_no_channels: 'No support channels are linked yet.',
   support_title: 'Technical support',
   check_connection: 'Check your connection and try again.',
+  rooms_elsewhere: {
+    one: '1 room in other networks',
+    other: '@count rooms in other networks',
+  },
   rooms_not_refreshed: 'The list could not be refreshed.',
   rooms_occupied: 'Occupied',
   talk_available: 'Talk available',

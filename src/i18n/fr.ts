@@ -2136,6 +2136,10 @@ export const fr: Record<TranslationKey, Text> = {
   support_no_channels: 'Aucun canal de support n’est encore lié.',
   support_title: 'Support technique',
   check_connection: 'Vérifiez votre connexion, puis réessayez.',
+  rooms_elsewhere: {
+    one: '1 salon dans d’autres réseaux',
+    other: '@count salons dans d’autres réseaux',
+  },
   rooms_not_refreshed: 'La liste n’a pas pu être actualisée.',
   rooms_occupied: 'Occupés',
   talk_available: 'Prise de parole disponible',

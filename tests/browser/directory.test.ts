@@ -10,7 +10,6 @@ test('a room is found by typing, becomes a favourite and outlasts a failed refre
 
   await page.getByRole('searchbox').fill('شعر');
   await expect(rooms).toHaveCount(1);
-  await page.getByRole('button', { name: 'Show all rooms' }).click();
   await poetry.getByRole('button', { name: 'Add to favorites' }).click();
   await page.getByRole('button', { name: 'Clear' }).click();
 

@@ -6,7 +6,7 @@ import { model } from '../../model/model';
 import { useKeepTrying } from '../../ui/keep_trying';
 import styles from './directory_screen.module.css';
 import { DirectorySkeleton } from './directory_skeleton';
-import { NoResults, NoRooms, OldRooms } from './missing_rooms';
+import { HiddenRooms, NoResults, NoRooms, OldRooms } from './missing_rooms';
 import { NetworksBar } from './networks_bar';
 import { RoomCards } from './room_cards';
 import { RoomsHead } from './rooms_head';
@@ -63,11 +63,7 @@ const Directory = observer(({ scroller }: DirectoryProps) => {
         {rooms.shown.length > 0 ? (
           <>
             <RoomCards label={tr('rooms')} rooms={rooms.shown} scroller={scroller} />
-            {rooms.hasFilters && (
-              <button className={styles.more} onClick={() => rooms.clearFilters()} type="button">
-                {tr('show_all_rooms')}
-              </button>
-            )}
+            <HiddenRooms />
           </>
         ) : (
           <NoResults />

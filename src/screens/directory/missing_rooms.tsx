@@ -41,12 +41,27 @@ export const NoResults = observer(() => {
       <Icon size={40} src={hasNoFavorites ? star : search} />
       <h2>{tr('no_results')}</h2>
       {hasNoFavorites && <p>{tr('favorites_empty_hint')}</p>}
-      {rooms.hasFilters && (
-        <button onClick={() => rooms.clearFilters()} type="button">
-          {tr('show_all_rooms')}
-        </button>
-      )}
+      <HiddenRooms />
     </section>
+  );
+});
+
+/** Leads on to the rooms that the chosen network or a filter hides. */
+export const HiddenRooms = observer(() => {
+  const rooms = DirectoryController.current;
+  if (rooms.elsewhere > 0) {
+    return (
+      <button className={styles.hidden} onClick={() => rooms.selectAllNetworks()} type="button">
+        {tr('rooms_elsewhere', { count: rooms.elsewhere })}
+      </button>
+    );
+  }
+  return (
+    rooms.hasFilters && (
+      <button className={styles.hidden} onClick={() => rooms.clearFilters()} type="button">
+        {tr('show_all_rooms')}
+      </button>
+    )
   );
 });
 
