@@ -36,17 +36,14 @@ const ALL: readonly ModerationAction[] = [
   'kick',
   'mute',
   'block_pc',
-  'unblock_ip',
   'band_pc',
-  'unband_pc',
   'mic_time_reset',
   'mic_pull',
   'final_ban',
-  'final_unban',
   'black_ban',
   'software_ban',
 ];
-const ROOM_ACTIONS = 'kick mute block_pc unblock_ip mic_time_reset mic_pull';
+const ROOM_ACTIONS = 'kick mute block_pc mic_time_reset mic_pull';
 const WITH_ALL_RIGHTS = [0, 1, 2, 3, 4, 5, 6];
 
 test.each<[number, readonly number[], string, string]>([
@@ -58,12 +55,11 @@ test.each<[number, readonly number[], string, string]>([
   [5, [4], '', 'mic_pull'],
   [5, [3], '', 'mic_time_reset'],
   [6, [], '', ''],
-  [6, [6], '', 'unblock_ip unband_pc'],
-  [7, [6], 'root_data', 'unblock_ip band_pc'],
-  [8, [], '', `${ROOM_ACTIONS} band_pc unband_pc`],
-  [8, [], 'color_server', `${ROOM_ACTIONS} band_pc unband_pc final_ban final_unban`],
+  [7, [6], 'root_data', 'band_pc'],
+  [8, [], '', `${ROOM_ACTIONS} band_pc`],
+  [8, [], 'color_server', `${ROOM_ACTIONS} band_pc final_ban`],
   [9, [], 'color_server', ALL.filter((action) => action !== 'software_ban').join(' ')],
-  [10, [], 'owner', `${ROOM_ACTIONS} band_pc unband_pc`],
+  [10, [], 'owner', `${ROOM_ACTIONS} band_pc`],
   [10, [], 'color_server', ALL.join(' ')],
 ])('rank %i with the rights %j from "%s" may: %s', (rank, rights, source, allowed) => {
   become(rank, rights, source);

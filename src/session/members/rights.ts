@@ -63,24 +63,16 @@ const RULES = {
   kick: withRight('kick'),
   mute: withRight('suspend'),
   unmute: withRight('suspend'),
-  ban: withRight('banDevice'),
   block_pc: withRight('banDevice'),
   block_ip: withRight('banDevice'),
-  unban: withRight('unban'),
-  unblock_pc: withRight('unban'),
-  unblock_ip: withRight('unban'),
   band_pc: canBanAtServer,
   band_ip: canBanAtServer,
-  unband_pc: canLiftServerBan,
-  unband_ip: canLiftServerBan,
   final_ban: overService(8),
-  final_unban: overService(8),
   black_ban: overService(9),
   software_ban: overService(10),
   mic_time_reset: withRight('micTurn'),
   camera_disable: withRight('micTurn'),
   mic_pull: withRight('clearText'),
-  mic_pull_all: withRight('clearText'),
   mic_pull_all_except_me: withRight('clearText'),
   mic_pull_all_but_selected: withRight('clearText'),
   mic_give: withRight('clearText'),
@@ -90,14 +82,9 @@ const RULES = {
 
 export type ModerationAction = keyof typeof RULES;
 
-/** These bans are the room's own, but its server keeps them, and only higher ranks lift them. */
+/** These bans are the room's own, but its server keeps them. */
 function canBanAtServer(): boolean {
   return model.room.ownRank >= 7;
-}
-
-function canLiftServerBan(): boolean {
-  const { ownRank } = model.room;
-  return ownRank >= 8 || (ownRank === 6 && hasRight('unban'));
 }
 
 /** Whether the user may do this to anybody at all. */
@@ -117,7 +104,6 @@ const FOR_ANYBODY: ReadonlySet<ModerationAction> = new Set([
   'mic_time_reset',
   'mic_time_unlimited',
   'mic_pull',
-  'mic_pull_all',
   'mic_pull_all_except_me',
   'mic_pull_all_but_selected',
   'mic_give',
