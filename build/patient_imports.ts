@@ -11,6 +11,15 @@ export function patientImports(): Plugin {
   return {
     name: 'patient-imports',
     apply: 'build',
+    config: () => ({
+      build: {
+        modulePreload: {
+          // A part of a single file is not listed by itself.
+          resolveDependencies: (file, others, { hostType }) =>
+            hostType === 'js' ? [...new Set([file, ...others])] : others,
+        },
+      },
+    }),
     transform: {
       filter: { id: /vite\/preload-helper\.js$/ },
       handler: () => ({
@@ -18,26 +27,11 @@ export function patientImports(): Plugin {
         map: null,
       }),
     },
-    generateBundle: {
-      order: 'post',
-      handler(_options, bundle) {
-        const chunks = Object.values(bundle).filter((file) => file.type === 'chunk');
-        let named = 0;
-        for (const chunk of chunks) {
-          // A part of a single file is not listed by itself.
-          chunk.code = chunk.code.replace(
-            /(import\(`\.\/([^`]+)`\)(?:(?!import\().)*?,)\[\]\)/g,
-            (_call, call, name) => {
-              named += 1;
-              return `${call}["bundle/${name}"])`;
-            },
-          );
-        }
-        const isLoaderThere = chunks.some(({ moduleIds }) => moduleIds.includes(LOADER));
-        if (named === 0 || !isLoaderThere) {
-          this.error('The build tool writes its imports in another way: adapt this plugin to it.');
-        }
-      },
+    generateBundle(_options, bundle) {
+      const files = Object.values(bundle);
+      if (!files.some((file) => file.type === 'chunk' && file.moduleIds.includes(LOADER))) {
+        this.error('The build tool imports in another way: adapt this plugin to it.');
+      }
     },
   };
 }
