@@ -28,6 +28,7 @@ test('serves its own pages only', async () => {
     [{ origin: 'null' }, 403],
     [{ 'sec-fetch-site': 'cross-site' }, 403],
     [{ host: 'evil.example' }, 403],
+    [{ host: 'chat.example', 'cdn-loop': 'a-cdn; loops=1, kestro-chat' }, 403],
     [{ host: 'evil.example', origin: 'http://evil.example' }, 403],
   ];
   const url = `${gateway}/tunnel/http?url=${encodeURIComponent(api)}`;

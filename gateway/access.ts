@@ -1,8 +1,9 @@
 import { isIP } from 'node:net';
 import type { FastifyReply, FastifyRequest } from 'fastify';
+import { isFromGateway } from './gateway_mark';
 
 /**
- * Keeps other web sites out of what only the app's own pages may use. A foreign page betrays itself
+ * Keeps other web sites, and gateways, out of what only the app's own pages may use. A foreign page betrays itself
  * by its Origin, or, when its name was made to point at this machine, by the Host it asks for:
  * an address or `localhost` cannot be made to point elsewhere, a name must be one of ours.
  */
@@ -12,6 +13,7 @@ export function ownPagesOnly(publicOrigins: string[]) {
 
   function isOwn({ headers }: FastifyRequest): boolean {
     const { host = '', origin } = headers;
+    if (isFromGateway(headers)) return false;
     if (!hosts.has(host) && !cannotBeRebound(host)) return false;
     if (origin !== undefined) return origins.has(origin) || origin === `http://${host}`;
     const site = headers['sec-fetch-site'];

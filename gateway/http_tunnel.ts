@@ -4,7 +4,6 @@ import type { FastifyInstance, FastifyReply } from 'fastify';
 import { admit } from './admission';
 import { Failure } from './failure';
 import type { Limits } from './limits';
-import { phoneAddress } from './phone_address';
 import type { Targets } from './targets';
 import { ask } from './upstream';
 
@@ -35,10 +34,10 @@ export function serveHttpTunnel(app: FastifyInstance, targets: Targets, limits: 
           headers: {
             ...headersToSend(request.headers),
             ...(body && framingOf(request.headers)),
-            'x-forwarded-for': phoneAddress(request),
           },
           body,
           signal: gone.signal,
+          client: request.ip,
           whoNames: targets.ofService,
         }),
       );

@@ -1,5 +1,4 @@
 import { isIP, isIPv6, type Socket } from 'node:net';
-import type { FastifyRequest } from 'fastify';
 import { plainAddress } from '../src/text/client_network';
 import { isPublic } from './address_ranges';
 
@@ -7,11 +6,6 @@ import { isPublic } from './address_ranges';
 export function isOwnProxy(peer: string, hop: number): boolean {
   const address = plainAddress(peer);
   return hop === 0 && !isPublic({ address, family: isIP(address) });
-}
-
-/** Where a phone is, as the service is told. */
-export function phoneAddress({ ip }: Pick<FastifyRequest, 'ip'>): string {
-  return plainAddress(ip);
 }
 
 /** The first line of a connection, by which a server learns for whom it is (PROXY protocol, 1). */

@@ -109,6 +109,7 @@ class Pictures {
     const reply = await ask(url, {
       headers: { accept: PICTURE_TYPES.join() },
       signal: AbortSignal.timeout(former ? RENEWAL_TIMEOUT_MS : FETCH_TIMEOUT_MS),
+      client,
       whoNames: this.targets.ofWeb,
     });
     if (reply.statusCode !== 200) {

@@ -3,6 +3,7 @@ import { fileURLToPath } from 'node:url';
 import fastifyWebsocket from '@fastify/websocket';
 import Fastify, { type FastifyInstance, type FastifyRequest } from 'fastify';
 import type { WebSocket } from 'ws';
+import { plainAddress } from '../src/text/client_network';
 import { ownPagesOnly } from './access';
 import { readServers, type ServerSettings } from './addresses';
 import { serveApp } from './app_files';
@@ -11,7 +12,7 @@ import { Failure } from './failure';
 import { serveHttpTunnel } from './http_tunnel';
 import { Limits } from './limits';
 import { endWhenSilent, finish } from './page_socket';
-import { isOwnProxy, phoneAddress } from './phone_address';
+import { isOwnProxy } from './phone_address';
 import { PictureStore } from './picture_store';
 import { servePictures } from './pictures';
 import { Targets } from './targets';
@@ -139,7 +140,7 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
             namedBy,
             // The older room audio is a stream of samples to whoever connects, and nothing else.
             secure: realtimeTls && !isSeat,
-            phone: proxyProtocol && !isSeat ? phoneAddress(request) : undefined,
+            phone: proxyProtocol && !isSeat ? plainAddress(request.ip) : undefined,
             listens: !isSeat,
             hold: (bytes) => unsent.enter(request.ip, bytes),
           });

@@ -12,17 +12,18 @@ const REDIRECTS: Record<string, string> = {
 
 const server = createServer(({ url = '', headers }, response) => {
   const location = REDIRECTS[url];
-  if (location) response.writeHead(302, { location }).end();
+  if (headers['x-forwarded-for']) response.end('Where a phone is, is for the service alone');
+  else if (location) response.writeHead(302, { location }).end();
   else if (url === '/a.mp4') {
     response.writeHead(206, { 'content-type': 'video/mp4', 'content-range': 'bytes 0-3/9' });
-    response.end('film');
+    response.end('\0\0\0\x18');
   } else if (url === '/endless.png') {
     response.write(PNG);
     response.write(Buffer.alloc(10 * 1024 * 1024));
   } else if (url === '/newest') {
     const takesAvif = /avif|\*/.test(headers.accept ?? '*');
     response.end(takesAvif ? '\0\0\0\x0cftypavif' : PNG);
-  } else if (url === '/a.png' && !headers['x-forwarded-for']) response.end(PNG);
+  } else if (url === '/a.png') response.end(PNG);
   else if (url === '/a.svg') response.end('<svg xmlns="http://www.w3.org/2000/svg"/>');
   else response.end('<html>');
 });

@@ -1,8 +1,10 @@
 import { type IncomingMessage, type OutgoingHttpHeaders, request as requestPlain } from 'node:http';
 import { request as requestSecure } from 'node:https';
 import type { Readable } from 'node:stream';
+import { plainAddress } from '../src/text/client_network';
 import { hostOf } from './addresses';
 import { Failure } from './failure';
+import { GATEWAY_MARK } from './gateway_mark';
 import { findAddresses, lookupOf, type NamedBy } from './name_lookup';
 import { watched } from './outages';
 
@@ -16,6 +18,8 @@ interface UpstreamRequest {
   headers?: OutgoingHttpHeaders;
   body?: Readable;
   signal?: AbortSignal;
+  /** The address of whoever wants it. The service is told, other sites are not. */
+  client?: string;
   /** Who says that an address may be asked; nobody when it is undefined. Holds for redirects too. */
   whoNames: WhoNames;
 }
@@ -61,15 +65,20 @@ async function exchange(url: URL, request: UpstreamRequest): Promise<IncomingMes
 
 async function send(
   url: URL,
-  { method, headers, body, signal }: UpstreamRequest,
+  { method, headers, body, signal, client }: UpstreamRequest,
   namedBy: NamedBy,
 ): Promise<IncomingMessage> {
   const lookup = lookupOf(await findAddresses(hostOf(url), namedBy));
   return new Promise<IncomingMessage>((resolve, reject) => {
     const request = (url.protocol === 'https:' ? requestSecure : requestPlain)(url, {
       method,
-      // Some sites answer nobody who doesn't say what they are.
-      headers: { 'user-agent': 'KestroChat', ...headers },
+      headers: {
+        // Some sites answer nobody who doesn't say what they are.
+        'user-agent': 'KestroChat',
+        ...headers,
+        ...(client && namedBy === 'settings' && { 'x-forwarded-for': plainAddress(client) }),
+        ...GATEWAY_MARK,
+      },
       signal,
       lookup,
       agent: false,

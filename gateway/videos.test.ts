@@ -31,9 +31,33 @@ test.each([
   ['text/html, video/mp4', null],
 ])('what a server calls %s comes as %s', async (told, type) => {
   const serviceUrl = await startHttp((_request, response) => {
-    response.writeHead(200, { 'content-type': told }).end('<script>');
+    response.writeHead(200, { 'content-type': told }).end('\0\0\0\x18ftyp<script>');
   });
   const gateway = await openGateway({ serviceUrl });
   const reply = await fetch(`${gateway}/video?url=${encodeURIComponent(serviceUrl)}`);
   expect(reply.ok ? reply.headers.get('content-type') : null).toBe(type);
+});
+
+test.each([
+  ['\0\0\0\x18ftypmp42', true],
+  ['\x1a\x45\xdf\xa3webm', true],
+  ['#EXTM3U\n#EXTINF:4,\nhttps://pieces.test/1.mp4', false],
+  ['\xef\xbb\xbf#EXTM3U', false],
+  ['<MPD><BaseURL>https://pieces.test/</BaseURL></MPD>', false],
+  ['', false],
+])('whether %j is passed on to players: %s', async (film, isPassedOn) => {
+  const serviceUrl = await startHttp(({ headers }, response) => {
+    response.writeHead(headers.range ? 206 : 200, { 'content-type': 'video/mp4' });
+    response.end(film, 'latin1');
+  });
+  const gateway = await openGateway({ serviceUrl });
+  for (const range of [undefined, 'bytes=0-', 'bytes=0-1', 'bytes=-500']) {
+    const reply = await fetch(`${gateway}/video?url=${encodeURIComponent(serviceUrl)}`, {
+      headers: { ...(range && { range }) },
+    });
+    expect(
+      reply.ok && Buffer.from(await reply.arrayBuffer()).toString('latin1') === film,
+      range,
+    ).toBe(isPassedOn);
+  }
 });

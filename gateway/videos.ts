@@ -1,3 +1,4 @@
+import type { IncomingMessage } from 'node:http';
 import type { FastifyInstance } from 'fastify';
 import { admit } from './admission';
 import { Failure } from './failure';
@@ -32,12 +33,14 @@ export function serveVideos(app: FastifyInstance, targets: Targets, limits: Limi
         ask(url, {
           headers: { accept: 'video/*', ...(range && { range }) },
           signal: AbortSignal.any([gone.signal, AbortSignal.timeout(LONGEST_PART_MS)]),
+          client: request.ip,
           whoNames: targets.ofWeb,
         }),
       );
       const { statusCode = 0, headers } = answer;
       const [, type] = VIDEO_TYPE.exec(headers['content-type'] ?? '') ?? [];
-      if (![200, 206].includes(statusCode) || !type) {
+      const isLaterPart = statusCode === 206 && /^bytes=0*[1-9]/.test(range ?? '');
+      if (![200, 206].includes(statusCode) || !type || !(isLaterPart || (await isFilm(answer)))) {
         answer.destroy();
         throw new Failure('other', `No video: the server answered ${statusCode}`);
       }
@@ -51,4 +54,16 @@ export function serveVideos(app: FastifyInstance, targets: Targets, limits: Limi
       return fail(reply, Failure.from(error));
     }
   });
+}
+
+/**
+ * A playlist, whatever type it is sent with, has the phone itself ask other sites for each piece. It is text,
+ * and no film begins as text does.
+ */
+async function isFilm(answer: IncomingMessage): Promise<boolean> {
+  for await (const start of answer.iterator({ destroyOnReturn: false })) {
+    answer.unshift(start);
+    return start[0] < 0x09 || start[0] === 0x1a;
+  }
+  return false;
 }

@@ -3,6 +3,7 @@ import { once } from 'node:events';
 import type { RequestOptions } from 'node:http';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { endAll, openGateway, startHttp } from './testing';
+import { pngOf } from './testing_picture';
 
 /** The web as the gateway sees it: where names lead to, and which address the site has. */
 const SITE = '93.184.215.14';
@@ -101,3 +102,39 @@ test('looks at each redirect anew', async () => {
     expect(connected).toEqual([SITE]);
   }
 });
+
+test('no gateway asks another one, nor itself under a name that it does not know', async () => {
+  const asked: string[] = [];
+  const api = await startHttp((request, response) => {
+    asked.push(request.url!);
+    response.end(pngOf(1));
+  });
+  const gateway = await openGateway({ serviceUrl: api });
+  const outer = await openGateway({ serviceUrl: gateway });
+  const inOther = `${gateway}/picture?url=${encodeURIComponent(`${api}/a.png`)}`;
+  expect((await fetch(inOther)).ok).toBe(true);
+  asked.length = 0;
+  for (const path of ['picture', 'video', 'tunnel/http']) {
+    const reply = await fetch(`${outer}/${path}?url=${encodeURIComponent(inOther)}`, {
+      headers: { 'x-send-cdn-loop': 'none' },
+    });
+    expect(reply.ok, path).toBe(false);
+  }
+  expect(asked).toEqual([]);
+});
+
+test.each(['picture', 'video', 'tunnel/http'])(
+  'the service learns for whom /%s asks',
+  async (path) => {
+    const addresses: unknown[] = [];
+    const api = await startHttp(({ headers }, response) => {
+      addresses.push(headers['x-forwarded-for']);
+      response.end();
+    });
+    const gateway = await openGateway({ serviceUrl: api, publicOrigins: ['https://chat.test'] });
+    await fetch(`${gateway}/${path}?url=${encodeURIComponent(`${api}/a`)}`, {
+      headers: { 'x-forwarded-for': '192.0.2.66, ::ffff:198.51.100.7' },
+    });
+    expect(addresses).toEqual(['198.51.100.7']);
+  },
+);
