@@ -169,7 +169,7 @@ function askAsOwner({ id, action, fields, picture }: Omit<OwnChange, 'failure'>)
 
 /** The maps of the list that a question is answered with, null where the server doesn't tell. */
 async function listIn(question: Promise<unknown>, keys: string): Promise<readonly Data[] | null> {
-  const answer = await answerTo(question);
+  const answer = await answerTo(question.then((told) => (isBareRefusal(told) ? [] : told)));
   return typeof answer === 'object' && answer ? pickMaps(answer, keys) : null;
 }
 
@@ -186,6 +186,10 @@ export async function answerTo(question: Promise<unknown>): Promise<object | 're
 
 const bringsSomething = (answer: unknown) =>
   Object.values(mapOf(answer)).some((value) => Array.isArray(value) && value.length > 0);
+
+/** Of a list that is empty, some say no more than "error". */
+const isBareRefusal = (answer: unknown) =>
+  isRefused(answer) && Object.keys(mapOf(answer)).length === 1;
 
 /** Answers to questions need not say that they are good. */
 function isRefused(answer: unknown): boolean {

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { fakePlatform } from '../../platform/fake/fake_platform';
 import { usePlatform } from '../../platform/platform';
-import { decodeText, readPost, readProfile } from './records';
+import { decodeText, readPost, readProfile, richness } from './records';
 
 beforeEach(() => usePlatform(fakePlatform()));
 
@@ -42,4 +42,13 @@ test('a moment has a text, a story a caption', () => {
     'Text',
     'Caption',
   ]);
+});
+
+test('what a database writes for nothing is nothing, and the same told twice counts no more than once', () => {
+  const profile = readProfile({ profitems: [{ S13: 'null', S14: 'null', state: 'Here' }] }, '9');
+  expect([profile?.about, profile?.status]).toEqual(['', 'Here']);
+  const poor = { S06: 'Sara', nick: 'Sara', user_name: 'Sara', S14: 'null' };
+  expect(richness({ profitems: [poor] })).toBeLessThan(
+    richness({ profile: { S06: 'Sara', S07: 'f' } }),
+  );
 });

@@ -2,7 +2,15 @@ import type { Member } from '../../model/members';
 import { messageMediaAddress } from '../../remote/endpoints';
 import { tierOf } from '../../session/member_reader';
 import { decoded } from '../../text/decoded';
-import { type Data, firstOf, integerOf, isMap, isUsable, listOf, textOf } from '../../text/lenient';
+import {
+  type Data,
+  integerOf,
+  isMap,
+  isUsable,
+  listOf,
+  pickText,
+  textOf,
+} from '../../text/lenient';
 import { pick, pickCount, pickTruth } from './pick';
 
 /** What people say of themselves, each under the names by which servers know it, the first that counts first. */
@@ -143,7 +151,7 @@ export function sentFields(
 export function readProfile(answer: Data, askedId: string, wasLiked = false): Profile | undefined {
   const item = profileMapOf(answer);
   if (!item) return undefined;
-  const text = (...keys: readonly string[]) => textOf(firstOf(item, ...keys));
+  const text = (...keys: readonly string[]) => pickText(item, ...keys);
   const fields = Object.fromEntries(
     PROFILE_FIELDS.map((field) => [field, text(...FIELDS[field])]),
   ) as Record<ProfileField, string>;
@@ -214,10 +222,17 @@ function shareIn(percent: string): number | undefined {
   return Number.isFinite(number) ? Math.min(Math.max(number, 0), 100) / 100 : undefined;
 }
 
+/** By which it is judged how much of a profile an answer tells; servers send much beside them. */
+const COUNTED = [
+  ...Object.values(FIELDS).flat(),
+  ...['S01', 'S02', 'S03', 'S04', 'S06', 'S16', 'S17', 'S18', 'S19', 'S23', 'S24', 'S25'],
+  ...['nickname', 'name'],
+];
+
 /** How much of a profile an answer tells, to choose the richest of several. */
 export function richness(answer: Data): number {
   const item = profileMapOf(answer);
-  return item ? Object.values(item).filter((value) => isUsable(textOf(value))).length : -1;
+  return item ? COUNTED.filter((name) => isUsable(textOf(item[name]))).length : -1;
 }
 
 export function cleanId(value: unknown): string {

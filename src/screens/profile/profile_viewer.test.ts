@@ -49,25 +49,31 @@ test('what the room knows shows at once, and the richest answer after it', async
 
 test('a server that cannot be asked leaves everything as it is', async () => {
   await settled();
-  server.answers = { get: { status: 'error' }, story_list: { status: 'error' } };
+  server.answers = {
+    get: { status: 'error' },
+    story_list: { status: 'error', code: 'SERVER_BUSY' },
+  };
   await viewer.load();
   await viewer.loadPosts();
   expect(viewer.profile.about).toBe('Me');
   expect(viewer.posts.story.now).toHaveLength(1);
 });
 
-test('each list is known once it was told, be it by an empty body', async () => {
-  await settled();
-  expect([viewer.posts.story.isKnown, viewer.posts.moment.isKnown]).toEqual([true, true]);
-  close();
-  server.answers.story_list = { status: 'error' };
-  viewer = new ProfileViewer(6);
-  await viewer.load();
-  expect([viewer.posts.story.isKnown, viewer.posts.moment.isKnown]).toEqual([false, true]);
-  server.answers.story_list = '';
-  await viewer.loadPosts();
-  expect([viewer.posts.story.isKnown, viewer.posts.story.now]).toEqual([true, []]);
-});
+test.each(['', { status: 'error' }])(
+  'a list is known once it was told, be it by %j',
+  async (none) => {
+    await settled();
+    expect([viewer.posts.story.isKnown, viewer.posts.moment.isKnown]).toEqual([true, true]);
+    close();
+    server.answers.story_list = { status: 'error', code: 'SERVER_BUSY' };
+    viewer = new ProfileViewer(6);
+    await viewer.load();
+    expect([viewer.posts.story.isKnown, viewer.posts.moment.isKnown]).toEqual([false, true]);
+    server.answers.story_list = none;
+    await viewer.loadPosts();
+    expect([viewer.posts.story.isKnown, viewer.posts.story.now]).toEqual([true, []]);
+  },
+);
 
 test('several changes in a moment lead to one reload, the fullest that one of them asks for', async () => {
   await settled();
