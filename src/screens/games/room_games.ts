@@ -2,6 +2,7 @@ import { action, makeAutoObservable, observableRef, reaction, runInAction, when 
 import { type TranslationKey, tr, withColon } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
+import type { Timer } from '../../platform/clock';
 import { failureWords, type Outcome } from '../../remote/outcome';
 import { roomConnection } from '../../session/connection/room_connection';
 import {
@@ -28,7 +29,6 @@ import { rulesOf } from './kind_rules';
 import {
   type GameKind,
   type GameTable,
-  LISTED_CHANGES,
   readGameRecord,
   readKinds,
   readTables,
@@ -65,6 +65,7 @@ const isInSight = (kind: string) => kind === 'ludo' || navigation.currentRoute !
 
 /** Long enough for a server that refuses what comes too fast, as after a lost connection. */
 const PAUSE_MS = 5000;
+const LIST_PAUSE_MS = 1000;
 
 /** The games that the room's server runs: which there are, and the one that the user is at. */
 export class RoomGames {
@@ -90,11 +91,12 @@ export class RoomGames {
    * once: what it refuses then is for the user to try again.
    */
   private placedOver: RoomSession | null = null;
+  private nextList: Timer | null = null;
 
   constructor(private readonly room: RoomState) {
     makeAutoObservable<
       RoomGames,
-      'isPlaced' | 'pages' | 'scope' | 'comesBack' | 'placedOver' | 'room'
+      'isPlaced' | 'pages' | 'scope' | 'comesBack' | 'placedOver' | 'nextList' | 'room'
     >(this, {
       kinds: observableRef,
       tables: observableRef,
@@ -107,6 +109,7 @@ export class RoomGames {
       scope: false,
       comesBack: false,
       placedOver: false,
+      nextList: false,
       room: false,
     });
   }
@@ -188,6 +191,14 @@ export class RoomGames {
       this.tellTrouble(words, () => !this.isListed);
     }
   });
+
+  /** Whatever happens at a table may change how it is listed, and a game brings many moves in a row. */
+  private refreshTablesSoon(): void {
+    this.nextList ??= this.scope.after(LIST_PAUSE_MS, () => {
+      this.nextList = null;
+      void this.refreshTables();
+    });
+  }
 
   join({ gameId, kind }: KnownTable): Promise<void> {
     const { words } = rulesOf(kind);
@@ -287,6 +298,7 @@ export class RoomGames {
 
   private begin(): void {
     this.scope = new Scope();
+    this.nextList = null;
     this.comesBack = true;
     this.scope.own(gameEvents.listen((event) => this.apply(event)));
     this.scope.own(
@@ -311,7 +323,7 @@ export class RoomGames {
   private settlePlaces(): void {
     if (this.isBusy || this.isPlaced || this.isOver) return;
     const { game } = this;
-    const own = this.tables.filter(({ myRole }) => myRole !== '');
+    const own = this.openTables.filter(({ myRole }) => myRole !== '');
     for (const table of own) {
       if (this.room.leftGames[table.gameId] === false) void this.giveBack(table);
     }
@@ -421,7 +433,7 @@ export class RoomGames {
     }
     if (isOpen && type === 'ended') void this.end(gameId);
     else if (isOpen && !game) void this.load(gameId);
-    if (LISTED_CHANGES.has(type)) void this.refreshTables();
+    this.refreshTablesSoon();
   }
 
   /** Some servers tell the last record of a game as if it went on. */

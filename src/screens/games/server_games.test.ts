@@ -89,15 +89,19 @@ test('pages over each other ask once for all of them', async () => {
   expect(room.server.dataOf('GAME_JOIN')).toEqual([{ gameId: '7' }]);
   expect(ludo.table?.gameId).toBe('7');
 
-  const created = { type: 'created', gameId: '8', kind: 'xo' };
   const before = listed();
-  await room.receive('GAME_EVENT', created);
+  const told = async () => {
+    await room.receive('GAME_EVENT', { type: 'player_left', gameId: '8', kind: 'xo' });
+    await room.receive('GAME_STATE', record('8', 'xo'));
+    await room.device.clock.advance(1000);
+  };
+  await told();
   expect(listed()).toBe(before + 1);
   closeLudo();
-  await room.receive('GAME_EVENT', created);
+  await told();
   expect(listed()).toBe(before + 2);
   closeHub();
-  await room.receive('GAME_EVENT', created);
+  await told();
   expect(listed()).toBe(before + 2);
 });
 
@@ -429,4 +433,12 @@ test('whoever asks while a task runs shares the next run', async () => {
   ends[0]?.();
   await new Promise((resolve) => setTimeout(resolve));
   expect(ends).toHaveLength(2);
+});
+
+test('a game that goes on opens before one that has ended', async () => {
+  const table = { ...LUDO, kind: 'xo', myRole: 'player' };
+  const ended = { ...table, gameId: '6', status: 'ended' };
+  room.server.answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [ended, table] }];
+  await open();
+  expect(room.server.dataOf('GAME_JOIN')).toEqual([{ gameId: '7' }]);
 });

@@ -74,16 +74,6 @@ export function statusWords(status: string): string {
   return key ? tr(key) : status;
 }
 
-/** Events that change the list of tables; every other one concerns one game only. */
-export const LISTED_CHANGES: ReadonlySet<string> = new Set([
-  'created',
-  'join',
-  'spectate',
-  'leave',
-  'left',
-  'ended',
-]);
-
 const kindOf = (data: Data) => textOf(data.kind).toLowerCase();
 
 /** What the room offers, from the answer to the question for it. */

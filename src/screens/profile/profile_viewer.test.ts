@@ -59,7 +59,7 @@ test('a server that cannot be asked leaves everything as it is', async () => {
   expect(viewer.posts.story.now).toHaveLength(1);
 });
 
-test.each(['', { status: 'error' }])(
+test.each<'' | Record<string, string>>(['', { status: 'error' }])(
   'a list is known once it was told, be it by %j',
   async (none) => {
     await settled();

@@ -35,6 +35,12 @@ const readStep = ({ from, to, die }: Data): Step => ({
 const stepLabel = ({ from, to, die }: Step) =>
   `${from === BAR ? tr('backgammon_bar') : from + 1} → ${to === OFF ? tr('backgammon_off') : to + 1} (${die})`;
 
+/** Some servers list a step once for each of two equal dice. */
+function readSteps(legal: unknown): readonly Step[] {
+  const all = listOf(legal).filter(isMap).map(readStep);
+  return [...new Map(all.map((step) => [stepLabel(step), step])).values()].slice(0, MOST_MOVES);
+}
+
 /** The upper half from the left, then the lower half: points 13 to 24, and 12 to 1. */
 const HALVES = [
   Array.from({ length: 12 }, (_, index) => 12 + index),
@@ -52,7 +58,7 @@ export function BackgammonBoard(props: BoardProps) {
   const winner = integerOf(state.winnerNameId);
   const dice = listOf(state.dice).map(textOf);
   const left = listOf(state.moves).map(textOf);
-  const steps = listOf(state.legal).filter(isMap).slice(0, MOST_MOVES).map(readStep);
+  const steps = readSteps(state.legal);
   const isOwnTurn = own === turn && !isBusy;
 
   const [chosen, setChosen] = useState<number | null>(null);

@@ -20,7 +20,7 @@ const chosen = { move: paper, game: gameWith({}) };
 
 test.each<[string, object, OwnMove | null, string[], boolean]>([
   ['nothing chosen', {}, null, [], true],
-  ['chosen', {}, chosen, ['Paper'], false],
+  ['chosen, for all that the phone knows', {}, chosen, ['Paper'], true],
   ['chosen, as the server says too', { chosen: [5] }, chosen, ['Paper'], false],
   ['chosen on another page', { chosen: [5] }, null, [], false],
   ['a new round', { round: 2, score: { A: 0, B: 0, ties: 1 } }, chosen, [], true],

@@ -1,6 +1,6 @@
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
-import { integerOf, integerOrNull, mapOf, textOf } from '../../../text/lenient';
+import { integerOf, integerOrNull, listOf, mapOf, textOf } from '../../../text/lenient';
 import { nameOf, type ServerGame } from '../server_games';
 import { type BoardProps, MoveButton, ResetButton } from './board';
 import styles from './boards.module.css';
@@ -32,10 +32,8 @@ export function RockPaperScissorsBoard(props: BoardProps) {
   const round = tr('games_round', { number: integerOrNull(state.round) ?? 1 });
   const isThisRound = lastMove && roundOf(lastMove.game) === roundOf(game);
   const choice = isThisRound ? textOf(lastMove.move.choice) : '';
-  // The first one counts.
-  const hasChosen = Array.isArray(state.chosen)
-    ? state.chosen.map(integerOf).includes(model.ownNameId)
-    : choice !== '';
+  // The first one counts, for as long as the server has it.
+  const hasChosen = listOf(state.chosen).map(integerOf).includes(model.ownNameId);
   const outcome = winner
     ? tr('games_round_won', { who: nameOf(winner, game), a, b })
     : tr('games_round_tied', { a, b });
@@ -49,7 +47,7 @@ export function RockPaperScissorsBoard(props: BoardProps) {
         {CHOICES.map(([name, label]) => (
           <MoveButton
             disabled={isBusy || hasChosen}
-            isChosen={hasChosen && name === choice}
+            isChosen={name === choice && (hasChosen || !state.chosen)}
             isMain
             key={name}
             label={tr(label)}
