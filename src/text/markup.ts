@@ -24,7 +24,13 @@ interface TextRun {
 export type Markup = readonly (TextRun | Smile)[];
 
 /** What follows in a line of more runs than anybody writes by hand is plain text. */
-const MAX_RUNS = 1000;
+const MAX_RUNS = 300;
+
+/** Of all that people write, pictures cost a phone the most: further smiles stay as they were typed. */
+const MAX_SMILES = 40;
+
+/** A little more than a folded text shows. */
+const BEGINNING = { letters: 1200, lines: 15 };
 
 const PLAIN: RunStyle = { bold: false, italic: false, underline: false };
 
@@ -50,11 +56,12 @@ class RunWriter {
   private style = PLAIN;
   private atLineStart = true;
   private lineDue = false;
+  private smiles = 0;
 
   text(text: string): void {
     for (const piece of splitSmiles(text)) {
       if (typeof piece === 'string') this.plain(piece);
-      else if (this.runs.length < MAX_RUNS) this.smile(piece);
+      else if (this.smiles < MAX_SMILES && this.runs.length < MAX_RUNS) this.smile(piece);
       else this.plain(piece.text);
     }
   }
@@ -62,6 +69,7 @@ class RunWriter {
   smile(smile: Smile): void {
     this.startDueLine();
     this.runs.push(smile);
+    this.smiles += 1;
     this.atLineStart = false;
   }
 
@@ -140,6 +148,24 @@ export function parseMarkup(html: string): Markup {
     else if (tag === 'img') writeImage(writer, attributes);
   }
   return writer.finish();
+}
+
+/**
+ * So much of it as may be drawn unasked: what others write costs the phone no more than an ordinary long
+ * message. The markup itself where that is all.
+ */
+export function foldedMarkup(markup: Markup): Markup {
+  let { letters, lines } = BEGINNING;
+  for (const [index, run] of markup.entries()) {
+    const rows = run.text.slice(0, letters).split('\n', lines);
+    const text = rows.join('\n');
+    if (text !== run.text) {
+      return [...markup.slice(0, index), ...('smile' in run ? [] : [{ ...run, text }])];
+    }
+    letters -= text.length;
+    lines -= rows.length - 1;
+  }
+  return markup;
 }
 
 /** The markup line by line: each runs its own way. */

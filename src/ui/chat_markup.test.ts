@@ -24,3 +24,13 @@ test('only what is allowed in a line comes onto the screen', () => {
 test('a smile says what was typed, and each line runs the way of its letters', () => {
   expect(drawn('مرحبا ;)<br><b>hello')).toMatch(/dir="rtl".*alt=";\)".*dir="ltr".*hello/);
 });
+
+test.each([':1.', '♥', 'a\n', 'word ', '<b>a</b>b', '<br>', '\n<u>:200.</u>'])(
+  'a message of nothing but %j costs a phone no more than an ordinary long one',
+  (morsel) => {
+    const html = drawn(morsel.repeat(5000));
+    expect(html.match(/<img/g)?.length ?? 0).toBeLessThanOrEqual(50);
+    expect(html.match(/<span/g)!.length).toBeLessThan(500);
+    expect(html.replace(/<[^>]*>/g, '').length).toBeLessThan(2000);
+  },
+);

@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite';
 import type { CSSProperties } from 'react';
 import { direction } from '../i18n/direction';
 import { smileName } from '../i18n/smile_names/smile_names';
-import { type Markup, markupLines, type RunStyle, writtenText } from '../text/markup';
+import { foldedMarkup, type Markup, markupLines, type RunStyle, writtenText } from '../text/markup';
 import { isAnimatedSmile, type Smile, smilePath } from '../text/smiles';
 import { AdaptiveImage } from './adaptive_image';
 import styles from './chat_markup.module.css';
@@ -17,11 +17,13 @@ interface ChatMarkupProps {
   readonly markup: Markup;
   /** In pixels. */
   readonly smileSize?: number;
+  /** The reader has asked for all of it. */
+  readonly isWhole?: boolean;
 }
 
 /** Draws what people wrote: the one way by which a line's content comes onto the screen. */
-export const ChatMarkup = observer(({ markup, smileSize = 30 }: ChatMarkupProps) =>
-  markupLines(markup).map((line, row) => (
+export const ChatMarkup = observer(({ markup, smileSize = 30, isWhole }: ChatMarkupProps) =>
+  markupLines(isWhole ? markup : foldedMarkup(markup)).map((line, row) => (
     <span className={styles.markup} dir={direction.forText(writtenText(line))} key={row}>
       {line.map((run, index) =>
         'smile' in run ? (

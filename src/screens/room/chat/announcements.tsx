@@ -5,10 +5,10 @@ import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { announcements } from '../../../session/chat/announcements';
 import { textMarkup } from '../../../text/markup';
-import { ChatMarkup } from '../../../ui/chat_markup';
 import { showDialog } from '../../../ui/dialogs';
 import { NoticeCard } from '../../../ui/notice_card';
 import { afterWriting } from '../../../ui/writing';
+import { MarkupText } from './timeline/markup_text';
 
 /** Puts what the room announces in front of the user, on whatever screen they are: all in one dialog. */
 export const Announcements = observer(() => {
@@ -43,7 +43,7 @@ const Announced = observer(({ close }: { readonly close: () => void }) =>
         <bdi>{actor}</bdi>
       </small>
       <p>
-        <ChatMarkup markup={textMarkup(text)} />
+        <MarkupText markup={textMarkup(text)} />
       </p>
     </NoticeCard>
   )),

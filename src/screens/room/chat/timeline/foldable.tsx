@@ -9,33 +9,35 @@ const SHORT = { letters: 120, lines: 6 };
 interface FoldableProps {
   /** What the content says. */
   readonly text: string;
-  readonly children: ReactNode;
+  /** Folded, only a part of the content is drawn at all. */
+  readonly isPart?: boolean;
+  readonly children: (isOpen: boolean) => ReactNode;
 }
 
 /** Shows the beginning of what is higher than a line of a chat may be, until the reader opens it. */
-export function Foldable({ text, children }: FoldableProps) {
+export function Foldable({ text, isPart = false, children }: FoldableProps) {
   const isShort = text.length <= SHORT.letters && text.split('\n').length <= SHORT.lines;
-  return isShort ? children : <Measured>{children}</Measured>;
+  return isShort ? children(false) : <Measured isPart={isPart}>{children}</Measured>;
 }
 
 /** Only the browser knows how high a text is, and asking it costs too much for every line. */
-const Measured = observer(({ children }: { readonly children: ReactNode }) => {
+const Measured = observer(({ isPart, children }: Required<Omit<FoldableProps, 'text'>>) => {
   const box = useRef<HTMLSpanElement>(null);
   const [isOpen, setOpen] = useState(false);
   const [isCut, setCut] = useState(false);
   useLayoutEffect(() => {
     const { current } = box;
     if (!current || isOpen) return;
-    const measure = () => setCut(current.scrollHeight > current.clientHeight + 1);
+    const measure = () => setCut(isPart || current.scrollHeight > current.clientHeight + 1);
     const resizes = new ResizeObserver(measure);
     measure();
     resizes.observe(current);
     return () => resizes.disconnect();
-  }, [isOpen]);
+  }, [isOpen, isPart]);
   return (
     <>
       <span className={isOpen ? styles.whole : styles.folded} data-cut={isCut && !isOpen} ref={box}>
-        {children}
+        {children(isOpen)}
       </span>
       {isCut && !isOpen && (
         <button className={styles.open} onClick={() => setOpen(true)} type="button">

@@ -1,13 +1,12 @@
-import { parseMarkup, writtenText } from '../../../../text/markup';
+import { foldedMarkup, type Markup, writtenText } from '../../../../text/markup';
 import { ChatMarkup } from '../../../../ui/chat_markup';
 import { Foldable } from './foldable';
 
-/** What the room or its staff say, folded where it is long. */
-export function MarkupText({ html }: { readonly html: string }) {
-  const markup = parseMarkup(html);
+/** What people wrote, folded where it is long. */
+export function MarkupText({ markup }: { readonly markup: Markup }) {
   return (
-    <Foldable text={writtenText(markup)}>
-      <ChatMarkup markup={markup} />
+    <Foldable isPart={foldedMarkup(markup) !== markup} text={writtenText(markup)}>
+      {(isOpen) => <ChatMarkup isWhole={isOpen} markup={markup} />}
     </Foldable>
   );
 }

@@ -12,7 +12,7 @@ import { isOwnMessage, isUnsent } from '../../../../session/chat/delivery';
 import { givenUp, sendAgain } from '../../../../session/chat/outbox';
 import { roomConnection } from '../../../../session/connection/room_connection';
 import { isolated } from '../../../../text/isolated';
-import { loneAnimatedSmile, textMarkup, writtenText } from '../../../../text/markup';
+import { loneAnimatedSmile, textMarkup } from '../../../../text/markup';
 import { messageText } from '../../../../text/message_text';
 import { ChatMarkup, ChatSmile } from '../../../../ui/chat_markup';
 import { readableWithWhite } from '../../../../ui/colors';
@@ -22,8 +22,8 @@ import { TierBadge } from '../../../../ui/tier_badge';
 import { Avatar } from '../../../shared/avatar';
 import { chatNameGlow } from '../../members/name_glow';
 import { MessageMedia } from '../media/message_media';
-import { Foldable } from './foldable';
 import { LineTime } from './line_time';
+import { MarkupText } from './markup_text';
 import styles from './message_item.module.css';
 import { senderLook } from './sender_look';
 
@@ -80,9 +80,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
         {largeSmile && <ChatSmile size={48} smile={largeSmile} />}
         {!largeSmile && text.length > 0 && (
           <div className={styles.body} style={{ color: readableWithWhite(line.textColor) }}>
-            <Foldable text={writtenText(text)}>
-              <ChatMarkup markup={text} />
-            </Foldable>
+            <MarkupText markup={text} />
           </div>
         )}
         {isPrivate && <Wait line={line} />}

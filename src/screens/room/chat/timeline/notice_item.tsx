@@ -5,6 +5,7 @@ import { observer } from 'mobx-react-lite';
 import type { CSSProperties } from 'react';
 import { type TranslationKey, tr } from '../../../../i18n/translations';
 import type { NoticeLine } from '../../../../model/lines';
+import { parseMarkup } from '../../../../text/markup';
 import { firstSmileCode } from '../../../../text/plain_text';
 import { readableWithWhite } from '../../../../ui/colors';
 import { Icon } from '../../../../ui/icon';
@@ -45,7 +46,7 @@ export const NoticeItem = observer(({ line }: { readonly line: NoticeLine }) => 
         <LineTime time={line.time} />
       </header>
       <div className={styles.body}>
-        <MarkupText html={line.body} />
+        <MarkupText markup={parseMarkup(line.body)} />
       </div>
       {smile && (
         <ul>

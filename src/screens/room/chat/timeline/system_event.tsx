@@ -5,6 +5,7 @@ import { observer } from 'mobx-react-lite';
 import { direction } from '../../../../i18n/direction';
 import { tr } from '../../../../i18n/translations';
 import type { PresenceLine, PrivateLocalLine, PublicLine } from '../../../../model/lines';
+import { parseMarkup } from '../../../../text/markup';
 import { plainLine, splitAtNames } from '../../../../text/plain_text';
 import { Icon } from '../../../../ui/icon';
 import { Foldable } from './foldable';
@@ -31,7 +32,7 @@ export const SystemEvent = observer(({ line }: { readonly line: SystemLine }) =>
     case 'welcome':
       return (
         <div className={styles.welcome}>
-          <MarkupText html={line.body} />
+          <MarkupText markup={parseMarkup(line.body)} />
         </div>
       );
     case 'arrival':
@@ -68,7 +69,9 @@ const Event = observer(({ line }: { readonly line: Told }) => {
       <Icon size={14} src={EVENTS[line.kind]} />
       <span>
         <Foldable text={text}>
-          {pieces.map((piece, index) => (index % 2 === 1 ? <bdi key={index}>{piece}</bdi> : piece))}
+          {() =>
+            pieces.map((piece, index) => (index % 2 === 1 ? <bdi key={index}>{piece}</bdi> : piece))
+          }
         </Foldable>
         {by && (
           <>
