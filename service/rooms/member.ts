@@ -50,9 +50,6 @@ export interface Restrictions {
   cameraOffUntil?: number;
 }
 
-// What never was restricted needs no key on the wire: in a big room that is nearly everybody.
-const inForce = (until: number | undefined) => (until === undefined ? undefined : until > 0);
-
 /** Somebody in a room: a client, the resident, or one of a simulated crowd. */
 export class Member {
   readonly nameId: number;
@@ -72,11 +69,11 @@ export class Member {
   room: Room | null = null;
   statusText: string;
   /** One of the statuses that everybody can choose, 0 for none. */
-  statusCode?: number;
+  statusCode = 0;
   isCameraOn = false;
   restrictions: Restrictions = {};
-  outputMuted?: boolean;
-  micSelfMuted?: boolean;
+  outputMuted = false;
+  micSelfMuted = false;
 
   constructor(init: MemberInit) {
     this.nameId = init.nameId;
@@ -123,35 +120,45 @@ export class Member {
     };
   }
 
-  /** The member as the clients read it. */
+  /**
+   * The member as the clients read it. They keep what a list leaves out, but for the colour, also from an
+   * earlier stay whose end they have missed: so it tells what isn't, too.
+   */
   toJSON(): object {
-    const { mutedUntil, cameraOffUntil } = this.restrictions;
-    const muted = inForce(mutedUntil);
+    const { look, entrance, nameColorType } = this;
+    const { mutedUntil = 0, cameraOffUntil = 0 } = this.restrictions;
+    const muted = mutedUntil > 0;
     return {
       nameId: this.nameId,
       nickname: this.nickname,
       icon: this.avatarIcon,
-      imageUrl: this.look?.avatar || undefined,
-      back: this.look?.background || undefined,
-      storyCount: this.look?.storyCount || undefined,
       state: this.statusText,
       stateCode: this.statusCode,
       fileType: String(this.tier),
       rank: this.rank,
-      colorTp: this.nameColorType,
-      entryFxId: this.entrance?.id,
-      entryFxUrl: this.entrance?.url,
-      entryFxTitle: this.entrance?.title,
+      colorTp: nameColorType === '0' ? undefined : nameColorType,
       onMic: this.room?.mic.holds(this) ?? false,
       cameraOn: this.isCameraOn,
       muteText: muted,
       mutePrivate: muted,
       muteAudio: muted,
-      muteCamera: inForce(cameraOffUntil),
-      muteUntilMs: mutedUntil && Number.isFinite(mutedUntil) ? mutedUntil : undefined,
+      muteCamera: cameraOffUntil > 0,
+      // null for no end.
+      muteUntilMs: muted ? mutedUntil : undefined,
       outputMuted: this.outputMuted,
       micSelfMuted: this.micSelfMuted,
       deviceType: this.deviceType,
+      ...(look && {
+        imageUrl: look.avatar,
+        back: look.background,
+        storyCount: look.storyCount,
+        entryFxId: '',
+      }),
+      ...(entrance && {
+        entryFxId: entrance.id,
+        entryFxUrl: entrance.url,
+        entryFxTitle: entrance.title,
+      }),
     };
   }
 }
