@@ -29,8 +29,12 @@ test.each<[string, object, Partial<DirectoryRoom>]>([
 });
 
 test('rooms show without a list of networks, but nothing else counts as a list of rooms', () => {
-  expect(readCatalogue({ networks: '{"data":{}}', rooms: '[{"number":7}]' }).rooms).toHaveLength(1);
-  expect(() => readCatalogue({ networks: '[]', rooms: '{"data":{}}' })).toThrow();
+  for (const networks of ['{"data":{}}', '', '<html>']) {
+    expect(readCatalogue({ networks, rooms: '[{"number":7}]' }).rooms).toHaveLength(1);
+  }
+  for (const rooms of ['{"data":{}}', '<html>']) {
+    expect(() => readCatalogue({ networks: '[]', rooms })).toThrow();
+  }
 });
 
 test('reads networks, and leaves out what has no key or comes twice', () => {

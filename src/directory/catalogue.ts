@@ -26,9 +26,14 @@ export function readCatalogue({ networks, rooms }: CatalogueTexts): Catalogue {
   };
 }
 
+/** Undefined for what is no JSON. */
 function dataOf(text: string): unknown {
-  const answer: unknown = JSON.parse(text);
-  return isMap(answer) ? answer.data : answer;
+  try {
+    const answer: unknown = JSON.parse(text);
+    return isMap(answer) ? answer.data : answer;
+  } catch {
+    return undefined;
+  }
 }
 
 function readNetwork(data: Data): Network {

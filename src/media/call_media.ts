@@ -92,8 +92,11 @@ export class CallMedia {
 
   /** Connects the two phones, whether the devices are open already or not. */
   connect(): void {
+    const { choices } = this;
     this.link ??= new PeerLink({
-      kinds: this.choices.isVideo ? ['audio', 'video'] : ['audio'],
+      get kinds(): readonly TrackKind[] {
+        return choices.isVideo ? ['audio', 'video'] : ['audio'];
+      },
       isPolite: this.events.isPolite,
       isLeading: () => !this.choices.isIncoming,
       trackOf: (kind) => this.trackOf(kind),

@@ -23,7 +23,7 @@ export type LinkSignal = Pick<
 >;
 
 interface LinkPlan {
-  /** What can travel over this link, in either direction. */
+  /** What can travel over this link now, in either direction. */
   readonly kinds: readonly TrackKind[];
   /** Gives way when both sides offer at the same time: one of the two must, and only one. */
   readonly isPolite: boolean;

@@ -76,6 +76,19 @@ test('whoever is called opens what the call needs, and only after "accept"', asy
   expect(model.room.openPeer).toBe('Sara');
 });
 
+const offer = (media: string) =>
+  room.receive('WEBRTC_SIGNAL_EVENT', { callId: 'c1', fromNameId: 8, kind: 'offer', media });
+
+test.each([
+  ['the server', () => event('accepted', { media: 'video', fromNameId: 8, toNameId: 5 })],
+  ['the other phone', () => offer('video')],
+])('a call of voices has video once %s says so, though not of the user', async (_, tell) => {
+  await ring('');
+  expect(await acceptCall()).toBe(true);
+  await tell();
+  expect([currentCall.isVideo, currentCall.isCameraOff, opened()]).toEqual([true, true, ['audio']]);
+});
+
 test('a call that the server has forgotten ends for both when the user accepts it', async () => {
   room.server.answers.CALL_ACCEPT = () => ['ERR', { code: 'CALL_NOT_FOUND' }];
   await ring('audio');

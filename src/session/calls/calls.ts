@@ -141,13 +141,21 @@ export function endOnceSilent(): void {
   });
 }
 
+/** Not every server tells it when it rings. Whoever wants no video calls goes on with the voices. */
+function hearOfVideo(): void {
+  if (currentCall.isIncoming && personalSettings.denyVideoCalls) return;
+  currentCall.becomeVideo();
+}
+
 /** Hears the other side of the call, and nobody else. */
 export function receiveCallSignal(signal: ReceivedSignal): void {
   const { id, peer } = currentCall;
   if (id === '' || signal.callId !== id || !peer) return;
   const isFromPeer = signal.fromNameId === peer.nameId;
   if (signal.kind !== 'bye') {
-    if (isFromPeer) currentCall.receive(signal);
+    if (!isFromPeer) return;
+    if (signal.media === 'video') hearOfVideo();
+    currentCall.receive(signal);
     return;
   }
   if (!isFromPeer && signal.fromNameId !== idNow(peer)) return;
@@ -318,9 +326,10 @@ function applyCall(data: Data, session: RoomSession): void {
   }
   const { peer } = currentCall;
   if (id === '' || id !== currentCall.id || !peer) return;
+  if (isVideo) hearOfVideo();
   const isRinging = currentCall.phase === 'ringing';
   if (type === 'accepted') {
-    noteCall(peer, tr(isVideo ? 'call_video_accepted' : 'call_voice_accepted'));
+    noteCall(peer, tr(currentCall.isVideo ? 'call_video_accepted' : 'call_voice_accepted'));
     // Whoever was called is connecting since the server took their "accept".
     if (!isIncoming && isRinging) void talk();
   } else if (type === 'resumed' && isRinging) {

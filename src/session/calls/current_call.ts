@@ -164,6 +164,16 @@ class CurrentCall {
     this.id = id;
   }
 
+  /**
+   * One of the two has said that it is a video call. Whoever took it for a voice call is seen only when they want
+   * to be.
+   */
+  becomeVideo(): void {
+    if (this.isVideo) return;
+    this.isVideo = true;
+    this.isCameraOff = true;
+  }
+
   // Nothing opens a device before the user has called and was accepted, or has accepted.
 
   /** Rejects when there is none to be had. */
