@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import { DirectoryScreen } from '../screens/directory/directory_screen';
+import { DirectoryAlone } from '../screens/directory/directory_screen';
 import { HomeScreen } from '../screens/home/home_screen';
 import { later } from '../ui/later';
 import type { RouteName } from '../ui/navigation';
@@ -50,7 +50,7 @@ export const routes: Readonly<Record<RouteName, ComponentType<{ nameId: number }
   '/SplashScr': HomeScreen,
   '/HomeScr': HomeScreen,
   '/LayoutScr': HomeScreen,
-  '/RoomsScr': DirectoryScreen,
+  '/RoomsScr': DirectoryAlone,
   '/RoomsSearchScr': DirectorySearchScreen,
   '/RoomChatScr': RoomChatScreen,
   '/GeneralSetSrc': PersonalSettingsScreen,

@@ -1,19 +1,18 @@
 import { expect, test, vi } from 'vitest';
 import { goBack, onBack } from './back';
 
-test('the back key closes what lies on top, whatever happens below it meanwhile', () => {
+test('the back key closes what lies on top, whatever appears or happens below it meanwhile', () => {
   vi.stubGlobal('history', { pushState: () => {}, go: () => {} });
-  const room = {};
   const closed: string[] = [];
-  const open = (name: string, owner?: object) => {
+  const open = (name: string, layer?: Parameters<typeof onBack>[1]) => {
     const forget = onBack(() => {
       closed.push(name);
       forget();
-    }, owner);
+    }, layer);
   };
-  open('room', room);
   open('game');
-  open('camera', room);
+  open('room', 'first screen');
+  open('camera', 'first screen');
   for (let presses = 0; presses < 3; presses++) goBack();
   expect(closed).toEqual(['game', 'camera', 'room']);
 });

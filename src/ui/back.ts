@@ -1,6 +1,9 @@
+/** Where what the back key closes lies: on the screen that all others lie over, or over all that is open. */
+type Layer = 'first screen' | 'on top';
+
 interface BackHandler {
   readonly run: () => void;
-  readonly owner: object | undefined;
+  readonly layer: Layer;
 }
 
 const handlers: BackHandler[] = [];
@@ -14,13 +17,12 @@ let leaving = false;
 /**
  * Answers the phone's back key: the newest handler gets it. Returns the function that takes the
  * handler away again. Without any handler the browser leaves the app, as its user expects.
- * The handlers of one owner stay together: what happens on a covered screen doesn't come before
- * what covers it.
+ * What belongs to the first screen comes last, also where others lie over it before it is drawn.
  */
-export function onBack(run: () => void, owner?: object): () => void {
-  const handler = { run, owner };
-  const last = owner ? handlers.findLastIndex((other) => other.owner === owner) : -1;
-  handlers.splice(last < 0 ? handlers.length : last + 1, 0, handler);
+export function onBack(run: () => void, layer: Layer = 'on top'): () => void {
+  const handler = { run, layer };
+  const before = handlers.findLastIndex((other) => layer === 'on top' || other.layer === layer);
+  handlers.splice(before + 1, 0, handler);
   sync();
   return () => {
     const index = handlers.indexOf(handler);

@@ -175,6 +175,31 @@ test('only a notification that was shown opens the app with its conversation', a
   await expect(conversationTab(linked, 'Dalia')).toHaveCount(0);
 });
 
+test('whoever declines to enter the room of a notification gets home from there', async ({
+  context,
+  page,
+  service,
+}) => {
+  await context.grantPermissions(['notifications']);
+  await openHome(page, 'English');
+  await enterRoom(page, 'Poetry Night', 'Wren');
+  const worker = await activeWorker(context);
+  const omar = await TestClient.enter(service, 'Omar', '1003');
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await omar.request('CHAT_SEND', { text: 'Wren, where are you?' });
+  await expect.poll(() => worker.evaluate(shown)).toEqual(['Omar: Wren, where are you?']);
+  await omar.end();
+  await page.close();
+
+  const tapped = await context.newPage();
+  await tapped.goto(await worker.evaluate(tapWithoutPage));
+  const login = tapped.getByRole('dialog', { name: 'Poetry Night' });
+  await login.getByRole('button', { name: 'Cancel' }).click();
+  await tapped.getByRole('button', { name: 'Back' }).click();
+  await expect(tapped.getByRole('navigation')).toBeVisible();
+  await expect(tapped.getByRole('dialog')).toHaveCount(0);
+});
+
 test('a message of the first seconds waits for the service worker', async ({
   context,
   page,

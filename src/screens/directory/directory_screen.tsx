@@ -13,8 +13,11 @@ import { RoomsHead } from './rooms_head';
 import { StatsStrip } from './stats_strip';
 import { TopBar } from './top_bar';
 
+/** The page with all rooms by itself, over the home screen. */
+export const DirectoryAlone = () => <DirectoryScreen isAlone />;
+
 /** The page with all rooms, where everybody begins. */
-export const DirectoryScreen = observer(() => {
+export const DirectoryScreen = observer(({ isAlone = false }: { readonly isAlone?: boolean }) => {
   const rooms = DirectoryController.current;
   const scroller = useRef<HTMLDivElement>(null);
   useEffect(() => {
@@ -24,7 +27,7 @@ export const DirectoryScreen = observer(() => {
 
   return (
     <div className={styles.page} ref={scroller}>
-      <TopBar />
+      <TopBar isAlone={isAlone} />
       {rooms.loading ? (
         <DirectorySkeleton />
       ) : model.directory.rooms.length > 0 ? (

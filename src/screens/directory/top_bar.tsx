@@ -6,6 +6,7 @@ import { DirectoryController } from '../../directory/directory_controller';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { languageChoice } from '../../settings/language_choice';
+import { BackButton } from '../../ui/back_button';
 import { homeDrawer } from '../../ui/home_drawer';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
@@ -14,24 +15,12 @@ import { SearchField } from '../../ui/search_field';
 import { showSupportCenter } from './support';
 import styles from './top_bar.module.css';
 
-export const TopBar = observer(() => {
+export const TopBar = observer(({ isAlone }: { readonly isAlone: boolean }) => {
   const rooms = DirectoryController.current;
   return (
     <header className={styles.bar}>
       <div className={styles.line}>
-        <IconButton
-          icon={
-            <>
-              <Icon size={22} src={menu} />
-              <img alt="" height="34" src="/assets/images/kestro_cube.png" width="34" />
-            </>
-          }
-          label={tr('menu_tooltip')}
-          className={`${styles.tile} ${styles.menu}`}
-          onClick={() => {
-            homeDrawer.isOpen = true;
-          }}
-        />
+        {isAlone ? <BackButton /> : <MenuButton />}
         <div className={styles.brand}>
           <h1>Kestro</h1>
           {rooms.loading && <p>{tr('rooms_loading')}</p>}
@@ -70,3 +59,19 @@ export const TopBar = observer(() => {
     </header>
   );
 });
+
+const MenuButton = () => (
+  <IconButton
+    icon={
+      <>
+        <Icon size={22} src={menu} />
+        <img alt="" height="34" src="/assets/images/kestro_cube.png" width="34" />
+      </>
+    }
+    label={tr('menu_tooltip')}
+    className={`${styles.tile} ${styles.menu}`}
+    onClick={() => {
+      homeDrawer.isOpen = true;
+    }}
+  />
+);

@@ -34,7 +34,7 @@ export const HomeScreen = observer(() => {
   // Another language draws the page anew: not every part of it follows by itself.
   const key = `${current} ${translations.language}`;
 
-  useEffect(() => onBack(exitApp), []);
+  useEffect(() => onBack(exitApp, 'first screen'), []);
 
   return (
     <div className={styles.screen}>

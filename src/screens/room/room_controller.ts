@@ -92,7 +92,7 @@ export class RoomController {
       platform.phone.selectionClick();
       conversations.goPublic();
     };
-    scope.own(onBack(leave, scope));
+    scope.own(onBack(leave, 'first screen'));
     backWhile(scope, () => model.room.openPeer !== '', goPublic);
     backWhile(scope, () => model.room.isInboxOpen, goPublic);
     backWhile(
@@ -143,7 +143,7 @@ function backWhile(scope: Scope, isOpen: () => boolean, close: () => void): void
   let forget = () => {};
   const apply = (open: boolean) => {
     forget();
-    forget = open ? onBack(close, scope) : () => {};
+    forget = open ? onBack(close, 'first screen') : () => {};
   };
   scope.own(reaction(isOpen, apply, { fireImmediately: true }));
   scope.own(() => forget());
