@@ -25,6 +25,8 @@ export interface Account {
   email: string;
   /** "" for an account that only ever signed in with e-mail codes. */
   password: string;
+  /** Whether a code has come back from the e-mail address: anybody can sign up with it. */
+  isProved: boolean;
   mobile: string;
   avatarIndex: number;
   wallet: Wallet;
@@ -52,7 +54,7 @@ export class Accounts {
   private readonly byId = new Map<number, Account>();
 
   constructor(seeds: AccountSeed[]) {
-    for (const seed of seeds) this.add(structuredClone(seed));
+    for (const seed of seeds) this.add({ isProved: true, ...structuredClone(seed) });
   }
 
   get(accountId: number): Account | undefined {
@@ -89,6 +91,7 @@ export class Accounts {
 
   private add({ coins, ...seed }: AccountSeed): Account {
     const account = {
+      isProved: false,
       mobile: '',
       avatarIndex: 0,
       wallet: new Wallet(coins),

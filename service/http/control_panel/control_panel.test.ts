@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type RunningService, startService } from '../../service';
 import { TestClient } from '../../test_client';
 import { askPanel, signIn } from '../../test_panel';
@@ -34,6 +34,30 @@ test('an e-mail code makes an account, works once, and not after five wrong ones
   expect((await verify('guessed@example.com', codeOf('guessed@example.com'))).error).toBe(
     'OTP_LOCKED',
   );
+});
+
+test('whoever signed up with the e-mail address of another is out once its owner comes', async () => {
+  const email = 'owner@example.com';
+  const password = 'known to a stranger';
+  const enterByCode = async () => {
+    await ask('POST', '/auth/email/otp/request', { email });
+    return (await ask('POST', '/auth/email/otp/verify', { email, code: codeOf(email) })).token;
+  };
+  await ask('POST', '/auth/email/register', { username: 'Owner', email, password });
+  const stranger = await signIn(service, email, password);
+  expect((await ask('GET', '/me', undefined, stranger)).status).toBe(200);
+
+  const owner = await enterByCode();
+  expect((await ask('GET', '/me', undefined, stranger)).status).toBe(401);
+  expect(await signIn(service, email, password)).toBeUndefined();
+
+  // What they choose themselves outlives the next code.
+  const change = { currentPassword: '', newPassword: 'their own' };
+  await ask('POST', '/auth/password/change', change, owner);
+  vi.setSystemTime(Date.now() + 60_000);
+  await enterByCode();
+  vi.useRealTimers();
+  expect(await signIn(service, email, change.newPassword)).toBeTruthy();
 });
 
 test('a session ends when another device ends it, and only on the account it belongs to', async () => {
