@@ -35,6 +35,20 @@ test('the mic goes round: by leaving it and by the end of the time', async () =>
   await Promise.all([one.end(), two.end()]);
 });
 
+test('whoever waits under many names keeps nobody else waiting longer', async () => {
+  const masked = ['Mask 1', 'Mask 2', 'Mask 3', 'Mask 4'].map((name) => [name, '198.51.100.9']);
+  const clients: TestClient[] = [];
+  for (const [name, address] of [...masked, ['Huda', '203.0.113.1'], ['Rami', '203.0.113.2']]) {
+    const client = await TestClient.enter(service, name!, '2001', {}, undefined, address);
+    await client.request('MIC_REQUEST');
+    clients.push(client);
+  }
+  const { data } = await clients[0]!.push('MIC_STATE', ({ queue }) => queue.length === 5);
+  const waiting = data.queue.map(({ nickname }: { nickname: string }) => nickname);
+  expect(waiting).toEqual(['Mask 2', 'Huda', 'Rami', 'Mask 3', 'Mask 4']);
+  await Promise.all(clients.map((client) => client.end()));
+});
+
 test('where talk is disabled, only the owner takes the mic', async () => {
   const room = '2003';
   const owner = await TestClient.enterAs('owner', service, room);

@@ -1,3 +1,4 @@
+import { networkOf } from '../../src/text/client_network';
 import { Refusal } from '../protocol/refusal';
 import type { Member } from './member';
 import { allowsOnAir, type RoomSettings } from './settings';
@@ -51,7 +52,7 @@ export class Mic {
     if (this.holders.length < this.places) {
       this.seat(member, this.freeSeat());
     } else if (!this.queue.includes(member)) {
-      this.queue.push(member);
+      this.queue.splice(this.nextPlaceFor(member), 0, member);
       this.changed();
     }
     return this.holds(member);
@@ -145,6 +146,24 @@ export class Mic {
     if (!allowsOnAir(this.settings.talkPolicy, member.rank)) {
       throw new Refusal('MIC_NOT_ALLOWED');
     }
+  }
+
+  /**
+   * Behind everybody but those who wait for a further turn of their address: whoever waits under many names has
+   * one turn for each that the others have.
+   */
+  private nextPlaceFor(member: Member): number {
+    const turns = new Map<string, number>();
+    const turnOf = ({ origin }: Member) => {
+      const network = networkOf(origin.address);
+      const turn = (turns.get(network) ?? 0) + 1;
+      turns.set(network, turn);
+      return turn;
+    };
+    const waiting = this.queue.map(turnOf);
+    const own = turnOf(member);
+    const next = waiting.findIndex((turn) => turn > own);
+    return next < 0 ? waiting.length : next;
   }
 
   private freeSeat(): number {
