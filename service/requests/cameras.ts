@@ -9,9 +9,10 @@ export const cameras: Operations = {
       requestId: optional(text(100)),
       reason: optional(text(200)),
     },
-    ({ room, member }, { action, targetNameId = 0, requestId = '' }) => {
+    ({ state, room, member }, { action, targetNameId = 0, requestId = '' }) => {
       switch (action) {
         case 'request':
+          state.pace.require(member, 'watch');
           return { requestId: room.cameras.request(member, room.find(targetNameId)) };
         case 'close':
           room.cameras.close(member, targetNameId, requestId);

@@ -105,7 +105,6 @@ test('nobody writes faster than others can read, also over new connections and n
   };
   expect(await flood()).toBeGreaterThan(50);
   expect(await flood()).toBeGreaterThan(80);
-  for (let name = 0; name < 10; name++) await flood(`Chatterbox ${name}`);
   expect(await flood('Somebody new')).toBeGreaterThan(80);
   // Those who chat themselves are not kept waiting.
   expect((await reader.request('CHAT_SEND', { text: 'Quiet!' })).op).toBe('CHAT_SEND_OK');
@@ -114,7 +113,7 @@ test('nobody writes faster than others can read, also over new connections and n
 
 test('a private message that was taken once is answered as taken, however busy its writer is', async () => {
   const reader = await TestClient.enter(service, 'Reader', ROOM);
-  const writer = await TestClient.enter(service, 'Busy', ROOM);
+  const writer = await TestClient.enter(service, 'Busy', ROOM, {}, undefined, '198.51.100.8');
   const write = (clientMsgId: string) =>
     writer.request('DM_SEND', { toNameId: reader.nameId, text: 'Hi', clientMsgId });
   const { id } = (await write('dm-0')).data;

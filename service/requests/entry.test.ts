@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningService, startService } from '../service';
-import { TestClient } from '../test_client';
+import { type Message, TestClient } from '../test_client';
 
 let service: RunningService;
 
@@ -84,6 +84,28 @@ test('at a door a moderator decides', async () => {
   await admin.push('ROOM_GATE_REQUEST');
   await impatient.end();
   await admin.push('ROOM_GATE_EVENT', ({ status }) => status === 'cancelled');
+});
+
+test('whoever knocks can be banned without being let in, also when they no longer wait', async () => {
+  const room = '3001';
+  const address = '198.51.100.77';
+  const knock = (name: string) => TestClient.enter(service, name, room, {}, undefined, address);
+  const owner = await TestClient.enterAs('owner', service, room);
+  const ban = async (action: string, { data }: Message) =>
+    (await owner.request('ROOM_MOD', { action, targetNameId: data.requester.nameId })).op;
+
+  const waiting = await knock('Pest');
+  expect(await ban('ban', await owner.push('ROOM_GATE_REQUEST'))).toBe('ROOM_MOD_OK');
+  expect((await waiting.push('ROOM_GATE_EVENT')).data.status).toBe('rejected');
+  await expect(knock('Pest')).rejects.toThrow('BANNED');
+
+  const [gone, other] = [await knock('Pest again'), await knock('Pest for ever')];
+  await gone.end();
+  await owner.push('ROOM_GATE_EVENT', ({ status }) => status === 'cancelled');
+  expect(await ban('block_ip', await owner.push('ROOM_GATE_REQUEST'))).toBe('ROOM_MOD_OK');
+  expect((await other.push('ROOM_GATE_EVENT')).data.status).toBe('rejected');
+  await expect(knock('Pest, the last')).rejects.toThrow('BANNED');
+  await Promise.all([waiting.end(), other.end(), owner.end()]);
 });
 
 test('let in is let in until they leave, however often their connection breaks', async () => {

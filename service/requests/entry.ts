@@ -158,7 +158,7 @@ export const entry: Operations = {
         return new Reply('ROOM_STATE', room.stateFor(session.member));
       }
       confirmName(state, identity, request.namePassword ?? request.passName ?? '');
-      state.pace.require(identity.nameId, identity.origin.address, 'entry');
+      state.pace.require(identity, 'entry');
       const roomPassword = request.roomPassword ?? request.passRoom ?? '';
       const authority = authorityFor(state, room, identity, roomPassword);
       const { nameId, origin } = identity;
@@ -172,12 +172,14 @@ export const entry: Operations = {
       }
       requireFreeNickname(room, identity);
       const isBack = room.door.knows(identity.nameId);
+      const mustKnock = lock === 'door' && authority.rank < ADMIN_RANK && !isBack;
+      if (mustKnock) state.pace.require(identity, 'knock');
       leaveEverything(session);
-      if (lock === 'door' && authority.rank < ADMIN_RANK && !isBack) {
+      if (mustKnock) {
         replaceWaiting(state, session, identity);
         const requestId = room.door.knock({
           ...identity,
-          address: identity.origin.address,
+          authority,
           receive: (push) => session.connection.send(push.frame),
           enter: () => {
             const roomState = enter(state, session, identity, room, authority);

@@ -27,16 +27,14 @@ interface Moderation extends MemberCaller {
 type Effect = (moderation: Moderation) => void;
 
 /** The target, who must be in the room and of a lower rank. */
-function lowerMember({ room, member, targetNameId }: Moderation): Member {
-  const target = room.find(targetNameId);
-  requireLowerRank(member.authority, target.authority);
-  return target;
-}
-
 const onTarget =
   (effect: (target: Member, moderation: Moderation) => void): Effect =>
-  (moderation) =>
-    effect(lowerMember(moderation), moderation);
+  (moderation) => {
+    const { room, member, targetNameId } = moderation;
+    const target = room.find(targetNameId);
+    requireLowerRank(member.authority, target.authority);
+    effect(target, moderation);
+  };
 
 /** Whoever it is: the mic is everybody's, and what one moderator stops another may allow. */
 const onAnybody =
@@ -48,14 +46,18 @@ function bansOf(state: ServiceState, room: Room, reach: Reach): Bans {
   return { room: room.bans, server: room.serverBans, service: state.bans }[reach];
 }
 
-const ban = (by: 'member' | 'device' | 'address', reach: Reach, removal: string): Effect =>
-  onTarget((target, { state, room, member, until, reason }) => {
+/** Whoever knocks need not be let in to be banned. */
+const ban =
+  (by: 'member' | 'device' | 'address', reach: Reach, removal: string): Effect =>
+  ({ state, room, member, targetNameId, until, reason }) => {
+    const target = room.members.get(targetNameId) ?? room.door.find(targetNameId);
+    requireLowerRank(member.authority, target.authority);
     const { nameId, nickname, origin } = target;
     const ban = { by, nameId, nickname, origin, reason, until };
     bansOf(state, room, reach).add(member, ban);
     const rooms = reach === 'service' ? state.rooms.values() : [room];
     for (const one of rooms) one.removeBanned(ban, member.authority, removal);
-  });
+  };
 
 const unban =
   (by: 'member' | 'device' | 'address', reach: Reach): Effect =>

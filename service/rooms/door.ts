@@ -1,8 +1,9 @@
 import { Push } from '../protocol/push';
 import { Refusal } from '../protocol/refusal';
 import { RecentMap } from '../shared/recent_map';
+import { type Recognition, recognises } from './bans';
 import type { Member } from './member';
-import { ADMIN_RANK } from './rights';
+import { ADMIN_RANK, type Authority, isBelow } from './rights';
 import type { Room } from './room';
 
 /** Longer than any client waits. */
@@ -10,12 +11,12 @@ const WAIT_MS = 130_000;
 /** As long as clients keep what somebody has in the room. */
 const RETURN_WITHIN_MS = 24 * 3_600_000;
 const MAX_AWAITED = 10_000;
+const MAX_KNOCKERS = 500;
 
-interface Applicant {
-  nameId: number;
-  nickname: string;
+type Knocker = Pick<Member, 'nameId' | 'nickname' | 'authority' | 'origin'>;
+
+interface Applicant extends Knocker {
   avatarIcon: string;
-  address: string;
   receive: (push: Push) => void;
   enter: () => void;
   disconnect: (lastWord: Push) => void;
@@ -35,6 +36,8 @@ let lastRequestId = 0;
 /** Those who wait to be let into a room, and the moderators' answers. */
 export class Door {
   private readonly waiting = new Map<string, DoorRequest>();
+  /** Who knocked last, by name id, whether they still wait or not. */
+  private readonly knockers = new RecentMap<number, Knocker>(MAX_KNOCKERS);
   /** Those inside whose connection was lost, by name id, and until when they need not knock. */
   private readonly awaited = new RecentMap<number, number>(MAX_AWAITED);
 
@@ -46,6 +49,12 @@ export class Door {
 
   get applicants(): Iterable<Pick<Applicant, 'nickname'>> {
     return this.waiting.values();
+  }
+
+  find(nameId: number): Knocker {
+    const knocker = this.knockers.get(nameId);
+    if (!knocker) throw new Refusal('USER_NOT_IN_ROOM');
+    return knocker;
   }
 
   /** Whether somebody comes back who never left: let in is let in for the stay. */
@@ -74,6 +83,8 @@ export class Door {
       expiresAt: createdAt + WAIT_MS,
     };
     this.waiting.set(request.requestId, request);
+    const { nameId, nickname, authority, origin } = applicant;
+    this.knockers.set(nameId, { nameId, nickname, authority, origin });
     this.room.push('ROOM_GATE_REQUEST', this.describe(request, 'pending'), isModerator);
     return request.requestId;
   }
@@ -104,6 +115,13 @@ export class Door {
     if (request) this.end(request, 'cancelled');
   }
 
+  removeBanned(ban: Recognition, actor: Authority): void {
+    for (const request of this.waiting.values()) {
+      const isMeant = recognises(ban, request.nameId, request.origin);
+      if (isMeant && isBelow(request.authority, actor)) this.end(request, 'rejected');
+    }
+  }
+
   /** Ends the waiting of somebody who has come again on another connection. */
   replace(nameId: number, lastWord: Push): void {
     for (const request of this.waiting.values()) {
@@ -129,8 +147,8 @@ export class Door {
   }
 
   private describe(request: DoorRequest, status: 'pending' | Outcome): object {
-    const { requestId, createdAt, expiresAt, nameId, nickname, avatarIcon, address } = request;
-    const requester = { nameId, nickname, icon: avatarIcon, ip: address };
+    const { requestId, createdAt, expiresAt, nameId, nickname, avatarIcon, origin } = request;
+    const requester = { nameId, nickname, icon: avatarIcon, ip: origin.address };
     return { roomNo: this.room.number, requestId, status, requester, createdAt, expiresAt };
   }
 }

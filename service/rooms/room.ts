@@ -139,6 +139,7 @@ export class Room {
       const isMeant = recognises(ban, member.nameId, member.origin);
       if (isMeant && isBelow(member.authority, actor)) this.remove(member, reason);
     }
+    this.door.removeBanned(ban, actor);
   }
 
   /** To everybody in the room, or to those the test picks. */

@@ -1,19 +1,22 @@
 import { networkOf } from '../../src/text/client_network';
 import { Refusal } from '../protocol/refusal';
+import type { Origin } from '../rooms/member';
 import { RecentMap } from '../shared/recent_map';
 
 /** So many at once, and then one more each time. */
 interface Allowance {
   atOnce: number;
   everyMs: number;
+  /** A name costs nothing: all that are new at an address have this together, as one person has it. */
+  isSharedByNew?: true;
 }
 
 /** More than anybody writes, and no more than others can read. */
-const LINES: Allowance = { atOnce: 20, everyMs: 1000 };
+const LINES: Allowance = { atOnce: 20, everyMs: 1000, isSharedByNew: true };
 /** Those that waited for a connection come all together. */
-const LETTERS: Allowance = { atOnce: 100, everyMs: 1000 };
-/** Each covers the other's screen. */
-const CALLS: Allowance = { atOnce: 10, everyMs: 15_000 };
+const LETTERS: Allowance = { atOnce: 100, everyMs: 1000, isSharedByNew: true };
+/** Each lies over somebody's screen until they answer. */
+const QUESTIONS: Allowance = { atOnce: 10, everyMs: 15_000, isSharedByNew: true };
 const SIGNS: Allowance = { atOnce: 40, everyMs: 250 };
 
 /** What shows on the phones of others, by its operation; those in small letters ask themselves. */
@@ -22,17 +25,23 @@ const ALLOWANCES = {
   CHAT_CONTROL: LINES,
   ROOM_SELF_STATE: SIGNS,
   TYPING: SIGNS,
-  MIC_REQUEST: SIGNS,
-  MIC_SEAT_CLAIM: SIGNS,
-  GAME_CREATE: SIGNS,
-  CALL_INVITE: CALLS,
-  INVITE_SEND: SIGNS,
+  MIC_REQUEST: LINES,
+  MIC_SEAT_CLAIM: LINES,
+  GAME_CREATE: LINES,
+  GAME_JOIN: SIGNS,
+  CALL_INVITE: QUESTIONS,
+  INVITE_SEND: QUESTIONS,
+  USER_REPORT: QUESTIONS,
+  watch: QUESTIONS,
+  knock: QUESTIONS,
   entry: SIGNS,
   letter: LETTERS,
 } as const;
 
 /** A family or a café has one address, and so has a guest who comes back under ever new names. */
 const PEOPLE_AT_AN_ADDRESS = 10;
+
+const NEW_MS = 10 * 60_000;
 
 const MAX_REMEMBERED = 20_000;
 
@@ -42,19 +51,30 @@ export class Pace {
   isKept = true;
   /** When what was done until now is used up, by operation, and by member or address. */
   private readonly usedUntil = new RecentMap<string, number>(MAX_REMEMBERED);
+  /** By name id. */
+  private readonly knownSince = new RecentMap<number, number>(MAX_REMEMBERED);
 
-  require(nameId: number, address: string, op: string): void {
+  require({ nameId, origin }: { nameId: number; origin: Origin }, op: string): void {
     if (!this.isKept || !Object.hasOwn(ALLOWANCES, op)) return;
-    const { atOnce, everyMs } = ALLOWANCES[op as keyof typeof ALLOWANCES];
+    const { atOnce, everyMs, isSharedByNew }: Allowance = ALLOWANCES[op as keyof typeof ALLOWANCES];
     const now = Date.now();
+    const network = networkOf(origin.address);
+    const isNew = this.isNew(nameId, now);
     const used = [
       { key: `${op} ${nameId}`, people: 1 },
-      { key: `${op} from ${networkOf(address)}`, people: PEOPLE_AT_AN_ADDRESS },
+      { key: `${op} from ${network}`, people: PEOPLE_AT_AN_ADDRESS },
+      ...(isSharedByNew && isNew ? [{ key: `${op} by new names from ${network}`, people: 1 }] : []),
     ].map(({ key, people }) => ({
       key,
       until: Math.max(this.usedUntil.get(key) ?? 0, now) + everyMs / people,
     }));
     if (used.some(({ until }) => until > now + atOnce * everyMs)) throw new Refusal('RATE_LIMIT');
     for (const { key, until } of used) this.usedUntil.set(key, until);
+  }
+
+  private isNew(nameId: number, now: number): boolean {
+    const since = this.knownSince.get(nameId) ?? now;
+    this.knownSince.set(nameId, since);
+    return now - since < NEW_MS;
   }
 }
