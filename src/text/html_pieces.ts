@@ -1,3 +1,5 @@
+import { unturned } from './isolated';
+
 /** A stretch of text as written (entities and all), or a tag with what stands in it. */
 type HtmlPiece =
   | { readonly text: string }
@@ -54,9 +56,20 @@ const ENTITIES: Readonly<Record<string, string>> = {
   '&#39;': "'",
 };
 
-/** Decodes the entities that chat lines are written with, each once; any other stays as it is. */
+/** Knows all signs that have a name or a number in HTML. It reads text and no tags; only a page has it, no worker. */
+const page = globalThis.document?.createElement('textarea');
+
+function signOf(entity: string): string {
+  if (!page) return entity;
+  page.innerHTML = entity;
+  const sign = page.value;
+  // To a browser "&copyright;" begins with a sign. In people's names nothing turns letters around.
+  return sign.length > 1 && sign.endsWith(';') ? entity : unturned(sign);
+}
+
+/** Decodes the entities that lines and names are written with, each once; what is none stays as it is. */
 export function decodeEntities(text: string): string {
-  return text.replace(/&(?:nbsp|lt|gt|amp|quot|#39);/g, (entity) => ENTITIES[entity] ?? entity);
+  return text.replace(/&(?:\w+|#\d+|#x[\da-f]+);/gi, (found) => ENTITIES[found] ?? signOf(found));
 }
 
 const ESCAPES: Readonly<Record<string, string>> = {

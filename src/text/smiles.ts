@@ -28,16 +28,18 @@ const EMOTICONS: ReadonlyMap<string, number> = new Map([
   ['♥', 97],
 ]);
 
-/** A code, unless it ends a number: "10:30." is a time. */
-const CODE = String.raw`(?<!\p{N}):\d{1,3}\.`;
+/** A code, unless it ends a time, such as "10:30." */
+const CODE = String.raw`(?<!(?<!\p{N})\p{N}{1,2}(?=:[0-5]\d\.)):\d{1,3}\.`;
 export const SMILE_CODES = new RegExp(CODE, 'gu');
 const LAST_CODE = new RegExp(`${CODE}$`, 'u');
 
-// The longer ones stand first in the table, so that ":))" is not ":)" and a bracket.
-const EMOTICON = [...EMOTICONS.keys()].map((text) => text.replace(/[$()*.]/g, '\\$&')).join('|');
+// The longer ones stand first in the table, so that ":))" is not ":)" and a bracket. "Status:OK" has none: one that
+// ends with a letter ends a word.
+const EMOTICON = [...EMOTICONS.keys()]
+  .map((text) => text.replace(/[$()*.]/g, '\\$&').replace(/\p{L}$/u, '$&(?![\\p{L}\\p{N}])'))
+  .join('|');
 
-// "Status:OK" has none: an emoticon ends a word, except the heart, which nobody takes for letters.
-const SMILES = new RegExp(`${CODE}|♥|(?=(${EMOTICON}))\\1(?![\\p{L}\\p{N}])`, 'gu');
+const SMILES = new RegExp(`${CODE}|${EMOTICON}`, 'gu');
 
 export function isSmile(id: number): boolean {
   return id >= 1 && id <= LAST_SMILE;

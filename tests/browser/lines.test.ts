@@ -113,6 +113,18 @@ test('few lines stand still beside the keyboard until the next one is there', as
   expect(await leap).toBeLessThan(1);
 });
 
+test('signs stand in a line as they read, however a server writes them', async ({
+  page,
+  service,
+}) => {
+  await openHome(page, 'English');
+  await enterRoom(page, 'Poetry Night', 'Lina');
+  const mona = await TestClient.enter(service, 'Mona', '1003');
+  await mona.request('CHAT_SEND', { text: 'caf&eacute; don&#039;t &copyright; &#x202e;&amp;amp;' });
+  await expect(line(page, "café don't &copyright; &amp;")).toBeVisible();
+  await mona.end();
+});
+
 test('an announcement says at its head whom it is for', async ({ page, service }) => {
   await openHome(page, 'English');
   await enterAs(page, 'Poetry Night', 'Karim', 'admin');
