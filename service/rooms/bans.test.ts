@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { Bans } from './bans';
+import { Bans, recognises } from './bans';
 import { roomAuthority } from './rights';
 
 test.each([
@@ -16,4 +16,14 @@ test.each([
   bans.add(actor, { ...banned, until: Number.POSITIVE_INFINITY });
   const from = { address: '10.0.0.2', device: other };
   expect(bans.keepOut(roomAuthority(0), nameId, from)).toBe(isOut);
+});
+
+test.each([
+  ['198.51.100.7', '198.51.100.8', false],
+  ['2001:db8:1:7:a:b:c:d', '2001:db8:1:7::9', true],
+  ['2001:db8:1::9', '2001:db8:1:0:a:b:c:d', true],
+  ['2001:db8:1:7::9', '2001:db8:1:8::9', false],
+])('a ban of %s keeps out %s: %j', (banned, address, isOut) => {
+  const [ban, other] = [banned, address].map((one) => ({ address: one, device: '' }));
+  expect(recognises({ by: 'address', nameId: 1, origin: ban! }, 2, other!)).toBe(isOut);
 });

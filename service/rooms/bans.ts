@@ -1,3 +1,4 @@
+import { lastingPartOf } from '../../src/text/client_network';
 import { dateText } from '../shared/date_text';
 import type { Actor } from './admin_reports';
 import { deviceTag } from './entry_log';
@@ -28,7 +29,9 @@ export interface Ban extends BanInit {
 }
 
 export function recognises(ban: Recognition, nameId: number, { device, address }: Origin): boolean {
-  if (ban.by === 'address') return address !== '' && ban.origin.address === address;
+  if (ban.by === 'address') {
+    return address !== '' && lastingPartOf(ban.origin.address) === lastingPartOf(address);
+  }
   const sameDevice = device !== '' && ban.origin.device === device;
   // Who told of no device can be known by the name only.
   const isByName = ban.by === 'member' || ban.origin.device === '';
