@@ -91,6 +91,9 @@ export class RoomState {
   /** Texts for everybody that are still on their way, or were not said; replaced by every change. */
   unsaid: readonly UnsaidText[] = [];
 
+  /** Whom the user has written to, called or accepted, by `keyOfPeer`; replaced by every change. */
+  knownPeople: readonly string[] = [];
+
   /** What is being written around the room, by the form's name; replaced by every change. */
   forms: Readonly<Record<string, Readonly<Record<string, unknown>>>> = {};
 
@@ -169,6 +172,7 @@ export class RoomState {
       unsaid: observableRef,
       forms: observableRef,
       removedMessages: observableRef,
+      knownPeople: observableRef,
       outbox: observableRef,
       callChoices: observableRef,
       leftGames: observableRef,

@@ -35,7 +35,13 @@ interface QuestionProps {
 }
 
 /** Nobody pays a stake that they haven't read of. */
-function Question({ invitation: { from, gameId }, close }: QuestionProps) {
+function Question({
+  invitation: {
+    from: { nickname },
+    gameId,
+  },
+  close,
+}: QuestionProps) {
   const [table, setTable] = useState<GameTable | null>();
   useEffect(() => findTable(gameId, setTable), [gameId]);
   const isUnknown = table === undefined;
@@ -56,7 +62,7 @@ function Question({ invitation: { from, gameId }, close }: QuestionProps) {
       ]}
       title={tr(words.invitation)}
     >
-      <p>{from ? tr(words.invitedBy, { name: from }) : tr(words.invited)}</p>
+      <p>{nickname ? tr(words.invitedBy, { name: nickname }) : tr(words.invited)}</p>
       {table?.stake ? <p>{tr('ludo_invitation_stake', { stake: table.stake })}</p> : null}
     </NoticeCard>
   );

@@ -42,7 +42,7 @@ export async function startCall(nameId: number, media: CallMediaKind): Promise<b
     return false;
   }
   const isVideo = media === 'video';
-  welcome('call', peer.nickname);
+  welcome(peer);
   currentCall.begin({ id: '', peer, isIncoming: false, isVideo });
   // Nobody's phone should ring for a call that could not be heard.
   const refusal = await mediaAccess.ensureCallMedia(isVideo).then(
@@ -83,7 +83,7 @@ export async function startCall(nameId: number, media: CallMediaKind): Promise<b
 export async function acceptCall(): Promise<boolean> {
   const { id, phase, isIncoming, peer } = currentCall;
   if (phase !== 'ringing' || !isIncoming || !peer) return false;
-  welcome('call', peer.nickname);
+  welcome(peer);
   const hasDevices = await openDevices();
   // It may have ended, and another one ring, while the phone asked for its permission.
   if (currentCall.id !== id) return false;
@@ -229,15 +229,15 @@ function ring(data: Data, session: RoomSession): void {
   const isBusy = currentCall.phase !== 'idle' || model.room.entry !== 'joined';
   if (isDenied || isOver(callId) || isBusy) {
     void tell((transport) => transport.callReject(callId));
-    if (isDenied && !hidePopup) noteCall(peer, tr('call_denied_by_settings'));
+    if (isDenied && !hidePopup && !isInsistent(peer)) noteCall(peer, tr('call_denied_by_settings'));
+    return;
+  }
+  if (isInsistent(peer)) {
+    void tell((transport) => transport.callReject(callId));
     return;
   }
   const name = nickname || tr('incoming_call');
   noteCall(peer, tr(isVideo ? 'call_wants_video' : 'call_wants_voice', { name }));
-  if (isInsistent('call', peer.nickname)) {
-    void tell((transport) => transport.callReject(callId));
-    return;
-  }
   currentCall.begin({ id: callId, peer, isIncoming: true, isVideo });
   if (!model.isAppInForeground) notify(data, nameId, nickname, isVideo);
 }

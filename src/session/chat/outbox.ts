@@ -56,7 +56,7 @@ export function sendPrivateMessage(message: OutgoingMessage): void {
   const peer = peerOf(message);
   const peerNameId = peer && (addressOf(peer) || peer.peerNameId);
   room.outbox = [...room.outbox, { ...message, peerNameId }];
-  if (peer) welcome('call', peer.peerNickname);
+  if (peer) welcome({ nameId: peer.peerNameId, nickname: peer.peerNickname });
   void work(conversationOf(message), room);
 }
 

@@ -11,6 +11,7 @@ import { conversationInFront, conversationInSight } from '../in_sight';
 import { keptStay } from '../kept/kept_stay';
 import { type Person, personOf } from '../member_reader';
 import { isIgnored } from '../members/ignoring';
+import { isOneOfMany } from '../members/insistence';
 import { isSamePeer, keyOfPeer, memberOf, peerOf } from '../members/peers';
 import { memory } from '../memory';
 import { RecentKeys } from '../recent_keys';
@@ -108,6 +109,7 @@ function announce(message: IncomingMessage): void {
   const { messageId, from, peer } = message;
   const { peerNickname, avatarIcon } = peer;
   if (isIgnored(peerNickname) || (isRoomScreenOpen() && isRead(peer))) return;
+  if (isOneOfMany(from)) return;
   const notification = {
     tag: notificationTag(peer),
     title: peerNickname,

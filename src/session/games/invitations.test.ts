@@ -39,23 +39,25 @@ test('invitations wait for each other, and none comes from somebody who is ignor
   expect(invitations.current).toBeNull();
 });
 
-test('somebody who invites again and again is put off for a while', async () => {
+test('strangers who invite again and again are put off for a while, whatever they are called', async () => {
+  await invite('0', 'Partner');
+  invitations.accept(invitations.current!);
   const shown: unknown[] = [];
   for (const gameId of ['1', '2', '3', '4', '5']) {
-    await invite(gameId);
+    await invite(gameId, `Guest ${gameId}`);
     shown.push(asked());
     invitations.forget(gameId);
   }
   expect(shown).toEqual(['1', '2', '3', undefined, undefined]);
-  await invite('6', 'Other');
-  expect(asked()).toBe('6');
-  invitations.forget('6');
   // Unless the user likes to play with them.
-  for (const gameId of ['7', '8', '9', '10']) {
+  for (const gameId of ['6', '7', '8', '9']) {
     await invite(gameId, 'Partner');
     expect(asked()).toBe(gameId);
     invitations.accept(invitations.current!);
   }
+  await room.device.clock.advance(5 * 60_000);
+  await invite('10', 'Guest 10');
+  expect(asked()).toBe('10');
 });
 
 test('who invites is known by the id alone, to be ignored too', async () => {
@@ -67,7 +69,7 @@ test('who invites is known by the id alone, to be ignored too', async () => {
       from: { nameId: 88 },
     });
   await inviteById('1');
-  expect(invitations.current?.from).toBe('Nora');
+  expect(invitations.current?.from.nickname).toBe('Nora');
   invitations.clear();
   toggleIgnored('Nora');
   await inviteById('2');

@@ -3,7 +3,7 @@ import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
 import type { Outcome } from '../../remote/outcome';
 import { mapOf, pickText, textOf } from '../../text/lenient';
-import { personOf } from '../member_reader';
+import { type Person, personOf } from '../member_reader';
 import { isIgnored } from '../members/ignoring';
 import { isInsistent, welcome } from '../members/insistence';
 import { memberOf, peerOf } from '../members/peers';
@@ -17,8 +17,8 @@ import { gameEvents } from './games';
 export interface Invitation {
   readonly inviteId: string;
   readonly gameId: string;
-  /** Who invites, "" when the server does not say. */
-  readonly from: string;
+  /** Who invites, as far as the server says it. */
+  readonly from: Person;
 }
 
 const received = memory<RoomState, RecentKeys<string>>(() => new RecentKeys());
@@ -39,14 +39,15 @@ class Invitations {
   /** One question for each table, whoever asks, and however often. */
   add(invitation: Invitation): void {
     const { inviteId, gameId, from } = invitation;
-    if (isIgnored(from) || received(model.room).isRepeated(`${inviteId}:${gameId}`)) return;
-    if (this.waiting.some((other) => other.gameId === gameId) || isInsistent('game', from)) return;
+    if (isIgnored(from.nickname) || received(model.room).isRepeated(`${inviteId}:${gameId}`))
+      return;
+    if (this.waiting.some((other) => other.gameId === gameId) || isInsistent(from)) return;
     this.waiting = [...this.waiting, invitation];
   }
 
   /** Tells the server that the user comes. */
   accept({ inviteId, gameId, from }: Invitation): void {
-    welcome('game', from);
+    welcome(from);
     if (inviteId) void tell((transport) => transport.inviteAccept(inviteId));
     this.forget(gameId);
   }
@@ -83,7 +84,7 @@ export const invitationHandlers: MessageHandlers = {
     if (textOf(data.type) !== 'received' || !isToGame) return;
     const sender = personOf(data.from);
     // Some servers name people by their ids only.
-    const from = memberOf(peerOf(sender))?.nickname ?? sender.nickname;
+    const from = memberOf(peerOf(sender)) ?? sender;
     invitations.add({ inviteId: textOf(invite.inviteId), gameId, from });
   },
 };

@@ -42,6 +42,7 @@ const PARTS = {
   ownGames: 'kept after a pause',
   removedMessages: 'kept',
   outbox: 'kept',
+  knownPeople: 'kept',
   soundMuted: 'kept',
   isOwnMicMuted: 'kept',
   chosenStatus: 'kept',

@@ -1,29 +1,50 @@
 import { model } from '../../model/model';
-import { normNick } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
+import type { Person } from '../member_reader';
 import { memory } from '../memory';
 import { RecentKeys } from '../recent_keys';
+import { keyOfPeer, peerOf } from './peers';
 
 /** People do call three times in a row. */
 const TRIES = [1, 2, 3];
 const WINDOW_MS = 5 * 60_000;
 
-/** What covers the screen until the user has answered. */
-type Question = 'call' | 'game';
+const lately = memory<RoomState, RecentKeys<string>>(() => new RecentKeys());
 
-const asked = memory<RoomState, RecentKeys<string>>(() => new RecentKeys());
+/**
+ * Whether somebody asks the user once more for an answer, such as by a call, after several who got no yes of late:
+ * the user is left alone. A name costs nothing, so all whom they don't know count as one.
+ */
+export function isInsistent(person: Person): boolean {
+  return isTooMuch(isKnown(person) ? keyOf(person) : 'questions');
+}
 
-const keyOf = (question: Question, nickname: string, tried: number) =>
-  `${question} ${tried} ${normNick(nickname)}`;
-
-/** Whether somebody asks once more who got no yes several times of late: the user is left alone. */
-export function isInsistent(question: Question, nickname: string): boolean {
-  const isRepeated = (tried: number) =>
-    asked(model.room).isRepeated(keyOf(question, nickname, tried), WINDOW_MS);
-  return nickname !== '' && TRIES.every(isRepeated);
+/**
+ * Whether somebody would ring for the user, such as by a message, after several other strangers of late. Whoever has
+ * rung goes on to: the user can ignore them.
+ */
+export function isOneOfMany(person: Person): boolean {
+  const ringing = `ringing ${keyOf(person)}`;
+  if (isKnown(person) || lately(model.room).isRepeated(ringing, WINDOW_MS)) return false;
+  if (!isTooMuch('rings')) return false;
+  lately(model.room).forget(ringing);
+  return true;
 }
 
 /** The user wants to have to do with them. */
-export function welcome(question: Question, nickname: string): void {
-  for (const tried of TRIES) asked(model.room).forget(keyOf(question, nickname, tried));
+export function welcome(person: Person): void {
+  const { room } = model;
+  forget(isKnown(person) ? keyOf(person) : 'questions');
+  if (!isKnown(person)) room.knownPeople = [...room.knownPeople, keyOf(person)];
+}
+
+const keyOf = (person: Person) => keyOfPeer(peerOf(person));
+const isKnown = (person: Person) => model.room.knownPeople.includes(keyOf(person));
+
+function isTooMuch(what: string): boolean {
+  return TRIES.every((tried) => lately(model.room).isRepeated(`${tried} ${what}`, WINDOW_MS));
+}
+
+function forget(what: string): void {
+  for (const tried of TRIES) lately(model.room).forget(`${tried} ${what}`);
 }

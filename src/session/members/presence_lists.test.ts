@@ -114,6 +114,22 @@ test('who was there before a lost connection is no newcomer, also as a guest wit
   expect(room.texts.slice(1)).toEqual(['Sara: departure', 'Sara: arrival']);
 });
 
+test('whoever leaves and enters all the time is seen with their entrance once in a while', async () => {
+  const king = { ...SARA, entryFxUrl: 'fire.gif' };
+  const seen: unknown[] = [];
+  await list([NOUR]);
+  for (const pauseMs of [0, 10_000, 10_000, 5 * 60_000]) {
+    await room.device.clock.advance(pauseMs);
+    await event('join', king);
+    await list([NOUR, king]);
+    seen.push(shownEntrance()?.nickname);
+    await room.device.clock.advance(10_000);
+    await event('leave', SARA);
+    await list([NOUR]);
+  }
+  expect(seen).toEqual(['Sara', undefined, undefined, 'Sara']);
+});
+
 test('who comes long after a lost connection is told', async () => {
   await list([NOUR, SARA]);
   await room.connect();

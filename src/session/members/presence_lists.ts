@@ -190,9 +190,11 @@ function announceTransitions(
     if (!isNews(isJoin, peerOf({ nameId, nickname }))) continue;
     if (newcomer) {
       newcomers.push(newcomer);
-      showEntrance(newcomer.nickname, member);
       const key = keyOfPeer(peerOf(newcomer));
-      if (!goneLately(model.room).isRepeated(key, BACK_SOON_MS)) welcomeNewcomer(nickname);
+      if (!goneLately(model.room).isRepeated(key, BACK_SOON_MS)) {
+        showEntrance(newcomer.nickname, member);
+        welcomeNewcomer(nickname);
+      }
     }
     if (!announced(session).isRepeated(`${type}:${nameId}`, SAME_LINE_MS)) {
       appendPresenceLine(isJoin ? 'arrival' : 'departure', nickname);

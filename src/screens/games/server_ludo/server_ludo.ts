@@ -117,10 +117,10 @@ export class ServerLudo {
     });
   }
 
-  private tellInvitation({ from, gameId }: Invitation): void {
+  private tellInvitation({ from: { nickname: name }, gameId }: Invitation): void {
     const { games } = this;
     const { tables } = games;
-    const words = from ? tr('ludo_invited_by', { name: from }) : tr('ludo_invited');
+    const words = name ? tr('ludo_invited_by', { name }) : tr('ludo_invited');
     // The list may be older than the table.
     const isThere = () =>
       games.tables === tables || games.tables.some((one) => one.gameId === gameId);

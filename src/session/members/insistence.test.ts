@@ -1,0 +1,76 @@
+import { beforeEach, expect, test } from 'vitest';
+import { model } from '../../model/model';
+import type { Data } from '../../text/lenient';
+import { TestRoom } from '../testing';
+import { welcome } from './insistence';
+
+const NOUR = { nameId: 5, nickname: 'Nour' };
+const SARA = { nameId: 8, nickname: 'Sara' };
+const FIVE_MINUTES = 5 * 60_000;
+
+let room: TestRoom;
+let count = 0;
+
+async function open(): Promise<void> {
+  model.room.entry = 'joined';
+  model.isAppInForeground = false;
+  await room.connect();
+}
+
+beforeEach(async () => {
+  room = new TestRoom();
+  await room.keepStay();
+  await open();
+});
+
+/** What somebody does to call the user. */
+const WAYS = {
+  call: (from: Data, callId: string) => ['CALL_RING', { callId, from, media: 'audio' }],
+  message: (from: Data, id: string) => ['DM_MSG', { id, from, to: NOUR, text: 'Hi' }],
+  mention: (from: Data, id: string) => ['CHAT_MSG', { id, from, text: 'Hi Nour' }],
+} as const;
+type Way = keyof typeof WAYS;
+
+/** Whether the phone has told the user of it. */
+async function reaches(way: Way, from: Data): Promise<boolean> {
+  const { shown } = room.device.notifications;
+  const { length } = shown;
+  count += 1;
+  await room.receive(...(WAYS[way](from, `${count}`) as [string, Data]));
+  await room.receive('CALL_EVENT', { callId: `${count}`, type: 'cancelled' });
+  await room.device.clock.advance(0);
+  return shown.length > length;
+}
+
+const newGuest = () => {
+  count += 1;
+  return { nameId: 1_900_000_000 + count, nickname: `Guest ${count}` };
+};
+async function heardOf(way: Way, guests: number): Promise<number> {
+  let heard = 0;
+  for (let guest = 0; guest < guests; guest++) if (await reaches(way, newGuest())) heard += 1;
+  return heard;
+}
+
+test.each(Object.keys(WAYS) as Way[])(
+  'by a %s, strangers of ever new names reach the user three times, and whom they know always',
+  async (way) => {
+    welcome(SARA);
+    expect([await heardOf(way, 6), await reaches(way, SARA)]).toEqual([3, true]);
+    await room.device.clock.advance(FIVE_MINUTES);
+    expect(await heardOf(way, 6)).toBe(3);
+
+    // With the page ends what it has counted, but not whom the user knows.
+    room.endPage();
+    await room.startPage();
+    await open();
+    expect([await heardOf(way, 6), await reaches(way, SARA)]).toEqual([3, true]);
+  },
+);
+
+test('a stranger who was heard goes on to be', async () => {
+  const first = newGuest();
+  expect(await reaches('message', first)).toBe(true);
+  expect(await heardOf('message', 4)).toBe(2);
+  expect(await reaches('message', first)).toBe(true);
+});
