@@ -15,11 +15,13 @@ const WELCOME_NAMES = 'titel_2 title_2 legacy_style_text';
 
 /**
  * The same settings as the room's staff edits them. The room goes by what its map says, and looks
- * further in only where that says nothing; here what lies deepest has the last word.
+ * further in only where that says nothing; here what lies deepest has the last word, if it says anything.
  */
 export function asEdited({ legacy, ...data }: Data): Data {
   const { override, ...own } = mapOf(legacy);
-  return { ...data, ...own, ...mapOf(override) };
+  const says = ([, value]: [string, unknown]) => isUsable(textOf(value));
+  const deeper = [own, mapOf(override)].flatMap((map) => Object.entries(map).filter(says));
+  return { ...data, ...Object.fromEntries(deeper) };
 }
 
 /** Reads the settings that a room's map holds, and none that it leaves out. */

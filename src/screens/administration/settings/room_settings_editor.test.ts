@@ -90,6 +90,17 @@ test('a welcome written in HTML outlasts a new colour', async () => {
   expect(stored).toMatchObject({ titel_2: '<b>Hello</b><br>poets', style_mob: '#43a047' });
 });
 
+test.each([
+  ['legacy', { titel_2: '', title_2: ' ' }],
+  ['override', { override: { titel_2: '', title_2: null } }],
+])('a blank text in %s hides no welcome, and a new colour erases none', async (_where, legacy) => {
+  applyRoomSettings({ titel_2: 'Hello', title_2: 'Hello', legacy });
+  expect(editor.values.welcomeText).toBe('Hello');
+  editor.change({ color: '#43A047' });
+  await editor.save('style_mob', ['welcomeText', 'color']);
+  expect(stored).toMatchObject({ titel_2: 'Hello', style_mob: '#43a047' });
+});
+
 test('texts come back as they were typed', async () => {
   const texts = {
     welcomeText: 'I <3 you\n\nR&B <b>%NAME%</b>',
