@@ -2,7 +2,7 @@ import { type TranslationKey, tr } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
 import { sameNick } from '../../../model/nicknames';
 import { RIGHT_NAMES } from '../../../session/members/rights';
-import { bitsOf, type Data, firstOf, integerOrNull, textOf } from '../../../text/lenient';
+import { bitsOf, type Data, firstOf, integerOf, textOf } from '../../../text/lenient';
 
 /** An account with which somebody helps to run a room. */
 export interface Admin {
@@ -12,8 +12,6 @@ export interface Admin {
   readonly name: string;
   /** 1 member to 4 master; 5 is a master too. */
   readonly rank: number;
-  /** As the server tells it: it may know higher ones. */
-  readonly toldRank: number;
   /** By the places of `RIGHT_NAMES`; null when the server doesn't tell. */
   readonly rights: readonly boolean[] | null;
   /** It works on one device only. */
@@ -47,12 +45,10 @@ export function staffLabel(rank: number): string {
 export function parseAdmin(data: Data, highestRank: number): Admin {
   const told = firstOf(data, 'perms', 'sla7yat');
   const rights = bitsOf(told);
-  const toldRank = integerOrNull(data.type) ?? 1;
   return {
     id: textOf(data.id),
     name: textOf(data.name).replace(/\s+/g, ' '),
-    rank: Math.min(Math.max(toldRank, 1), highestRank),
-    toldRank,
+    rank: Math.min(Math.max(integerOf(data.type), 1), highestRank),
     rights: told === undefined ? null : RIGHT_NAMES.map((_, place) => rights[place] === '1'),
     isLocked: data.locked === true || textOf(data.look) !== '',
     colorCode: textOf(data.color),

@@ -70,20 +70,10 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
     if (!typed || (isNew && !secret)) return tr(isNew ? 'admin_enter_both' : 'admin_enter_name');
     if (secret && secret.length < SHORTEST_PASSWORD) return tr('admin_password_min_4');
     if (isNew && typed.toLowerCase() === 'master') return tr('admin_name_reserved');
-    const toldRank = rank === admin?.rank ? admin.toldRank : rank;
-    const wanted = {
-      id: admin?.id ?? '',
-      name: typed,
-      rank,
-      toldRank,
-      rights,
-      isLocked,
-      colorCode,
-    };
+    const wanted = { id: admin?.id ?? '', name: typed, rank, rights, isLocked, colorCode };
     const before = list.entries;
     const account = {
       ...wanted,
-      rank: toldRank,
       action: isNew ? 'add' : 'update',
       password: secret,
       rights: rightsText(wanted),

@@ -172,13 +172,12 @@ async function deleteAdmin(admin: Admin, list: AdminList): Promise<void> {
   const title = tr(words.delete);
   const text = tr(words.deleteQuestion, { name: name || '—' });
   if (!(await confirm({ title, text, action: tr('delete') }))) return;
-  const change = { ...admin, rank: admin.toldRank, action: 'delete', password: '' } as const;
   await carryOut({
     about: list.identify(admin),
     title,
     done: tr(words.deleted, { name: name || '—' }),
     request: () => {
-      const sent = { ...change, rights: rightsText(admin) };
+      const sent = { ...admin, rights: rightsText(admin), action: 'delete', password: '' } as const;
       return list.delete([admin], list.source.change(sent, admin));
     },
   });
