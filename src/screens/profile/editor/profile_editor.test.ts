@@ -182,6 +182,24 @@ test('an uploaded background is the cover too, and goes from both places', async
   expect(model.room.members.find(5)).toMatchObject({ background: '' });
 });
 
+test('an uploaded background is saved with the rest, where the server still tells the old one', async () => {
+  await editor.load();
+  server.answers.upload_cover = { file: { path: 'cover.jpg' } };
+  const background = 'https://api.test/users/cover.jpg';
+  await editor.changeCover();
+  server.answers.get = { profitems: [{ ...NOUR, S25: 'cover.jpg' }] };
+  await server.room.device.clock.advance(9000);
+  expect([editor.profile.background, editor.unsaved]).toEqual([background, null]);
+  editor.edit({ job: 'Pilot' });
+  await editor.save();
+  expect(sent()).toMatchObject({ back: background, prof_11: 'Pilot' });
+
+  await editor.changeCover();
+  await server.room.device.clock.advance(9000);
+  await editor.removeCover();
+  expect([editor.profile.background, sent()]).toMatchObject(['', { back: '', cover: '' }]);
+});
+
 test('a picture that is picked while another one is on its way follows it', async () => {
   await editor.load();
   server.answers.upload_avatar = { file: { url: 'new.jpg' } };

@@ -74,7 +74,10 @@ export class ProfileEditor {
   /** A picture for a new moment or story can't be kept longer than the page. */
   get unsaved(): Unsaved | null {
     const { edits, moment, story } = this;
-    if (isSaved(this.stored.now, edits) && !moment.isWriting && !story.isWriting) return null;
+    // What was uploaded has been told as changed: nobody expects to save it.
+    const { background, ...others } = edits;
+    const typed = this.hasOneCover ? others : edits;
+    if (isSaved(this.stored.now, typed) && !moment.isWriting && !story.isWriting) return null;
     return { edits, moment: moment.draft.text, story: story.draft.text };
   }
 
@@ -99,7 +102,7 @@ export class ProfileEditor {
 
   /** An uploaded picture is cover and background at once: taken from one place only, it would still show. */
   private get hasOneCover(): boolean {
-    const { cover, background } = this.stored.now;
+    const { cover, background } = this.profile;
     return cover !== '' && cover === background;
   }
 
@@ -121,6 +124,7 @@ export class ProfileEditor {
   removeCover(): Promise<void> {
     return this.changes.makeInTurn(() => {
       const edits = { cover: '', ...(this.hasOneCover && { background: '' }) } as const;
+      if (this.hasOneCover) this.forget({ background: this.edits.background });
       return this.keep(edits, 'profile_cover_removed');
     });
   }
@@ -205,8 +209,9 @@ export class ProfileEditor {
       // The new cover lies behind the name in the room too.
       const look = { avatar: { avatar: address }, cover: { cover: address, background: address } };
       this.stored.write(inPlaceOf(before, look[kind]));
-      const { avatar, cover, background } = this.edits;
-      this.forget(kind === 'avatar' ? { avatar } : { cover, background });
+      this.forget({ [kind]: '' });
+      // Some servers take it as the background only when that is saved.
+      if (kind === 'cover') this.edit({ background: address });
       this.showInRoom();
     });
   }
