@@ -1243,6 +1243,7 @@ export const en = {
     'What you sent before may have been carried out. This is another one, and is paid too.',
   order_is_yours:
     'This is yours already. In the Dashboard, under “@place”, you can set a new password for it.',
+  gift_needs_name: 'Gifts are sent under a name of your account. Enter the room with one of them.',
   gift_unanswered: 'No answer came. Press again: the same gift is never paid twice.',
   gift_sent_once: 'Gift sent to @name. You had sent it before: it is paid only once.',
   order_repeated:

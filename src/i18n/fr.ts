@@ -1270,6 +1270,8 @@ export const fr: Record<TranslationKey, Text> = {
     'Votre envoi précédent a peut-être abouti. Celui-ci en est un autre, et sera payé aussi.',
   order_is_yours:
     'Ceci est déjà à vous. Dans « Mon espace », sous « @place », vous pouvez changer le mot de passe.',
+  gift_needs_name:
+    'Les cadeaux s’envoient sous un nom de votre compte. Entrez dans le salon avec l’un d’eux.',
   gift_unanswered: 'Pas de réponse. Appuyez encore : un même cadeau n’est jamais payé deux fois.',
   gift_sent_once: 'Cadeau envoyé à @name. Vous l’aviez déjà envoyé : il n’est payé qu’une fois.',
   order_repeated:

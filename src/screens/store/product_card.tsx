@@ -34,7 +34,9 @@ export const ProductCard = observer(({ product }: { product: Product }) => {
   const [plan, setPlan] = useState<Plan>();
   const { id, kind, isOneTime } = product;
   const { renewed } = store;
-  const isOwned = account.possessions?.services.some(({ productId }) => productId === id);
+  const owned = account.possessions?.services.find(
+    ({ productId, isActive, isLifetime }) => productId === id && (isActive || isLifetime),
+  );
   const offers = renewed ? product.offers.filter((one) => one.plan !== 'once') : product.offers;
   // The one that was chosen may have gone meanwhile.
   const offer = offers.find((one) => one.plan === plan) ?? offers[0];
@@ -74,10 +76,12 @@ export const ProductCard = observer(({ product }: { product: Product }) => {
         />
       )}
       <Price offer={offer} product={product} />
-      {isOwned && (
-        <p className={styles.note}>{tr(isOneTime ? 'store_yours_for_good' : 'store_yours')}</p>
+      {owned && (
+        <p className={styles.note}>
+          {tr(isOneTime || owned.isLifetime ? 'store_yours_for_good' : 'store_yours')}
+        </p>
       )}
-      {!(isOwned && isOneTime) && <BuyButton offer={offer} product={product} />}
+      {!(owned && isOneTime) && <BuyButton offer={offer} product={product} />}
     </article>
   );
 });

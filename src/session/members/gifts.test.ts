@@ -49,6 +49,18 @@ test('a gift goes only to who is there, and the answer tells what is left', asyn
   expect(wallet.balance).toBe(30);
 });
 
+test.each([
+  [5, 'Your balance is insufficient'],
+  [1_900_000_001, 'under a name of your account'],
+])('to whom nothing is left it is said why, as %i', async (nameId, words) => {
+  const room = new TestRoom();
+  await room.connect();
+  model.ownNameId = nameId;
+  room.server.answers.GIFT_SEND = () => ['ERR', { code: 'INSUFFICIENT_COINS' }];
+  const outcome = await sendGift({ coins: 20, code: 'gift000' }, addMember(8, 'Sara'));
+  expect(outcome).toMatchObject({ reason: expect.stringContaining(words) });
+});
+
 test('a gift whose answer is lost stays the same gift, until it is answered or a day old', async () => {
   const room = new TestRoom();
   await room.connect();

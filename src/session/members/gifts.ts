@@ -1,4 +1,5 @@
 import { model } from '../../model/model';
+import { isRegistered } from '../../model/people';
 import type { Outcome } from '../../remote/outcome';
 import type { OwnWords } from '../../remote/refusal';
 import type { Transport } from '../../remote/transport';
@@ -100,7 +101,7 @@ export async function sendGift(chosen: Gift, to: Person): Promise<GiftOutcome> {
     });
     return proofs.orReply(key, answer);
   };
-  const outcome = await askAbout(to, send, READING);
+  const outcome = await askAbout(to, send, isRegistered(model.ownNameId) ? READING : FROM_GUEST);
   if (outcome.status === 'unanswered') {
     return { ...outcome, isRepeated, proof: proofs.late(key).then(end) };
   }
@@ -116,4 +117,15 @@ const READING: OwnWords = {
     USER_NOT_IN_ROOM: 'user_list_changed_retry',
   },
   otherwise: 'request_unanswered',
+};
+
+/** To servers a guest has no coins, whatever there is in their account. */
+const FROM_GUEST: OwnWords = {
+  ...READING,
+  words: {
+    ...READING.words,
+    INSUFFICIENT_COINS: 'gift_needs_name',
+    NOT_ENOUGH_COINS: 'gift_needs_name',
+    LOW_BALANCE: 'gift_needs_name',
+  },
 };

@@ -86,14 +86,16 @@ const ServiceCard = observer(({ service }: { service: AccountService }) => {
             <Icon size={18} src={link} />
             {tr(boundNameId === null ? 'panel_bind' : 'panel_binding_change')}
           </button>
-          <button
-            aria-busy={isRenewing(service)}
-            disabled={id <= 0 || isRenewing(service) || isOrdering()}
-            onClick={() => renewService(service)}
-            type="button"
-          >
-            {tr('panel_renew')}
-          </button>
+          {!isLifetime && (
+            <button
+              aria-busy={isRenewing(service)}
+              disabled={id <= 0 || isRenewing(service) || isOrdering()}
+              onClick={() => renewService(service)}
+              type="button"
+            >
+              {tr('panel_renew')}
+            </button>
+          )}
         </div>
       )}
     </article>
