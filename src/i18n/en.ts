@@ -828,6 +828,7 @@ export const en = {
   duplex_talk_requested: 'Duplex talk requested',
 
   email_already_exists: 'This email is already registered',
+  username_taken: 'This name is taken. Choose another one.',
   encrypted_ip: 'Encrypted IP',
   enter_room: 'Enter',
   exit_room: 'Exit room',
@@ -1183,6 +1184,7 @@ export const en = {
   profile_center_password_check:
     'Check the password and its confirmation; it needs at least 8 characters',
   profile_center_password_current: 'Current password',
+  profile_center_password_none: 'Leave it empty if you have none yet',
   profile_center_password_new: 'New password',
   profile_center_password_repeat: 'Confirm the password',
   profile_center_password_subtitle: 'Change the password of my panel',
@@ -1703,7 +1705,6 @@ export const en = {
   owner_mute: 'Mute',
   owner_unmute: 'Unmute',
   owner_moderate_question: '@action @name? The public chat will show that the room owner did it.',
-  owner_mute_lasts: 'The mute lasts until you release them.',
   owner_moderated: 'Done: @action',
   owner_room_not_found: 'The room is not in your panel.',
   owner_protected: 'A room owner cannot act against those who run the whole service.',
@@ -2007,7 +2008,8 @@ export const en = {
   refused_too_fast: 'Not so fast. Wait a moment, then try again',
   refused_server_busy: 'The server has too much to do at the moment',
   refused_muted: 'A moderator has stopped you from this for now',
-  refused_taken: 'There is no room for this, or somebody was faster',
+  refused_full: 'There is no room for this, or somebody was faster',
+  refused_taken: 'This is taken already',
   turn_without_end: 'No limit',
   setting_on: 'On',
   setting_off: 'Off',

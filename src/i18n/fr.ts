@@ -847,6 +847,7 @@ export const fr: Record<TranslationKey, Text> = {
   duplex_talk_requested: 'Parole partagée demandée',
 
   email_already_exists: 'Cet e-mail est déjà enregistré',
+  username_taken: 'Ce nom est déjà pris. Choisissez-en un autre.',
   encrypted_ip: 'IP chiffrée',
   enter_room: 'Entrer',
   exit_room: 'Quitter le salon',
@@ -1205,6 +1206,7 @@ export const fr: Record<TranslationKey, Text> = {
   profile_center_password_check:
     'Vérifiez le mot de passe et sa confirmation ; 8 caractères minimum',
   profile_center_password_current: 'Mot de passe actuel',
+  profile_center_password_none: 'Laissez vide si vous n’en avez pas encore',
   profile_center_password_new: 'Nouveau mot de passe',
   profile_center_password_repeat: 'Confirmez le mot de passe',
   profile_center_password_subtitle: 'Modifier le mot de passe de mon espace',
@@ -1730,7 +1732,6 @@ export const fr: Record<TranslationKey, Text> = {
   owner_mute: 'Suspendre',
   owner_unmute: 'Lever la suspension',
   owner_moderate_question: "@action @name ? Le chat public montrera que c'est le propriétaire.",
-  owner_mute_lasts: 'La suspension dure jusqu’à ce que vous la leviez.',
   owner_moderated: 'Fait : @action',
   owner_room_not_found: "Le salon n'est pas dans votre espace.",
   owner_protected: 'Un propriétaire ne peut rien contre les rangs globaux 8, 9 et 10.',
@@ -2035,7 +2036,8 @@ export const fr: Record<TranslationKey, Text> = {
   refused_too_fast: 'Pas si vite. Attendez un peu, puis réessayez',
   refused_server_busy: 'Le serveur est surchargé pour le moment',
   refused_muted: 'Un modérateur vous en empêche pour le moment',
-  refused_taken: 'Plus de place, ou quelqu’un a été plus rapide',
+  refused_full: 'Plus de place, ou quelqu’un a été plus rapide',
+  refused_taken: 'C’est déjà pris',
   turn_without_end: 'Sans limite',
   setting_on: 'Activé',
   setting_off: 'Désactivé',

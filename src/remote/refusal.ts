@@ -18,6 +18,7 @@ export interface OwnWords {
 /** What is said of the moment, not of the request. */
 const OF_THE_MOMENT: Words = {
   TOO_MANY_TRIES: 'err_too_many_tries',
+  TOO_MANY_ATTEMPTS: 'refused_too_fast',
   TOO_MANY_REQUESTS: 'refused_too_fast',
   RATE_LIMIT: 'refused_too_fast',
   SLOW_DOWN: 'refused_too_fast',
@@ -98,7 +99,7 @@ const WORDS: Words = {
   ...OF_THE_MOMENT,
 };
 
-/** What the parts of other codes hint at. */
+/** What the parts of other codes say, whatever stands around them. */
 const HINTS: Words = {
   MUTED: 'refused_muted',
   PERMISSION: 'room_permission_denied',
@@ -108,9 +109,7 @@ const HINTS: Words = {
   NOT_ACTIVE: 'refused_gone',
   TAKEN: 'refused_taken',
   EXISTS: 'refused_taken',
-  FULL: 'refused_taken',
-  BUSY: 'refused_taken',
-  TOO_MANY: 'refused_taken',
+  FULL: 'refused_full',
   BAD_: 'invalid_input',
   INVALID: 'invalid_input',
   _MISSING: 'invalid_input',

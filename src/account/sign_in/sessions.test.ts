@@ -32,6 +32,7 @@ test('a password whose change got no answer is known to hold', async () => {
 
 test.each([
   ['WRONG_PASSWORD', 'The current password is incorrect'],
+  ['INVALID_PASSWORD', 'The current password is incorrect'],
   ['PASSWORD_TOO_WEAK', 'it needs at least 8 characters'],
 ])('a password that is refused as %s is told in words of its own', async (error, words) => {
   const device = fakePlatform();

@@ -125,7 +125,12 @@ export class Sessions {
 }
 
 const PASSWORD_CHANGE: Reading = {
-  words: { WRONG_PASSWORD: 'account_password_wrong', CURRENT_PASSWORD: 'account_password_wrong' },
+  // The new one has been looked at before it was sent.
+  words: {
+    WRONG_PASSWORD: 'account_password_wrong',
+    INVALID_PASSWORD: 'account_password_wrong',
+    CURRENT_PASSWORD: 'account_password_wrong',
+  },
   otherwise: 'profile_center_password_check',
   ignoresHints: true,
 };

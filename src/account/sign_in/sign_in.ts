@@ -102,7 +102,13 @@ function ask(path: string, fields: Fields): Promise<Outcome> {
 }
 
 const SIGN_IN: Reading = {
-  words: { WRONG_PASSWORD: 'invalid_credentials', EMAIL_TAKEN: 'email_already_exists' },
+  words: {
+    WRONG_PASSWORD: 'invalid_credentials',
+    INVALID_PASSWORD: 'invalid_credentials',
+    EMAIL_TAKEN: 'email_already_exists',
+    USERNAME_TAKEN: 'username_taken',
+    USERNAME_EXISTS: 'username_taken',
+  },
 };
 
 function tokenOf(reply: Data): string {

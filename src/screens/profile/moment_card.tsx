@@ -2,6 +2,7 @@ import clock from '@material-symbols/svg-400/rounded/schedule.svg';
 import type { ReactNode } from 'react';
 import type { Post } from '../../account/profile/records';
 import { isTold } from '../../remote/told';
+import { isolated } from '../../text/isolated';
 import { Icon } from '../../ui/icon';
 import { WrittenText } from '../../ui/written_text';
 import styles from './moment_card.module.css';
@@ -29,7 +30,7 @@ export function MomentCard({ post, children }: MomentCardProps) {
       )}
       <footer className={styles.footer}>
         <Icon size={16} src={clock} />
-        <time dir="ltr">{post.createdAt}</time>
+        <time>{isolated(post.createdAt)}</time>
         {isTold(post) && children}
       </footer>
     </article>

@@ -111,8 +111,7 @@ async function askAndModerate(
   list: PresentList,
 ): Promise<void> {
   const label = tr(`owner_${action}`);
-  const question = tr('owner_moderate_question', { action: label, name: member.nickname });
-  const text = action === 'mute' ? `${question} ${tr('owner_mute_lasts')}` : question;
+  const text = tr('owner_moderate_question', { action: label, name: member.nickname });
   if (!(await confirm({ title: label, text, action: label }))) return;
   await carryOut({
     about: list.identify(member),

@@ -24,7 +24,7 @@ function PasswordForm({ sessions, onClose }: { sessions: Sessions; onClose: () =
   const [typed, setTyped] = useState({ current: '', new: '', repeat: '' });
 
   async function send(): Promise<string | undefined> {
-    if (!typed.current || typed.new.length < 8 || typed.repeat !== typed.new) {
+    if (typed.new.length < 8 || typed.repeat !== typed.new) {
       return tr('profile_center_password_check');
     }
     return sessions.changePassword(typed.current, typed.new);
@@ -40,6 +40,7 @@ function PasswordForm({ sessions, onClose }: { sessions: Sessions; onClose: () =
       {FIELDS.map(([name, autoComplete]) => (
         <TextField
           autoComplete={autoComplete}
+          hint={name === 'current' ? tr('profile_center_password_none') : undefined}
           isFirst={name === 'current'}
           isSecret
           key={name}
