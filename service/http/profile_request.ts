@@ -69,6 +69,12 @@ export class ProfileRequest {
     return this.state.profiles.of(this.author().nameId);
   }
 
+  /** Refuses whoever asks too often for what everybody in the room hears of. */
+  requirePace(): void {
+    const { ip } = this.request;
+    this.state.pace.require(`${this.viewer} at ${ip}`, ip, 'profile');
+  }
+
   post(kind: PostKind): { profile: Profile; post: Post } {
     return this.state.profiles.find(kind, this.number(`${kind}_id`));
   }

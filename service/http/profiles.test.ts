@@ -14,6 +14,7 @@ let service: RunningService;
 
 beforeAll(async () => {
   service = await startService();
+  service.state.pace.isKept = false;
 });
 afterAll(() => service.close());
 
@@ -152,6 +153,18 @@ test('a story is seen, liked and answered, each viewer counted once', async () =
   expect(await send('story_delete', { ...KARIM, story_id })).toMatchObject({ status: 'error' });
   await send('story_delete', { ...DALIA, story_id });
   expect(await story()).toBeUndefined();
+});
+
+test('nobody keeps a room busy with likes', async () => {
+  const dalia = await TestClient.enterAs('master', service, ROOM);
+  service.state.pace.isKept = true;
+  for (let like = 0; like < 40; like++) await get(`SetProfLike.php?id=102&hdd=phone-${like}`);
+  service.state.pace.isKept = false;
+  await dalia.request('PING');
+  const heard = dalia.messages.filter(({ op }) => op === 'PROFILE_UPDATED');
+  expect(heard.length).toBeLessThan(30);
+  for (let like = 0; like < 40; like++) await get(`SetProfUnLike.php?id=102&hdd=phone-${like}`);
+  await dalia.end();
 });
 
 test('who likes a profile is counted once', async () => {

@@ -33,6 +33,7 @@ const EDITED_KEYS: Record<Fact, string> = {
 };
 
 type Change = 'profile' | PostKind;
+type Act = (request: ProfileRequest) => object | number | Promise<object>;
 
 /** Profiles with their photos, moments and stories, and what others say to them. */
 export function serveProfiles(http: FastifyInstance, state: ServiceState): void {
@@ -170,12 +171,10 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
     return profile.likes.size;
   };
 
-  const actions: Readonly<Record<string, (request: ProfileRequest) => object | Promise<object>>> = {
+  const actions: Readonly<Record<string, Act>> = {
     get: view,
     story_list: list('story'),
     moment_list: list('moment'),
-    moment_like_toggle: toggleLike('moment'),
-    story_like_toggle: toggleLike('story'),
     // Whoever sees the count learns of it with the next change: each view would else reach everybody.
     story_view: (request) => {
       const { post } = request.post('story');
@@ -184,24 +183,25 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
     },
     moment_comment_list: comments('moment'),
     story_comment_list: comments('story'),
-    moment_comment_add: comment('moment'),
-    story_comment_add: comment('story'),
-    profile_edit: edit,
-    upload_avatar: upload('avatar'),
-    upload_cover: upload('cover'),
-    upload_gallery_image: addPhoto,
-    moment_add: publish('moment', 'text', false),
-    moment_add_with_file: publish('moment', 'text', true),
-    story_add_with_file: publish('story', 'caption', true),
-    image_delete: removePhoto,
-    moment_delete: withdraw('moment'),
-    story_delete: withdraw('story'),
+    ...paced({
+      moment_like_toggle: toggleLike('moment'),
+      story_like_toggle: toggleLike('story'),
+      moment_comment_add: comment('moment'),
+      story_comment_add: comment('story'),
+      profile_edit: edit,
+      upload_avatar: upload('avatar'),
+      upload_cover: upload('cover'),
+      upload_gallery_image: addPhoto,
+      moment_add: publish('moment', 'text', false),
+      moment_add_with_file: publish('moment', 'text', true),
+      story_add_with_file: publish('story', 'caption', true),
+      image_delete: removePhoto,
+      moment_delete: withdraw('moment'),
+      story_delete: withdraw('story'),
+    }),
   };
 
-  const answer = async (
-    raw: FastifyRequest,
-    act: (request: ProfileRequest) => object | number | Promise<object>,
-  ) => {
+  const answer = async (raw: FastifyRequest, act: Act) => {
     try {
       const reply = await act(new ProfileRequest(raw, state, pictures));
       return typeof reply === 'number' ? String(reply) : { status: 'ok', ...reply };
@@ -223,13 +223,24 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
   const older = {
     getProfMobs: view,
     getProfImg: ({ profile }: ProfileRequest) => ({ profimages: describePhotos(profile) }),
-    getProfDel: removePhoto,
-    SetProfLike: like(true),
-    SetProfUnLike: like(false),
+    ...paced({
+      getProfDel: removePhoto,
+      SetProfLike: like(true),
+      SetProfUnLike: like(false),
+    }),
   };
   for (const [script, act] of Object.entries(older)) {
     http.get(`/users/${script}.php`, (request) => answer(request, act));
   }
+}
+
+/** What everybody in the room hears of. */
+function paced(acts: Readonly<Record<string, Act>>): Record<string, Act> {
+  const pacedAct = (act: Act) => (request: ProfileRequest) => {
+    request.requirePace();
+    return act(request);
+  };
+  return Object.fromEntries(Object.entries(acts).map(([name, act]) => [name, pacedAct(act)]));
 }
 
 function unknownAction(): never {

@@ -153,15 +153,15 @@ export const entry: Operations = {
       passRoom: optional(text(200)),
     },
     ({ state, session, identity }, request) => {
+      const { nameId, origin } = identity;
       const room = state.room(request.roomNo);
       if (session.member?.room === room) {
         return new Reply('ROOM_STATE', room.stateFor(session.member));
       }
       confirmName(state, identity, request.namePassword ?? request.passName ?? '');
-      state.pace.require(identity, 'entry');
+      state.pace.require(nameId, origin.address, 'entry');
       const roomPassword = request.roomPassword ?? request.passRoom ?? '';
       const authority = authorityFor(state, room, identity, roomPassword);
-      const { nameId, origin } = identity;
       const isBanned = [room, state.bans].some((bans) => bans.keepOut(authority, nameId, origin));
       if (isBanned) throw new Refusal('BANNED');
 
@@ -173,7 +173,7 @@ export const entry: Operations = {
       requireFreeNickname(room, identity);
       const isBack = room.door.knows(identity.nameId);
       const mustKnock = lock === 'door' && authority.rank < ADMIN_RANK && !isBack;
-      if (mustKnock) state.pace.require(identity, 'knock');
+      if (mustKnock) state.pace.require(nameId, origin.address, 'knock');
       leaveEverything(session);
       if (mustKnock) {
         replaceWaiting(state, session, identity);

@@ -47,7 +47,7 @@ function run(caller: Caller, request: Request | null): Reply {
   const operation = Object.hasOwn(operations, request.op) ? operations[request.op] : undefined;
   if (!operation) throw new Refusal('UNKNOWN_OPERATION', `Unknown operation ${request.op}`);
   const { member } = caller.session;
-  if (member) caller.state.pace.require(member, request.op);
+  if (member) caller.state.pace.require(member.nameId, member.origin.address, request.op);
   const result = operation(caller, request.data);
   return result instanceof Reply ? result : new Reply(`${request.op}_OK`, { ok: true, ...result });
 }

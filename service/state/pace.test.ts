@@ -11,10 +11,9 @@ afterEach(() => vi.useRealTimers());
 
 /** How many of a hundred requests are let through. */
 function flood(op: string, nameId: number, address = '198.51.100.9'): number {
-  const origin = { address, device: '' };
   return Array.from({ length: 100 }, () => {
     try {
-      pace.require({ nameId, origin }, op);
+      pace.require(nameId, address, op);
       return true;
     } catch {
       return false;
@@ -27,6 +26,7 @@ test.each([
   ['MIC_REQUEST', 20],
   ['CALL_INVITE', 10],
   ['knock', 10],
+  ['mail', 10],
 ])('all new names of an address may %s as often as one', (op, often) => {
   expect([1, 2, 3].map((nameId) => flood(op, nameId))).toEqual([often, 0, 0]);
   expect(flood(op, 4, '203.0.113.7')).toBe(often);

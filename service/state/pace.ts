@@ -1,6 +1,5 @@
 import { networkOf } from '../../src/text/client_network';
 import { Refusal } from '../protocol/refusal';
-import type { Origin } from '../rooms/member';
 import { RecentMap } from '../shared/recent_map';
 
 /** So many at once, and then one more each time. */
@@ -15,7 +14,7 @@ interface Allowance {
 const LINES: Allowance = { atOnce: 20, everyMs: 1000, isSharedByNew: true };
 /** Those that waited for a connection come all together. */
 const LETTERS: Allowance = { atOnce: 100, everyMs: 1000, isSharedByNew: true };
-/** Each lies over somebody's screen until they answer. */
+/** Each lies over somebody's screen, or in their mail, until they answer. */
 const QUESTIONS: Allowance = { atOnce: 10, everyMs: 15_000, isSharedByNew: true };
 const SIGNS: Allowance = { atOnce: 40, everyMs: 250 };
 
@@ -34,6 +33,8 @@ const ALLOWANCES = {
   USER_REPORT: QUESTIONS,
   watch: QUESTIONS,
   knock: QUESTIONS,
+  mail: QUESTIONS,
+  profile: LINES,
   entry: SIGNS,
   letter: LETTERS,
 } as const;
@@ -51,17 +52,17 @@ export class Pace {
   isKept = true;
   /** When what was done until now is used up, by operation, and by member or address. */
   private readonly usedUntil = new RecentMap<string, number>(MAX_REMEMBERED);
-  /** By name id. */
-  private readonly knownSince = new RecentMap<number, number>(MAX_REMEMBERED);
+  private readonly knownSince = new RecentMap<string, number>(MAX_REMEMBERED);
 
-  require({ nameId, origin }: { nameId: number; origin: Origin }, op: string): void {
+  /** `who` is a name id, or what else somebody calls themselves. */
+  require(who: number | string, address: string, op: string): void {
     if (!this.isKept || !Object.hasOwn(ALLOWANCES, op)) return;
     const { atOnce, everyMs, isSharedByNew }: Allowance = ALLOWANCES[op as keyof typeof ALLOWANCES];
     const now = Date.now();
-    const network = networkOf(origin.address);
-    const isNew = this.isNew(nameId, now);
+    const network = networkOf(address);
+    const isNew = this.isNew(`${who}`, now);
     const used = [
-      { key: `${op} ${nameId}`, people: 1 },
+      { key: `${op} ${who}`, people: 1 },
       { key: `${op} from ${network}`, people: PEOPLE_AT_AN_ADDRESS },
       ...(isSharedByNew && isNew ? [{ key: `${op} by new names from ${network}`, people: 1 }] : []),
     ].map(({ key, people }) => ({
@@ -72,9 +73,9 @@ export class Pace {
     for (const { key, until } of used) this.usedUntil.set(key, until);
   }
 
-  private isNew(nameId: number, now: number): boolean {
-    const since = this.knownSince.get(nameId) ?? now;
-    this.knownSince.set(nameId, since);
+  private isNew(who: string, now: number): boolean {
+    const since = this.knownSince.get(who) ?? now;
+    this.knownSince.set(who, since);
     return now - since < NEW_MS;
   }
 }

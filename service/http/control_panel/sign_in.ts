@@ -25,8 +25,10 @@ export function serveSignIn(panel: ControlPanel): void {
     },
   );
 
-  panel.forAnybody('POST', '/auth/email/otp/request', { email }, ({ fields }) => {
-    state.signInCodes.send(readEmail(fields.email));
+  panel.forAnybody('POST', '/auth/email/otp/request', { email }, ({ request, fields }) => {
+    const address = readEmail(fields.email);
+    state.pace.require(address, request.ip, 'mail');
+    state.signInCodes.send(address);
     return undefined;
   });
 
