@@ -28,9 +28,10 @@ test.each([
   [':7.:))):07.:300.&amp;)', [7, 203, '):07.:300.&)']],
   [':((;)', [122, 207]],
   ['We meet at 10:30. Bring tea', ['We meet at 10:30. Bring tea']],
-  ['2:7. 10:65. ٣:12. 1:30. 10 :30.', ['2', 7, ' 10', 65, ' ٣:12. 1:30. 10 ', 30]],
+  ['2:255. ٣:12. 10 :30.', ['2:255. ٣:12. 10 ', 30]],
+  ['Room 5:7. in 2026:12.', ['Room 5', 7, ' in 2026', 12]],
   ['hello:12.5', ['hello', 12, '5']],
-  ['Status:OK :Pl :))x :)ok', ['Status:OK :Pl ', 203, 'x ', 193, 'ok']],
+  ['Status:OK cost:$5 :))x :)ok', ['Status:OK cost:$5 ', 203, 'x ', 193, 'ok']],
   ['I♥you:P.', ['I', 97, 'you', 234, '.']],
   [
     "<img src='asset:assets/images/smiles/smil200.gif'><img src='http://x/a.png' alt='me:)'>",

@@ -28,15 +28,15 @@ const EMOTICONS: ReadonlyMap<string, number> = new Map([
   ['♥', 97],
 ]);
 
-/** A code, unless it ends a time, such as "10:30." */
-const CODE = String.raw`(?<!(?<!\p{N})\p{N}{1,2}(?=:[0-5]\d\.)):\d{1,3}\.`;
+/** A code, unless it ends a time or a verse, such as "10:30." or "2:255." */
+const CODE = String.raw`(?<!(?<!\p{N})\p{N}{1,3}(?=:\d\d)):\d{1,3}\.`;
 export const SMILE_CODES = new RegExp(CODE, 'gu');
 const LAST_CODE = new RegExp(`${CODE}$`, 'u');
 
-// The longer ones stand first in the table, so that ":))" is not ":)" and a bracket. "Status:OK" has none: one that
-// ends with a letter ends a word.
+// The longer ones stand first in the table, so that ":))" is not ":)" and a bracket. "Status:OK" has none, nor has
+// "cost:$5".
 const EMOTICON = [...EMOTICONS.keys()]
-  .map((text) => text.replace(/[$()*.]/g, '\\$&').replace(/\p{L}$/u, '$&(?![\\p{L}\\p{N}])'))
+  .map((text) => text.replace(/[$()*.]/g, '\\$&').replace(/[\p{L}$]$/u, '$&(?![\\p{L}\\p{N}])'))
   .join('|');
 
 const SMILES = new RegExp(`${CODE}|${EMOTICON}`, 'gu');
