@@ -17,6 +17,10 @@ test.each([
   ],
   [{ rank: 10 }, { rank: 10, isOwner: true }],
   [
+    { rank: null, sla7yat: null },
+    { rank: 0, isOwner: false, rights: '' },
+  ],
+  [
     { type: 3, authority: { rank: 2, colorTp: 4 } },
     { rank: 2, isOwner: false, nameColorType: '4' },
   ],

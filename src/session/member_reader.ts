@@ -1,6 +1,16 @@
 import { type Member, OWNER_RANK } from '../model/members';
 import { decoded } from '../text/decoded';
-import { type Data, integerOf, isMap, isUsable, mapOf, textOf, truthOf } from '../text/lenient';
+import {
+  type Data,
+  integerOf,
+  isMap,
+  isUsable,
+  mapOf,
+  pickText,
+  textOf,
+  truthOf,
+} from '../text/lenient';
+import { plainNick } from '../text/plain_text';
 
 /** What a message tells of a member; what it leaves out is missing. */
 export type ToldMember = { -readonly [Field in keyof Member]?: Member[Field] };
@@ -15,6 +25,12 @@ export interface Person {
 export function personOf(value: unknown): Person {
   const { nameId, nickname } = mapOf(value);
   return { nameId: integerOf(nameId), nickname: textOf(nickname) };
+}
+
+/** Whoever did what an event tells of, however it names them; "" for nobody. */
+export function actorOf({ actorNickname, actor }: Data): string {
+  const named = isMap(actor) ? actor.nickname : actor;
+  return plainNick(pickText({ actorNickname, named }, 'actorNickname', 'named'));
 }
 
 interface Fact<Value> {
@@ -119,6 +135,12 @@ function tell(told: Record<string, unknown>, map: unknown): void {
   }
 }
 
+/** Null where that is all that was told, which takes away what there was. */
+function firstTold(...values: readonly unknown[]): unknown {
+  return values.find((value) => value !== undefined && value !== null) ?? values.find(isNull);
+}
+const isNull = (value: unknown) => value === null;
+
 /** The member's authority in the room, when the map brings one. */
 export function authorityOf({ legacyAuthority, authority }: Data): Data | undefined {
   if (isMap(legacyAuthority)) return legacyAuthority;
@@ -136,12 +158,12 @@ export function readMember(member: Data, authority = authorityOf(member)): ToldM
     told.statusIcon = Number(told.statusText) || told.statusIcon || 0;
     told.statusText = '';
   }
-  const rank = authority?.rank ?? authority?.type ?? member.rank ?? member.type;
-  if (rank !== undefined && rank !== null) {
+  const rank = firstTold(authority?.rank, authority?.type, member.rank, member.type);
+  if (rank !== undefined) {
     told.rank = integerOf(rank);
     told.isOwner = told.rank === OWNER_RANK;
   }
-  const rights = authority?.sla7yat ?? member.sla7yat;
+  const rights = firstTold(authority?.sla7yat, member.sla7yat);
   if (rights !== undefined) told.rights = textOf(rights);
   return told;
 }

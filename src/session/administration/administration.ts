@@ -7,6 +7,7 @@ import type { Identity } from '../../remote/operations';
 import type { Outcome } from '../../remote/outcome';
 import { textOf } from '../../text/lenient';
 import { plainTextWithSmiles } from '../../text/plain_text';
+import { actorOf } from '../member_reader';
 import { measures } from '../members/moderation';
 import { ask } from '../requests';
 import type { MessageHandlers } from '../room_session';
@@ -46,9 +47,10 @@ export const administrationHandlers: MessageHandlers = {
     const action = textOf(data.action).toLowerCase();
     const words = WRITING[action];
     if (kind === 'owner_write_lock' || words) {
-      const actor = plainTextWithSmiles(textOf(data.actorNickname));
       measures.prove(action);
-      appendSystemLine(words ? tr(words) : plainTextWithSmiles(textOf(data.message)), { actor });
+      appendSystemLine(words ? tr(words) : plainTextWithSmiles(textOf(data.message)), {
+        actor: actorOf(data),
+      });
     }
     administrationChanges.tell(kind);
   },

@@ -13,8 +13,9 @@ import {
   textOf,
   truthOf,
 } from '../../text/lenient';
-import { plainNick, plainTextWithSmiles } from '../../text/plain_text';
+import { plainTextWithSmiles } from '../../text/plain_text';
 import { plainWords } from '../../text/smiles';
+import { actorOf } from '../member_reader';
 import { canReadAdminNotices } from '../members/rights';
 import { Proofs } from '../proofs';
 import { ask } from '../requests';
@@ -30,8 +31,7 @@ function announce(data: Data): void {
   const text = plainTextWithSmiles(textOf(data.text));
   const forAdmins = truthOf(data.adminsOnly);
   if (text === '' || (forAdmins && !canReadAdminNotices())) return;
-  const named = pickText(mapOf(data.actor), 'nickname') || pickText(data, 'actorNickname');
-  const actor = plainNick(named) || tr('administration');
+  const actor = actorOf(data) || tr('administration');
   const label = tr(forAdmins ? 'admins_only_notice' : 'public_notice');
   const words = tr('announcement_from', { label, actor, text });
   appendNotice({ kind: 'announcement', text: words, forAdmins });

@@ -24,9 +24,13 @@ const MEDIA_KINDS: ReadonlyMap<string, Media['kind']> = new Map([
   ['VideoP', 'sticker'],
 ]);
 
+/** Where two names differ, the one that says most counts. */
 function mediaKind(data: Data): Media['kind'] | undefined {
   const kind = pickText(data, 'mediaKind', 'media_kind').toLowerCase().replaceAll('-', '_');
-  return MEDIA_KINDS.get(kind) ?? MEDIA_KINDS.get(pickText(data, 'legacyType', 'legacy_type'));
+  const told = [kind, pickText(data, 'legacyType', 'legacy_type')].map((name) =>
+    MEDIA_KINDS.get(name),
+  );
+  return (['sticker', 'photo', 'video'] as const).find((one) => told.includes(one));
 }
 
 type Addresses = Pick<Media, 'url' | 'thumbnailUrl'>;

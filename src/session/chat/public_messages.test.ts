@@ -56,7 +56,7 @@ test.each([
   ],
   [
     'a sticker whose addresses are in the text',
-    { legacyType: 'VideoP', text: `Line(01)${VIDEO} Line(02)t.png Line(03)` },
+    { mediaKind: 'video', legacyType: 'VideoP', text: `Line(01)${VIDEO} Line(02)t.png Line(03)` },
     '',
     { kind: 'sticker', url: VIDEO, thumbnailUrl: 't.png' },
   ],

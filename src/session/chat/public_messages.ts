@@ -5,7 +5,7 @@ import type { Outcome } from '../../remote/outcome';
 import { type Data, integerOf, mapOf, pickText, textOf } from '../../text/lenient';
 import { isOldProtocolText, messageWords } from '../../text/message_markup';
 import { plainLine, plainNick, plainTextWithSmiles } from '../../text/plain_text';
-import { readMember } from '../member_reader';
+import { actorOf, readMember } from '../member_reader';
 import { memory } from '../memory';
 import { isOwnMember } from '../own_member';
 import { Proofs } from '../proofs';
@@ -47,7 +47,7 @@ const REPEATED_SENTENCES: readonly (readonly [RegExp, number])[] = [
 /** The server tells the room something in the form of a message. */
 function showNotice(data: Data): void {
   const text = plainTextWithSmiles(textOf(data.text));
-  const named = pickText(data, 'actorNickname') || pickText(mapOf(data.actor), 'nickname');
+  const named = actorOf(data);
   const target =
     pickText(data, 'targetNickname', 'target_nickname') ||
     pickText(mapOf(data.target), 'nickname', 'name');

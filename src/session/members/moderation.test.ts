@@ -141,7 +141,7 @@ test('members show what they have changed about themselves', async () => {
 });
 
 test('a warning reaches only the one it is for', async () => {
-  const warning = { actorNickname: 'Ali', message: '<b>Stop</b> <3' };
+  const warning = { actor: { nickname: 'Ali' }, message: '<b>Stop</b> <3' };
   await room.receive('USER_WARNING_EVENT', { ...warning, targetNameId: 8 });
   await room.receive('USER_WARNING_EVENT', { ...warning, targetNameId: 5, message: '<b> </b>' });
   expect(room.texts).toEqual([]);

@@ -5,8 +5,7 @@ import { sameNick } from '../../model/nicknames';
 import type { Outcome } from '../../remote/outcome';
 import { isolated } from '../../text/isolated';
 import { type Data, integerOf, isMap, textOf } from '../../text/lenient';
-import { plainNick } from '../../text/plain_text';
-import type { Person, ToldMember } from '../member_reader';
+import { actorOf, type Person, type ToldMember } from '../member_reader';
 import { stopOwnMic } from '../mic/mic_requests';
 import { isOwnMember } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
@@ -121,7 +120,7 @@ export const moderationHandlers: MessageHandlers = {
     if (action === '') return;
     const target = integerOf(data.targetNameId);
     measures.prove(`${action} ${target}`);
-    const actor = plainNick(textOf(data.actorNickname));
+    const actor = actorOf(data);
     const member = model.room.members.find(target);
     if (member) applyToMember(member, action, textOf(data.role).toLowerCase());
     if (member && REMOVALS.includes(action)) schedulePresenceRefresh();

@@ -2,11 +2,11 @@ import { tr, withColon } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { type Outcome, refusedFor } from '../../remote/outcome';
 import { isolated } from '../../text/isolated';
-import { integerOf, pickText, textOf } from '../../text/lenient';
-import { plainNick, plainTextWithSmiles } from '../../text/plain_text';
+import { integerOf, textOf } from '../../text/lenient';
+import { plainTextWithSmiles } from '../../text/plain_text';
 import { plainWords } from '../../text/smiles';
 import { showWarning } from '../../ui/snack_bars';
-import type { Person } from '../member_reader';
+import { actorOf, type Person } from '../member_reader';
 import { ask } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendNotice } from '../system_lines';
@@ -19,8 +19,7 @@ export const warningHandlers: MessageHandlers = {
     if (target > 0 && own > 0 && target !== own) return;
     const message = plainTextWithSmiles(textOf(data.message));
     if (message === '') return;
-    const actor = plainNick(pickText(data, 'actorNickname', 'actor'));
-    const sender = actor || tr('administration');
+    const sender = actorOf(data) || tr('administration');
     appendNotice({
       kind: 'warning',
       text: `${tr('warning_from_label')} ${withColon(isolated(sender))} ${message}`,
