@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
 import { enterRoom, expect, memberOf, openHome, openLogin, test } from './app';
+import { startGateway, startService } from './running';
 
 const ROOM = '1003';
 
@@ -61,4 +62,19 @@ test('one name is in one window, and goes where the user wants it', async ({ pag
   await page.getByRole('textbox').fill('here again');
   await page.getByRole('button', { name: 'Send' }).click();
   await expect(chat(page)).toContainText('here again');
+});
+
+test('an open page follows its service to another address', async ({ page, gateway }) => {
+  await openHome(page, 'English');
+  await enterRoom(page, 'Poetry Night', 'Lina');
+  await gateway.close();
+  const moved = await startService();
+  const next = await startGateway({
+    serviceUrl: moved.url,
+    port: Number(new URL(gateway.url).port),
+  });
+  await expect.poll(() => memberOf(moved, '1003', 'Lina')).toBeTruthy();
+  await page.close();
+  await next.close();
+  await moved.close();
 });

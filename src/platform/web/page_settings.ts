@@ -6,6 +6,6 @@ export interface PageSettings extends Servers {
   readonly appBuild: number;
 }
 
-export function readPageSettings(): PageSettings {
-  return JSON.parse(document.getElementById('settings')!.textContent!);
+export function readPageSettings(page = document): PageSettings {
+  return JSON.parse(page.getElementById('settings')!.textContent!);
 }
