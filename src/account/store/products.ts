@@ -103,6 +103,7 @@ export function readOrders(rows: unknown): readonly Order[] {
 const STATUSES: Readonly<Partial<Record<string, TranslationKey>>> = {
   [PENDING]: 'service_status_pending',
   ACTIVE: 'service_status_provisioned',
+  PROVISIONED: 'service_status_provisioned',
   [CANCELLED]: 'service_status_cancelled',
   REJECTED: 'service_status_rejected',
 };

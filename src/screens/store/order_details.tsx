@@ -7,6 +7,7 @@ import type { Product } from '../../account/store/products';
 import { networkName } from '../../i18n/room_names';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
+import { withLatinDigits } from '../../text/digits';
 import { SelectField, TextField } from '../../ui/fields';
 import { NewDigits } from '../../ui/new_digits';
 import { Note } from '../../ui/note';
@@ -123,7 +124,7 @@ function KnownField({ label, unknownLabel, text, onChange, choices }: KnownField
   }
   const type = (typed: string) => {
     setIsTyped(true);
-    onChange(typed);
+    onChange(withLatinDigits(typed));
   };
   return <TextField label={unknownLabel} onChange={type} text={text} />;
 }
