@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type RunningService, startService } from '../service/service';
 import { TestClient } from '../service/test_client';
+import { UNKNOWN_LOOK } from '../src/model/look';
 import type { FakeConnectivity } from '../src/platform/fake/connectivity';
 import { startEngine } from './engine';
 
@@ -9,7 +10,7 @@ const ROOM_WITH_DOOR = '3001';
 
 const OWN_MESSAGE = {
   sender: 'Omar',
-  senderTier: 0,
+  look: UNKNOWN_LOOK,
   textColor: '#000000',
   body: 'Hello',
   media: null,

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type RunningService, startService } from '../service/service';
+import { UNKNOWN_LOOK } from '../src/model/look';
 import { startEngine } from './engine';
 
 type Engine = Awaited<ReturnType<typeof startEngine>>;
@@ -41,11 +42,11 @@ test('they write to the room and to each other, and one warns and mutes the othe
 
   const clientId = omar.outbox.newClientMessageId();
   const daliaId = dalia.model.ownNameId;
-  const peer = { peerNameId: daliaId, peerNickname: 'Dalia', avatarIcon: '0' };
+  const peer = { peerNameId: daliaId, peerNickname: 'Dalia' };
   omar.conversations.append(peer, {
     clientId,
     sender: 'Omar',
-    senderTier: 0,
+    look: UNKNOWN_LOOK,
     textColor: '#000000',
     body: 'psst',
     media: null,

@@ -15,7 +15,7 @@ let enterRoom = (_roomNumber: string) => {};
 vi.mock('../ui/back', () => ({ onBack: () => () => {} }));
 vi.mock('../session/chat/conversations', () => ({
   conversations: {
-    open: ({ peerNickname, avatarIcon }: Peer) =>
+    open: ({ peerNickname }: Peer, { avatarIcon }: { avatarIcon: string }) =>
       void events.push(`chat with ${peerNickname}, ${avatarIcon}`),
     goPublic: () => void events.push('public chat'),
   },

@@ -105,10 +105,10 @@ async function openConversation(data: Data): Promise<void> {
   // An answer would tell the peer that both names are one person's.
   if (!peer || !isForOwnName(data)) return;
   const { conversations } = await import('../session/chat/conversations');
-  conversations.open({
-    peerNameId: integerOf(data.fromNameId),
-    peerNickname: peer,
-    avatarIcon: pickText(data, 'peerIcon', 'peer_icon', 'icon') || '0',
-  });
+  const avatarIcon = pickText(data, 'peerIcon', 'peer_icon', 'icon') || '0';
+  conversations.open(
+    { peerNameId: integerOf(data.fromNameId), peerNickname: peer },
+    { avatarIcon },
+  );
   seek(model.room.privateLines.rows, textOf(data.dmId));
 }

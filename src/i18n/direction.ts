@@ -53,6 +53,6 @@ function withoutAddress(text: string): string {
     text.slice(0, index),
   );
   const { members } = untracked(() => model.room);
-  const name = starts.findLast((start) => start.trim() && members.hasMet(start.replace('@', '')));
+  const name = starts.findLast((start) => start.trim() && members.findMet(start.replace('@', '')));
   return text.slice(name?.length ?? 0);
 }

@@ -1,12 +1,11 @@
 import type { Reply } from './lines';
-import type { Look } from './members';
+import { type Look, UNKNOWN_LOOK } from './look';
 
 /** Whom a private conversation is with; `session/members/peers` knows who that is. */
 export interface Peer {
   /** 0 where the server didn't tell it. That of a guest is the last one that they had. */
   readonly peerNameId: number;
   readonly peerNickname: string;
-  readonly avatarIcon: string;
 }
 
 /**
@@ -40,13 +39,10 @@ export const PUBLIC_ROOM = 0;
 
 export function publicRoom(): Conversation {
   return {
+    ...UNKNOWN_LOOK,
     id: PUBLIC_ROOM,
     peerNickname: 'All',
     peerNameId: 0,
-    avatarIcon: '0',
-    avatarUrl: '',
-    rank: 0,
-    nameColorType: '0',
     preview: 'Back to public',
     isPrivate: false,
     isUnread: false,

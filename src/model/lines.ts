@@ -1,3 +1,5 @@
+import type { Look } from './look';
+
 /** What one line of a chat has, whatever it tells. */
 interface LineBase {
   /** Tells lines apart for as long as the app runs; lists are keyed by it. */
@@ -26,7 +28,8 @@ export interface Reply {
 /** What a member wrote. */
 interface Written {
   readonly sender: string;
-  readonly senderTier: number;
+  /** How they looked then, as far as it was told. */
+  readonly look: Look;
   /** "#RRGGBB" */
   readonly textColor: string;
   /** Markup of the wire. */
@@ -35,13 +38,11 @@ interface Written {
   readonly reply: Reply | null;
 }
 
-/** A member's message in the public chat, with how they looked when they wrote it. */
+/** A member's message in the public chat. */
 export interface PublicMessage extends LineBase, Written {
   readonly kind: 'message';
-  readonly senderRank: number;
-  readonly avatarIcon: string;
-  readonly avatarUrl: string;
-  readonly nameColorType: string;
+  /** 0 where the server didn't tell it. */
+  readonly senderId: number;
   /** The server's id, "" without one. */
   readonly messageId: string;
 }

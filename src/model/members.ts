@@ -1,21 +1,16 @@
 import { platform } from '../platform/platform';
 import { Changes } from './changes';
+import { type Look, UNKNOWN_LOOK } from './look';
 import { normNick } from './nicknames';
+import { isRegistered } from './people';
 
 /** One member present in the current room. */
-export interface Member {
+export interface Member extends Look {
   readonly nickname: string;
   readonly nameId: number;
-  /** A number, or a name such as "us12"; "0" for none. */
-  readonly avatarIcon: string;
-  readonly avatarUrl: string;
   readonly statusText: string;
   /** 1 to 7; any other number has no picture. */
   readonly statusIcon: number;
-  /** Of the account, 0 to 7. */
-  readonly tier: number;
-  /** 0 guest to 10 owner. */
-  readonly rank: number;
   /** A "0" or "1" for each right. */
   readonly rights: string;
   /** 1 the active speaker, -1 another one, 2 and more the place in the queue plus one, 0 none. */
@@ -35,8 +30,6 @@ export interface Member {
   readonly deviceType: string;
   /** The key of a preset, or an address. */
   readonly background: string;
-  /** A code; "" and "0" for none. */
-  readonly nameColorType: string;
   readonly isOwner: boolean;
   /** By the member. */
   readonly micSelfMuted: boolean;
@@ -49,13 +42,6 @@ export interface Member {
   readonly recentlyJoined: boolean;
 }
 
-/** By what people know somebody again, wherever their name stands. */
-export type Look = Pick<Member, 'avatarIcon' | 'avatarUrl' | 'rank' | 'nameColorType'>;
-
-export function lookOf({ avatarIcon, avatarUrl, rank, nameColorType }: Look): Look {
-  return { avatarIcon, avatarUrl, rank, nameColorType };
-}
-
 export const OWNER_RANK = 10;
 
 /** Whether the member speaks now; who waits in the queue doesn't. */
@@ -63,39 +49,38 @@ export function isOnMic({ micPlace }: Member): boolean {
   return micPlace === 1 || micPlace === -1;
 }
 
+/** Copied for each member: to put a big room's together piece by piece takes ten times as long. */
+const NOBODY: Member = {
+  ...UNKNOWN_LOOK,
+  nickname: '',
+  nameId: 0,
+  statusText: '',
+  statusIcon: 0,
+  rights: '',
+  micPlace: 0,
+  isCameraOn: false,
+  writingBlocked: false,
+  textMuted: false,
+  privateMuted: false,
+  audioMuted: false,
+  cameraMuted: false,
+  mutedUntil: 0,
+  countryId: '',
+  countryAr: '',
+  countryEn: '',
+  deviceType: '',
+  background: '',
+  isOwner: false,
+  micSelfMuted: false,
+  outputMuted: false,
+  storyCount: 0,
+  entranceEffect: '',
+  recentlyJoined: false,
+};
+
 /** Somebody of whom nothing is known yet. */
 export function newMember(nameId: number): Member {
-  return {
-    nickname: '',
-    nameId,
-    avatarIcon: '0',
-    avatarUrl: '',
-    statusText: '',
-    statusIcon: 0,
-    tier: 0,
-    rank: 0,
-    rights: '',
-    micPlace: 0,
-    isCameraOn: false,
-    writingBlocked: false,
-    textMuted: false,
-    privateMuted: false,
-    audioMuted: false,
-    cameraMuted: false,
-    mutedUntil: 0,
-    countryId: '',
-    countryAr: '',
-    countryEn: '',
-    deviceType: '',
-    background: '',
-    nameColorType: '0',
-    isOwner: false,
-    micSelfMuted: false,
-    outputMuted: false,
-    storyCount: 0,
-    entranceEffect: '',
-    recentlyJoined: false,
-  };
+  return { ...NOBODY, nameId };
 }
 
 /** In a busy room much changes at a time, and each drawing costs a cheap phone its time. */
@@ -104,8 +89,8 @@ const TOGETHER_MS = 60;
 /** The members of the room, found by name id without a search; at most one for a name id. */
 export class Members {
   private readonly byNameId = new Map<number, Member>();
-  /** Of everybody who has been here, also of those who have left. */
-  private readonly nicknames = new Set<string>();
+  /** Everybody who has been here, as they were last: by their nickname, and by an id that is theirs for good. */
+  private readonly met = new Map<string | number, Member>();
   private ordered: readonly Member[] | null = null;
   private byNickname: ReadonlyMap<string, Member> | null = null;
   private readonly changes = new Changes((tell) => platform.clock.after(TOGETHER_MS, tell));
@@ -136,9 +121,9 @@ export class Members {
     return this.byNickname.get(normNick(nickname));
   }
 
-  /** Whether somebody of that nickname is or was here. */
-  hasMet(nickname: string): boolean {
-    return this.nicknames.has(normNick(nickname));
+  /** Who has that id for good, or else bears or bore that nickname last; as they were last, if they have left. */
+  findMet(nickname: string, nameId = 0): Member | undefined {
+    return this.met.get(isRegistered(nameId) ? nameId : normNick(nickname));
   }
 
   /** The member, for a component that follows them. */
@@ -149,7 +134,7 @@ export class Members {
 
   add(member: Member): void {
     this.byNameId.set(member.nameId, member);
-    this.nicknames.add(normNick(member.nickname));
+    this.remember(member);
     this.forgetOrder();
   }
 
@@ -159,7 +144,7 @@ export class Members {
     Object.assign(member, told);
     if (member.nickname !== nickname) {
       this.byNickname = null;
-      this.nicknames.add(normNick(member.nickname));
+      this.remember(member);
     }
     this.changes.tell();
   }
@@ -181,34 +166,14 @@ export class Members {
     this.forgetOrder();
   }
 
+  private remember(member: Member): void {
+    this.met.set(normNick(member.nickname), member);
+    if (isRegistered(member.nameId)) this.met.set(member.nameId, member);
+  }
+
   private forgetOrder(): void {
     this.ordered = null;
     this.byNickname = null;
     this.changes.tell();
   }
 }
-
-/** The colour of a nickname by rank and, for masters, by colour type. */
-export function rankColor(rank: number, nameColorType: string): string {
-  if (rank === 4) return MASTER_COLOURS.get(nameColorType) ?? '#CA0404';
-  return RANK_COLOURS.get(rank) ?? '#000000';
-}
-
-// The type comes from servers, so "constructor" must not find what every object inherits.
-const MASTER_COLOURS: ReadonlyMap<string, string> = new Map([
-  ['2', '#FF33EB'],
-  ['3', '#00FF00'],
-  ['4', '#3BB9FF'],
-  ['5', '#4DB6AC'],
-]);
-
-const RANK_COLOURS: ReadonlyMap<number, string> = new Map([
-  [1, '#CE49B0'],
-  [2, '#1B0EBE'],
-  [3, '#509003'],
-  [5, '#FF33EB'],
-  [6, '#CA0404'],
-  [7, '#FF8000'],
-  [9, '#FFD700'],
-  [10, '#FFFFFF'],
-]);

@@ -1,6 +1,6 @@
 import { autorun } from 'mobx';
 import { expect, test } from 'vitest';
-import { rankColor } from './members';
+import { rankColor } from './look';
 import { model } from './model';
 
 test.each([

@@ -1,5 +1,6 @@
 import { configure, makeAutoObservable, observableRef } from 'mobx';
 import { Directory } from './directory';
+import { UNKNOWN_LOOK } from './look';
 import { RoomState } from './room_state';
 
 // Messages change the model from many small handlers; the dispatcher groups their changes.
@@ -26,10 +27,8 @@ class Model {
   loginType: '1' | '2' | '3' = '1';
   chosenAvatarIcon = 0;
 
-  // The own member, kept from one room to the next.
-  ownNameColorType = '';
-  ownAvatarUrl = '';
-  ownTier = 0;
+  /** How the user looked when a room last told it; what depends on the room, `ownLook` knows. */
+  toldLook = UNKNOWN_LOOK;
 
   // The device, written once at start-up.
   installId = '';
@@ -58,6 +57,7 @@ class Model {
     makeAutoObservable<Model, 'changesAfterRoom'>(this, {
       room: observableRef,
       directory: false,
+      toldLook: observableRef,
       ignoredNicknames: observableRef,
       changesAfterRoom: observableRef,
     });

@@ -1,3 +1,4 @@
+import { type Look, lookOf } from '../model/look';
 import { type Member, OWNER_RANK } from '../model/members';
 import { model } from '../model/model';
 import { sameNick } from '../model/nicknames';
@@ -36,6 +37,13 @@ export function ownMember(): Member | undefined {
   return ownNameId > 0 ? room.members.find(ownNameId) : room.members.findByNickname(ownNickname);
 }
 
+/** How the user looks here, also while the room's list doesn't have them. */
+export function ownLook(): Look {
+  const { room, toldLook, chosenAvatarIcon } = model;
+  const chosen = { rank: room.ownRank, avatarIcon: `${chosenAvatarIcon}` };
+  return ownMember() ?? lookOf(toldLook, chosen);
+}
+
 /** Shows the user in another way among the members, if they are there yet. */
 export function changeOwnMember(told: ToldMember): void {
   const member = ownMember();
@@ -67,9 +75,7 @@ export function adoptOwnMember(
     room.ownRights = sixteenRights(told.rights, room.ownAuthority);
   }
   room.ownRank = told.rank ?? room.ownRank;
-  model.ownTier = told.tier ?? model.ownTier;
-  model.ownNameColorType = told.nameColorType ?? model.ownNameColorType;
-  model.ownAvatarUrl = told.avatarUrl ?? model.ownAvatarUrl;
+  model.toldLook = lookOf(model.toldLook, told);
 }
 
 /** Who has their authority from these runs the room, whatever their rank. */
@@ -99,7 +105,7 @@ export function applyOwnAuthority(authority: Data): void {
   const rights = textOf(authority.sla7yat);
   if (rights || hasFullAuthority(authority)) room.ownRights = sixteenRights(rights, authority);
   const colorType = textOf(firstOf(authority, 'colorTp', 'color_tp'));
-  if (colorType) model.ownNameColorType = colorType;
+  if (colorType) model.toldLook = lookOf(model.toldLook, { nameColorType: colorType });
   if (rankText) room.ownRank = rank;
   changeOwnMember({
     ...(rankText && { rank, isOwner: rank === OWNER_RANK }),

@@ -1,4 +1,5 @@
 import { newLineKey, type PublicMessage } from '../model/lines';
+import { UNKNOWN_LOOK } from '../model/look';
 
 /** A public message for tests, with the fields that matter to them. */
 export function publicMessage(fields: Partial<PublicMessage>): PublicMessage {
@@ -8,11 +9,8 @@ export function publicMessage(fields: Partial<PublicMessage>): PublicMessage {
     kind: 'message',
     messageId: '',
     sender: 'Sara',
-    senderRank: 0,
-    senderTier: 0,
-    avatarIcon: '0',
-    avatarUrl: '',
-    nameColorType: '0',
+    senderId: 0,
+    look: UNKNOWN_LOOK,
     textColor: '#000000',
     body: '',
     media: null,

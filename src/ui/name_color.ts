@@ -1,4 +1,4 @@
-import { rankColor } from '../model/members';
+import { rankColor } from '../model/look';
 import { type HexColor, PALE, readableOn } from './colors';
 
 const WHITE = '#FFFFFF';

@@ -11,6 +11,7 @@ import { type ReactNode, useState } from 'react';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { canOpen, canOpenAdministration } from '../../session/members/rights';
+import { ownLook } from '../../session/own_member';
 import { roomName } from '../../session/room_name';
 import { isolated } from '../../text/isolated';
 import { Icon } from '../../ui/icon';
@@ -97,9 +98,7 @@ export const AdministrationScreen = observer(() => {
   return (
     <main aria-label={tr('room_administration')} className={styles.screen} style={roomAccent()}>
       <PageHead subtitle={head} title={tr('room_administration')}>
-        <span className={styles.rank}>
-          {rankLabel({ rank: model.room.ownRank, tier: model.ownTier })}
-        </span>
+        <span className={styles.rank}>{rankLabel(ownLook())}</span>
         {shown && <RefreshButton isBusy={shown.isReading} onClick={() => void shown.refresh()} />}
       </PageHead>
       {chosen ? (

@@ -10,7 +10,7 @@ import { newClientMessageId, sendPrivateMessage } from '../../session/chat/outbo
 import { photoFields, sendPhoto } from '../../session/chat/photos';
 import { saidLate, sendChat } from '../../session/chat/public_messages';
 import { whyNoPhotos } from '../../session/members/rights';
-import { ownMember } from '../../session/own_member';
+import { ownLook } from '../../session/own_member';
 import type { Scope } from '../../session/scope';
 import { personalSettings } from '../../settings/personal_settings';
 import type { Data } from '../../text/lenient';
@@ -239,7 +239,7 @@ function showOwnMessage(
   conversations.append(peer, {
     ...said,
     sender: model.ownNickname,
-    senderTier: ownMember()?.tier ?? 0,
+    look: ownLook(),
     textColor: outgoingTextColor(),
     messageId: 0,
     delivery: { state: 'waiting' },

@@ -1,8 +1,9 @@
 import { reaction } from 'mobx';
+import { lookOf, UNKNOWN_LOOK } from '../../model/look';
 import { sameNick } from '../../model/nicknames';
 import type { Outcome } from '../../remote/outcome';
 import { readMember } from '../../session/member_reader';
-import { type Data, firstOf, integerOf, mapOf, textOf } from '../../text/lenient';
+import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
 import { parseAdmin, staffLabel } from '../administration/admins/admin';
 import type { AdminSource } from '../administration/admins/room_admins';
 import { banFacts, parseBan } from '../administration/bans/ban';
@@ -196,7 +197,7 @@ export function managedReports(room: ManagedRoom): AdminReportSource {
       clearQuestion: 'owner_clear_reports_question',
       cleared: 'owner_reports_cleared',
     },
-    lookOf: (name) => lookOf(room, name),
+    lookOf: (name) => lookByName(room, name),
     canClear: () => true,
     clear: () => room.send('deleteJson', '/logs?kind=admin', null),
   };
@@ -241,17 +242,14 @@ function readLook(data: Data): PersonLook {
   const countryCode = textOf(data.countryCode).toUpperCase();
   const countries = [data.country, data.countryAr, data.countryEn].map(textOf);
   return {
-    rank: integerOf(firstOf(data, 'rank', 'type')),
-    nameColorType: textOf(firstOf(data, 'colorTp', 'color_tp')),
-    avatarIcon: textOf(firstOf(data, 'icon', 'usicon')),
-    avatarUrl: readMember(data).avatarUrl ?? '',
+    ...lookOf({ ...UNKNOWN_LOOK, avatarIcon: '' }, readMember(data)),
     country: countryName(countryCode, ...countries),
     countryCode,
   };
 }
 
 /** Reports tell only names: how somebody looks is known of who is here now or was here before. */
-function lookOf(room: ManagedRoom, name: string): PersonLook | undefined {
+function lookByName(room: ManagedRoom, name: string): PersonLook | undefined {
   const row =
     room.rows('online').find(({ nickname }) => sameNick(textOf(nickname), name)) ??
     room.rows('logs').find((visit) => sameNick(textOf(visit.name), name));

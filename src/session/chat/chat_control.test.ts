@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { UNKNOWN_LOOK } from '../../model/look';
 import { model } from '../../model/model';
 import { publicMessage } from '../../text/testing';
 import { addMember, TestRoom } from '../testing';
@@ -34,9 +35,9 @@ test.each([
 });
 
 test.each([
-  ['an owner of that time', { senderRank: 10 }, 9, 1],
+  ['an owner of that time', { look: { ...UNKNOWN_LOOK, rank: 10 } }, 9, 1],
   ['an owner of today', { sender: 'Omar' }, 9, 1],
-  ['an owner, by an owner', { senderRank: 10 }, 10, 0],
+  ['an owner, by an owner', { look: { ...UNKNOWN_LOOK, rank: 10 } }, 10, 0],
   ['anybody else', {}, 1, 0],
 ])('what %s wrote', async (_, line, rank, count) => {
   addMember(9, 'Omar', { isOwner: true });

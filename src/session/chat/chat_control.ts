@@ -48,7 +48,7 @@ function identityOf(line: PublicLine): MessageIdentity | null {
 function isByOwner(line: PublicLine): boolean {
   const [writer, rank] =
     line.kind === 'message'
-      ? [line.sender, line.senderRank]
+      ? [line.sender, line.look.rank]
       : 'actorRank' in line
         ? [line.actor, line.actorRank]
         : ['', 0];

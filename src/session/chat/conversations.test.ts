@@ -3,9 +3,9 @@ import type { PrivateMessage } from '../../model/lines';
 import { model } from '../../model/model';
 import { personalSettings } from '../../settings/personal_settings';
 import { addMember, TestRoom } from '../testing';
+import { followPeers } from './conversation_peers';
 import { conversations } from './conversations';
 import { bindMessageId, isNumbered, markDelivered, showDelivery } from './delivery';
-import { followFaces } from './peer_faces';
 import { peer, write } from './testing';
 
 let room: TestRoom;
@@ -136,7 +136,7 @@ test('a number that a restarted server has given again is that of the newer mess
 });
 
 test('who has left keeps the name and face that the room last had of them', async () => {
-  followFaces();
+  followPeers();
   write(peer('Sara', 8));
   const sara = addMember(8, 'Sara', { avatarUrl: 'old.png' });
   model.room.members.change(sara, { nickname: 'Sara Ali', avatarUrl: 'new.png' });

@@ -2,7 +2,7 @@ import { makeAutoObservable } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { type Conversation, type Peer, PUBLIC_ROOM } from '../../model/conversations';
 import { newLineKey, type PrivateLine, type PrivateMessage } from '../../model/lines';
-import { lookOf, newMember } from '../../model/members';
+import { type Look, lookOf, UNKNOWN_LOOK } from '../../model/look';
 import { model } from '../../model/model';
 import { timeSince } from '../../platform/clock';
 import { platform } from '../../platform/platform';
@@ -39,12 +39,15 @@ class Conversations {
     return model.room.conversations.watched().filter(({ isPrivate }) => isPrivate);
   }
 
-  /** Shows the conversation with the peer; the first time, it begins with a greeting. */
-  open(peer: Peer): void {
+  /**
+   * Shows the conversation with the peer; the first time, it begins with a greeting. How they look may be told
+   * of somebody whom the room doesn't have.
+   */
+  open(peer: Peer, told?: Partial<Look>): void {
     const { room } = model;
     room.isMembersDrawerOpen = false;
     room.isInboxOpen = false;
-    const conversation = conversationWith(peer) ?? greet(begin(peer));
+    const conversation = conversationWith(peer) ?? greet(begin(peer, told));
     const { id } = conversation;
     if (id !== room.openConversationId) {
       room.openConversationId = id;
@@ -130,9 +133,9 @@ class Conversations {
   /** Writes a message into its conversation, which begins with it if need be. */
   append(peer: Peer, message: NewPrivateMessage): void {
     const { room } = model;
-    const conversation = conversationWith(peer) ?? begin(peer);
-    meet(conversation, peer.peerNameId);
     const isOwn = message.delivery !== null;
+    const conversation = conversationWith(peer) ?? begin(peer, isOwn ? {} : message.look);
+    meet(conversation, peer.peerNameId);
     // Without auto-scroll it comes below what is in sight. The timeline tells if there is room for it.
     if (!isOwn && !personalSettings.autoScroll && conversation === room.openConversation) {
       room.isReadingOlder = true;
@@ -213,15 +216,15 @@ function laterLine(
 }
 
 /** A notification may be older than its writer's name: what the room says of them counts more. */
-function begin(peer: Peer): Conversation {
+function begin(peer: Peer, told?: Partial<Look>): Conversation {
   const { room } = model;
-  const { peerNameId, peerNickname, avatarIcon } = peer;
+  const { peerNameId, peerNickname } = peer;
   const member = memberOf(peer);
   const conversation: Conversation = {
+    ...(member ? lookOf(member) : lookOf(UNKNOWN_LOOK, told)),
     id: room.nextConversationId,
     peerNameId,
     peerNickname: (member?.nickname || peerNickname).trim(),
-    ...lookOf(member ?? { ...newMember(peerNameId), avatarIcon }),
     preview: '',
     isPrivate: true,
     isUnread: false,

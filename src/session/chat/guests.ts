@@ -1,4 +1,3 @@
-import { reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
 import type { Conversation } from '../../model/conversations';
 import { model } from '../../model/model';
@@ -41,14 +40,4 @@ export function meet(conversation: Conversation, nameId: number): void {
   const pending = lines[last + 1];
   if (pending) privateLines.insertBefore(pending, next);
   else privateLines.append(next);
-}
-
-/** Meets the peers of the conversations anew when their ids change. */
-export function followGuests(): void {
-  reaction(
-    () => model.room.conversations.watched().map(addressOf).join(),
-    () => {
-      for (const one of model.room.conversations.rows) meet(one, addressOf(one));
-    },
-  );
 }

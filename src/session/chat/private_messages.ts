@@ -2,6 +2,7 @@ import { reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
 import type { Conversation, Peer } from '../../model/conversations';
 import type { MessageNumber, PrivateLine } from '../../model/lines';
+import type { Look } from '../../model/look';
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
 import { personalSettings } from '../../settings/personal_settings';
@@ -27,7 +28,7 @@ import { type MessageContent, previewOf, readContent } from './message_content';
 import { messageNumber } from './message_numbers';
 import { takeEcho } from './outbox';
 import { hasCome, nameOf, removePrivateLines } from './private_lines';
-import { senderTier } from './public_messages';
+import { writerLook } from './public_messages';
 
 const PULLED_AT_ONCE = 50;
 
@@ -40,7 +41,8 @@ interface IncomingMessage extends MessageContent {
   /** What its writer's client has named it, and whose that is. */
   readonly clientId: string;
   readonly from: Person;
-  readonly fromMember: Data;
+  /** How its writer looks. */
+  readonly look: Look;
   /** Written by the user, here or on another device. */
   readonly isOwn: boolean;
   readonly isToUser: boolean;
@@ -65,7 +67,6 @@ function readMessage(data: Data, isNew: boolean): IncomingMessage | null {
     // A message whose writer is told without an id can be answered all the same.
     peerNameId: nameId || (member?.nameId ?? 0),
     peerNickname: member?.nickname.trim() || nickname || (nameId > 0 ? `#${nameId}` : ''),
-    avatarIcon: member?.avatarIcon ?? '0',
   };
   const isForAnother = !isOwn && !isToUser && to.nickname !== '';
   if (!content || peer.peerNickname === '' || (isOwn && isToUser) || isForAnother) return null;
@@ -76,7 +77,7 @@ function readMessage(data: Data, isNew: boolean): IncomingMessage | null {
     // Nobody can name a message as another's client does.
     clientId: isOwn || !clientId ? clientId : `${keyOfPeer(peer)} ${clientId}`,
     from,
-    fromMember: mapOf(data.from),
+    look: writerLook(mapOf(data.from), memberOf(peerOf(from)) ?? member),
     isOwn,
     isToUser,
     peer,
@@ -91,12 +92,10 @@ function isUser(person: Person): boolean {
 
 /** Puts the message into its conversation. */
 function deliver(message: IncomingMessage): void {
-  const { from, fromMember, isOwn, isToUser, peer, ...said } = message;
-  const writer = memberOf(peerOf(from)) ?? memberOf(peer);
+  const { from, isOwn, isToUser, peer, ...said } = message;
   conversations.append(peer, {
     ...said,
     sender: isOwn ? model.ownNickname : from.nickname || peer.peerNickname,
-    senderTier: senderTier(fromMember, writer),
     delivery: isOwn ? { state: 'sent' } : null,
   });
   if (isToUser && isRead(peer)) void tellRead(peer);
@@ -106,8 +105,8 @@ function deliver(message: IncomingMessage): void {
 function announce(message: IncomingMessage): void {
   const name = nameOf(message);
   if (name && announced(model.room).isRepeated(name)) return;
-  const { messageId, from, peer } = message;
-  const { peerNickname, avatarIcon } = peer;
+  const { messageId, from, look, peer } = message;
+  const { peerNickname } = peer;
   if (isIgnored(peerNickname) || (isRoomScreenOpen() && isRead(peer))) return;
   if (isOneOfMany(from)) return;
   const notification = {
@@ -117,7 +116,7 @@ function announce(message: IncomingMessage): void {
     data: {
       type: 'dm',
       peer: peerNickname,
-      peerIcon: avatarIcon,
+      peerIcon: look.avatarIcon,
       fromNameId: from.nameId,
       dmId: textOf(messageId || undefined),
     },

@@ -1,11 +1,12 @@
 import { tr } from '../../i18n/translations';
+import { type Look, lookOf, UNKNOWN_LOOK } from '../../model/look';
 import type { Member } from '../../model/members';
-import { model } from '../../model/model';
 import type { Outcome } from '../../remote/outcome';
 import { type Data, integerOf, mapOf, pickText, textOf } from '../../text/lenient';
 import { isOldProtocolText, messageWords } from '../../text/message_markup';
 import { plainLine, plainNick, plainTextWithSmiles } from '../../text/plain_text';
 import { actorOf, readMember } from '../member_reader';
+import { memberOf, peerOf } from '../members/peers';
 import { memory } from '../memory';
 import { isOwnMember } from '../own_member';
 import { Proofs } from '../proofs';
@@ -28,9 +29,9 @@ const ownLines = new Proofs();
 
 const keyOf = (text: string, mediaUrl = '') => JSON.stringify([text.trim(), mediaUrl.trim()]);
 
-/** The account tier beside a message: as the message says, else as the member list does. */
-export function senderTier(from: Data, sender: Member | undefined): number {
-  return readMember(from).tier ?? sender?.tier ?? 0;
+/** How the writer of a message looks: as it says, else as the room's list does. */
+export function writerLook(from: Data, writer: Member | undefined): Look {
+  return lookOf(writer ?? UNKNOWN_LOOK, readMember(from));
 }
 
 /** Servers write who came or left into a sentence, whatever language the app speaks. */
@@ -92,8 +93,7 @@ function showMessage(data: Data, session: RoomSession): void {
     ownLines.prove(keyOf(textOf(data.text), pickText(data, 'mediaUrl', 'media_url')));
   }
 
-  const sender = model.room.members.find(nameId);
-  const senderRank = integerOf(textOf(from.type) || sender?.rank);
+  const look = writerLook(from, memberOf(peerOf({ nameId, nickname })));
   const isNotice =
     pickText(data, 'legacyType', 'legacy_type') === 'MsgPublic' ||
     pickText(data, 'messageType', 'message_type') === 'public_notice';
@@ -103,7 +103,7 @@ function showMessage(data: Data, session: RoomSession): void {
       body,
       messageId,
       actor: nickname,
-      actorRank: senderRank,
+      actorRank: look.rank,
       forAdmins: false,
     });
     return;
@@ -112,11 +112,8 @@ function showMessage(data: Data, session: RoomSession): void {
     kind: 'message',
     messageId,
     sender: nickname,
-    senderRank,
-    senderTier: senderTier(from, sender),
-    avatarIcon: sender?.avatarIcon ?? '0',
-    avatarUrl: sender?.avatarUrl ?? '',
-    nameColorType: sender?.nameColorType ?? '',
+    senderId: nameId,
+    look,
     textColor: content.textColor,
     body,
     media,

@@ -1,10 +1,11 @@
 import type { Peer } from '../../model/conversations';
 import type { PrivateMessage } from '../../model/lines';
+import { UNKNOWN_LOOK } from '../../model/look';
 import { conversations } from './conversations';
 
 /** Somebody of whom the server told no name id, unless the test does. */
 export function peer(peerNickname: string, peerNameId = 0): Peer {
-  return { peerNickname, peerNameId, avatarIcon: '0' };
+  return { peerNickname, peerNameId };
 }
 
 /** A private message of the peer, with the fields that matter to a test. */
@@ -12,7 +13,7 @@ export function write(sender: string | Peer, fields: Partial<PrivateMessage> = {
   const from = typeof sender === 'string' ? peer(sender) : sender;
   conversations.append(from, {
     sender: from.peerNickname,
-    senderTier: 0,
+    look: UNKNOWN_LOOK,
     textColor: '#000000',
     body: 'Hi',
     media: null,

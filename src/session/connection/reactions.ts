@@ -2,10 +2,9 @@ import { followCalls } from '../calls/call_course';
 import { followOpenMicrophone } from '../calls/one_open_microphone';
 import { followOwnCamera } from '../cameras/own_camera';
 import { followCameraPolicy, followPeople } from '../cameras/watching';
-import { followGuests } from '../chat/guests';
+import { followPeers } from '../chat/conversation_peers';
 import { followMentions } from '../chat/mentions';
 import { followOtherPage } from '../chat/outbox';
-import { followFaces } from '../chat/peer_faces';
 import { followReading } from '../chat/private_messages';
 import { followInvitations } from '../games/invitations';
 import { followUnseenTurn } from '../mic/unseen_turn';
@@ -17,8 +16,7 @@ import { followOwnRank } from '../room/door_queue';
  * another's having acted before it.
  */
 const REACTIONS: readonly (() => void)[] = [
-  followGuests,
-  followFaces,
+  followPeers,
   followOtherPage,
   followReading,
   followOwnState,

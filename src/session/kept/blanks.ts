@@ -1,5 +1,6 @@
 import { publicRoom } from '../../model/conversations';
 import type { Media, PrivateLine, Reply } from '../../model/lines';
+import { type Look, UNKNOWN_LOOK } from '../../model/look';
 import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
 import type { Table } from '../../model/table';
 
@@ -54,7 +55,7 @@ export const BLANK_LINES: {
     delivery: null,
     isReadTold: false,
     sender: '',
-    senderTier: 0,
+    look: UNKNOWN_LOOK,
     textColor: '#000000',
     body: '',
     media: null,
@@ -64,16 +65,27 @@ export const BLANK_LINES: {
 };
 
 /** What records of several kinds can have within them. */
-const WITHIN: { readonly media: Media; readonly reply: Reply } = {
+const WITHIN: { readonly media: Media; readonly reply: Reply; readonly look: Look } = {
   media: { kind: 'photo', url: '', thumbnailUrl: '', id: '', title: '', durationMs: 0 },
   reply: { name: '', text: '' },
+  look: UNKNOWN_LOOK,
 };
+
+interface Within {
+  media?: Media | null;
+  reply?: Reply | null;
+  look?: Look;
+  senderTier?: number;
+}
 
 /** The record as it would be, had it been written today. */
 export function complete<Whole extends object>(kept: Partial<Whole>, blank: Whole): Whole {
-  const whole: Whole & { media?: Media | null; reply?: Reply | null } = { ...blank, ...kept };
+  const whole: Whole & Within = { ...blank, ...kept };
   if (whole.media) whole.media = { ...WITHIN.media, ...whole.media };
   if (whole.reply) whole.reply = { ...WITHIN.reply, ...whole.reply };
+  // Lines had nothing but the tier of it once.
+  if (whole.look)
+    whole.look = { ...WITHIN.look, tier: whole.senderTier ?? 0, ...(kept as Within).look };
   return whole;
 }
 

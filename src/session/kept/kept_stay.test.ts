@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { UNKNOWN_LOOK } from '../../model/look';
 import { model } from '../../model/model';
 import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
 import { RoomState } from '../../model/room_state';
@@ -196,7 +197,7 @@ test('a name is one name, however it is written', async () => {
 test('what an older version has kept comes back whole', async () => {
   const reply = { name: 'Nour', text: 'Hi' };
   await startAnew({ nickname: 'Abu  Ali' });
-  write(peer('Sara', 8), { messageId: 70, reply, body: 'one' });
+  write(peer('Sara', 8), { messageId: 70, reply, body: 'one', look: { ...UNKNOWN_LOOK, tier: 3 } });
   model.room.settings = { ...DEFAULT_ROOM_SETTINGS, nameEn: 'Club' };
   model.room.drafts = { 0: { text: 'half', reply } };
   await room.device.clock.advance(300);
@@ -207,6 +208,7 @@ test('what an older version has kept comes back whole', async () => {
     const kept = JSON.stringify(value)
       .replace(/"(avatarUrl|textColor|smileGroupsAllowed|preview)":("[^"]*"|\[[^\]]*\]),?/g, '')
       .replaceAll('"name":"Nour",', '')
+      .replace(/"look":\{[^}]*\}/, '"senderTier":3')
       .replace('abu ali', 'abu  ali');
     content.set(key, JSON.parse(kept));
   }
@@ -214,7 +216,9 @@ test('what an older version has kept comes back whole', async () => {
   const { settings, drafts, privateLines } = model.room;
   expect(settings).toEqual({ ...DEFAULT_ROOM_SETTINGS, nameEn: 'Club' });
   expect(drafts[0]).toEqual({ text: 'half', reply: { name: '', text: 'Hi' } });
-  expect(privateLines.rows).toMatchObject([{ body: 'one', textColor: '#000000' }]);
+  expect(privateLines.rows).toMatchObject([
+    { body: 'one', textColor: '#000000', look: { ...UNKNOWN_LOOK, tier: 3 } },
+  ]);
   expect(conversations.watched()).toMatchObject([{ peerNickname: 'Sara', avatarUrl: '' }]);
   expect(conversations.watched()[0]!.preview).toBeTypeOf('string');
 

@@ -12,8 +12,8 @@ import { sendSignal } from '../signals';
 // Who somebody is in private. Registered people have an id for good. A guest is whoever bears the
 // nickname now: their id holds for one connection, and after a restart of the server it is another guest's.
 
-export function peerOf({ nameId, nickname }: Person, avatarIcon = '0'): Peer {
-  return { peerNameId: nameId, peerNickname: nickname, avatarIcon };
+export function peerOf({ nameId, nickname }: Person): Peer {
+  return { peerNameId: nameId, peerNickname: nickname };
 }
 
 /** By whatever the server has told of both. */
@@ -37,6 +37,12 @@ export function memberOf(peer: Peer): Member | undefined {
   if (isRegistered(peer.peerNameId) || !peer.peerNickname) return members.find(peer.peerNameId);
   const namesake = members.findByNickname(peer.peerNickname);
   return namesake && isSamePeer(peerOf(namesake), peer) ? namesake : undefined;
+}
+
+/** The peer as they were when they were last here, or are now. */
+export function lastSeen(peer: Peer): Member | undefined {
+  const met = model.room.members.findMet(peer.peerNickname, peer.peerNameId);
+  return met && isSamePeer(peerOf(met), peer) ? met : undefined;
 }
 
 /** Whoever has only lost their connection is back in the room by then, also if they load the page anew. */

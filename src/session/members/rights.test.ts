@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { UNKNOWN_LOOK } from '../../model/look';
 import { model } from '../../model/model';
 import type { Policy, RoomSettings } from '../../model/room_settings';
 import { applyOwnAuthority } from '../own_member';
@@ -145,6 +146,6 @@ test.each([
   [6, 0, ''],
 ])('with rank %i and a name of tier %i, photos: %j', (rank, tier, reason) => {
   become(rank);
-  model.ownTier = tier;
+  model.toldLook = { ...UNKNOWN_LOOK, tier };
   expect(whyNoPhotos()).toBe(reason);
 });

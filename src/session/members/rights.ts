@@ -2,7 +2,7 @@ import { tr } from '../../i18n/translations';
 import { type Member, OWNER_RANK } from '../../model/members';
 import { model } from '../../model/model';
 import type { Policy } from '../../model/room_settings';
-import { FULL_SOURCES, isOwnMember, ownAuthoritySource, ownMember } from '../own_member';
+import { FULL_SOURCES, isOwnMember, ownAuthoritySource, ownLook } from '../own_member';
 
 // What the screens offer the user to do in this room. The server judges every request again.
 
@@ -178,8 +178,7 @@ export function canUseSmileGroup(group: number): boolean {
 export function whyNoPhotos(): string {
   const { ownRank } = model.room;
   if (ownRank < 1 || ownRank > OWNER_RANK) return tr('photo_send_for_members');
-  const tier = ownMember()?.tier ?? model.ownTier;
-  return ownRank >= 6 || tier >= 1 ? '' : tr('photo_send_not_allowed');
+  return ownRank >= 6 || ownLook().tier >= 1 ? '' : tr('photo_send_not_allowed');
 }
 
 export function canSendAnnouncement(): boolean {

@@ -1,16 +1,12 @@
+import type { Look } from '../../../model/look';
 import { Icon } from '../../../ui/icon';
 import { nameColor } from '../../../ui/name_color';
 import { Avatar } from '../../shared/avatar';
 import { Flag } from '../../shared/flag';
 import styles from './person.module.css';
 
-export interface PersonLook {
-  readonly rank: number;
-  readonly nameColorType: string;
-  /** "" where it is unknown. */
-  readonly avatarIcon: string;
-  /** "" where there is none. */
-  readonly avatarUrl: string;
+/** The icon is "" where it is unknown. */
+export interface PersonLook extends Look {
   /** In the reader's language. */
   readonly country: string;
   /** Two capital letters, or "". */

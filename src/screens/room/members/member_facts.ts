@@ -1,3 +1,4 @@
+import { lookOf } from '../../../model/look';
 import { isOnMic, type Member } from '../../../model/members';
 import { model } from '../../../model/model';
 import { conversations, showsUnread } from '../../../session/chat/conversations';
@@ -30,13 +31,9 @@ export function factsOf(member: Member) {
   const isUnread = conversation !== undefined && showsUnread(conversation);
   const isOpen = conversation?.id === model.room.openConversationId;
   return {
+    ...lookOf(member),
     nickname,
-    avatarIcon: member.avatarIcon,
-    avatarUrl: member.avatarUrl,
     background: member.background,
-    rank: member.rank,
-    nameColorType: member.nameColorType,
-    tier: member.tier,
     mic: micMark(member),
     camera: cameraMark(member),
     mutes: MUTES.filter((mute) => member[mute]),

@@ -59,7 +59,7 @@ function memberEntries(member: Member, room: RoomController): readonly MenuEntry
     canTalk && {
       label: tr('private_message'),
       icon: chat,
-      run: ifStillHere(member, (found) => conversations.open(peerOf(found, found.avatarIcon))),
+      run: ifStillHere(member, (found) => conversations.open(peerOf(found))),
     },
     !isOwn &&
       member.isCameraOn && {

@@ -1,14 +1,12 @@
 import { direction } from '../../../i18n/direction';
+import type { Look } from '../../../model/look';
 import type { Member } from '../../../model/members';
 import { nameColor } from '../../../ui/name_color';
 import { Avatar } from '../../shared/avatar';
 import { rankLabel } from '../members/ranks';
 import styles from './member_name.module.css';
 
-type Named = Pick<
-  Member,
-  'nickname' | 'rank' | 'tier' | 'nameColorType' | 'avatarIcon' | 'avatarUrl'
->;
+type Named = Look & Pick<Member, 'nickname'>;
 
 /** Whom a menu or dialog is about. */
 export function MemberName({ member }: { readonly member: Named }) {

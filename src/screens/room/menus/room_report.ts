@@ -1,18 +1,19 @@
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
+import { ownLook } from '../../../session/own_member';
 import { copyText } from '../../../ui/copy_text';
 import { showNotice } from '../../../ui/snack_bars';
 import { rankLabel } from '../members/ranks';
 
 /** Copies what the service's people need to know about the room; the user writes to them. */
 export async function copyRoomReport(): Promise<void> {
-  const { number, settings, ownRank } = model.room;
+  const { number, settings } = model.room;
   const name = settings.nameAr.trim() || settings.nameEn.trim() || '-';
   const lines = [
     `Room: ${number}`,
     `Name: ${name}`,
     `By: ${model.ownNickname}`,
-    `Rank: ${rankLabel({ rank: ownRank, tier: model.ownTier })}`,
+    `Rank: ${rankLabel(ownLook())}`,
   ];
   if (!(await copyText(lines.join('\n')))) return;
   showNotice(tr('report'), tr('report_copied'));

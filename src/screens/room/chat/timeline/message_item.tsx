@@ -35,7 +35,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
   const said = messageText(line);
   if (!said) return null;
   const { text, reply } = said;
-  const { sender, senderTier } = line;
+  const { sender, look } = line;
   const isOwn = isOwnMessage(line);
   const isPrivate = 'conversationId' in line;
   const largeSmile = loneAnimatedSmile(text);
@@ -47,7 +47,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
         isPrivate || rank === 0
           ? undefined
           : ({
-              '--rank': nameColor(line.senderRank, line.nameColorType),
+              '--rank': nameColor(look.rank, look.nameColorType),
             } as CSSProperties)
       }
     >
@@ -67,7 +67,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
           >
             {sender}
           </button>
-          {senderTier > 0 && <TierBadge height={16} tier={senderTier} width={16} />}
+          {look.tier > 0 && <TierBadge height={16} tier={look.tier} width={16} />}
           {isPrivate && (
             <span className={styles.lock}>
               <Icon size={12} src={lock} />

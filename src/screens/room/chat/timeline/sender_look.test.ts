@@ -1,10 +1,17 @@
 import { beforeEach, expect, test } from 'vitest';
+import { UNKNOWN_LOOK } from '../../../../model/look';
 import { model } from '../../../../model/model';
-import { followFaces } from '../../../../session/chat/peer_faces';
+import { followPeers } from '../../../../session/chat/conversation_peers';
 import { peer, write } from '../../../../session/chat/testing';
 import { addMember, TestRoom } from '../../../../session/testing';
 import { publicMessage } from '../../../../text/testing';
 import { senderLook } from './sender_look';
+
+const GUEST = 1_900_000_001;
+const OTHER_GUEST = 1_900_000_002;
+const LOOK = { avatarIcon: '9', avatarUrl: 'new.png', rank: 4, nameColorType: '3', tier: 2 };
+const WITHOUT_RANK = { ...LOOK, rank: 0, nameColorType: '0' };
+const THEN = { ...UNKNOWN_LOOK, avatarIcon: '4', avatarUrl: 'old.png' };
 
 let room: TestRoom;
 
@@ -12,23 +19,43 @@ beforeEach(() => {
   room = new TestRoom();
 });
 
-test('a sender looks as the member does now, and as the message left them when they are gone', () => {
-  const message = publicMessage({ avatarIcon: '4', avatarUrl: 'old.png' });
-  const left = { avatarIcon: '4', avatarUrl: 'old.png', rank: 0, nameColorType: '0' };
-  expect(senderLook(message)).toEqual(left);
-  const now = { avatarIcon: '9', avatarUrl: 'new.png', rank: 4, nameColorType: '3' };
-  addMember(8, 'SARA ', now);
-  expect(senderLook(message)).toEqual(now);
+test.each([
+  ['who is not known', 8, () => {}, THEN],
+  ['who is here', 8, () => addMember(8, 'SARA ', LOOK), LOOK],
+  ['who has another name by now', 8, () => addMember(8, 'Sara Ali', LOOK), LOOK],
+  ['whose id the server did not tell', 0, () => addMember(8, 'Sara', LOOK), LOOK],
+  ['a guest who came back', GUEST, () => addMember(OTHER_GUEST, 'Sara', LOOK), LOOK],
+  ['a guest whose id another one has', GUEST, () => addMember(GUEST, 'Omar', LOOK), THEN],
+  ['whose name a guest has', 8, () => addMember(GUEST, 'Sara', LOOK), THEN],
+  ['a guest whose name a registered one has', GUEST, () => addMember(8, 'Sara', LOOK), THEN],
+  [
+    'who has left, as they were last',
+    8,
+    () => {
+      const sara = addMember(8, 'Sara', { ...LOOK, avatarUrl: 'older.png' });
+      model.room.members.change(sara, { avatarUrl: 'new.png' });
+      model.room.members.remove(8);
+      addMember(GUEST, 'Sara');
+    },
+    WITHOUT_RANK,
+  ],
+])('the line of one %s has their look', (_, senderId, happen, look) => {
+  const line = publicMessage({ senderId, look: THEN });
+  happen();
+  expect(senderLook(line)).toEqual(look);
+});
+
+test('the user has the look that was last told, also while the list lacks them', () => {
   model.room.ownRank = 9;
-  Object.assign(model, { ownNameColorType: '', ownAvatarUrl: '' });
-  const own = publicMessage({ sender: 'nour', avatarUrl: 'old.png' });
-  expect(senderLook(own)).toMatchObject({ avatarUrl: 'old.png', rank: 9 });
+  model.toldLook = { ...UNKNOWN_LOOK, tier: 2 };
+  const own = publicMessage({ sender: 'nour', look: THEN });
+  expect(senderLook(own)).toMatchObject({ avatarUrl: 'old.png', rank: 9, tier: 2 });
 });
 
 test.each(['Sara', 'Nour'])(
   'privately %s has one look, here or not, that no namesake takes',
   async (name) => {
-    followFaces();
+    followPeers();
     const looks = async () => {
       await room.device.clock.advance(100);
       return model.room.privateLines.rows.map(
@@ -37,13 +64,11 @@ test.each(['Sara', 'Nour'])(
     };
     write(peer(name, 8));
     addMember(9, name, { rank: 9, avatarIcon: '9' });
-    const unknown = { avatarIcon: '0', avatarUrl: '', rank: 0, nameColorType: '0' };
-    expect(await looks()).toEqual([unknown]);
-    const look = { avatarIcon: '5', avatarUrl: 'sara.png', rank: 4, nameColorType: '3' };
-    addMember(8, 'Sara', look);
+    expect(await looks()).toEqual([UNKNOWN_LOOK]);
+    addMember(8, 'Sara', LOOK);
     write(peer(name, 8));
-    expect(await looks()).toEqual([look, look]);
+    expect(await looks()).toEqual([LOOK, LOOK]);
     model.room.members.remove(8);
-    expect(await looks()).toEqual([look, look]);
+    expect(await looks()).toEqual([LOOK, LOOK]);
   },
 );
