@@ -467,6 +467,16 @@ export const ar: Record<TranslationKey, Text> = {
   room_permission_denied: 'لا تملك صلاحيات كافية لتنفيذ هذا الإجراء',
   room_presence_joined: 'انضم للغرفة',
   room_presence_left: 'غادر الغرفة',
+  room_many_joined: {
+    one: 'وشخص آخر انضما للغرفة',
+    two: 'وشخصان آخران انضموا للغرفة',
+    other: 'و@count آخرون انضموا للغرفة',
+  },
+  room_many_left: {
+    one: 'وشخص آخر غادرا الغرفة',
+    two: 'وشخصان آخران غادروا الغرفة',
+    other: 'و@count آخرون غادروا الغرفة',
+  },
   room_reconnect_attempt: 'جاري محاولة إعادة الاتصال',
   room_reconnect_cancel: 'إلغاء الاتصال',
   room_reconnected_notice: 'تم إعادة الاتصال',
@@ -1002,6 +1012,16 @@ export const ar: Record<TranslationKey, Text> = {
   door_ended: 'انتهى طلب الدخول',
   door_ended_for: 'انتهى طلب دخول @name',
   door_asked_for: '@name يطلب الدخول للغرفة',
+  door_asked_by_many: {
+    one: '@name وشخص آخر يطلبان الدخول للغرفة',
+    two: '@name وشخصان آخران يطلبون الدخول للغرفة',
+    other: '@name و@count آخرون يطلبون الدخول للغرفة',
+  },
+  door_ended_for_many: {
+    one: 'انتهى طلبا دخول @name وشخص آخر',
+    two: 'انتهت طلبات دخول @name وشخصين آخرين',
+    other: 'انتهت طلبات دخول @name و@count آخرين',
+  },
   door_refused: 'تم رفض طلب الدخول',
   door_refused_for: 'تم رفض دخول @name',
   door_waiting: 'طلب الدخول بانتظار موافقة المشرف',

@@ -440,6 +440,14 @@ export const en = {
   room_permission_denied: 'You do not have enough permissions to perform this action',
   room_presence_joined: 'joined the room',
   room_presence_left: 'left the room',
+  room_many_joined: {
+    one: 'and one more joined the room',
+    other: 'and @count others joined the room',
+  },
+  room_many_left: {
+    one: 'and one more left the room',
+    other: 'and @count others left the room',
+  },
   room_reconnect_attempt: 'Trying to reconnect',
   room_reconnect_cancel: 'Cancel connection',
   room_reconnected_notice: 'Reconnected',
@@ -980,6 +988,14 @@ export const en = {
   door_ended: 'The entry request has ended',
   door_ended_for: 'The entry request of @name has ended',
   door_asked_for: '@name asks to enter the room',
+  door_asked_by_many: {
+    one: '@name and one more ask to enter the room',
+    other: '@name and @count others ask to enter the room',
+  },
+  door_ended_for_many: {
+    one: 'The entry requests of @name and one more have ended',
+    other: 'The entry requests of @name and @count others have ended',
+  },
   door_refused: 'The entry request was refused',
   door_refused_for: '@name was not let in',
   door_waiting: 'Your request waits for a moderator',

@@ -449,6 +449,14 @@ export const fr: Record<TranslationKey, Text> = {
   room_permission_denied: 'Vous n’avez pas les autorisations nécessaires pour cette action',
   room_presence_joined: 'a rejoint le salon',
   room_presence_left: 'a quitté le salon',
+  room_many_joined: {
+    one: 'et une autre personne ont rejoint le salon',
+    other: 'et @count autres ont rejoint le salon',
+  },
+  room_many_left: {
+    one: 'et une autre personne ont quitté le salon',
+    other: 'et @count autres ont quitté le salon',
+  },
   room_reconnect_attempt: 'Tentative de reconnexion',
   room_reconnect_cancel: 'Annuler la connexion',
   room_reconnected_notice: 'Reconnecté',
@@ -1001,6 +1009,14 @@ export const fr: Record<TranslationKey, Text> = {
   door_ended: 'La demande d’entrée a pris fin',
   door_ended_for: 'La demande d’entrée de @name a pris fin',
   door_asked_for: '@name demande à entrer dans le salon',
+  door_asked_by_many: {
+    one: '@name et une autre personne demandent à entrer dans le salon',
+    other: '@name et @count autres demandent à entrer dans le salon',
+  },
+  door_ended_for_many: {
+    one: 'Les demandes d’entrée de @name et d’une autre personne ont pris fin',
+    other: 'Les demandes d’entrée de @name et de @count autres ont pris fin',
+  },
   door_refused: 'La demande d’entrée a été refusée',
   door_refused_for: 'L’entrée a été refusée à @name',
   door_waiting: 'Votre demande attend un modérateur',

@@ -114,6 +114,8 @@ interface WelcomeLine extends LineBase {
 export interface PresenceLine extends LineBase {
   readonly kind: 'arrival' | 'departure';
   readonly actor: string;
+  /** How many the line stands for beside them. */
+  readonly others: number;
 }
 
 /** What the room tells of who did what, "" for who is unknown. The body is markup. */

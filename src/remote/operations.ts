@@ -104,6 +104,9 @@ const operations = {
       durationSec?: number;
       reason?: string;
       targetNickname?: string;
+      targetIp?: string;
+      targetHdd?: string;
+      targetCpu?: string;
       targetConId?: string;
       targetCountryAr?: string;
       targetCountryEn?: string;
@@ -117,6 +120,9 @@ const operations = {
       durationSec: positive(a.durationSec),
       reason: nonBlank(a.reason),
       targetNickname: nonBlank(a.targetNickname),
+      targetIp: nonBlank(a.targetIp),
+      targetHdd: nonBlank(a.targetHdd),
+      targetCpu: nonBlank(a.targetCpu),
       targetConId: nonBlank(a.targetConId),
       targetCountryAr: nonBlank(a.targetCountryAr),
       targetCountryEn: nonBlank(a.targetCountryEn),

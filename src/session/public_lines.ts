@@ -18,12 +18,15 @@ const grown = memory<RoomState, { lines: number; characters: number }>(() => ({
   characters: 0,
 }));
 
+export type NewPublicLine = New<PublicLine>;
+
 /** Writes a line at the end of the room's public chat. The record itself becomes the line. */
-export function appendPublicLine(line: New<PublicLine>): void {
+export function appendPublicLine(line: NewPublicLine): PublicLine {
   // In a busy room, copying it would cost more than reading the message.
   const placed = Object.assign(line, { key: newLineKey(), time: platform.clock.now() });
   model.room.publicLines.append(placed);
   forgetOldest(placed);
+  return placed;
 }
 
 /** One guest could else fill the phone's memory. */

@@ -6,6 +6,7 @@ import { escapeHtml } from '../text/html_pieces';
 import { isolated, visible } from '../text/isolated';
 import { type Data, mapOf, textOf } from '../text/lenient';
 import { plainNick, plainTextWithSmiles } from '../text/plain_text';
+import { appendLineOfMany } from './lines_of_many';
 import { memory } from './memory';
 import { appendPublicLine } from './public_lines';
 import { RecentKeys } from './recent_keys';
@@ -39,15 +40,20 @@ interface EventDetails {
 
 /** Lets the room tell something. The text is text: whatever looks like a tag in it shows as written. */
 export function appendSystemLine(text: string, details: EventDetails = {}): void {
-  const { kind = 'roomEvent', actor = '', target = '', isEssential = false, pauseMs } = details;
+  const { kind = 'roomEvent', pauseMs } = details;
   if (text.trim() === '' || isSaidLately(kind, text, pauseMs)) return;
-  appendPublicLine({
-    kind,
-    body: escapeHtml(text.trim()),
-    actor: plainNick(actor),
-    target: plainNick(target),
-    isEssential,
-  });
+  appendPublicLine(eventLine(text, details));
+}
+
+function eventLine(text: string, details: EventDetails = {}) {
+  const { kind = 'roomEvent', actor = '', target = '', isEssential = false } = details;
+  const names = { actor: plainNick(actor), target: plainNick(target) };
+  return { kind, body: escapeHtml(text.trim()), ...names, isEssential };
+}
+
+/** Tells of somebody at the door, where anybody can knock: one line stands for all. */
+export function appendDoorLine(what: 'knock' | 'end', textWith: (others: number) => string): void {
+  appendLineOfMany(what, 1, (others) => eventLine(textWith(others)));
 }
 
 /** Tells that the connection is back. */
@@ -58,10 +64,14 @@ export function appendReconnectNotice(): void {
   });
 }
 
+/** More than that come or leave at a time only in rooms where nobody reads of each. */
+const MOST_PRESENCE_LINES = 10;
+
 /** Tells who came or left. */
 export function appendPresenceLine(kind: 'arrival' | 'departure', name: string): void {
   if (isSaidLately(kind, name, SAME_PRESENCE_MS)) return;
-  appendPublicLine({ kind, actor: plainNick(name) });
+  const actor = plainNick(name);
+  appendLineOfMany(kind, MOST_PRESENCE_LINES, (others) => ({ kind, actor, others }));
 }
 
 interface Notice {

@@ -135,7 +135,7 @@ export const moderationHandlers: MessageHandlers = {
   },
 };
 
-interface Moderation {
+export interface Moderation {
   readonly action: ModerationAction;
   readonly reason?: string;
   readonly durationSec?: number;

@@ -114,6 +114,21 @@ test('who was there before a lost connection is no newcomer, also as a guest wit
   expect(room.texts.slice(1)).toEqual(['Sara: departure', 'Sara: arrival']);
 });
 
+test('a crowd that comes and goes leaves the chat to those who write', async () => {
+  const crowd = Array.from({ length: 14 }, (_, i) => ({ nameId: 100 + i, nickname: `Guest ${i}` }));
+  await list([NOUR]);
+  for (const guest of crowd) await event('join', guest);
+  await list([NOUR, ...crowd]);
+  for (const guest of crowd) await event('leave', guest);
+  await list([NOUR]);
+  const { rows } = model.room.publicLines;
+  expect(rows).toHaveLength(20);
+  expect([rows[9], rows[19]]).toMatchObject([
+    { kind: 'arrival', actor: 'Guest 13', others: 4 },
+    { kind: 'departure', actor: 'Guest 13', others: 4 },
+  ]);
+});
+
 test('whoever leaves and enters all the time is seen with their entrance once in a while', async () => {
   const king = { ...SARA, entryFxUrl: 'fire.gif' };
   const seen: unknown[] = [];

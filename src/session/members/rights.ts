@@ -117,6 +117,11 @@ export function canDoTo(member: Member, action: ModerationAction): boolean {
   return canUseModerationAction(action) && (FOR_ANYBODY.has(action) || canModerate(member));
 }
 
+/** Whether the user may keep the member out, be it by the room or by its server. */
+export function canBan(member: Member): boolean {
+  return canDoTo(member, 'block_pc') || canDoTo(member, 'band_pc');
+}
+
 /** Those who may not begin a private conversation may still go on with one, unless all are off. */
 export function canOpenPrivateWith(member: Member, hasConversation: boolean): boolean {
   const { ownRank, settings } = model.room;

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { model } from '../../model/model';
 import { TestRoom } from '../testing';
-import { answerDoorRequest } from './door';
+import { answerDoorRequest, banVisitor } from './door';
 
 let room: TestRoom;
 
@@ -21,6 +21,52 @@ test.each([
 ])('%s %j reads %j', async (op, event, line) => {
   await room.receive(op, event);
   expect(room.texts.join()).toBe(line);
+});
+
+test('whoever knocks under ever new names takes two lines of the chat', async () => {
+  const knock = (nickname: string) =>
+    room.receive('ROOM_GATE_REQUEST', { requestId: nickname, nickname });
+  await knock('Omar');
+  await room.receive('CHAT_MSG', { id: 1, from: { nameId: 8, nickname: 'Sara' }, text: 'Hi' });
+  for (const nickname of ['A', 'B', 'C']) {
+    await knock(nickname);
+    // Over a new connection the server tells again who waits.
+    await knock(nickname);
+    await room.receive('ROOM_GATE_EVENT', { requestId: nickname, nickname, status: 'cancelled' });
+  }
+  expect(room.texts).toEqual([
+    'C and 3 others ask to enter the room',
+    'Hi',
+    'The entry requests of C and 2 others have ended',
+  ]);
+  model.room.publicLines.clear();
+  await knock('D');
+  await room.device.clock.advance(5 * 60_000);
+  await knock('E');
+  expect(room.texts).toEqual([
+    'D and 4 others ask to enter the room',
+    'E asks to enter the room • E',
+  ]);
+});
+
+test('who knocks and goes can be banned all the same', async () => {
+  const visitor = { nameId: 1_900_000_001, nickname: 'Pest', ip: '10.0.0.9', deviceKey: 'd' };
+  await room.receive('ROOM_GATE_REQUEST', { requestId: 'r1', requester: visitor });
+  const [request] = model.room.doorRequests;
+  await room.receive('ROOM_GATE_EVENT', { requestId: 'r1', status: 'cancelled' });
+  void banVisitor(request!, { action: 'block_pc', reason: 'ban' });
+  await room.device.clock.advance(0);
+  expect(room.server.dataOf('ROOM_MOD')).toEqual([
+    {
+      roomNo: '7',
+      action: 'block_pc',
+      reason: 'ban',
+      targetNameId: 1_900_000_001,
+      targetNickname: 'Pest',
+      targetIp: '10.0.0.9',
+      targetHdd: 'd',
+    },
+  ]);
 });
 
 test.each([{ requester: { nameId: 5 } }, { nickname: 'Nour' }])(

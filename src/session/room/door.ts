@@ -3,10 +3,11 @@ import type { DoorRequest } from '../../model/door';
 import { model } from '../../model/model';
 import type { Outcome } from '../../remote/outcome';
 import { integerOf, textOf } from '../../text/lenient';
+import { type Moderation, measures } from '../members/moderation';
 import { isOwnMember } from '../own_member';
 import { ask } from '../requests';
 import type { MessageHandlers } from '../room_session';
-import { appendSystemLine } from '../system_lines';
+import { appendDoorLine, appendSystemLine } from '../system_lines';
 import { applyDoorEvent, doorDecisions, readRequest } from './door_queue';
 
 function decisionLine(status: string, name: string): string {
@@ -15,12 +16,20 @@ function decisionLine(status: string, name: string): string {
       return name ? tr('door_let_in_for', { name }) : tr('door_let_in');
     case 'rejected':
       return name ? tr('door_refused_for', { name }) : tr('door_refused');
-    case 'expired':
-    case 'cancelled':
-      return name ? tr('door_ended_for', { name }) : tr('door_ended');
     default:
       return '';
   }
+}
+
+function knockLine({ nickname: name, requestId }: DoorRequest, others: number): string {
+  if (others > 0) return tr('door_asked_by_many', { name, count: others });
+  const text = name ? tr('door_asked_for', { name }) : tr('door_asked');
+  return requestId ? `${text} • ${requestId}` : text;
+}
+
+function endLine({ nickname: name }: DoorRequest, others: number): string {
+  if (others > 0) return tr('door_ended_for_many', { name, count: others });
+  return name ? tr('door_ended_for', { name }) : tr('door_ended');
 }
 
 /** The user may be the one who waits outside, and waits in vain. */
@@ -38,10 +47,9 @@ export const doorHandlers: MessageHandlers = {
   },
 
   ROOM_GATE_REQUEST(data) {
-    applyDoorEvent(data);
-    const { nickname: name, requestId } = readRequest(data);
-    const text = name ? tr('door_asked_for', { name }) : tr('door_asked');
-    appendSystemLine(requestId ? `${text} • ${requestId}` : text);
+    const isNew = applyDoorEvent(data);
+    const request = readRequest(data);
+    if (isNew) appendDoorLine('knock', (others) => knockLine(request, others));
   },
 
   ROOM_GATE_EVENT(data) {
@@ -49,9 +57,28 @@ export const doorHandlers: MessageHandlers = {
     const status = textOf(data.status);
     const request = readRequest(data);
     applyOwnRequest(request, status);
-    appendSystemLine(decisionLine(status, request.nickname));
+    if (status === 'expired' || status === 'cancelled') {
+      appendDoorLine('end', (others) => endLine(request, others));
+    } else appendSystemLine(decisionLine(status, request.nickname));
   },
 };
+
+/** Keeps somebody out who knocks, or who has knocked and gone again. */
+export function banVisitor(visitor: DoorRequest, ban: Moderation): Promise<Outcome> {
+  const { nameId: targetNameId, nickname, ip, deviceKey, cpu } = visitor;
+  return ask((transport) => {
+    const reply = transport.roomMod({
+      ...ban,
+      targetNameId,
+      roomNo: model.room.number,
+      targetNickname: nickname,
+      targetIp: ip,
+      targetHdd: deviceKey,
+      targetCpu: cpu,
+    });
+    return measures.orReply(`${ban.action} ${targetNameId}`, reply);
+  });
+}
 
 /** Lets somebody in, or sends them away. */
 export function answerDoorRequest(requestId: string, accept: boolean): Promise<Outcome> {

@@ -1,14 +1,19 @@
 import check from '@material-symbols/svg-400/rounded/check.svg';
 import close from '@material-symbols/svg-400/rounded/close.svg';
 import door from '@material-symbols/svg-400/rounded/door_front.svg';
+import shield from '@material-symbols/svg-400/rounded/shield.svg';
 import { observer } from 'mobx-react-lite';
 import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import type { DoorRequest } from '../../../model/door';
+import { newMember } from '../../../model/members';
 import { model } from '../../../model/model';
+import { canBan } from '../../../session/members/rights';
+import { banVisitor } from '../../../session/room/door';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { showDialog } from '../../../ui/dialogs';
 import { Icon } from '../../../ui/icon';
+import { showBanDialog } from '../menus/ban_dialog';
 import { PersonRow } from '../person_row';
 import { sendDoorDecision } from './door_decision';
 import styles from './door_queue_sheet.module.css';
@@ -41,14 +46,17 @@ const DoorRequests = observer(() => (
   </div>
 ));
 
-function Visitor({ request }: { readonly request: DoorRequest }) {
-  const { requestId, nickname, avatarIcon, ip, message, deviceKey, cpu } = request;
+const Visitor = observer(({ request }: { readonly request: DoorRequest }) => {
+  const { requestId, nameId, nickname, avatarIcon, ip, message, deviceKey, cpu } = request;
   const reference = requestId && `V2 ${requestId}`;
+  const visitor = { ...newMember(nameId), nickname, avatarIcon };
+  const ban = () => showBanDialog(visitor, (measure) => banVisitor(request, measure));
   return (
     <li>
       <PersonRow
         about={requestId || nickname}
         answers={[
+          ...(canBan(visitor) ? [{ icon: shield, label: tr('ban'), onPress: ban }] : []),
           { icon: close, label: tr('reject'), onPress: () => sendDoorDecision(request, false) },
           {
             icon: check,
@@ -70,7 +78,7 @@ function Visitor({ request }: { readonly request: DoorRequest }) {
       </PersonRow>
     </li>
   );
-}
+});
 
 function Details({ parts }: { readonly parts: readonly string[] }) {
   const text = parts.filter((part) => part !== '').join(' • ');

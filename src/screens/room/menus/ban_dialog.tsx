@@ -2,7 +2,8 @@ import shield from '@material-symbols/svg-400/rounded/shield.svg';
 import { useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
-import { moderate } from '../../../session/members/moderation';
+import type { Outcome } from '../../../remote/outcome';
+import { type Moderation, moderate } from '../../../session/members/moderation';
 import { canDoTo } from '../../../session/members/rights';
 import { showDialog } from '../../../ui/dialogs';
 import { SelectField, TextField, Tile, Tiles } from '../../../ui/fields';
@@ -11,16 +12,22 @@ import { concluded } from '../../shared/outcome';
 import { durationChoices, FOREVER } from './durations';
 import { MemberName } from './member_name';
 
-/** Lets a moderator keep a member out of the room. */
-export function showBanDialog(member: Member): void {
+type Ban = (measure: Moderation) => Promise<Outcome>;
+
+/** Lets a moderator keep somebody out of the room: a member, unless it is said how else to ban them. */
+export function showBanDialog(
+  member: Member,
+  ban: Ban = (measure) => moderate(member, measure),
+): void {
   void showDialog({
     label: tr('ban'),
-    content: (close) => <BanForm member={member} onClose={() => close()} />,
+    content: (close) => <BanForm ban={ban} member={member} onClose={() => close()} />,
   });
 }
 
 interface BanFormProps {
   readonly member: Member;
+  readonly ban: Ban;
   readonly onClose: () => void;
 }
 
@@ -30,7 +37,7 @@ const ACTIONS = {
   server: { device: 'band_pc', address: 'band_ip' },
 } as const;
 
-function BanForm({ member, onClose }: BanFormProps) {
+function BanForm({ member, ban, onClose }: BanFormProps) {
   const canBanInRoom = canDoTo(member, 'block_pc');
   const canBanAtServer = canDoTo(member, 'band_pc');
   const [by, setBy] = useState<'device' | 'address'>('device');
@@ -38,14 +45,17 @@ function BanForm({ member, onClose }: BanFormProps) {
   const [durationSec, setDuration] = useState(FOREVER);
   const [reason, setReason] = useState('');
 
-  const ban = async () => {
-    const measure = { action: ACTIONS[keeper][by], durationSec, reason: reason.trim() || 'ban' };
-    const outcome = await moderate(member, measure);
+  const send = async () => {
+    const outcome = await ban({
+      action: ACTIONS[keeper][by],
+      durationSec,
+      reason: reason.trim() || 'ban',
+    });
     return concluded(outcome, tr('moderation'), tr('ban_applied'));
   };
   return (
     <RequestForm
-      actions={[{ label: tr('ban'), send: ban }]}
+      actions={[{ label: tr('ban'), send }]}
       icon={shield}
       onClose={onClose}
       title={tr('ban')}

@@ -12,7 +12,12 @@ import noCamera from '@material-symbols/svg-400/rounded/videocam_off.svg';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
 import { moderate } from '../../../session/members/moderation';
-import { canDoTo, canModerate, type ModerationAction } from '../../../session/members/rights';
+import {
+  canBan,
+  canDoTo,
+  canModerate,
+  type ModerationAction,
+} from '../../../session/members/rights';
 import { isOwnMember } from '../../../session/own_member';
 import type { MenuEntry } from '../../../ui/menu/menu';
 import { carryOut } from '../../shared/outcome';
@@ -135,11 +140,15 @@ export function moderationEntries(member: Member): {
   const canStop = canModerate(member)
     ? canDoTo(member, 'mute') || canDoTo(member, 'camera_disable')
     : isStopped(member) && canDoTo(member, 'unmute');
-  const canBan = canDoTo(member, 'block_pc') || canDoTo(member, 'band_pc');
   const urgent: (MenuEntry | false)[] = [
     canStop && { label: tr('stop_user'), icon: pause, run: () => showMuteDialog(member) },
     canDoTo(member, 'kick') && { ...entryFor(KICK, member), tone: 'danger' },
-    canBan && { label: tr('ban'), icon: shield, tone: 'danger', run: () => showBanDialog(member) },
+    canBan(member) && {
+      label: tr('ban'),
+      icon: shield,
+      tone: 'danger',
+      run: () => showBanDialog(member),
+    },
   ];
   const others = MEASURES.filter(
     ({ action, allowedWith = action, isFor }) =>

@@ -1,5 +1,5 @@
 import { tr } from '../../../../i18n/translations';
-import type { GiftLine } from '../../../../model/lines';
+import type { GiftLine, PresenceLine } from '../../../../model/lines';
 import { isolated } from '../../../../text/isolated';
 import { messageText } from '../../../../text/message_text';
 import { plainLine } from '../../../../text/plain_text';
@@ -16,14 +16,20 @@ export function lineText(line: Line): string {
         .replace(/\s+/g, ' ')
         .trim();
     case 'arrival':
-      return `${isolated(line.actor)} ${tr('room_presence_joined')}`;
     case 'departure':
-      return `${isolated(line.actor)} ${tr('room_presence_left')}`;
+      return `${isolated(line.actor)} ${presenceWords(line)}`;
     case 'gift':
       return giftWords(line);
     default:
       return plainLine(line.body);
   }
+}
+
+/** What follows the name of who came or left. */
+export function presenceWords({ kind, others: count }: PresenceLine): string {
+  const hasCome = kind === 'arrival';
+  if (count > 0) return tr(hasCome ? 'room_many_joined' : 'room_many_left', { count });
+  return tr(hasCome ? 'room_presence_joined' : 'room_presence_left');
 }
 
 function giftWords({ actor, gift: { coins, receiver, toRoom } }: GiftLine): string {

@@ -10,6 +10,7 @@ import { plainLine, splitAtNames } from '../../../../text/plain_text';
 import { Icon } from '../../../../ui/icon';
 import { Foldable } from './foldable';
 import { GiftItem } from './gift_item';
+import { presenceWords } from './line_text';
 import { LineTime } from './line_time';
 import { MarkupText } from './markup_text';
 import { NoticeItem } from './notice_item';
@@ -48,15 +49,12 @@ export const SystemEvent = observer(({ line }: { readonly line: SystemLine }) =>
   }
 });
 
-const Presence = observer(({ line: { kind, actor } }: { readonly line: PresenceLine }) => {
-  const hasCome = kind === 'arrival';
-  return (
-    <p className={hasCome ? styles.arrival : styles.departure} dir={direction.current}>
-      <bdi>{actor}</bdi>
-      <span>{tr(hasCome ? 'room_presence_joined' : 'room_presence_left')}</span>
-    </p>
-  );
-});
+const Presence = observer(({ line }: { readonly line: PresenceLine }) => (
+  <p className={styles[line.kind]} dir={direction.current}>
+    <bdi>{line.actor}</bdi>
+    <span>{presenceWords(line)}</span>
+  </p>
+));
 
 const Event = observer(({ line }: { readonly line: Told }) => {
   const text = plainLine(line.body);
