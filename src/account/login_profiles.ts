@@ -86,6 +86,16 @@ export const loginProfiles = {
     return findIn(serverNamesIn((await open()).records), nickname);
   },
 
+  /** Changes all logins with a protected name. */
+  async changeName(
+    id: number,
+    change: (profile: LoginProfile) => Partial<LoginProfile>,
+  ): Promise<void> {
+    await changeAll((profile) =>
+      profile.serverNameId === id ? { ...profile, ...change(profile) } : profile,
+    );
+  },
+
   /** Forgets protected names that have been deleted: nobody can enter with them any more. */
   async forgetNames(ids: readonly number[]): Promise<void> {
     await changeAll((profile) => (ids.includes(profile.serverNameId) ? null : profile));

@@ -112,7 +112,10 @@ export class OwnNames {
     });
     // The entry dialog begins with whoever was last, and with their password of the room.
     const { roomPassword } = (await loginProfiles.loadLastProfile()) ?? model.nextVisitor;
-    await keepAsLast({ ...identity, roomPassword, name: nickname, avatar: icon, serverNameId });
+    // A device without room for it has the name until the app ends.
+    await loginProfiles
+      .saveLastProfile({ ...identity, roomPassword, name: nickname, avatar: icon, serverNameId })
+      .catch((error) => console.debug('[Names]', error));
     await this.setDefault(name);
     showNotice(tr('done'), tr('names_in_use', { name: nickname }));
   }
@@ -139,7 +142,7 @@ export class OwnNames {
       },
       ({ id }) => id === name.id,
     );
-    if (!refusal) await changeLast(name, () => ({ name: text.trim() }));
+    if (!refusal) await changeLogins(name, () => ({ name: text.trim() }));
     return refusal;
   }
 
@@ -151,7 +154,7 @@ export class OwnNames {
     const outcome = await account.send('patchJson', addressOf(name), { [secret]: digits });
     if (outcome.status !== 'done') return failureWords(outcome);
     if (secret === 'un_pass') {
-      await changeLast(name, ({ namePassword }) => ({ namePassword: namePassword && digits }));
+      await changeLogins(name, ({ namePassword }) => ({ namePassword: namePassword && digits }));
     }
   }
 
@@ -235,18 +238,14 @@ export class OwnNames {
   }
 }
 
-/** The next entry begins with whoever was last, as they are called and let in now. */
-async function changeLast(
+/** Whoever enters with the name again does so as it is called and let in now. */
+async function changeLogins(
   { id }: OwnName,
-  change: (last: LoginProfile) => Partial<LoginProfile>,
+  change: (login: LoginProfile) => Partial<LoginProfile>,
 ): Promise<void> {
-  const last = await loginProfiles.loadLastProfile();
-  if (last?.serverNameId === integerOf(id)) await keepAsLast({ ...last, ...change(last) });
-}
-
-/** A device without room for it has the name until the app ends. */
-async function keepAsLast(profile: LoginProfile): Promise<void> {
-  await loginProfiles.saveLastProfile(profile).catch((error) => console.debug('[Names]', error));
+  await loginProfiles
+    .changeName(integerOf(id), change)
+    .catch((error) => console.debug('[Names]', error));
 }
 
 const CONFIRMATION: Reading = {

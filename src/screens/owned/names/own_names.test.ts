@@ -109,11 +109,14 @@ test('whoever enters with the password of a name goes on with the new one', asyn
   const enteredWith = async (namePassword: string) => {
     const last = await loginProfiles.loadLastProfile();
     await loginProfiles.saveLastProfile({ ...last!, namePassword });
+    await loginProfiles.saveProfile({ ...last!, namePassword });
     await names.changeSecret(named('Moon'), 'un_code', '5555');
     await names.changeSecret(named('Moon'), 'un_pass', '2222');
-    return (await RoomLogin.open('2001')).namePassword;
+    const [saved] = await loginProfiles.loadProfiles();
+    return [(await RoomLogin.open('2001')).namePassword, saved?.namePassword];
   };
-  expect([await enteredWith('1111'), await enteredWith('')]).toEqual(['2222', '']);
+  expect(await enteredWith('1111')).toEqual(['2222', '2222']);
+  expect(await enteredWith('')).toEqual(['', '']);
 });
 
 test('a name that is refused, as it was deleted elsewhere, goes from the page', async () => {
