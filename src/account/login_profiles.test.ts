@@ -15,7 +15,7 @@ function profile(name: string, more: Partial<LoginProfile> = {}): LoginProfile {
   return {
     name,
     avatar: 3,
-    roomPassword: 'jasmine',
+    roomPasswords: { 7: 'jasmine' },
     namePassword: ' falcon ',
     loginType: '3',
     serverNameId: 0,
@@ -31,11 +31,11 @@ function readable(): string {
 
 test('keeps profiles with their passwords, which stand in the secret box alone', async () => {
   await loginProfiles.saveProfile(profile('Falcon'));
-  await loginProfiles.saveLastProfile(profile('Falcon', { roomPassword: 'lily' }));
+  await loginProfiles.saveLastProfile(profile('Falcon', { roomPasswords: { 7: 'lily' } }));
 
   expect(await loginProfiles.loadProfiles()).toEqual([profile('Falcon')]);
   expect(await loginProfiles.loadLastProfile()).toEqual(
-    profile('Falcon', { roomPassword: 'lily' }),
+    profile('Falcon', { roomPasswords: { 7: 'lily' } }),
   );
   expect(readable()).toContain('Falcon');
   expect(readable()).not.toMatch(/jasmine|falcon |lily/);
@@ -45,18 +45,32 @@ test('a name is saved once, the newest first, and letter case counts', async () 
   for (const name of ['Falcon', 'falcon', 'Noura']) {
     await loginProfiles.saveProfile(profile(name));
   }
-  await loginProfiles.saveProfile(profile('Falcon', { roomPassword: 'new' }));
+  await loginProfiles.saveProfile(profile('Falcon', { roomPasswords: { 8: 'new' } }));
   const profiles = await loginProfiles.loadProfiles();
   expect(profiles.map(({ name }) => name)).toEqual(['Falcon', 'Noura', 'falcon']);
-  expect(profiles[0]?.roomPassword).toBe('new');
+  expect(profiles[0]?.roomPasswords).toEqual({ 7: 'jasmine', 8: 'new' });
+});
+
+test('a changed room password is the new one for those who had the old one there', async () => {
+  const roomPasswords = { 7: 'jasmine', 8: 'jasmine' };
+  await loginProfiles.saveProfile(profile('Falcon', { roomPasswords }));
+  await loginProfiles.saveLastProfile(profile('Noura', { roomPasswords: { 7: 'lily' } }));
+  await loginProfiles.renewRoomPassword('7', 'jasmine', 'rose');
+  const kept = [await loginProfiles.loadLastProfile(), ...(await loginProfiles.loadProfiles())];
+  expect(kept.map((one) => one?.roomPasswords)).toEqual([
+    { 7: 'lily' },
+    { 7: 'rose', 8: 'jasmine' },
+  ]);
 });
 
 test('a removed profile takes its passwords along', async () => {
   await loginProfiles.saveProfile(profile('Falcon'));
-  await loginProfiles.saveProfile(profile('Noura', { roomPassword: 'other' }));
+  await loginProfiles.saveProfile(profile('Noura', { roomPasswords: { 7: 'other' } }));
   await loginProfiles.removeProfileAt(1);
   await loginProfiles.removeProfileAt(7);
-  expect(await loginProfiles.loadProfiles()).toEqual([profile('Noura', { roomPassword: 'other' })]);
+  expect(await loginProfiles.loadProfiles()).toEqual([
+    profile('Noura', { roomPasswords: { 7: 'other' } }),
+  ]);
   const secrets = device.boxes.secretBox('login_store').content;
   expect(JSON.stringify([...secrets])).not.toContain('jasmine');
 });

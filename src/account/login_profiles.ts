@@ -13,12 +13,18 @@ const SAVED = 'profiles';
 const AVATAR = 'current_avatar';
 const SERVER_NAMES = 'server_names';
 
+/** By the number of the room to which each belongs. */
+type RoomPasswords = Readonly<Record<string, string>>;
+
+/** An older version kept one password for all rooms. */
+const ANY_ROOM = '';
+
 /** Who somebody entered a room as. */
 export interface LoginProfile {
   /** Without spaces around it. */
   readonly name: string;
   readonly avatar: number;
-  readonly roomPassword: string;
+  readonly roomPasswords: RoomPasswords;
   readonly namePassword: string;
   /** The id of the protected name of the user's account that it is, password or not; 0 for none. */
   readonly serverNameId: number;
@@ -32,6 +38,14 @@ type ServerName = Pick<OwnedName, 'nameId' | 'title'>;
 /** The avatar's position among the icons, the first one for what is none. */
 export function safeAvatarIndex(index: number): number {
   return index >= 0 && index < AVATAR_COUNT ? index : 0;
+}
+
+/** The passwords of a login that is about to enter the room, which gets the one of no particular room. */
+export function roomPasswordsFor(
+  roomNumber: string,
+  { [ANY_ROOM]: unplaced, ...others }: RoomPasswords,
+): RoomPasswords {
+  return unplaced ? { [roomNumber]: unplaced, ...others } : others;
 }
 
 /** Who the user enters rooms as. Passwords are kept apart from the rest, encrypted. */
@@ -62,9 +76,11 @@ export const loginProfiles = {
     return (await readAll()).saved.filter(await whoseAreShown());
   },
 
-  /** Saves the profile in place of an earlier one of that name. */
+  /** Saves the profile in place of an earlier one of that name, whose other rooms it takes over. */
   async saveProfile(profile: LoginProfile): Promise<void> {
-    await saveProfiles([profile, ...(await readOthers(profile))]);
+    const earlier = (await readAll()).saved.find(({ name }) => name === profile.name);
+    const roomPasswords = { ...earlier?.roomPasswords, ...profile.roomPasswords };
+    await saveProfiles([{ ...profile, roomPasswords }, ...(await readOthers(profile))]);
   },
 
   async removeProfileAt(index: number): Promise<void> {
@@ -101,12 +117,25 @@ export const loginProfiles = {
     await changeAll((profile) => (ids.includes(profile.serverNameId) ? null : profile));
   },
 
-  /** Leaves the logins with names of the account for its return, without their passwords. */
+  /** Whoever enters the room with the old password does so with the new one from now on. */
+  async renewRoomPassword(room: string, old: string, renewed: string): Promise<void> {
+    await changeAll((profile) => {
+      const { roomPasswords } = profile;
+      if (roomPasswords[room] !== old) return profile;
+      return { ...profile, roomPasswords: { ...roomPasswords, [room]: renewed } };
+    });
+  },
+
+  /**
+   * Leaves the logins with names of the account for its return, without their passwords. Those of rooms
+   * go from all logins: whoever has the phone next has no rank there.
+   */
   async signOut(account: string): Promise<void> {
-    const leave = (profile: LoginProfile) =>
-      profile.serverNameId
-        ? { ...profile, account: profile.account ?? account, roomPassword: '', namePassword: '' }
-        : profile;
+    const leave = (profile: LoginProfile) => ({
+      ...profile,
+      ...(profile.serverNameId && { account: profile.account ?? account, namePassword: '' }),
+      roomPasswords: {},
+    });
     await changeAll(leave).catch((error) => console.debug('[Login profiles]', error));
     await (await open()).records.remove(SERVER_NAMES);
   },
@@ -165,8 +194,8 @@ async function saveProfiles(profiles: readonly LoginProfile[]): Promise<void> {
 
 async function savePasswords(key: string, profile: LoginProfile | null): Promise<void> {
   const { passwords } = await open();
-  const { roomPassword: passRoom = '', namePassword: passName = '' } = profile ?? {};
-  await (passRoom || passName
+  const { roomPasswords: passRoom = {}, namePassword: passName = '' } = profile ?? {};
+  await (Object.keys(passRoom).length > 0 || passName
     ? passwords.write(key, { passRoom, passName })
     : passwords.remove(key));
 }
@@ -197,8 +226,11 @@ function profileOf(
   return {
     name: textOf(name),
     avatar: safeAvatarIndex(integerOf(avatar)),
-    roomPassword: asTyped(passRoom),
-    namePassword: asTyped(passName),
+    roomPasswords: (typeof passRoom === 'string'
+      ? { [ANY_ROOM]: passRoom }
+      : mapOf(passRoom)) as RoomPasswords,
+    // It may begin or end with a space.
+    namePassword: typeof passName === 'string' ? passName : '',
     loginType: loginType === '2' || loginType === '3' ? loginType : '1',
     serverNameId:
       integerOf(serverNameId) ||
@@ -206,9 +238,4 @@ function profileOf(
       0,
     account: textOf(record.account) || undefined,
   };
-}
-
-/** A password may begin or end with a space. */
-function asTyped(password: unknown): string {
-  return typeof password === 'string' ? password : '';
 }

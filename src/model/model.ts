@@ -9,7 +9,7 @@ configure({ enforceActions: 'never' });
 /** As whom somebody enters a room. */
 type Visitor = Pick<
   Model,
-  'ownNickname' | 'ownNameId' | 'roomPassword' | 'namePassword' | 'loginType' | 'chosenAvatarIcon'
+  'ownNickname' | 'ownNameId' | 'namePassword' | 'loginType' | 'chosenAvatarIcon'
 >;
 
 /** The state that every screen reads: the current room, the user, the device and the directory. */
@@ -21,7 +21,6 @@ class Model {
   ownNickname = '';
   /** 0 for none. */
   ownNameId = 0;
-  roomPassword = '';
   namePassword = '';
   /** "1" guest, "2" member with the room's password, "3" registered name. */
   loginType: '1' | '2' | '3' = '1';
@@ -65,9 +64,8 @@ class Model {
 
   /** Who enters the next room, as far as it is known by now. */
   get nextVisitor(): Readonly<Visitor> {
-    const { ownNickname, ownNameId, roomPassword, namePassword, loginType, chosenAvatarIcon } =
-      this;
-    const now = { ownNickname, ownNameId, roomPassword, namePassword, loginType, chosenAvatarIcon };
+    const { ownNickname, ownNameId, namePassword, loginType, chosenAvatarIcon } = this;
+    const now = { ownNickname, ownNameId, namePassword, loginType, chosenAvatarIcon };
     return { ...now, ...this.changesAfterRoom };
   }
 

@@ -52,6 +52,8 @@ export interface CallChoices {
 export class RoomState {
   /** The number of the current or chosen room, "" when none. */
   number = '';
+  /** With which the user enters it, "" without one. */
+  password = '';
   entry: RoomEntry = 'none';
   /** How the user was removed, once they were. */
   removedAs: 'kicked' | 'banned' | 'otherwise' = 'otherwise';

@@ -48,6 +48,19 @@ test('a wrong room password is refused, and the right one can follow', async ({
   await expect.poll(() => memberOf(service, '2002', 'Sparrow')).toBeDefined();
 });
 
+test('a password that was made visible is hidden again in the next dialog', async ({ page }) => {
+  await openHome(page, 'English');
+  const login = await openLogin(page, 'Poetry Night', 'Sparrow');
+  const password = login.getByRole('textbox', { name: 'Password (room)' });
+  await login.getByRole('button', { name: 'Member' }).click();
+  await expect(password).toHaveAttribute('type', 'password');
+  await login.getByRole('button', { name: 'Show password' }).click();
+  await expect(password).toHaveAttribute('type', 'text');
+  await login.getByRole('button', { name: 'Cancel' }).click();
+  await openLogin(page, 'Poetry Night', 'Sparrow');
+  await expect(password).toHaveAttribute('type', 'password');
+});
+
 test('who gives up at the door can knock again at once and be let in', async ({
   page,
   service,

@@ -110,11 +110,11 @@ export class OwnNames {
       ownNickname: nickname,
       chosenAvatarIcon: icon,
     });
-    // The entry dialog begins with whoever was last, and with their password of the room.
-    const { roomPassword } = (await loginProfiles.loadLastProfile()) ?? model.nextVisitor;
+    // The entry dialog begins with whoever was last, and with their passwords of the rooms.
+    const { roomPasswords = {} } = (await loginProfiles.loadLastProfile()) ?? {};
     // A device without room for it has the name until the app ends.
     await loginProfiles
-      .saveLastProfile({ ...identity, roomPassword, name: nickname, avatar: icon, serverNameId })
+      .saveLastProfile({ ...identity, roomPasswords, name: nickname, avatar: icon, serverNameId })
       .catch((error) => console.debug('[Names]', error));
     await this.setDefault(name);
     showNotice(tr('done'), tr('names_in_use', { name: nickname }));

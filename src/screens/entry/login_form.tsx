@@ -4,9 +4,6 @@ import arrowDown from '@material-symbols/svg-400/rounded/keyboard_arrow_down.svg
 import person from '@material-symbols/svg-400/rounded/person-fill.svg';
 import save from '@material-symbols/svg-400/rounded/save.svg';
 import shield from '@material-symbols/svg-400/rounded/verified_user.svg';
-import visible from '@material-symbols/svg-400/rounded/visibility.svg';
-import invisible from '@material-symbols/svg-400/rounded/visibility_off.svg';
-import { observable } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { useRef } from 'react';
 import { flushSync } from 'react-dom';
@@ -31,9 +28,6 @@ const LOGIN_TYPES: readonly (readonly [type: LoginType, icon: string])[] = [
   ['2', people],
   ['3', check],
 ];
-
-/** Which passwords the user wants to see, in every login dialog. */
-const shown = observable({ roomPassword: false, namePassword: false });
 
 interface LoginFormProps {
   readonly login: RoomLogin;
@@ -94,24 +88,22 @@ export const LoginForm = observer(({ login, onSubmit, onCancel }: LoginFormProps
         {loginType !== '1' && (
           <LoginField
             error={errors.roomPassword}
-            hidden={!shown.roomPassword}
+            isPassword
             label={tr('password_room')}
             onChange={(password) => login.typeRoomPassword(password)}
             onNext={nextAfter('roomPassword')}
             ref={fields.roomPassword}
-            trailing={<EyeButton field="roomPassword" />}
-            value={login.roomPassword}
+            value={login.shownRoomPassword}
           />
         )}
         {loginType === '3' && (
           <LoginField
             error={errors.namePassword}
-            hidden={!shown.namePassword}
+            isPassword
             label={tr('password_name')}
             onChange={(password) => login.typeNamePassword(password)}
             onNext={nextAfter('namePassword')}
             ref={fields.namePassword}
-            trailing={<EyeButton field="namePassword" />}
             value={login.shownNamePassword}
           />
         )}
@@ -205,18 +197,6 @@ const ServerNameButton = observer(({ login }: { login: RoomLogin }) => {
     </button>
   );
 });
-
-const EyeButton = observer(({ field }: { field: keyof typeof shown }) => (
-  <IconButton
-    icon={shown[field] ? invisible : visible}
-    label={tr('show_password')}
-    size={22}
-    aria-pressed={shown[field]}
-    onClick={() => {
-      shown[field] = !shown[field];
-    }}
-  />
-));
 
 async function saveProfile(login: RoomLogin): Promise<void> {
   try {

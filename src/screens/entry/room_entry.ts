@@ -113,11 +113,13 @@ export class RoomEntry {
  * A closed one is opened by its password, which need not give any.
  */
 export async function tellUselessPassword(): Promise<void> {
-  const { room, roomPassword } = model;
+  const { room, loginType } = model;
+  // Who enters as a guest was asked for none.
+  if (loginType === '1' || room.password.trim() === '') return;
   const rank = () => integerOrNull(firstOf(room.ownAuthority, 'rank', 'type'));
   await when(() => rank() !== null);
   if (rank() !== 0 || room.settings.lock === 'closed') return;
-  const hasOtherDigits = withLatinDigits(roomPassword) !== roomPassword;
+  const hasOtherDigits = withLatinDigits(room.password) !== room.password;
   appendSystemLine(tr(hasOtherDigits ? 'room_password_digits' : 'room_password_useless'), {
     isEssential: true,
   });

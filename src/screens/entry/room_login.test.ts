@@ -56,7 +56,6 @@ function be(identity: Partial<typeof model>): void {
     ownNickname: '',
     ownNameId: 0,
     chosenAvatarIcon: 0,
-    roomPassword: '',
     namePassword: '',
     ...identity,
   });
@@ -65,7 +64,7 @@ function be(identity: Partial<typeof model>): void {
 const NOURA: LoginProfile = {
   name: 'Noura',
   avatar: 4,
-  roomPassword: 'jasmine',
+  roomPasswords: { 7: 'jasmine' },
   namePassword: '',
   loginType: '3',
   serverNameId: 0,
@@ -109,9 +108,9 @@ test.each<{
 }>([
   {
     name: 'who the app knows, without a last profile',
-    before: { ownNickname: 'Falcon', loginType: '2', roomPassword: 'lily' },
+    before: { ownNickname: 'Falcon', loginType: '2' },
     last: null,
-    expected: { name: 'Falcon', loginType: '2', roomPassword: 'lily', serverNameId: 0 },
+    expected: { name: 'Falcon', loginType: '2', serverNameId: 0 },
   },
   {
     name: 'who the user was last',
@@ -201,11 +200,8 @@ test.each<[Partial<RoomLogin>, Partial<RoomLogin['errors']>]>([
   [{ name: '  ' }, { name: 'Required' }],
   [{ name: ' A ' }, { name: 'Too short' }],
   [{ loginType: '2' }, { roomPassword: 'Required', namePassword: null }],
-  [{ loginType: '2', roomPassword: 'ab ' }, { roomPassword: 'Too short' }],
-  [
-    { loginType: '3', roomPassword: '' },
-    { roomPassword: null, namePassword: 'Required' },
-  ],
+  [{ loginType: '2', roomPasswords: { 7: 'ab ' } }, { roomPassword: 'Too short' }],
+  [{ loginType: '3' }, { roomPassword: null, namePassword: 'Required' }],
 ])('what is missing in %j is said, and nothing is sent', async (fields, errors) => {
   const login = Object.assign(await guest(), fields);
   expect(Object.values(login.errors)).toEqual([null, null, null]);
@@ -278,7 +274,11 @@ test('the password of a name of the account is behind its PIN, and goes with the
   appLock.isOpen = false;
 
   const login = await RoomLogin.open('7');
-  expect([login.shownNamePassword, login.firstMissing]).toEqual(['', null]);
+  expect([login.shownNamePassword, login.shownRoomPassword, login.firstMissing]).toEqual([
+    '',
+    '',
+    null,
+  ]);
   expect(await login.submit(() => {})).toBeNull();
   expect([asked.dialogs, server.requests]).toEqual([['Unlock Kestro'], []]);
   login.typeName('Nour');
@@ -289,8 +289,44 @@ test('the password of a name of the account is behind its PIN, and goes with the
   await loginProfiles.saveLastProfile({ ...NOURA, namePassword: 'pearl' });
   login.close();
   await account.signOut();
-  expect(await loginProfiles.loadProfiles()).toEqual([guest]);
+  expect(await loginProfiles.loadProfiles()).toEqual([{ ...guest, roomPasswords: {} }]);
   expect((await RoomLogin.open('7')).namePassword).toBe('');
+});
+
+test('a password belongs to its room, also one from when all rooms had the same', async () => {
+  await loginProfiles.saveLastProfile({ ...NOURA, loginType: '2' });
+  await device.boxes.secretBox('login_store').write('last_profile', { passRoom: 'jasmine' });
+  const enter = async (roomNumber: string, password?: string) => {
+    server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: roomNumber }];
+    const login = await RoomLogin.open(roomNumber);
+    if (password) login.typeRoomPassword(password);
+    submit(login);
+    await settled();
+    return server.dataOf('ROOM_JOIN').at(-1)?.roomPassword;
+  };
+  expect(await enter('7')).toBe('jasmine');
+  expect((await RoomLogin.open('8')).firstMissing).toBe('roomPassword');
+  expect(await enter('8', 'lily')).toBe('lily');
+  expect(await enter('7')).toBe('jasmine');
+  expect(await enter('8')).toBe('lily');
+});
+
+test('a kept room password is used and shown once the account is open, a guest does without', async () => {
+  await loginProfiles.saveLastProfile({ ...NOURA, loginType: '2' });
+  await device.boxes.secretBox('auth_box').write('session', { id: '12', token: 'T' });
+  await appLock.setPin('111111');
+  appLock.isOpen = false;
+  const login = await RoomLogin.open('7');
+  expect([login.shownRoomPassword, login.firstMissing]).toEqual(['', null]);
+  expect(await login.submit(() => {})).toBeNull();
+  expect([asked.dialogs, server.requests]).toEqual([['Unlock Kestro'], []]);
+
+  login.chooseType('1');
+  submit(login);
+  await settled();
+  expect(server.dataOf('ROOM_JOIN')).toEqual([{ roomNo: '7' }]);
+  appLock.isOpen = true;
+  expect((await RoomLogin.open('7')).shownRoomPassword).toBe('jasmine');
 });
 
 test.each([
@@ -441,11 +477,11 @@ test.each<[string, string, Data, string[]]>([
   ['a password that gives one', 'jasmin', { selfAuthority: { rank: 2 } }, []],
   ['one of which the server tells nothing', 'jasmin', { selfAuthority: {} }, []],
   ['the one of a closed room', 'jasmin', { room: { room_look_set: '1' } }, []],
-  ['one that another room has left in the field', '', {}, []],
+  ['the one that was kept', '', {}, [en.room_password_useless]],
 ])('with %s, the room says once what it is worth', async (_, typed, told, lines) => {
   const state = { roomNo: '7', selfAuthority: { rank: 0 }, ...told };
   server.answers.ROOM_JOIN = () => ['ROOM_STATE', state];
-  const login = Object.assign(await guest(), { loginType: '2', roomPassword: 'rose' });
+  const login = Object.assign(await guest(), { loginType: '2', roomPasswords: { 7: 'rose' } });
   if (typed) login.typeRoomPassword(typed);
   submit(login);
   await settled();

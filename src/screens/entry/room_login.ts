@@ -1,7 +1,7 @@
-import { makeAutoObservable } from 'mobx';
+import { makeAutoObservable, observableRef } from 'mobx';
 import { appLock } from '../../account/lock/app_lock';
 import { openAccount } from '../../account/lock/unlock';
-import { type LoginProfile, loginProfiles } from '../../account/login_profiles';
+import { type LoginProfile, loginProfiles, roomPasswordsFor } from '../../account/login_profiles';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { sameToServers } from '../../model/nicknames';
@@ -37,7 +37,7 @@ export class RoomLogin {
   loginType: LoginType;
   name: string;
   avatar: number;
-  roomPassword: string;
+  roomPasswords: LoginProfile['roomPasswords'] = {};
   namePassword: string;
   /** The id of the protected name from the user's account that `name` is, 0 while none is known. */
   serverNameId: number;
@@ -49,7 +49,6 @@ export class RoomLogin {
   private entry: RoomEntry | null = null;
   private ownNames: ReturnType<typeof loadOwnNames> = Promise.resolve(null);
   private closed = false;
-  /** Else it may be another room's. */
   private isRoomPasswordTyped = false;
   /** What the user had chosen to be, under a name that is their own; null when they were asked. */
   private typeBefore: LoginType | null = null;
@@ -64,10 +63,10 @@ export class RoomLogin {
     this.loginType = model.loginType;
     this.name = model.ownNickname;
     this.avatar = this.serverNameId ? model.chosenAvatarIcon : currentAvatar;
-    this.roomPassword = model.roomPassword;
     this.namePassword = model.namePassword;
     makeAutoObservable<RoomLogin, 'roomNumber' | 'entry' | 'closed' | 'ownNames'>(this, {
       roomNumber: false,
+      roomPasswords: observableRef,
       entry: false,
       closed: false,
       ownNames: false,
@@ -80,8 +79,9 @@ export class RoomLogin {
     loadEntry().catch(() => {});
     // A phone that doesn't tell it keeps nobody out.
     const [avatar, last, isAccountShut] = (await bounded(recall)) ?? [0, null, true];
-    const login = new RoomLogin(roomNumber, avatar, isAccountShut);
+    const login = new RoomLogin(roomNumber.trim(), avatar, isAccountShut);
     const { serverNameId } = login;
+    if (last) login.takeRoomPasswords(last);
     if (last?.name && (!serverNameId || serverNameId === last.serverNameId)) login.fill(last);
     login.ownNames = loadOwnNames();
     void login.claimOwnName();
@@ -113,9 +113,24 @@ export class RoomLogin {
     return this.serverNameId && this.isAccountShut ? '' : this.namePassword;
   }
 
+  /** So does what is kept for a room, whatever the name: it gives a rank to whoever has the phone. */
+  get shownRoomPassword(): string {
+    return this.isAccountShut && !this.isRoomPasswordTyped ? '' : this.roomPassword;
+  }
+
+  private get roomPassword(): string {
+    return this.roomPasswords[this.roomNumber] ?? '';
+  }
+
+  /** Whether the entry takes along what is behind the account's lock. A guest does without. */
+  private get needsAccount(): boolean {
+    const { serverNameId, loginType, roomPassword, shownRoomPassword } = this;
+    return serverNameId > 0 || (loginType !== '1' && roomPassword !== shownRoomPassword);
+  }
+
   private get profile(): LoginProfile {
-    const { name, avatar, roomPassword, namePassword, loginType, serverNameId } = this;
-    return { name: name.trim(), avatar, roomPassword, namePassword, loginType, serverNameId };
+    const { name, avatar, roomPasswords, namePassword, loginType, serverNameId } = this;
+    return { name: name.trim(), avatar, roomPasswords, namePassword, loginType, serverNameId };
   }
 
   chooseType(loginType: LoginType): void {
@@ -137,8 +152,8 @@ export class RoomLogin {
   }
 
   typeRoomPassword(password: string): void {
-    this.roomPassword = password;
-    this.isRoomPasswordTyped = password.trim() !== '';
+    this.roomPasswords = { ...this.roomPasswords, [this.roomNumber]: password };
+    this.isRoomPasswordTyped = true;
   }
 
   /**
@@ -221,26 +236,29 @@ export class RoomLogin {
     try {
       await this.claimOwnName();
       if (this.closed) return null;
-      // Whoever enters under a name of the account opens its lock first.
-      if (this.serverNameId && !(await openAccount())) return null;
-      if (this.serverNameId && !(await controlPanel.isAuthenticated())) {
-        // At the lock one can also go on as a guest, who has none of the account's names.
-        this.ownNames = Promise.resolve(null);
-        this.chooseType('1');
-        return null;
+      if (this.needsAccount) {
+        if (!(await openAccount())) return null;
+        if (!(await controlPanel.isAuthenticated())) {
+          // At the lock one can also go on as a guest, who has nothing of the account.
+          this.ownNames = Promise.resolve(null);
+          this.roomPasswords = {};
+          this.chooseType('1');
+          return null;
+        }
+        this.isAccountShut = false;
       }
-      if (this.serverNameId) this.isAccountShut = false;
       keep(loginProfiles.saveLastProfile(this.profile));
       const { RoomEntry, tellUselessPassword } = await loadEntry();
       if (this.closed) return null;
       // Nothing of a room before this one, nor of an attempt that failed, belongs into it.
       model.resetRoom();
       this.adopt();
-      model.room.number = this.roomNumber.trim();
+      model.room.number = this.roomNumber;
+      model.room.password = this.shownRoomPassword;
       this.entry = new RoomEntry();
       onEntry(this.entry);
       const outcome = await this.entry.outcome;
-      if (outcome.kind === 'inside' && this.isRoomPasswordTyped) void tellUselessPassword();
+      if (outcome.kind === 'inside') void tellUselessPassword();
       // A guest's name can be somebody's: then there must be a field for its password.
       if (outcome.kind === 'refused' && this.entry.needsNamePassword) {
         const { loginType } = this;
@@ -265,7 +283,6 @@ export class RoomLogin {
     // The server looks at a password only where nothing else proves the name.
     model.ownNameId = this.namePassword ? 0 : this.serverNameId;
     model.chosenAvatarIcon = this.avatar;
-    model.roomPassword = this.roomPassword;
     model.namePassword = this.namePassword;
   }
 
@@ -279,13 +296,17 @@ export class RoomLogin {
     this.adopt();
   }
 
+  private takeRoomPasswords({ roomPasswords }: LoginProfile): void {
+    this.roomPasswords = roomPasswordsFor(this.roomNumber, roomPasswords);
+    this.isRoomPasswordTyped = false;
+  }
+
   private fill(profile: LoginProfile): void {
     this.serverNameId = profile.serverNameId;
     this.loginType = profile.loginType;
     this.name = profile.name;
     this.avatar = profile.avatar;
-    this.roomPassword = profile.roomPassword;
-    this.isRoomPasswordTyped = false;
+    this.takeRoomPasswords(profile);
     this.namePassword = profile.namePassword;
     this.typeBefore = null;
   }

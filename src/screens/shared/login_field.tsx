@@ -1,5 +1,9 @@
-import { type ReactNode, type Ref, useId } from 'react';
+import visible from '@material-symbols/svg-400/rounded/visibility.svg';
+import invisible from '@material-symbols/svg-400/rounded/visibility_off.svg';
+import { type ReactNode, type Ref, useId, useState } from 'react';
 import { direction } from '../../i18n/direction';
+import { tr } from '../../i18n/translations';
+import { IconButton } from '../../ui/icon_button';
 import styles from './login_field.module.css';
 
 interface LoginFieldProps {
@@ -8,7 +12,8 @@ interface LoginFieldProps {
   readonly onChange: (value: string) => void;
   /** What is wrong with the value. */
   readonly error: string | null;
-  readonly hidden?: boolean;
+  /** Hidden, unless the user wants to see it; that lasts as long as the field. */
+  readonly isPassword?: boolean;
   /** What the phone may fill in by itself; an address also gets its own keyboard. */
   readonly autoComplete?: 'email' | 'current-password';
   /** Where the keyboard's enter key leads; without one it submits the form. */
@@ -21,7 +26,8 @@ interface LoginFieldProps {
 
 /** A text field where users say who they are. */
 export function LoginField(props: LoginFieldProps) {
-  const { label, value, onChange, error, hidden = false, onNext, autoFocus, ref } = props;
+  const { label, value, onChange, error, isPassword = false, onNext, autoFocus, ref } = props;
+  const [isShown, setIsShown] = useState(!isPassword);
   const id = useId();
   const errorId = `${id}-error`;
   return (
@@ -50,10 +56,19 @@ export function LoginField(props: LoginFieldProps) {
             }}
             ref={ref}
             spellCheck={false}
-            type={hidden ? 'password' : 'text'}
+            type={isShown ? 'text' : 'password'}
             value={value}
           />
         </div>
+        {isPassword && (
+          <IconButton
+            icon={isShown ? visible : invisible}
+            label={tr('show_password')}
+            size={22}
+            aria-pressed={isShown}
+            onClick={() => setIsShown(!isShown)}
+          />
+        )}
         {props.trailing}
       </div>
       {error !== null && (

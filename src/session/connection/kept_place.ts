@@ -8,7 +8,6 @@ const VISITOR = [
   'ownNickname',
   'ownNameId',
   'loginType',
-  'roomPassword',
   'namePassword',
   'chosenAvatarIcon',
   'roomColor',
@@ -33,8 +32,10 @@ export const keptPlace = {
   async restore(): Promise<boolean> {
     const kept = (await openBox()).read('place') as Data | undefined;
     if (!kept || !isMap(kept.visitor)) return false;
-    Object.assign(model, kept.visitor);
-    bringBackParts(model.room, mapOf(kept.place), PLACE);
+    // An older version kept the room's password with the visitor.
+    const { roomPassword: password, ...visitor } = kept.visitor;
+    Object.assign(model, visitor);
+    bringBackParts(model.room, { password, ...mapOf(kept.place) }, PLACE);
     return true;
   },
 };

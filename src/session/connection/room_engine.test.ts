@@ -37,7 +37,6 @@ beforeEach(() => {
   model.ownNickname = 'Nour';
   model.ownNameId = 0;
   model.loginType = '1';
-  model.roomPassword = '';
 });
 
 afterEach(() => roomEngine.close());
@@ -148,7 +147,7 @@ test.each([
       ['654321', '٧٧٧'].includes(String(data?.roomPassword))
         ? ['ROOM_STATE', ROOM_STATE]
         : ['ERR', { code: 'ROOM_LOCKED' }];
-    model.roomPassword = typed;
+    model.room.password = typed;
     expect(await after(0, enter())).toBe(isIn);
     const passwords = server.dataOf('ROOM_JOIN').map((data) => data?.roomPassword);
     expect(passwords).toEqual(asked);

@@ -66,16 +66,16 @@ async function endSession(): Promise<void> {
 
 /** Whoever set the room's password may have written its digits on another keyboard than the user. */
 async function askToEnter(session: RoomSession, roomNo: string): Promise<Envelope> {
-  const { namePassword, roomPassword } = model;
+  const { namePassword, room } = model;
   const askWith = (password: string) =>
     entries.orReply(
       roomNo,
       session.transport.roomJoin({ roomNo, namePassword, roomPassword: password }),
     );
-  const inLatin = withLatinDigits(roomPassword);
+  const inLatin = withLatinDigits(room.password);
   const isClosed = model.directory.roomByNumber(roomNo)?.lock === 'closed';
   // In an open room the first answer already decides the rank.
-  const [first, second] = isClosed ? [inLatin, roomPassword] : [roomPassword, inLatin];
+  const [first, second] = isClosed ? [inLatin, room.password] : [room.password, inLatin];
   const reply = await askWith(first);
   const isLocked = joinRefusalCode(reply) === 'ROOM_LOCKED';
   return isLocked && second !== first ? askWith(second) : reply;

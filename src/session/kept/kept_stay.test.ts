@@ -223,8 +223,12 @@ test('what an older version has kept comes back whole', async () => {
   expect(conversations.watched()[0]!.preview).toBeTypeOf('string');
 
   const tab = await room.device.boxes.openOwn('room');
-  await tab.write('place', { visitor: {}, place: { ownTurn: { seat: 2 } } });
+  await tab.write('place', {
+    visitor: { roomPassword: 'jasmine' },
+    place: { ownTurn: { seat: 2 } },
+  });
   await keptPlace.restore();
+  expect(model.room.password).toBe('jasmine');
   expect(model.room.ownTurn).toEqual({ seat: 2, isWaiting: false, at: 0 });
 });
 

@@ -26,6 +26,7 @@ type Part = Exclude<
 /** Every part of the stay says here how it comes back. */
 const PARTS = {
   number: 'kept by the tab',
+  password: 'kept by the tab',
   keptFor: 'kept by the tab',
   entry: 'kept by the tab',
   openConversationId: 'kept by the tab',

@@ -4,8 +4,6 @@ import info from '@material-symbols/svg-400/rounded/info.svg';
 import chevron from '@material-symbols/svg-400/rounded/keyboard_arrow_down.svg';
 import padlock from '@material-symbols/svg-400/rounded/lock.svg';
 import mail from '@material-symbols/svg-400/rounded/mail.svg';
-import visible from '@material-symbols/svg-400/rounded/visibility.svg';
-import invisible from '@material-symbols/svg-400/rounded/visibility_off.svg';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { awaitedCode } from '../../../account/sign_in/awaited_code';
@@ -13,7 +11,6 @@ import { isEmail, passwordSignIn, signInWords } from '../../../account/sign_in/s
 import { tr } from '../../../i18n/translations';
 import { platform } from '../../../platform/platform';
 import { Icon } from '../../../ui/icon';
-import { IconButton } from '../../../ui/icon_button';
 import { MainButton } from '../../../ui/main_button';
 import { Note } from '../../../ui/note';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
@@ -114,7 +111,6 @@ const PasswordForm = observer(() => {
   const isBusy = underWay.has(SIGN_IN);
   const [email, setEmail] = useState('');
   const [password, setPassword] = useState('');
-  const [isShown, setIsShown] = useState(false);
   const [wasSent, setWasSent] = useState(false);
   const passwordField = useRef<HTMLInputElement>(null);
   const errors = { email: emailError(email), password: passwordError(password) };
@@ -143,20 +139,11 @@ const PasswordForm = observer(() => {
       <LoginField
         autoComplete="current-password"
         error={wasSent ? errors.password : null}
-        hidden={!isShown}
+        isPassword
         label={tr('password')}
         leading={<FieldIcon src={padlock} />}
         onChange={setPassword}
         ref={passwordField}
-        trailing={
-          <IconButton
-            icon={isShown ? visible : invisible}
-            label={tr('show_password')}
-            size={22}
-            aria-pressed={isShown}
-            onClick={() => setIsShown(!isShown)}
-          />
-        }
         value={password}
       />
       <div className={styles.others}>

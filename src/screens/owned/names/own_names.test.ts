@@ -99,7 +99,7 @@ test('a name in use is the one that the next entry dialog shows; one that is ove
   await names.use(named('Moon'));
   const login = await RoomLogin.open('2001');
   expect(login).toMatchObject({ name: 'Moon', serverNameId: 7, loginType: '3', avatar: 2 });
-  expect(login.roomPassword).toBe('lily');
+  expect(login.shownRoomPassword).toBe('lily');
   await names.rename(named('Moon'), ' Luna ');
   expect(await RoomLogin.open('2001')).toMatchObject({ name: 'Luna', serverNameId: 7 });
 });

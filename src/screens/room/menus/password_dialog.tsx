@@ -1,5 +1,6 @@
 import password from '@material-symbols/svg-400/rounded/password.svg';
 import { useState } from 'react';
+import { loginProfiles } from '../../../account/login_profiles';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { changeRoomPassword } from '../../../session/members/moderation';
@@ -45,7 +46,10 @@ function PasswordForm({ kind, onClose }: PasswordFormProps) {
     if (needed.some((text) => text.trim().length < SHORTEST)) return tr('password_min_4');
     if (newPassword.trim() !== repeated.trim()) return tr('passwords_do_not_match');
     const outcome = await changeRoomPassword({ kind, oldPassword, newPassword, code });
-    if (outcome.status === 'done') appendSystemLine(tr('password_change_sent'));
+    if (outcome.status === 'done') {
+      appendSystemLine(tr('password_change_sent'));
+      enterWith(newPassword, oldPassword);
+    }
     return concluded(outcome, tr('change_password'), tr('request_sent'));
   };
   return (
@@ -62,4 +66,13 @@ function PasswordForm({ kind, onClose }: PasswordFormProps) {
       <TextField isSecret label={tr('repeat_password')} onChange={setRepeated} text={repeated} />
     </RequestForm>
   );
+}
+
+/** Who has their own rank from that password keeps it, after a lost connection and the next time. */
+function enterWith(newPassword: string, oldPassword: string): void {
+  const { room } = model;
+  if (room.password === oldPassword) room.password = newPassword;
+  void loginProfiles
+    .renewRoomPassword(room.number, oldPassword, newPassword)
+    .catch((error) => console.debug('[Login profiles]', error));
 }
