@@ -85,6 +85,28 @@ test('without a network nothing new goes into a connection, which may outlive th
   await sara.end();
 });
 
+test('whoever left and came back meanwhile has no mark of before', async () => {
+  const { roomConnection, model } = omar;
+  await roomConnection.enter();
+  const sara = await TestClient.enter(service, 'Sara', ROOM);
+  const marks = () => model.room.members.find(sara.nameId);
+  await sara.request('ROOM_SELF_STATE', { action: 'state', value: '3' });
+  await sara.request('ROOM_SELF_STATE', { action: 'mic_self_mute', value: true });
+  await vi.waitFor(() => expect(marks()).toMatchObject({ statusIcon: 3, micSelfMuted: true }));
+
+  const { platform } = await import('../src/platform/platform');
+  const connectivity = platform.connectivity as FakeConnectivity;
+  connectivity.change('none');
+  inService()!.disconnect!();
+  await vi.waitFor(() => expect(roomConnection.stage).not.toBe('ready'));
+  await sara.request('ROOM_LEAVE');
+  await sara.request('ROOM_JOIN', { roomNo: ROOM });
+  connectivity.change('wifi');
+  await vi.waitFor(() => expect(roomConnection.stage).toBe('ready'));
+  await vi.waitFor(() => expect(marks()).toMatchObject({ statusIcon: 0, micSelfMuted: false }));
+  await sara.end();
+});
+
 test('who leaves while the connection is away takes no private message along', async () => {
   await omar.roomConnection.enter();
   const member = inService()!;
