@@ -3,6 +3,18 @@ export function normNick(nickname: string): string {
   return nickname.trim().replace(/\s+/g, ' ').toLowerCase();
 }
 
+/**
+ * A nickname as people see it: a letter bears the marks of its own script alone. Most phones leave out those of
+ * another one, or draw them where nobody notices: a guest would look like somebody else to some, and not to all.
+ */
+export function shownNick(nickname: string): string {
+  return nickname
+    .replace(/(?<=\p{sc=Arab})\p{M}+/gu, (marks) => marks.replace(/\P{scx=Arab}/gu, ''))
+    .replace(/(?<=\p{sc=Latn})\p{M}+/gu, (marks) =>
+      marks.replace(/[^\p{scx=Latn}\p{scx=Zinh}]/gu, ''),
+    );
+}
+
 /** Whether both name the same person; nobody is called "". */
 export function sameNick(one: string, other: string): boolean {
   const nick = normNick(one);

@@ -4,6 +4,7 @@ import type { ReactNode } from 'react';
 import { tr, withColon } from '../../../i18n/translations';
 import type { Conversation } from '../../../model/conversations';
 import { model } from '../../../model/model';
+import { shownNick } from '../../../model/nicknames';
 import { conversations, showsUnread } from '../../../session/chat/conversations';
 import { textMarkup } from '../../../text/markup';
 import { AvatarIcon } from '../../../ui/avatar_icon';
@@ -12,6 +13,7 @@ import { IconButton } from '../../../ui/icon_button';
 import { closeConversation } from '../local_edits';
 import styles from './conversation_list.module.css';
 import { PeerFace } from './member_face';
+import { Standing } from './standing';
 
 /** The private conversations, with the way back to the public chat before them. */
 export const ConversationList = observer(() => {
@@ -38,7 +40,8 @@ export const ConversationList = observer(() => {
 
 /** Conversations change in place and are drawn anew with the list: this must not be memoised. */
 function ConversationItem({ conversation }: { readonly conversation: Conversation }) {
-  const { id, peerNickname: peer, preview } = conversation;
+  const { id, peerNameId, preview } = conversation;
+  const peer = shownNick(conversation.peerNickname);
   return (
     <li>
       <Entry
@@ -47,6 +50,7 @@ function ConversationItem({ conversation }: { readonly conversation: Conversatio
         isUnread={showsUnread(conversation)}
         onPress={() => conversations.open(conversation)}
         preview={<ChatMarkup markup={textMarkup(preview)} smileSize={15} />}
+        standing={<Standing look={conversation} nameId={peerNameId} />}
         title={peer}
       />
       <IconButton
@@ -64,13 +68,14 @@ function ConversationItem({ conversation }: { readonly conversation: Conversatio
 interface EntryProps {
   readonly face: ReactNode;
   readonly title: string;
+  readonly standing?: ReactNode;
   readonly preview: ReactNode;
   readonly onPress: () => void;
   readonly isOpen?: boolean;
   readonly isUnread?: boolean;
 }
 
-function Entry({ face, title, preview, onPress, isOpen, isUnread }: EntryProps) {
+function Entry({ face, title, standing, preview, onPress, isOpen, isUnread }: EntryProps) {
   return (
     <button
       aria-current={isOpen}
@@ -85,7 +90,10 @@ function Entry({ face, title, preview, onPress, isOpen, isUnread }: EntryProps) 
         )}
       </span>
       <span className={styles.text}>
-        <bdi className={styles.title}>{title}</bdi>
+        <span className={styles.title}>
+          <bdi>{title}</bdi>
+          {standing}
+        </span>
         <span className={styles.preview}>{preview}</span>
       </span>
     </button>

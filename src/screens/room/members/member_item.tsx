@@ -6,6 +6,7 @@ import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
+import { shownNick } from '../../../model/nicknames';
 import { Icon } from '../../../ui/icon';
 import { placeOf } from '../../../ui/menu/place';
 import { nameColor } from '../../../ui/name_color';
@@ -65,7 +66,7 @@ const Content = observer(({ facts }: { readonly facts: MemberFacts }) => {
             dir={direction.forText(nickname)}
             style={{ textShadow: memberNameGlow(rank, facts.nameColorType, tier) }}
           >
-            {nickname}
+            {shownNick(nickname)}
           </bdi>
         </span>
         <span className={styles.more}>

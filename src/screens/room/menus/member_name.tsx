@@ -1,6 +1,7 @@
 import { direction } from '../../../i18n/direction';
 import type { Look } from '../../../model/look';
 import type { Member } from '../../../model/members';
+import { shownNick } from '../../../model/nicknames';
 import { nameColor } from '../../../ui/name_color';
 import { Avatar } from '../../shared/avatar';
 import { rankLabel } from '../members/ranks';
@@ -16,7 +17,7 @@ export function MemberName({ member }: { readonly member: Named }) {
       <Avatar icon={avatarIcon} photo={avatarUrl} size={34} />
       <span>
         <strong dir={direction.forText(nickname)} style={{ color: nameColor(rank, nameColorType) }}>
-          {nickname || '-'}
+          {shownNick(nickname) || '-'}
         </strong>
         <small>{rankLabel(member)}</small>
       </span>

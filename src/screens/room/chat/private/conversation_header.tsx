@@ -3,14 +3,14 @@ import close from '@material-symbols/svg-400/rounded/close.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../../i18n/translations';
 import { model } from '../../../../model/model';
+import { shownNick } from '../../../../model/nicknames';
 import { conversations } from '../../../../session/chat/conversations';
 import { hasLeft, memberOf } from '../../../../session/members/peers';
 import { isTypingPrivately } from '../../../../session/members/typing';
 import { IconButton } from '../../../../ui/icon_button';
-import { TierBadge } from '../../../../ui/tier_badge';
 import { CallButtons } from '../../calls/call_buttons';
 import { closeConversation } from '../../local_edits';
-import { rankLabel } from '../../members/ranks';
+import { Standing } from '../../members/standing';
 import styles from './conversation_header.module.css';
 
 /** Whose conversation this is, and what they are doing. */
@@ -27,11 +27,11 @@ export const ConversationHeader = observer(() => {
         onClick={() => conversations.openInbox()}
       />
       <h2>
-        <small>{tr('private')}</small> <bdi>{conversation.peerNickname}</bdi>
+        <small>{tr('private')}</small> <bdi>{shownNick(conversation.peerNickname)}</bdi>
       </h2>
-      {peer && peer.tier > 0 && <TierBadge height={16} tier={peer.tier} width={16} />}
-      {/* Somebody may be called nearly like the owner. */}
-      {peer && peer.tier <= 0 && !isTyping && <small>{rankLabel(peer)}</small>}
+      {(conversation.tier > 0 || !isTyping) && (
+        <Standing look={conversation} nameId={conversation.peerNameId} />
+      )}
       <span className={peer ? styles.typing : styles.left} role="status">
         {hasLeft(conversation) && tr('left_room')}
         {isTyping && tr('typing_now')}

@@ -5,11 +5,13 @@ import { type ReactNode, useEffect, useRef } from 'react';
 import { tr } from '../../../../i18n/translations';
 import { type Conversation, type Peer, PUBLIC_ROOM } from '../../../../model/conversations';
 import { model } from '../../../../model/model';
+import { shownNick } from '../../../../model/nicknames';
 import { conversations, showsUnread } from '../../../../session/chat/conversations';
 import { isIgnored } from '../../../../session/members/ignoring';
 import { hasLeft } from '../../../../session/members/peers';
 import { Icon } from '../../../../ui/icon';
 import { IconButton } from '../../../../ui/icon_button';
+import { TierBadge } from '../../../../ui/tier_badge';
 import { closeConversation } from '../../local_edits';
 import { PeerFace } from '../../members/member_face';
 import styles from './conversation_strip.module.css';
@@ -42,7 +44,7 @@ export const ConversationStrip = observer(() => {
 
 /** The conversation changes in place: the strip draws it anew. */
 function ConversationTab({ conversation }: { readonly conversation: Conversation }) {
-  const { id, peerNickname } = conversation;
+  const { id, peerNickname, tier } = conversation;
   const isOpen = id === model.room.openConversationId;
   return (
     <Tab
@@ -52,7 +54,8 @@ function ConversationTab({ conversation }: { readonly conversation: Conversation
       onClose={isOpen ? () => void closeConversation(conversation) : undefined}
       onOpen={() => conversations.open(conversation)}
     >
-      <bdi>{peerNickname}</bdi>
+      <bdi>{shownNick(peerNickname)}</bdi>
+      {tier > 0 && <TierBadge height={14} tier={tier} width={14} />}
       <Offline peer={conversation} />
     </Tab>
   );

@@ -8,6 +8,7 @@ import { direction } from '../../../../i18n/direction';
 import { tr, withColon } from '../../../../i18n/translations';
 import type { PrivateMessage, PublicMessage, Reply } from '../../../../model/lines';
 import { model } from '../../../../model/model';
+import { shownNick } from '../../../../model/nicknames';
 import { isOwnMessage, isUnsent } from '../../../../session/chat/delivery';
 import { givenUp, sendAgain } from '../../../../session/chat/outbox';
 import { roomConnection } from '../../../../session/connection/room_connection';
@@ -65,7 +66,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
             }}
             type="button"
           >
-            {sender}
+            {shownNick(sender)}
           </button>
           {look.tier > 0 && <TierBadge height={16} tier={look.tier} width={16} />}
           {isPrivate && (

@@ -5,6 +5,7 @@ import { observer } from 'mobx-react-lite';
 import { direction } from '../../../../i18n/direction';
 import { tr } from '../../../../i18n/translations';
 import type { PresenceLine, PrivateLocalLine, PublicLine } from '../../../../model/lines';
+import { shownNick } from '../../../../model/nicknames';
 import { parseMarkup } from '../../../../text/markup';
 import { plainLine, splitAtNames } from '../../../../text/plain_text';
 import { Icon } from '../../../../ui/icon';
@@ -51,7 +52,7 @@ export const SystemEvent = observer(({ line }: { readonly line: SystemLine }) =>
 
 const Presence = observer(({ line }: { readonly line: PresenceLine }) => (
   <p className={styles[line.kind]} dir={direction.current}>
-    <bdi>{line.actor}</bdi>
+    <bdi>{shownNick(line.actor)}</bdi>
     <span>{presenceWords(line)}</span>
   </p>
 ));

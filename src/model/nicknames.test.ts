@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest';
+import { shownNick } from './nicknames';
+
+test.each([
+  ['سلطا\u0308ن', 'سلطان'],
+  ['سل\u05b7ط\u064e\u20ddان', 'سلط\u064eان'],
+  ['Omar\u064e\u0591', 'Omar'],
+  // What people write, and how they adorn a name between its letters.
+  ['مُحَمَّد Rene\u0301 Nguye\u0302\u0303n', 'مُحَمَّد Rene\u0301 Nguye\u0302\u0303n'],
+  ['م\u0640\u032f\u0361لاك ❤\ufe0f', 'م\u0640\u032f\u0361لاك ❤\ufe0f'],
+])('%j is seen as %j', (nickname, seen) => {
+  expect(shownNick(nickname)).toBe(seen);
+});
