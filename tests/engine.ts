@@ -30,10 +30,11 @@ export async function startEngine(service: RunningService, nickname: string) {
     door: await import('../src/session/room/door'),
     model,
     /** Enters the room, or comes back to it. */
-    async enter(roomNumber: string): Promise<boolean> {
+    async enter(roomNumber: string) {
       model.room.number = roomNumber;
       await keptStay.begin();
-      return roomEngine.returnToRoom(model.ownNameId, nickname, roomNumber);
+      const { kind } = await roomEngine.returnToRoom(model.ownNameId, nickname, roomNumber);
+      return kind;
     },
     members: () => model.room.members.all.map((member) => member.nickname).sort(),
     lines: roomTexts,

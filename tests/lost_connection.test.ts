@@ -36,14 +36,12 @@ async function startOmar() {
   const engine = await startEngine(service, 'Omar');
   const { roomConnection } = await import('../src/session/connection/room_connection');
   const { reaction, when } = await import('mobx');
-  const stages: string[] = [];
-  reaction(
-    () => roomConnection.stage,
-    (stage) => stages.push(stage),
-  );
+  const standing = () => engine.model.room.standing.kind;
+  const standings: string[] = [];
+  reaction(standing, (kind) => standings.push(kind));
   engine.model.room.number = ROOM;
-  const lost = () => when(() => roomConnection.stage === 'reconnecting');
-  return { ...engine, roomConnection, stages, lost };
+  const lost = () => when(() => standing() === 'cut off');
+  return { ...engine, roomConnection, standing, standings, lost };
 }
 
 const inService = () => service.state.find(omar.model.ownNameId);
@@ -52,7 +50,7 @@ test('a cut connection is back at once, and the room says so once', async () => 
   await omar.roomConnection.enter();
   inService()!.disconnect!();
   await vi.waitFor(() =>
-    expect(omar.stages).toEqual(['connecting', 'ready', 'reconnecting', 'ready']),
+    expect(omar.standings).toEqual(['entering', 'inside', 'cut off', 'inside']),
   );
   await vi.waitFor(() => expect(omar.members()).toEqual(['Omar']));
   expect(omar.lines().filter((line) => /reconnected/i.test(line))).toHaveLength(1);
@@ -77,7 +75,7 @@ test('without a network nothing new goes into a connection, which may outlive th
   const member = inService();
   connectivity.change('wifi');
   expect((await sara.push('DM_MSG')).data.text).toBe('Hello');
-  await vi.waitFor(() => expect(roomConnection.stage).toBe('ready'));
+  await vi.waitFor(() => expect(omar.standing()).toBe('inside'));
   expect(await publicMessages.sendChat(hello)).toMatchObject({ status: 'done' });
   expect(inService()).toBe(member);
   await sara.push('CHAT_MSG');
@@ -98,11 +96,11 @@ test('whoever left and came back meanwhile has no mark of before', async () => {
   const connectivity = platform.connectivity as FakeConnectivity;
   connectivity.change('none');
   inService()!.disconnect!();
-  await vi.waitFor(() => expect(roomConnection.stage).not.toBe('ready'));
+  await vi.waitFor(() => expect(omar.standing()).toBe('cut off'));
   await sara.request('ROOM_LEAVE');
   await sara.request('ROOM_JOIN', { roomNo: ROOM });
   connectivity.change('wifi');
-  await vi.waitFor(() => expect(roomConnection.stage).toBe('ready'));
+  await vi.waitFor(() => expect(omar.standing()).toBe('inside'));
   await vi.waitFor(() => expect(marks()).toMatchObject({ statusIcon: 0, micSelfMuted: false }));
   await sara.end();
 });
@@ -128,11 +126,11 @@ test('a kicked member stays outside', async () => {
   await omar.roomConnection.enter();
   const room = service.state.room(ROOM);
   room.remove(inService()!, 'kicked');
-  await vi.waitFor(() => expect(omar.model.room.entry).toBe('removed'));
+  await vi.waitFor(() => expect(omar.model.room.isRemoved).toBe(true));
   await omar.roomConnection.syncPresence(true);
   await omar.roomConnection.leave('for good');
   expect(room.members.size).toBe(0);
-  expect(omar.roomConnection.stage).toBe('idle');
+  expect(omar.standing()).toBe('outside');
 });
 
 test('one who cancels at the door can knock again at once; a rejected one is told so', async () => {
@@ -141,16 +139,16 @@ test('one who cancels at the door can knock again at once; a rejected one is tol
   });
   omar.model.room.number = ROOM_WITH_DOOR;
   await omar.roomConnection.enter();
-  expect(omar.roomConnection.stage).toBe('waiting_approval');
+  expect(omar.standing()).toBe('at the door');
   void omar.roomConnection.cancelEntry();
-  expect(omar.roomConnection.stage).toBe('idle');
+  expect(omar.standing()).toBe('outside');
 
   await omar.roomConnection.enter();
-  expect(omar.roomConnection.stage).toBe('waiting_approval');
+  expect(omar.standing()).toBe('at the door');
   await admin.push('ROOM_GATE_REQUEST');
   const { requestId } = (await admin.push('ROOM_GATE_REQUEST')).data;
   await admin.request('ROOM_GATE_DECIDE', { requestId, action: 'reject' });
-  await vi.waitFor(() => expect(omar.roomConnection.stage).toBe('error'));
-  expect(omar.roomConnection.lastError).toBe('Your room entry request was rejected');
+  const reason = { why: 'refused', words: 'Your room entry request was rejected' };
+  await vi.waitFor(() => expect(omar.model.room.standing).toEqual({ kind: 'outside', reason }));
   await admin.end();
 });

@@ -14,7 +14,7 @@ beforeEach(async () => {
   service = await startService();
   sara = await startEngine(service, 'Sara');
   omar = await startEngine(service, 'Omar');
-  expect(await sara.enter(ROOM)).toBe(true);
+  expect(await sara.enter(ROOM)).toBe('inside');
   await vi.waitFor(() => expect(sara.members()).toEqual(['Sara']));
 });
 
@@ -27,7 +27,7 @@ afterEach(async () => {
 const micPlaceOf = (nickname: string) => omar.model.room.members.findByNickname(nickname)?.micPlace;
 
 test('two people see each other come, take the mic and leave', async () => {
-  expect(await omar.enter(ROOM)).toBe(true);
+  expect(await omar.enter(ROOM)).toBe('inside');
   await vi.waitFor(() => {
     expect(sara.members()).toEqual(['Omar', 'Sara']);
     expect(omar.members()).toEqual(['Omar', 'Sara']);
@@ -62,10 +62,10 @@ test('who loses the connection comes back to the room as it is by then', async (
     expect(sara.members()).toEqual(['Sara']);
   });
   expect(omar.roomEngine.isConnected).toBe(false);
-  expect(omar.model.room.entry).toBe('joined');
+  expect(omar.model.room.standing.kind).toBe('inside');
   await sara.mic.requestMic(ROOM);
 
-  expect(await omar.enter(ROOM)).toBe(true);
+  expect(await omar.enter(ROOM)).toBe('inside');
   await vi.waitFor(() => {
     expect(omar.members()).toEqual(['Omar', 'Sara']);
     expect(micPlaceOf('Sara')).toBe(1);

@@ -25,8 +25,8 @@ afterEach(async () => {
 });
 
 test('they write to the room and to each other, and one warns and mutes the other', async () => {
-  expect(await dalia.enter(OPEN_ROOM)).toBe(true);
-  expect(await omar.enter(OPEN_ROOM)).toBe(true);
+  expect(await dalia.enter(OPEN_ROOM)).toBe('inside');
+  expect(await omar.enter(OPEN_ROOM)).toBe('inside');
   await vi.waitFor(() => expect(dalia.members()).toEqual(['Dalia', 'Omar']));
 
   omar.typing.notifyTyping();
@@ -75,9 +75,8 @@ test('they write to the room and to each other, and one warns and mutes the othe
 });
 
 test('one knocks, and the other opens the door', async () => {
-  expect(await dalia.enter(ROOM_WITH_DOOR)).toBe(true);
-  expect(await omar.enter(ROOM_WITH_DOOR)).toBe(true);
-  expect(omar.model.room.entry).toBe('waiting');
+  expect(await dalia.enter(ROOM_WITH_DOOR)).toBe('inside');
+  expect(await omar.enter(ROOM_WITH_DOOR)).toBe('at the door');
   await vi.waitFor(() => expect(dalia.model.room.doorRequests).toHaveLength(1));
   const requestId = dalia.model.room.doorRequests[0]!.requestId;
   expect(dalia.lines()).toContain(`Omar asks to enter the room • ${requestId}`);
@@ -85,7 +84,7 @@ test('one knocks, and the other opens the door', async () => {
   const decision = await dalia.door.answerDoorRequest(requestId, true);
   expect(decision).toMatchObject({ status: 'done' });
   await vi.waitFor(() => {
-    expect(omar.model.room.entry).toBe('joined');
+    expect(omar.model.room.standing.kind).toBe('inside');
     expect(omar.members()).toContain('Dalia');
     expect(dalia.lines()).toContain('Omar was let in');
   });

@@ -1,4 +1,5 @@
 import { model } from '../model/model';
+import { wasInside } from '../model/standing';
 import { controlPanel } from '../remote/control_panel';
 import { keptPlace } from '../session/connection/kept_place';
 import { keptStay } from '../session/kept/kept_stay';
@@ -10,7 +11,7 @@ import { navigation } from '../ui/navigation';
  */
 export async function findWayBack(): Promise<(() => Promise<void>) | null> {
   if (!(await keptPlace.restore())) return null;
-  const goBack = await (model.room.entry === 'waiting' ? wayToDoor() : wayInside());
+  const goBack = await (wasInside(model.room.standing) ? wayInside() : wayToDoor());
   return async () => {
     // A copy of the tab knows what the tab knew.
     if (!(await keptStay.isElsewhere()) && (await mayUseName())) {

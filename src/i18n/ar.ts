@@ -723,7 +723,6 @@ export const ar: Record<TranslationKey, Text> = {
   voice_mode_short: 'صوت',
 
   // waiting_
-  waiting_approval_message: 'تم إرسال طلب دخولك إلى مشرفي الغرفة. يرجى الانتظار حتى تتم الموافقة.',
   waiting_approval_title: 'بانتظار الموافقة',
 
   // Single words and phrases

@@ -703,8 +703,6 @@ export const en = {
   voice_mode_short: 'Voice',
 
   // waiting_
-  waiting_approval_message:
-    'Your entry request has been sent to the room moderators. Please wait for approval.',
   waiting_approval_title: 'Waiting for approval',
 
   // Single words and phrases

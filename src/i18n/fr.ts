@@ -721,8 +721,6 @@ export const fr: Record<TranslationKey, Text> = {
   voice_mode_short: 'Voix',
 
   // waiting_
-  waiting_approval_message:
-    "Votre demande d'entrée a été envoyée aux modérateurs du salon. Veuillez attendre leur approbation.",
   waiting_approval_title: "En attente d'approbation",
 
   // Single words and phrases

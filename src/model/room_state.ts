@@ -11,27 +11,8 @@ import type { OutgoingMessage, PrivateLine, PublicLine } from './lines';
 import { Members } from './members';
 import type { MicHolder, MicQueueEntry, MicTurn } from './mic';
 import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from './room_settings';
+import { FACTS, isRemoval, OUTSIDE, type Standing } from './standing';
 import { Table } from './table';
-
-/**
- * Where the user stands with the chosen room, whatever the connection does meanwhile. Who is `joined` or
- * `waiting` comes back by itself after a lost connection.
- */
-export type RoomEntry =
-  | 'none'
-  /** At the door, until a moderator decides. */
-  | 'waiting'
-  /** Nobody lets the user in, be it at the door or on the way back. */
-  | 'rejected'
-  /** Nobody has answered at the door. Who was inside before knocks again by itself. */
-  | 'expired'
-  | 'joined'
-  /** On the way out: what the room still says is not heard. */
-  | 'leaving'
-  /** Another page, or another device, has taken the user's place under the same name. */
-  | 'replaced'
-  /** Kicked or banned. */
-  | 'removed';
 
 /** What the user has decided about a private call. */
 export interface CallChoices {
@@ -54,13 +35,8 @@ export class RoomState {
   number = '';
   /** With which the user enters it, "" without one. */
   password = '';
-  entry: RoomEntry = 'none';
-  /** How the user was removed, once they were. */
-  removedAs: 'kicked' | 'banned' | 'otherwise' = 'otherwise';
-  /** Why nobody lets the user in any more, once they are `rejected`. */
-  refusal = '';
-  /** What they read who wait at its door, "" for nothing in particular. */
-  doorMessage = '';
+  /** Replaced by every change. */
+  standing: Standing = OUTSIDE;
   /** Replaced by every change. */
   settings: RoomSettings = DEFAULT_ROOM_SETTINGS;
   /**
@@ -166,6 +142,7 @@ export class RoomState {
 
   constructor() {
     makeAutoObservable(this, {
+      standing: observableRef,
       members: false,
       publicLines: false,
       privateLines: false,
@@ -190,12 +167,19 @@ export class RoomState {
     });
   }
 
-  /**
-   * Whether the stay goes on. The door may also hold whoever comes back after a lost connection, more than
-   * once: their calls and cameras don't notice.
-   */
+  /** Whether the stay goes on, be it that the connection is away or the door holds the user again. */
   get isStaying(): boolean {
-    return ['joined', 'waiting', 'expired'].includes(this.entry);
+    return FACTS[this.standing.kind].isStaying;
+  }
+
+  /** Whether they are still to get in, for the first time or again. */
+  get isOnWayIn(): boolean {
+    return FACTS[this.standing.kind].isOnWayIn;
+  }
+
+  /** Whether the server has taken them out: they can read on, and nothing else. */
+  get isRemoved(): boolean {
+    return this.standing.kind === 'out' && isRemoval(this.standing.reason);
   }
 
   /** Until their turn ends, over lost connections too. */

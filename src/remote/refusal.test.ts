@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { canPass, isForGood, refusalWords } from './refusal';
+import { canPass, refusalWords } from './refusal';
 
 const OWN = { words: { BAD_NAME: 'owner_bad_name' }, otherwise: 'action_failed' } as const;
 
@@ -52,17 +52,13 @@ test.each([
   'ENOTEMPTY',
   '',
 ])('a server may think better of %j', (code) => {
-  expect([canPass(code), isForGood(code)]).toEqual([true, false]);
+  expect(canPass(code)).toBe(true);
 });
 
-test.each(['NAME_PASSWORD_REQUIRED', 'ROOM_FULL', 'FORBIDDEN'])(
-  '%s stands for a request, and yet who was in the room may get back',
-  (code) => {
-    expect([canPass(code), isForGood(code)]).toEqual([false, false]);
-  },
-);
-
 test.each([
+  'NAME_PASSWORD_REQUIRED',
+  'ROOM_FULL',
+  'FORBIDDEN',
   'BANNED',
   'band_ip',
   'FINAL_BAN',
@@ -74,5 +70,5 @@ test.each([
   'PRIVATE_REFUSED',
   'MESSAGE_EMPTY',
 ])('%s stands', (code) => {
-  expect([canPass(code), isForGood(code)]).toEqual([false, true]);
+  expect(canPass(code)).toBe(false);
 });

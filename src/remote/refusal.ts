@@ -128,29 +128,11 @@ export function refusalCode({ details, code, error }: Data): string {
 }
 
 /**
- * What ends a stay, or is said of what the user has sent: also under names that the app doesn't know. Only
- * whole words: programs have codes such as ECONNREFUSED for a server's own trouble.
+ * What is said of the user, or of what they have sent: also under names that the app doesn't know. Only whole
+ * words: programs have codes such as ECONNREFUSED for a server's own trouble.
  */
 const FINAL =
   /(?<![A-Z])(BAN(NED|D)?|BLOCK(ED)?|KICK(ED)?|REMOVED|REJECT(ED)?|REPLACED|REFUSED|NOT_ALLOWED|MUTED|TOO_LONG|EMPTY)(?![A-Z])/;
-
-/**
- * Whether whoever was in the room is out of it for good. Everything else passes, whatever there are words for:
- * a room is full now, and a server that has just been started refuses with codes that sound final.
- */
-export function isForGood(code: string): boolean {
-  return FINAL.test(code.toUpperCase());
-}
-
-/**
- * Whether a server that sends somebody out means that they have gone on on another device. At the door the same
- * codes may speak of the user's own lost connection.
- */
-export function isElsewhere(reason: string): boolean {
-  return /REPLACED|DUPLICATE|ELSEWHERE|(OTHER|NEW)_(DEVICE|LOGIN|SESSION)/.test(
-    reason.toUpperCase(),
-  );
-}
 
 /** What a server says that has just been started: it knows neither the session nor the room yet. */
 const UNREADY = [
@@ -177,7 +159,7 @@ export function isPassing(code: string): boolean {
 
 /** Whether the same request may do later: not where the app knows what is wrong with it. */
 export function canPass(code: string): boolean {
-  return isPassing(code) || !(isForGood(code) || wordsOfCode({ code }));
+  return isPassing(code) || !(FINAL.test(code.toUpperCase()) || wordsOfCode({ code }));
 }
 
 /** Whether the reply says why, if only by a code. */

@@ -15,8 +15,8 @@ export function conversationInFront(): number | null {
 
 /** Where another page has the stay, it has newer lines. Who was removed from the room gets no more. */
 export function hasNewestLines(): boolean {
-  const { isKeptHere, entry } = model.room;
-  return isKeptHere || entry === 'removed';
+  const { isKeptHere, isRemoved } = model.room;
+  return isKeptHere || isRemoved;
 }
 
 /** The one whose newest lines they see: only there is what comes, or has come, seen. */

@@ -1,15 +1,26 @@
-import { tr } from '../i18n/translations';
+import { type TranslationKey, tr } from '../i18n/translations';
 import { model } from '../model/model';
+import type { Reason, Removal } from '../model/standing';
 
-const WORDS = {
+const REMOVALS: Readonly<Record<Removal, TranslationKey>> = {
   kicked: 'err_room_kicked',
   banned: 'err_room_banned',
-  otherwise: 'removed_otherwise',
-} as const;
+  removed: 'removed_otherwise',
+};
+
+/** Why the user isn't in the room; "" where the page that had it in their place has ended since. */
+export function reasonWords(reason: Reason): string {
+  if (reason.why === 'refused') return reason.words;
+  if (reason.why !== 'elsewhere') return reason.words || tr(REMOVALS[reason.why]);
+  const { keptBy } = model.room;
+  if (keptBy === 'nobody') return '';
+  // A page that has slept hears of the other one only after the server's word.
+  return tr(keptBy === 'this page' ? 'err_session_replaced' : 'room_open_elsewhere');
+}
 
 /** Why somebody who is out of the room for good can do nothing more in it; "" for everybody else. */
 export function removalWords(): string {
-  const { entry, removedAs, refusal } = model.room;
-  if (entry === 'removed') return tr(WORDS[removedAs]);
-  return entry === 'rejected' ? refusal : '';
+  const { standing } = model.room;
+  const isOver = standing.kind === 'out' && standing.reason.why !== 'elsewhere';
+  return isOver ? reasonWords(standing.reason) : '';
 }

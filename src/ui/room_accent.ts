@@ -1,6 +1,7 @@
 import { computed } from 'mobx';
 import type { CSSProperties } from 'react';
 import { model } from '../model/model';
+import { wasInside } from '../model/standing';
 import { type HexColor, mix, readableOn, readableWithWhite } from './colors';
 import { paletteOf } from './room_palette';
 
@@ -9,9 +10,12 @@ const NO_COLOR = '#808080';
 /** The app's own colour, as in its theme. */
 const APP_COLOR = '#B84A00';
 
-const current = computed(() => accentOf(model.room.entry === 'none' ? NO_COLOR : model.roomColor), {
-  keepAlive: true,
-});
+const current = computed(
+  () => accentOf(wasInside(model.room.standing) ? model.roomColor : NO_COLOR),
+  {
+    keepAlive: true,
+  },
+);
 
 /**
  * The room's colour, or the app's own outside of rooms, as CSS variables for screens and dialogs

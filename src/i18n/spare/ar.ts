@@ -330,6 +330,7 @@ export const ar: Record<SpareKey, string> = {
   voice_mic_diagnostics_subtitle: 'نسخ حالة الصوت لإرسالها إلى الدعم',
   voice_ready_users: 'مستخدمون جاهزون للتحدث',
   voice_room_recommendations: 'غرف صوتية مقترحة',
+  waiting_approval_message: 'تم إرسال طلب دخولك إلى مشرفي الغرفة. يرجى الانتظار حتى تتم الموافقة.',
   waiting_for_your_turn: 'بانتظار دورك',
   waiting_next_request: 'بانتظار الطلب التالي',
   waiting_turn_or_approval: 'بانتظار دورك أو موافقة المشرف',

@@ -332,6 +332,8 @@ export const en = {
   voice_mic_diagnostics_subtitle: 'Copy the voice state to send to support',
   voice_ready_users: 'Users ready to talk',
   voice_room_recommendations: 'Suggested voice rooms',
+  waiting_approval_message:
+    'Your entry request has been sent to the room moderators. Please wait for approval.',
   waiting_for_your_turn: 'Waiting for your turn',
   waiting_next_request: 'Waiting for the next request',
   waiting_turn_or_approval: 'Waiting for your turn or a moderator’s approval',

@@ -338,6 +338,8 @@ export const fr: Record<SpareKey, string> = {
   voice_mic_diagnostics_subtitle: 'Copier l’état de la voix pour l’assistance',
   voice_ready_users: 'Utilisateurs prêts à parler',
   voice_room_recommendations: 'Salons vocaux suggérés',
+  waiting_approval_message:
+    "Votre demande d'entrée a été envoyée aux modérateurs du salon. Veuillez attendre leur approbation.",
   waiting_for_your_turn: 'En attente de votre tour',
   waiting_next_request: 'En attente de la prochaine demande',
   waiting_turn_or_approval: 'En attente de votre tour ou de l’accord d’un modérateur',

@@ -1,6 +1,9 @@
 import close from '@material-symbols/svg-400/rounded/close.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../i18n/translations';
+import { model } from '../../model/model';
+import { isElsewhere, type Standing } from '../../model/standing';
+import { reasonWords } from '../../session/removal_words';
 import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
 import { NoticeCard } from '../../ui/notice_card';
@@ -22,28 +25,29 @@ export function showConnectingDialog(entry: RoomEntry): void {
   });
 }
 
-/** The title of each step on the way in, and its words where nobody has better ones. */
-const TEXTS = {
-  connecting: ['connect_to_room', 'connecting_to_room_message'],
-  atDoor: ['waiting_approval_title', 'waiting_approval_message'],
-  elsewhere: ['room_elsewhere_title', 'room_open_elsewhere'],
-} as const;
+/** What the user waits for: the servers, a moderator, or their own word. */
+function wordsOf(standing: Standing): readonly [title: string, words: string] {
+  if (standing.kind === 'at the door') return [tr('waiting_approval_title'), standing.words];
+  if (isElsewhere(standing)) return [tr('room_elsewhere_title'), reasonWords(standing.reason)];
+  const words = standing.kind === 'cut off' ? standing.words : '';
+  return [tr('connect_to_room'), words || tr('connecting_to_room_message')];
+}
 
 const EntryProgress = observer(({ entry }: { entry: RoomEntry }) => {
-  const { step } = entry;
-  const [title, words] = TEXTS[step];
+  const { standing } = model.room;
+  const [title, words] = wordsOf(standing);
   return (
     <div className={styles.progress}>
-      {step !== 'elsewhere' && (
-        <EntryLoader color="#1677FF" size={62} waiting={step === 'atDoor'} />
+      {!isElsewhere(standing) && (
+        <EntryLoader color="#1677FF" size={62} waiting={standing.kind === 'at the door'} />
       )}
       <div role="status">
-        <h2>{tr(title)}</h2>
+        <h2>{title}</h2>
         <p>
-          <WrittenText text={entry.message || tr(words)} />
+          <WrittenText text={words} />
         </p>
       </div>
-      {step === 'elsewhere' && (
+      {isElsewhere(standing) && (
         <button className={styles.main} onClick={() => entry.continueHere()} type="button">
           {tr('room_continue_here')}
         </button>

@@ -1,9 +1,9 @@
 import { reaction, when } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
+import type { Reason, Standing } from '../../model/standing';
 import { roomConnection } from '../../session/connection/room_connection';
-import { roomEngine } from '../../session/connection/room_engine';
-import type { ConnectionStage } from '../../session/connection/room_stay';
+import { reasonWords } from '../../session/removal_words';
 import { Scope } from '../../session/scope';
 import { appendSystemLine } from '../../session/system_lines';
 import { withLatinDigits } from '../../text/digits';
@@ -15,7 +15,13 @@ const LONGEST_WAIT_AT_DOOR_MS = 120_000;
 
 export type EntryOutcome =
   | { readonly kind: 'inside' | 'cancelled' }
-  | { readonly kind: 'refused' | 'timeout'; readonly reason: string };
+  | { readonly kind: 'timeout'; readonly reason: string }
+  | {
+      readonly kind: 'refused';
+      readonly reason: string;
+      /** It failed for want of the name's password. */
+      readonly needsNamePassword: boolean;
+    };
 
 /** One attempt to get into the chosen room, from its creation on. It ends exactly once. */
 export class RoomEntry {
@@ -34,38 +40,22 @@ export class RoomEntry {
         resolve(outcome);
       };
     });
+    this.beginWaiting();
     void (waited ? roomConnection.comeBack() : roomConnection.enter());
     this.scope.own(
+      // Of a page that has ended, too, the reason tells.
       reaction(
-        () => roomConnection.stage,
-        (stage) => this.applyStage(stage),
+        () => [model.room.standing, model.room.keptBy] as const,
+        ([standing]) => this.applyStanding(standing),
         { fireImmediately: true },
       ),
     );
   }
 
+  /** Takes over what another page, or another device, does under this name. */
   continueHere(): void {
+    this.beginWaiting();
     void roomConnection.comeBack();
-  }
-
-  /**
-   * What it waits for: the servers, a moderator who lets the user in, or the user's word on whether to
-   * go on here with what another copy of the app does under this name.
-   */
-  get step(): 'connecting' | 'atDoor' | 'elsewhere' {
-    const { stage } = roomConnection;
-    if (stage === 'elsewhere') return 'elsewhere';
-    return stage === 'waiting_approval' ? 'atDoor' : 'connecting';
-  }
-
-  /** What those read who wait at the door, or are elsewhere. */
-  get message(): string {
-    return roomConnection.lastError.trim();
-  }
-
-  /** Whether it failed for want of the name's password. */
-  get needsNamePassword(): boolean {
-    return roomEngine.needsNamePassword;
   }
 
   /** Nothing of this attempt opens anything from now on. */
@@ -73,28 +63,43 @@ export class RoomEntry {
     if (!this.scope.ended) this.giveUp('cancelled');
   }
 
-  private applyStage(stage: ConnectionStage): void {
-    if (stage === 'connecting') {
-      this.beginWaiting();
-    } else if (stage === 'elsewhere') {
-      this.patience.end();
-    } else if (stage === 'ready') {
-      this.end({ kind: 'inside' });
-    } else if (stage === 'error') {
-      // The other page may have ended: then the user can enter again.
-      const reason = this.message;
-      this.end(reason ? { kind: 'refused', reason } : { kind: 'cancelled' });
-    } else if (stage === 'idle') {
-      // Another part of the app has left the room meanwhile.
-      this.end({ kind: 'cancelled' });
+  private applyStanding(standing: Standing): void {
+    switch (standing.kind) {
+      case 'entering':
+      case 'at the door':
+      case 'cut off':
+        break;
+      case 'inside':
+        this.end({ kind: 'inside' });
+        break;
+      case 'leaving':
+        this.end({ kind: 'cancelled' });
+        break;
+      case 'outside':
+      case 'out':
+        this.conclude(standing.reason);
+        break;
+      default:
+        standing satisfies never;
+    }
+  }
+
+  private conclude(reason?: Reason): void {
+    const words = reason ? reasonWords(reason) : '';
+    // Another part of the app has left the room meanwhile, or the other page has ended: then the user can
+    // enter again.
+    if (!reason || !words) this.end({ kind: 'cancelled' });
+    else if (reason.why === 'elsewhere') this.patience.end();
+    else {
+      const needsNamePassword = reason.why === 'refused' && reason.needsNamePassword === true;
+      this.end({ kind: 'refused', reason: words, needsNamePassword });
     }
   }
 
   private beginWaiting(): void {
     this.patience = new Scope();
     this.patience.after(LONGEST_ENTRY_MS, () => {
-      // Who has lost the connection at the door knocks again.
-      if (roomConnection.stage === 'connecting')
+      if (model.room.standing.kind === 'entering')
         this.giveUp('timeout', tr('room_entry_error_timeout'));
     });
     this.patience.after(LONGEST_WAIT_AT_DOOR_MS, () =>

@@ -5,6 +5,7 @@ import { type LoginProfile, loginProfiles } from '../../account/login_profiles';
 import { en } from '../../i18n/en';
 import { runVoiceLinesHere } from '../../media/testing';
 import { model } from '../../model/model';
+import { isElsewhere } from '../../model/standing';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
 import { FakeUdpPeer, reply } from '../../platform/fake/network';
 import { NetworkFailure } from '../../platform/network';
@@ -80,6 +81,8 @@ const READIED = {
 async function settled(): Promise<void> {
   for (let step = 0; step < 5; step++) await device.clock.advance(10);
 }
+
+const standing = () => model.room.standing.kind;
 
 async function guest(name = 'Falcon'): Promise<RoomLogin> {
   const login = await RoomLogin.open('7');
@@ -360,7 +363,7 @@ test('a refusal is told in its own words, and the user can try again', async () 
   server.answers.ROOM_JOIN = () => ['ERR', { code: 'ROOM_LOCKED', message: 'Members only' }];
   const refused = submit(login);
   await settled();
-  expect(refused.outcome).toEqual({ kind: 'refused', reason: 'Members only' });
+  expect(refused.outcome).toMatchObject({ kind: 'refused', reason: 'Members only' });
 
   server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: '7' }];
   const admitted = submit(login);
@@ -410,7 +413,7 @@ test('after a cancelled entry the next one works at once, and nothing of the old
   await settled();
   expect(next.outcome).toEqual({ kind: 'inside' });
   await device.clock.advance(130_000);
-  expect(roomConnection.stage).toBe('ready');
+  expect(standing()).toBe('inside');
 });
 
 test.each([
@@ -422,7 +425,7 @@ test.each([
   const attempt = submit(await guest());
   await settled();
   await device.clock.advance(100_000);
-  expect(attempt.entry?.step).toBe('atDoor');
+  expect(standing()).toBe('at the door');
   expect(attempt.outcome).toBeUndefined();
 
   if (status === 'accepted') server.push('ROOM_STATE', { roomNo: '7' });
@@ -431,7 +434,7 @@ test.each([
   }
   await settled();
   if (!status) await device.clock.advance(20_000);
-  expect(attempt.outcome).toEqual(outcome);
+  expect(attempt.outcome).toMatchObject(outcome);
 });
 
 test('who loses the connection at the door knocks again', async () => {
@@ -443,17 +446,17 @@ test('who loses the connection at the door knocks again', async () => {
   outage.mockRejectedValue(new NetworkFailure('unreachable', 'No server'));
   server.connection.end();
   await device.clock.advance(5000);
-  expect(attempt.entry?.step).toBe('connecting');
+  expect(standing()).toBe('cut off');
   outage.mockRestore();
   await device.clock.advance(20_000);
-  expect([attempt.outcome, attempt.entry?.step]).toEqual([undefined, 'atDoor']);
+  expect([attempt.outcome, standing()]).toEqual([undefined, 'at the door']);
 });
 
 test('when the page has ended in which the name was, the user can enter again', async () => {
   device.copies.elsewhere.add('room of falcon');
   const attempt = submit(await guest());
   await settled();
-  expect(attempt.entry?.step).toBe('elsewhere');
+  expect(isElsewhere(model.room.standing)).toBe(true);
   device.copies.elsewhere.clear();
   await device.clock.advance(10_000);
   expect(attempt.outcome).toEqual({ kind: 'cancelled' });
@@ -468,7 +471,7 @@ test('an entry that something holds up is given up after a while', async () => {
   expect(attempt.outcome).toBeUndefined();
   await device.clock.advance(1000);
   expect(attempt.outcome).toMatchObject({ kind: 'timeout' });
-  expect(roomConnection.stage).toBe('idle');
+  expect(standing()).toBe('outside');
 });
 
 test.each<[string, string, Data, string[]]>([

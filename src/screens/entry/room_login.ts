@@ -260,7 +260,7 @@ export class RoomLogin {
       const outcome = await this.entry.outcome;
       if (outcome.kind === 'inside') void tellUselessPassword();
       // A guest's name can be somebody's: then there must be a field for its password.
-      if (outcome.kind === 'refused' && this.entry.needsNamePassword) {
+      if (outcome.kind === 'refused' && outcome.needsNamePassword) {
         const { loginType } = this;
         this.chooseType('3');
         // Another name needs none.

@@ -4,7 +4,6 @@ import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
 import type { Timer } from '../../platform/clock';
 import { failureWords, type Outcome } from '../../remote/outcome';
-import { roomConnection } from '../../session/connection/room_connection';
 import {
   createGame,
   type GameEvent,
@@ -303,7 +302,7 @@ export class RoomGames {
     this.scope.own(gameEvents.listen((event) => this.apply(event)));
     this.scope.own(
       reaction(
-        () => roomConnection.stage === 'ready',
+        () => model.room.standing.kind === 'inside',
         (isBack) => (isBack ? void this.catchUp() : this.tellOfLoss()),
       ),
     );
@@ -365,7 +364,7 @@ export class RoomGames {
   }
 
   private tellOfLoss(): void {
-    this.tellTrouble(tr('message_not_connected'), () => roomConnection.stage !== 'ready');
+    this.tellTrouble(tr('message_not_connected'), () => model.room.standing.kind !== 'inside');
   }
 
   /** To a table where the user has not been yet. */

@@ -35,7 +35,7 @@ export const RoomChatScreen = observer(() => {
   const [room] = useState(() => new RoomController());
   useEffect(() => room.open(), [room]);
   const palette = roomPalette();
-  const { isInboxOpen, isKeptHere, entry } = model.room;
+  const { isInboxOpen, isKeptHere, isRemoved } = model.room;
   return (
     <RoomContext value={room}>
       <div
@@ -54,7 +54,7 @@ export const RoomChatScreen = observer(() => {
             <MembersDrawer>{isInboxOpen ? <ConversationList /> : <ChatArea />}</MembersDrawer>
             {isKeptHere && <FloatingMicControl />}
           </Stage>
-          {entry === 'removed' ? <RemovedBar /> : isKeptHere && !isInboxOpen && <InputBar />}
+          {isRemoved ? <RemovedBar /> : isKeptHere && !isInboxOpen && <InputBar />}
         </main>
         {isKeptHere && <NewsStrips />}
         {isKeptHere && <MicStrip />}

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { model } from '../../model/model';
+import { INSIDE } from '../../model/standing';
 import { muteOwnMic } from '../mic/mic_mutes';
 import { leaveMic, requestMic } from '../mic/mic_requests';
 import { useRoomVoice } from '../mic/room_voice';
@@ -21,7 +22,7 @@ beforeEach(async () => {
     return voice;
   });
   room = new TestRoom();
-  model.room.entry = 'joined';
+  model.room.standing = INSIDE;
   await room.connect();
   addMember(NOUR.nameId, NOUR.nickname);
   addMember(8, 'Sara');
@@ -118,7 +119,7 @@ test('after a reload in a call the room hears nothing of it', async () => {
   await room.startPage();
   await room.connect();
   voice.setInputMuted(model.room.isOwnMicMuted);
-  model.room.entry = 'joined';
+  model.room.standing = INSIDE;
   resumeCall(currentSession()!);
   await report(NOUR);
   expect([voice.capturing, isHeard()]).toEqual([true, false]);

@@ -1,6 +1,7 @@
 import { reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
+import { isElsewhere } from '../../model/standing';
 import type { Timer } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { isIgnored } from '../members/ignoring';
@@ -64,7 +65,7 @@ export function followCalls(): void {
   reaction(
     () => (model.room.isStaying ? model.room : null),
     () => {
-      if (model.room.entry === 'replaced') currentCall.putDown();
+      if (isElsewhere(model.room.standing)) currentCall.putDown();
       else void endCall();
     },
   );

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { model } from '../../model/model';
+import { cutOff, INSIDE, OUTSIDE } from '../../model/standing';
 import { personalSettings } from '../../settings/personal_settings';
 import { isolated } from '../../text/isolated';
 import type { Data } from '../../text/lenient';
@@ -20,7 +21,7 @@ let room: TestRoom;
 
 beforeEach(async () => {
   room = new TestRoom();
-  model.room.entry = 'joined';
+  model.room.standing = INSIDE;
   await room.connect();
   addMember(8, 'Sara');
   for (const op of ['CALL_INVITE', 'CALL_ACCEPT', 'CALL_REJECT', 'CALL_CANCEL', 'CALL_END']) {
@@ -342,22 +343,23 @@ test('a call outlasts the connection to the server, and ends with the stay in th
   await acceptCall();
   await room.connect();
   await event('resumed', { fromNameId: 8, toNameId: 5 });
-  for (const entry of ['waiting', 'expired', 'waiting', 'joined'] as const) {
-    model.room.entry = entry;
+  const door = { kind: 'at the door', words: '', isBack: true } as const;
+  for (const standing of [cutOff(INSIDE), door, cutOff(door), INSIDE]) {
+    model.room.standing = standing;
     expect([currentCall.phase, opened()]).toEqual(['connecting', ['audio']]);
   }
-  model.room.entry = 'none';
+  model.room.standing = OUTSIDE;
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
 });
 
 test('a call goes with the stay to another page or device, and comes back with it', async () => {
   await ring('audio', 'c12');
   await acceptCall();
-  model.room.entry = 'replaced';
+  model.room.standing = { kind: 'out', reason: { why: 'elsewhere' } };
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
   expect(sent()).toEqual(['CALL_ACCEPT']);
   await room.connect();
-  model.room.entry = 'joined';
+  model.room.standing = INSIDE;
   await event('resumed', { callId: 'c12', fromNameId: 8, toNameId: 5 });
   await vi.waitFor(() => expect(opened()).toEqual(['audio']));
   expect(currentCall.isMicMuted).toBe(false);
@@ -514,7 +516,7 @@ test('a call that was refused without a connection does not ring again', async (
 });
 
 test('on the way out of the room nobody is called', async () => {
-  model.room.entry = 'leaving';
+  model.room.standing = { kind: 'leaving' };
   await ring('audio', 'c4');
   await event('resumed', { callId: 'c5' });
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
@@ -553,7 +555,7 @@ async function reloadPage(): Promise<void> {
   currentCall.end();
   currentCall.lastId = '';
   await room.startPage();
-  model.room.entry = 'joined';
+  model.room.standing = INSIDE;
   await room.connect();
 }
 
@@ -597,7 +599,7 @@ test('who hung up without a connection is not called back by a reload', async ()
   room.endPage();
   currentCall.lastId = '';
   await room.startPage();
-  model.room.entry = 'joined';
+  model.room.standing = INSIDE;
   await room.connect();
   await event('resumed', { callId: 'c11', fromNameId: 8, toNameId: 5 });
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);

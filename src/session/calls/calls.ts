@@ -3,6 +3,7 @@ import { tr } from '../../i18n/translations';
 import { accessRefusal, mediaAccess } from '../../media/media_access';
 import { model } from '../../model/model';
 import type { CallChoices, RoomState } from '../../model/room_state';
+import { doorOf } from '../../model/standing';
 import { failureWords } from '../../remote/outcome';
 import type { ReceivedSignal } from '../../remote/peer_signal';
 import { personalSettings } from '../../settings/personal_settings';
@@ -192,7 +193,7 @@ function endHere(isMissed = false): void {
   const { id, peer } = currentCall;
   currentCall.end();
   // In the next room nobody knows of it.
-  const isInRoom = model.room.entry !== 'none';
+  const isInRoom = model.room.standing.kind !== 'outside';
   if (id && peer && isInRoom) noteCall(peer, tr('call_ended'), isMissed);
 }
 
@@ -210,6 +211,9 @@ function callPeer(nameId: number, nickname = nicknameOf(nameId)): CallPeer {
   return { nameId, nickname: nickname || `#${nameId}` };
 }
 
+/** Whether the user is inside; a call may be told before a new connection has led back there. */
+const hasPlace = () => model.room.isStaying && !doorOf(model.room.standing);
+
 function ring(data: Data, session: RoomSession): void {
   const callId = textOf(data.callId);
   if (callId === currentCall.id) resumedCall(session).id = callId;
@@ -226,7 +230,7 @@ function ring(data: Data, session: RoomSession): void {
   const { denyCalls, denyVideoCalls, hidePopup } = personalSettings;
   const isDenied = denyCalls || (isVideo && denyVideoCalls);
   // Without a connection the server could not hear that the user has refused it.
-  const isBusy = currentCall.phase !== 'idle' || model.room.entry !== 'joined';
+  const isBusy = currentCall.phase !== 'idle' || !hasPlace();
   if (isDenied || isOver(callId) || isBusy) {
     void tell((transport) => transport.callReject(callId));
     if (isDenied && !hidePopup && !isInsistent(peer)) noteCall(peer, tr('call_denied_by_settings'));
@@ -307,7 +311,7 @@ function applyCall(data: Data, session: RoomSession): void {
   }
   if (type === 'accepted') callEvents.prove(id);
   if (type === 'resumed') resumedCall(session).id = id;
-  const canComeBack = currentCall.phase === 'idle' && model.room.entry === 'joined';
+  const canComeBack = currentCall.phase === 'idle' && hasPlace();
   // The page was loaded anew during the call, or while it rang at the other side.
   const isFromBefore = type === 'resumed' || (type === 'ringing' && isKnown(id) && !isIncoming);
   if (isFromBefore && canComeBack && other > 0 && !isOver(id)) {

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { model } from '../../model/model';
 import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
+import { cutOff, INSIDE, OUTSIDE } from '../../model/standing';
 import { personalSettings } from '../../settings/personal_settings';
 import { addMember, TestRoom } from '../testing';
 import { tellElsewhere } from '../told_elsewhere';
@@ -28,7 +29,7 @@ beforeEach(async () => {
   vi.restoreAllMocks();
   vi.clearAllMocks();
   room = new TestRoom();
-  model.room.entry = 'joined';
+  model.room.standing = INSIDE;
   personalSettings.autoAcceptCameraWatch = false;
   await room.connect();
   addMember(5, 'Nour');
@@ -279,8 +280,8 @@ test('a camera that the phone allows after the user has left stays closed', asyn
   const allow = askBeforeOpening();
   const starting = startCamera();
   await room.device.clock.advance(0);
-  model.room.entry = 'none';
-  model.room.entry = 'joined';
+  model.room.standing = OUTSIDE;
+  model.room.standing = INSIDE;
   allow();
   expect(await starting).toBe('failed');
   expect([live(), room.server.dataOf('ROOM_SELF_STATE')]).toEqual([[], []]);
@@ -328,9 +329,9 @@ test('a new connection hears of an open camera, which its viewers go on watching
   await tell('request', 'viewer');
   await answerWatchRequest('w1', true);
   await tell('request', 'viewer', 'w2');
-  model.room.entry = 'waiting';
+  model.room.standing = cutOff(INSIDE);
   await room.connect();
-  model.room.entry = 'joined';
+  model.room.standing = INSIDE;
   // The end of the lost connection.
   await room.receive('ROOM_SELF_STATE_EVENT', { action: 'camera_off', nameId: 5 });
   resumeWatching();

@@ -134,7 +134,7 @@ export function followOwnCamera(): void {
   reaction(
     () => (model.room.isStaying ? model.room : null),
     () => {
-      if (model.room.entry === 'removed') endViews(roomCameras.viewers, 'owner_camera_off');
+      if (model.room.isRemoved) endViews(roomCameras.viewers, 'owner_camera_off');
       roomCameras.clear();
       const wasLive = isOwnCameraLive();
       // Also one for which the phone still asks: it must not open in the next room.

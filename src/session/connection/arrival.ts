@@ -1,4 +1,5 @@
 import { model } from '../../model/model';
+import { INSIDE } from '../../model/standing';
 import { resumeCall } from '../calls/call_course';
 import { resumeCamera } from '../cameras/own_camera';
 import { resumeWatching } from '../cameras/watching';
@@ -26,8 +27,8 @@ export function confirmJoin(session: RoomSession, roomNumber: string): void {
   if (roomNumber === '' || session.joinedRoomNumber === roomNumber) return;
   session.joinedRoomNumber = roomNumber;
   // Who comes back only to say goodbye takes nothing from the server that the room would keep.
-  if (model.room.entry === 'leaving') return;
-  model.room.entry = 'joined';
+  if (model.room.standing.kind === 'leaving') return;
+  model.room.standing = INSIDE;
   void roomVoice().bind(roomNumber);
   schedulePresenceRefresh(roomNumber);
   void refreshRoomSettings();

@@ -1,5 +1,6 @@
 import { runInAction } from 'mobx';
 import { model } from '../../model/model';
+import { keptOut } from '../../model/standing';
 import type { Envelope } from '../../remote/envelope';
 import { refusalCode, refusalWords } from '../../remote/refusal';
 import { administrationHandlers } from '../administration/administration';
@@ -34,7 +35,8 @@ import { roomHandlers } from './room_messages';
 /** Whoever made a request hears of its refusal. What ends the session itself was no request. */
 const applyRefusal: MessageHandler = (data) => {
   const code = refusalCode(data);
-  if (code === 'SESSION_REPLACED') model.room.entry = 'replaced';
+  const { room } = model;
+  if (code === 'SESSION_REPLACED') room.standing = keptOut(room.standing, { why: 'elsewhere' });
   console.debug(`[Kestro V2 ERROR] code=${code} message=${refusalWords(data)}`);
 };
 
@@ -97,7 +99,8 @@ export function dispatch({ op, data }: Envelope, session: RoomSession): void {
   if (!handlers || !session.isCurrent) return;
   // What was on its way when the user left or was removed must not bring them back, nor open their
   // mic; and a private message that nobody will read stays with the server.
-  const isOutside = ['leaving', 'removed'].includes(model.room.entry) || !isForCurrentRoom(told);
+  const { standing, isRemoved } = model.room;
+  const isOutside = standing.kind === 'leaving' || isRemoved || !isForCurrentRoom(told);
   if (isOutside && !FOR_ANY_ROOM.has(op)) return;
   if (isRepeated(op, told, session)) return;
   runInAction(() => {

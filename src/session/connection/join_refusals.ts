@@ -2,22 +2,13 @@ import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { Envelope } from '../../remote/envelope';
 import { RequestTimeout, ServerRefusal } from '../../remote/failures';
-import {
-  isUnready,
-  type OwnWords,
-  refusalCode,
-  refusalWords,
-  sentenceIn,
-} from '../../remote/refusal';
-import { integerOrNull, textOf } from '../../text/lenient';
-import { plainText } from '../../text/plain_text';
+import { isUnready, type OwnWords, refusalCode, refusalWords } from '../../remote/refusal';
+import { doorWords } from '../room/at_door';
+import { removalBy } from '../room/removal';
 
-const OWN: OwnWords = {
-  words: {
-    ROOM_GATE_REQUIRED: 'info_room_entry_request_sent',
-    BANNED: 'err_room_banned',
-  },
-  otherwise: 'room_entry_refused',
+const OWN: OwnWords['words'] = {
+  ROOM_GATE_REQUIRED: 'info_room_entry_request_sent',
+  BANNED: 'err_room_banned',
 };
 
 /** Refusals for which the room may have words of its own. */
@@ -28,26 +19,25 @@ export function joinRefusalCode({ op, data }: Envelope): string {
   return refusalCode(data ?? {}) || op.toUpperCase();
 }
 
-/** What the room itself says to who is not let in, or waits; servers keep it as HTML, or as typed. */
-function doorWords(reply: Envelope): string {
-  const message = plainText(textOf(reply.data?.message));
-  const words = sentenceIn({ code: joinRefusalCode(reply), message }) ?? '';
-  // What some servers send in place of words.
-  return words.toLowerCase() === 'legacy' ? '' : words;
+/** Whether nobody need try again who comes back to the room: only what the app knows says so. */
+export function isLasting(code: string): boolean {
+  return (
+    removalBy(code) !== undefined || ['ROOM_ENTRY_REJECTED', 'SESSION_REPLACED'].includes(code)
+  );
 }
 
-/** What somebody reads who waits at the door: nobody opens "in a moment" where nobody is. */
-export function waitingWords(reply: Envelope): string {
-  const approvers = integerOrNull(reply.data?.approverCount) ?? 1;
-  return approvers > 0 ? doorWords(reply) : tr('door_waiting_alone');
-}
+/** Who comes back need not do it themselves. */
+const isTriedAgain = () => model.room.standing.kind === 'cut off';
 
 /** Why the server let nobody in, in words for the user. */
 function refusalText(reply: Envelope): string {
   const code = joinRefusalCode(reply);
-  const message = doorWords(reply);
+  const message = doorWords(reply.data ?? {});
   if (message && TOLD_BY_ROOM.includes(code)) return message;
-  return refusalWords({ code, message }, OWN);
+  return refusalWords(
+    { code, message },
+    { words: OWN, otherwise: isTriedAgain() ? 'room_servers_awaited' : 'room_entry_refused' },
+  );
 }
 
 /**
@@ -70,6 +60,5 @@ export function entryFailureText(failure: unknown): string {
   }
   if (isProofAwaited(failure)) return tr('room_proof_awaited');
   if (!isUnready(joinRefusalCode(failure.reply))) return refusalText(failure.reply);
-  // Nothing tries again for whoever wasn't inside yet.
-  return tr(model.room.entry === 'none' ? 'room_entry_error_generic' : 'room_servers_awaited');
+  return tr(isTriedAgain() ? 'room_servers_awaited' : 'room_entry_error_generic');
 }

@@ -1,4 +1,5 @@
 import { model } from '../../model/model';
+import { type AtDoor, INSIDE, returning, wasInside } from '../../model/standing';
 import { platform } from '../../platform/platform';
 import { type Data, isMap, mapOf } from '../../text/lenient';
 import { bringBackParts, PLACE } from '../kept/stay_parts';
@@ -15,12 +16,17 @@ const VISITOR = [
   'answeredUpdate',
 ] as const;
 
+/** What the room says there, it says again. */
+const FIRST_AT_DOOR: AtDoor = { kind: 'at the door', words: '', isBack: false };
+
 const openBox = () => platform.boxes.openOwn('room');
 
 /** Where this tab is, and as whom: a reload of the page leads back there. */
 export const keptPlace = {
   async keep(): Promise<void> {
-    const kept = { visitor: pick(model, VISITOR), place: pick(model.room, PLACE) };
+    const { room } = model;
+    const entry = wasInside(room.standing) ? 'joined' : 'waiting';
+    const kept = { visitor: pick(model, VISITOR), place: { ...pick(room, PLACE), entry } };
     await (await openBox()).write('place', kept).catch((error) => console.debug('[Place]', error));
   },
 
@@ -35,7 +41,9 @@ export const keptPlace = {
     // An older version kept the room's password with the visitor.
     const { roomPassword: password, ...visitor } = kept.visitor;
     Object.assign(model, visitor);
-    bringBackParts(model.room, { password, ...mapOf(kept.place) }, PLACE);
+    const place = mapOf(kept.place);
+    bringBackParts(model.room, { password, ...place }, PLACE);
+    model.room.standing = returning(place.entry === 'waiting' ? FIRST_AT_DOOR : INSIDE);
     return true;
   },
 };

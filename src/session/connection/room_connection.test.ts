@@ -1,33 +1,55 @@
 import { reaction, when } from 'mobx';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { model } from '../../model/model';
+import {
+  type CutOff,
+  cutOff,
+  doorOf,
+  INSIDE,
+  isElsewhere,
+  keptOut,
+  type Reason,
+  wasInside,
+} from '../../model/standing';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
 import { usePlatform } from '../../platform/platform';
 import { sendPrivateMessage } from '../chat/outbox';
 import { peer, write } from '../chat/testing';
 import { notifications } from '../notifications';
+import { reasonWords } from '../removal_words';
 import { roomTexts } from '../testing';
 import { RoomConnection } from './room_connection';
-import type { Obstacle, RoomEngine } from './room_stay';
+import type { EntryAnswer, Refusal, RoomEngine } from './room_stay';
 
 const MINUTE = 60_000;
 
-const OBSTACLES: Partial<Record<FakeEngine['server'], [Obstacle, string]>> = {
-  'no gateway': ['no way', ''],
-  full: ['passing', 'The room is full'],
-  banned: ['lasting', 'You are banned in this room'],
-};
+const refused = (obstacle: Refusal['obstacle'], words = ''): Refusal => ({
+  kind: 'refused',
+  obstacle,
+  words,
+});
+
+const DOOR = { kind: 'at the door', words: 'In a moment', isBack: false } as const;
+
+/** What the server says; only the first two have the user somewhere. */
+const ANSWERS = {
+  joined: () => INSIDE,
+  waiting: () => ({ ...DOOR, isBack: wasInside(model.room.standing) }),
+  full: () => refused('passing', 'The room is full'),
+  banned: () => refused('lasting', 'You are banned in this room'),
+  unreachable: () => refused('unknown'),
+  'no gateway': () => refused('no way'),
+} satisfies Record<string, () => EntryAnswer>;
 
 /** The engine and its server: the test decides what becomes of each entry. */
 class FakeEngine implements RoomEngine {
   isConnected = false;
+  isInside = false;
   /** The connection looks open, and nothing comes over it. */
   isDead = false;
-  entryError = '';
-  obstacle: Obstacle = 'unknown';
   onConnectionLost: (() => void) | null = null;
   /** What the server says to the next entries; `unreachable` takes 8 s to show. */
-  server: 'joined' | 'waiting' | 'full' | 'banned' | 'unreachable' | 'no gateway' = 'joined';
+  server: keyof typeof ANSWERS = 'joined';
   leaveReplyMs = 50;
   readonly calls: string[] = [];
   private generation = 0;
@@ -40,29 +62,30 @@ class FakeEngine implements RoomEngine {
     return this.calls.filter((each) => each === call).length;
   }
 
-  isInRoom(roomNumber: string): boolean {
-    return this.isConnected && model.room.entry === 'joined' && roomNumber === model.room.number;
+  placeIn() {
+    if (!this.isConnected) return undefined;
+    return this.isInside ? INSIDE : doorOf(model.room.standing);
   }
 
-  async enterRoom(): Promise<boolean> {
+  async enterRoom(): Promise<EntryAnswer> {
     this.calls.push('enter');
     this.generation += 1;
     const { generation } = this;
     await new Promise<void>((resolve) => {
       device.clock.after(this.server === 'unreachable' ? 8000 : 300, resolve);
     });
-    if (generation !== this.generation) return false;
-    const [obstacle, entryError] = OBSTACLES[this.server] ?? ['unknown', ''];
-    Object.assign(this, { obstacle, entryError });
-    if (this.server !== 'joined' && this.server !== 'waiting') return false;
+    if (generation !== this.generation) return refused('unknown');
+    const answer = ANSWERS[this.server]();
+    if (answer.kind === 'refused') return answer;
     this.isConnected = true;
     this.isDead = false;
-    model.room.entry = this.server;
-    return true;
+    this.isInside = answer.kind === 'inside';
+    model.room.standing = answer;
+    return answer;
   }
 
-  async returnToRoom(): Promise<boolean> {
-    return this.isInRoom(model.room.number) || this.enterRoom();
+  async returnToRoom(): Promise<EntryAnswer> {
+    return this.placeIn() ?? this.enterRoom();
   }
 
   async probeConnection(): Promise<boolean> {
@@ -91,6 +114,12 @@ class FakeEngine implements RoomEngine {
     this.calls.push('presence');
   }
 
+  /** The door opens. */
+  letIn(): void {
+    this.isInside = true;
+    model.room.standing = INSIDE;
+  }
+
   /** The connection breaks. */
   drop(): void {
     this.isConnected = false;
@@ -101,6 +130,7 @@ class FakeEngine implements RoomEngine {
 let device: FakePlatform;
 let engine: FakeEngine;
 let connection: RoomConnection;
+/** Where the user has stood, one after the other. */
 let stages: string[];
 let stopWatching: () => void;
 
@@ -115,11 +145,24 @@ beforeEach(() => {
   connection = new RoomConnection(engine);
   vi.spyOn(Math, 'random').mockReturnValue(0);
   stages = [];
-  stopWatching = reaction(
-    () => connection.stage,
-    (stage) => stages.push(stage),
-  );
+  stopWatching = reaction(stage, (next) => stages.push(next));
 });
+
+/** Where the user stands, in an outage with what becomes of it. */
+function stage(): string {
+  const { standing } = model.room;
+  if (isElsewhere(standing)) return 'elsewhere';
+  return standing.kind === 'cut off' ? standing.now : standing.kind;
+}
+
+/** What the user reads about it. */
+function words(): string {
+  const { standing } = model.room;
+  if ('words' in standing) return standing.words;
+  return 'reason' in standing && standing.reason ? reasonWords(standing.reason) : '';
+}
+
+const attempts = () => (model.room.standing as Partial<CutOff>).attempts ?? 0;
 
 afterEach(async () => {
   stopWatching();
@@ -134,6 +177,11 @@ async function enter(): Promise<void> {
   await device.clock.advance(300);
 }
 
+/** The server says so. */
+function sendOut(reason: Reason): void {
+  model.room.standing = keptOut(model.room.standing, reason);
+}
+
 function reconnectLines(): number {
   return roomTexts().filter((text) => /reconnected/i.test(text)).length;
 }
@@ -143,19 +191,19 @@ test('In a lift the connection is lost, and comes back by itself', async () => {
   device.connectivity.change('none');
   engine.drop();
   await device.clock.advance(40_000);
-  expect(connection.stage).toBe('waiting_network');
+  expect(stage()).toBe('without a network');
   device.connectivity.change('mobile');
   await device.clock.advance(1000);
   expect(stages).toEqual([
-    'connecting',
-    'ready',
-    'waiting_network',
-    'reconnect_wait',
-    'reconnecting',
-    'ready',
+    'entering',
+    'inside',
+    'without a network',
+    'waiting',
+    'trying',
+    'inside',
   ]);
   expect(reconnectLines()).toBe(1);
-  expect(connection.reconnectAttempt).toBe(0);
+  expect(attempts()).toBe(0);
 });
 
 test('A server that is away is tried again every 15 s, 200 times and no more', async () => {
@@ -163,22 +211,22 @@ test('A server that is away is tried again every 15 s, 200 times and no more', a
   engine.server = 'unreachable';
   engine.drop();
   await device.clock.advance(0);
-  expect(stages.at(-1)).toBe('reconnecting');
+  expect(stages.at(-1)).toBe('trying');
   await device.clock.advance(8000);
-  expect(stages.at(-1)).toBe('reconnect_wait');
+  expect(stages.at(-1)).toBe('waiting');
   await device.clock.advance(199 * 23_000);
-  expect(connection.reconnectAttempt).toBe(200);
-  expect(connection.stage).toBe('reconnect_exhausted');
+  expect(attempts()).toBe(200);
+  expect(stage()).toBe('given up');
   await device.clock.advance(60 * MINUTE);
   expect(engine.entries).toBe(201);
 
   connection.retry();
   await device.clock.advance(8000);
-  expect(connection.stage).toBe('reconnect_wait');
+  expect(stage()).toBe('waiting');
   engine.server = 'joined';
   connection.retry();
   await device.clock.advance(1000);
-  expect(connection.stage).toBe('ready');
+  expect(stage()).toBe('inside');
 });
 
 test('A phone that gets through to nobody tries a few times in short order, then at the usual pace', async () => {
@@ -225,7 +273,7 @@ test('An hour without any network ends the same way, without one connection trie
   await enter();
   device.connectivity.change('none');
   await device.clock.advance(60 * MINUTE);
-  expect(connection.stage).toBe('reconnect_exhausted');
+  expect(stage()).toBe('given up');
   expect(engine.entries).toBe(1);
 });
 
@@ -249,7 +297,7 @@ test('A network that comes and goes uses up no attempts and storms no server', a
   }
   expect(engine.entries).toBeGreaterThan(20);
   expect(engine.entries).toBeLessThanOrEqual(101);
-  expect(connection.reconnectAttempt).toBeLessThanOrEqual(21);
+  expect(attempts()).toBeLessThanOrEqual(21);
 });
 
 test('An attempt over a network that is gone is followed at once by one over the next', async () => {
@@ -268,24 +316,24 @@ test('Each outage has its own count and its own line', async () => {
   for (const outage of [1, 2]) {
     engine.drop();
     await device.clock.advance(20_000);
-    expect(connection.stage).toBe('ready');
+    expect(stage()).toBe('inside');
     expect(reconnectLines()).toBe(outage);
-    expect(connection.reconnectAttempt).toBe(0);
+    expect(attempts()).toBe(0);
   }
 });
 
 test('Who is let in at the door is looked after like everybody else', async () => {
   engine.server = 'waiting';
   await enter();
-  expect(connection.stage).toBe('waiting_approval');
-  expect(connection.lastError).toMatch(/request has been sent/);
+  expect(stage()).toBe('at the door');
+  expect(words()).toBe(DOOR.words);
   await device.clock.advance(MINUTE);
-  model.room.entry = 'joined';
-  expect(connection.stage).toBe('ready');
+  engine.letIn();
+  expect(stage()).toBe('inside');
   engine.server = 'joined';
   engine.drop();
   await device.clock.advance(300);
-  expect(stages.slice(-2)).toEqual(['reconnecting', 'ready']);
+  expect(stages.slice(-2)).toEqual(['trying', 'inside']);
 });
 
 test('Whoever waits at the door knocks again after a cut', async () => {
@@ -296,35 +344,29 @@ test('Whoever waits at the door knocks again after a cut', async () => {
   await device.clock.advance(1000);
   engine.server = 'waiting';
   await device.clock.advance(4000);
-  expect([connection.stage, engine.entries]).toEqual(['waiting_approval', 3]);
-  model.room.entry = 'joined';
-  expect(connection.stage).toBe('ready');
+  expect([stage(), engine.entries]).toEqual(['at the door', 3]);
+  engine.letIn();
+  expect(stage()).toBe('inside');
   expect(reconnectLines()).toBe(0);
 });
 
 test('Who is rejected at the door is told so at once', async () => {
   engine.server = 'waiting';
   await enter();
-  model.room.entry = 'rejected';
-  expect(connection.stage).toBe('error');
-  expect(connection.lastError).toBe('Your room entry request was rejected');
+  sendOut({ why: 'refused', words: 'Not today' });
+  expect([stage(), words()]).toEqual(['outside', 'Not today']);
 });
 
-test('Where nobody answers at the door, who was inside knocks again, and others are told', async () => {
-  engine.server = 'waiting';
-  await enter();
-  model.room.entry = 'expired';
-  expect(connection.lastError).toMatch(/not been approved/);
-
-  engine.server = 'joined';
+test('Whom the door holds on the way back knocks again where nobody answers', async () => {
   await enter();
   engine.server = 'waiting';
   engine.drop();
   await device.clock.advance(1000);
-  model.room.entry = 'expired';
+  engine.drop();
+  model.room.standing = cutOff(INSIDE);
   await device.clock.advance(5000);
-  expect(connection.stage).toBe('waiting_approval');
-  expect(engine.entries).toBe(4);
+  expect(stage()).toBe('at the door');
+  expect(engine.entries).toBe(3);
 });
 
 test('A door that holds who comes back ends the attempts; being let in ends the outage', async () => {
@@ -332,11 +374,11 @@ test('A door that holds who comes back ends the attempts; being let in ends the 
   engine.server = 'waiting';
   engine.drop();
   await device.clock.advance(5 * MINUTE);
-  expect(connection.stage).toBe('waiting_approval');
+  expect(stage()).toBe('at the door');
   expect(engine.entries).toBe(2);
   expect(reconnectLines()).toBe(0);
-  model.room.entry = 'joined';
-  expect(connection.stage).toBe('ready');
+  engine.letIn();
+  expect(stage()).toBe('inside');
   expect(reconnectLines()).toBe(1);
 });
 
@@ -345,10 +387,10 @@ test('Who finds the room full on the way back reads so, and is in as soon as the
   engine.server = 'full';
   engine.drop();
   await device.clock.advance(300);
-  expect([connection.stage, connection.lastError]).toEqual(['reconnect_wait', 'The room is full']);
+  expect([stage(), words()]).toEqual(['waiting', 'The room is full']);
   engine.server = 'joined';
   await device.clock.advance(16_000);
-  expect([connection.stage, connection.lastError]).toEqual(['ready', '']);
+  expect([stage(), words()]).toEqual(['inside', '']);
 });
 
 test('Who is banned on the way back reads so, and nothing more is tried', async () => {
@@ -356,8 +398,8 @@ test('Who is banned on the way back reads so, and nothing more is tried', async 
   engine.server = 'banned';
   engine.drop();
   await device.clock.advance(60 * MINUTE);
-  expect(connection.stage).toBe('error');
-  expect(connection.lastError).toBe('You are banned in this room');
+  expect(stage()).toBe('out');
+  expect(words()).toBe('You are banned in this room');
   expect(engine.entries).toBe(2);
 });
 
@@ -389,7 +431,7 @@ test.each([
     async () => {
       engine.server = 'banned';
       await enter();
-      expect(connection.lastError).toBe('You are banned in this room');
+      expect(words()).toBe('You are banned in this room');
       engine.server = 'joined';
     },
   ],
@@ -397,7 +439,7 @@ test.each([
     'a kick',
     async () => {
       await enter();
-      model.room.entry = 'removed';
+      sendOut({ why: 'kicked' });
       engine.drop();
     },
   ],
@@ -405,7 +447,7 @@ test.each([
     'a newer session of the same name',
     async () => {
       await enter();
-      model.room.entry = 'replaced';
+      sendOut({ why: 'elsewhere' });
     },
   ],
   [
@@ -470,25 +512,25 @@ test.each([
   engine.server = 'unreachable';
   void comeBack();
   await device.clock.advance(MINUTE);
-  expect(connection.stage).toMatch(/reconnect/);
+  expect(stage()).toMatch(/trying|waiting/);
   engine.server = 'joined';
   await device.clock.advance(25_000);
-  expect([connection.stage, model.room.entry]).toEqual(['ready', 'joined']);
+  expect(stage()).toBe('inside');
 });
 
 test('Who is banned reads so when the page has been loaded anew', async () => {
   engine.server = 'banned';
   void connection.comeBack();
   await device.clock.advance(300);
-  expect(connection.stage).toBe('error');
-  expect(connection.lastError).toBe('You are banned in this room');
+  expect(stage()).toBe('out');
+  expect(words()).toBe('You are banned in this room');
 });
 
 test('A forgotten page says that the room is open elsewhere only as long as it is', async () => {
   await enter();
   device.copies.takeAll();
   await device.clock.advance(MINUTE);
-  expect(connection.lastError).toMatch(/another tab or window/);
+  expect(words()).toMatch(/another tab or window/);
   // Unseen, it lets the phone sleep.
   model.isAppInForeground = false;
   await device.clock.advance(MINUTE);
@@ -496,26 +538,26 @@ test('A forgotten page says that the room is open elsewhere only as long as it i
   model.isAppInForeground = true;
   device.copies.elsewhere.clear();
   await device.clock.advance(10_000);
-  expect([connection.stage, connection.lastError]).toEqual(['error', '']);
+  expect([stage(), words()]).toEqual(['elsewhere', '']);
   connection.retry();
   await device.clock.advance(300);
-  expect(connection.stage).toBe('ready');
+  expect(stage()).toBe('inside');
 });
 
 test('A name is in one window at a time, and the user decides in which', async () => {
   device.copies.elsewhere.add('room of nour');
   await enter();
-  expect([connection.stage, engine.entries]).toEqual(['elsewhere', 0]);
-  expect(connection.lastError).toMatch(/another tab or window/);
+  expect([stage(), engine.entries]).toEqual(['elsewhere', 0]);
+  expect(words()).toMatch(/another tab or window/);
   void connection.comeBack();
   await device.clock.advance(300);
-  expect(connection.stage).toBe('ready');
+  expect(stage()).toBe('inside');
 
   device.copies.takeAll();
-  expect([connection.stage, engine.isConnected]).toEqual(['elsewhere', false]);
+  expect([stage(), engine.isConnected]).toEqual(['elsewhere', false]);
   void connection.comeBack();
   await device.clock.advance(300);
-  expect(stages.slice(-3)).toEqual(['elsewhere', 'connecting', 'ready']);
+  expect(stages.slice(-3)).toEqual(['elsewhere', 'returning', 'inside']);
 
   // The user changes their mind, or loads the page anew, before it is back in the room.
   device.copies.takeAll();
@@ -524,18 +566,18 @@ test('A name is in one window at a time, and the user decides in which', async (
   expect((await device.boxes.openOwn('room')).keys).toEqual(['place']);
   device.copies.takeAll();
   await device.clock.advance(1000);
-  expect([connection.stage, engine.isConnected]).toEqual(['elsewhere', false]);
+  expect([stage(), engine.isConnected]).toEqual(['elsewhere', false]);
   void connection.comeBack();
   await device.clock.advance(300);
 
   // A page that has slept hears the server first.
   model.room.ownTurn = { seat: 0, isWaiting: false, at: device.clock.now() };
-  model.room.entry = 'replaced';
+  sendOut({ why: 'elsewhere' });
   // Who goes on here later doesn't speak before they want to.
   expect(model.room.ownTurn).toBeNull();
-  expect(connection.lastError).toMatch(/another device/);
+  expect(words()).toMatch(/another device/);
   device.copies.takeAll({ byForce: true });
-  expect(connection.lastError).toMatch(/another tab or window/);
+  expect(words()).toMatch(/another tab or window/);
   void connection.comeBack();
   await device.clock.advance(300);
   void connection.leave('for good');
@@ -547,14 +589,14 @@ test.each([
   [
     'another device has taken the name',
     () => {
-      model.room.entry = 'replaced';
+      sendOut({ why: 'elsewhere' });
     },
     0,
   ],
   [
     'a moderator has removed the user',
     () => {
-      model.room.entry = 'removed';
+      sendOut({ why: 'kicked' });
     },
     0,
   ],
@@ -585,7 +627,7 @@ test('Who is let in no more on the way back is not in the room', async () => {
   engine.server = 'banned';
   engine.drop();
   await device.clock.advance(1000);
-  expect([connection.stage, model.room.entry]).toEqual(['error', 'rejected']);
+  expect(stage()).toBe('out');
 });
 
 test('Cancelling closes at once, and the next entry is not closed by it', async () => {
@@ -593,11 +635,11 @@ test('Cancelling closes at once, and the next entry is not closed by it', async 
   engine.server = 'waiting';
   await enter();
   void connection.cancelEntry();
-  expect([connection.stage, engine.count('leave 7')]).toEqual(['idle', 1]);
+  expect([stage(), engine.count('leave 7')]).toEqual(['outside', 1]);
   engine.server = 'joined';
   await enter();
   await device.clock.advance(MINUTE);
-  expect(connection.stage).toBe('ready');
+  expect(stage()).toBe('inside');
   expect(model.room.number).toBe('7');
 });
 
@@ -619,7 +661,7 @@ test('A slow goodbye ends only the stay that it was for', async () => {
   await device.clock.advance(1000);
   await enter();
   await device.clock.advance(MINUTE);
-  expect(connection.stage).toBe('ready');
+  expect(stage()).toBe('inside');
   expect(model.room.number).toBe('7');
 });
 
@@ -632,7 +674,7 @@ test('Leaving while the connection is lost opens it again to say goodbye', async
   void connection.leave('for good');
   await device.clock.advance(1000);
   expect(engine.count('leave 7')).toBe(1);
-  expect(connection.stage).toBe('idle');
+  expect(stage()).toBe('outside');
   expect(engine.isConnected).toBe(false);
   expect(model.room.number).toBe('');
 });
@@ -642,11 +684,11 @@ test('Who gives up at the door on coming back is on the way out even if it opens
   engine.server = 'waiting';
   engine.drop();
   await device.clock.advance(1000);
-  expect(connection.stage).toBe('waiting_approval');
+  expect(stage()).toBe('at the door');
   engine.server = 'unreachable';
   engine.drop();
   void connection.leave('for good');
-  expect(model.room.entry).toBe('leaving');
+  expect(stage()).toBe('leaving');
 });
 
 test('Nobody waits longer than 5 s to leave', async () => {
@@ -655,7 +697,7 @@ test('Nobody waits longer than 5 s to leave', async () => {
   engine.drop();
   void connection.leave('for good');
   await device.clock.advance(5000);
-  expect(connection.stage).toBe('idle');
+  expect(stage()).toBe('outside');
 });
 
 test('Minutes in the background keep the connection; one that died there is back at once', async () => {
@@ -671,18 +713,18 @@ test('Minutes in the background keep the connection; one that died there is back
   engine.server = 'unreachable';
   engine.drop();
   await device.clock.advance(10_000);
-  expect(connection.stage).toBe('reconnect_wait');
+  expect(stage()).toBe('waiting');
   engine.server = 'joined';
   model.isAppInForeground = true;
   await device.clock.advance(300);
-  expect(connection.stage).toBe('ready');
+  expect(stage()).toBe('inside');
 });
 
 test('Another kind of network is no outage when the connection survives it', async () => {
   await enter();
   device.connectivity.change('mobile');
   await device.clock.advance(MINUTE);
-  expect(stages).toEqual(['connecting', 'ready']);
+  expect(stages).toEqual(['entering', 'inside']);
   expect(engine.count('presence')).toBe(1);
 });
 
@@ -691,7 +733,7 @@ test('A connection that only looks open is not the way back', async () => {
   engine.isDead = true;
   engine.onConnectionLost?.();
   await device.clock.advance(300);
-  expect([connection.stage, engine.entries]).toEqual(['ready', 2]);
+  expect([stage(), engine.entries]).toEqual(['inside', 2]);
 });
 
 test('Members are not asked for twice in a row, unless it must be', async () => {

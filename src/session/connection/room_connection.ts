@@ -1,5 +1,5 @@
-import { makeAutoObservable, observableRef } from 'mobx';
 import { model } from '../../model/model';
+import { OUTSIDE, returning, type Standing, wasInside } from '../../model/standing';
 import { personalSettings } from '../../settings/personal_settings';
 import { playSound } from '../../ui/sounds';
 import { hasNewestLines } from '../in_sight';
@@ -9,71 +9,45 @@ import { useRoomVoice } from '../mic/room_voice';
 import { SessionVoice } from '../mic/voice';
 import { notifications } from '../notifications';
 import { roomEngine } from './room_engine';
-import { type ConnectionStage, type RoomEngine, RoomStay } from './room_stay';
+import { type RoomEngine, RoomStay } from './room_stay';
 
 /** What the user has in the room ends with the first, and waits for them after the second. */
 export type Leaving = 'for good' | 'for now';
 
-/** The way into the current room, the watch over its connection, and the way out. */
+/** The way into the current room and out of it. Where the user stands with it, `model.room.standing` says. */
 export class RoomConnection {
   private stay: RoomStay | null = null;
 
   constructor(private readonly engine: RoomEngine) {
-    makeAutoObservable<RoomConnection, 'stay' | 'engine'>(this, {
-      stay: observableRef,
-      engine: false,
-    });
     engine.onConnectionLost = () => this.stay?.lose();
   }
 
-  get stage(): ConnectionStage {
-    return this.stay?.stage ?? 'idle';
-  }
-
-  /** Why the entry failed, or what it waits for; "" otherwise. */
-  get lastError(): string {
-    return this.stay?.reason ?? '';
-  }
-
-  /** How many of the attempts of the current outage are used up. */
-  get reconnectAttempt(): number {
-    return this.stay?.reconnectAttempt ?? 0;
-  }
-
-  /**
-   * Enters the chosen room. Resolves when the outcome shows in the stage; somebody at the door is
-   * still to be let in then.
-   */
+  /** Enters the chosen room. Resolves when the first attempt is over. */
   enter(): Promise<void> {
-    return this.begin(false);
+    return this.begin({ kind: 'entering' });
   }
 
   /** Goes on in the room where the user was, before the page was loaded anew or in another one. */
   comeBack(): Promise<void> {
-    return this.begin(true);
+    return this.begin(returning(model.room.standing));
   }
 
-  /** The user wants no more waiting, or another attempt after the last one. */
+  /** The user wants no more waiting, or to go on after whatever has kept them out. */
   retry(): void {
-    if (this.stage === 'error') void this.comeBack();
-    else this.stay?.tryAgain();
+    if (model.room.isOnWayIn) this.stay?.tryAgain();
+    else void this.comeBack();
   }
 
-  private async begin(isBack: boolean): Promise<void> {
+  private async begin(standing: Standing): Promise<void> {
     this.stay?.end();
     if (this.stay) void this.engine.close();
-    const stay = new RoomStay(this.engine);
-    this.stay = stay;
-    await stay.enter(isBack);
+    model.room.standing = standing;
+    this.stay = new RoomStay(this.engine);
+    await this.stay.begin();
   }
 
   async syncPresence(force = false): Promise<void> {
     await this.stay?.syncPresence(force);
-  }
-
-  /** Whether the user is still to get into the room, for the first time or again. */
-  get isOnWayIn(): boolean {
-    return this.stay?.isOnWayIn ?? false;
   }
 
   /** Leaves the room: whoever begins it says for how long. */
@@ -88,14 +62,15 @@ export class RoomConnection {
   /** Gives up an entry: the user can enter the room again as chosen. */
   async cancelEntry(): Promise<void> {
     await this.end(() => {
-      model.room.entry = 'none';
+      model.room.standing = OUTSIDE;
     });
   }
 
   private async end(clear: () => void): Promise<void> {
     const { stay } = this;
+    const isWaitedFor = wasInside(model.room.standing);
     const told = stay?.sayGoodbye();
-    if (stay?.entered) await told;
+    if (isWaitedFor) await told;
     // Meanwhile the user may have entered again, and that is not what was to be left.
     if (this.stay !== stay) return;
     playLeaveSound();

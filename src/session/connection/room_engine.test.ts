@@ -3,17 +3,20 @@ import { en } from '../../i18n/en';
 import { tr } from '../../i18n/translations';
 import type { DirectoryRoom } from '../../model/directory';
 import { model } from '../../model/model';
+import { cutOff, INSIDE } from '../../model/standing';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
 import { reply } from '../../platform/fake/network';
 import { usePlatform } from '../../platform/platform';
 import { FakeRealtimeServer } from '../../remote/fake_realtime_server';
 import { sessionRecord } from '../../remote/session_record';
 import { personalSettings } from '../../settings/personal_settings';
+import type { Data } from '../../text/lenient';
 import { chooseStatus } from '../members/own_status';
 import { muteRoomSound } from '../mic/mic_mutes';
 import { removalWords } from '../removal_words';
 import { roomTexts } from '../testing';
 import { roomEngine } from './room_engine';
+import type { Refusal } from './room_stay';
 
 /** Nobody looks at the phone. */
 vi.mock('../../ui/dialogs', () => ({ showDialog: () => new Promise(() => {}) }));
@@ -42,6 +45,7 @@ beforeEach(() => {
 afterEach(() => roomEngine.close());
 
 const enter = () => roomEngine.enterRoom(0, 'Nour', '7');
+const standing = () => model.room.standing.kind;
 const comeBack = () => roomEngine.returnToRoom(0, 'Nour', '7');
 const members = () => model.room.members.all.map(({ nickname }) => nickname);
 
@@ -58,9 +62,9 @@ async function after<T>(milliseconds: number, operation: Promise<T>): Promise<T 
 }
 
 test('an entry leads into the room, with its members and what the server should know', async () => {
-  expect(await after(0, enter())).toBe(true);
-  expect(roomEngine.isInRoom(' 7 ')).toBe(true);
-  expect(model.room.entry).toBe('joined');
+  expect(await after(0, enter())).toBe(INSIDE);
+  expect(roomEngine.placeIn(' 7 ')).toBe(INSIDE);
+  expect(standing()).toBe('inside');
   expect(model.ownNameId).toBe(5);
   expect(members()).toEqual(['Nour', 'Sara']);
   for (const op of ['PRESENCE_GET', 'ROOM_SETTINGS_GET', 'DM_PULL']) {
@@ -70,7 +74,7 @@ test('an entry leads into the room, with its members and what the server should 
     { action: 'app_visibility', value: 'visible' },
     { action: 'private_policy', value: 'all' },
   ]);
-  expect(await after(0, enter())).toBe(true);
+  expect(await after(0, enter())).toBe(INSIDE);
   expect(server.dataOf('ROOM_JOIN')).toHaveLength(1);
 });
 
@@ -101,79 +105,76 @@ test.each([
   [{ code: 'Full', message: 'No place' }, 'No place'],
 ])('a refusal of %j reads "%s" and leaves no connection', async (data, text) => {
   server.answers.ROOM_JOIN = () => ['ERR', data];
-  expect(await after(0, enter())).toBe(false);
-  expect(roomEngine.entryError).toBe(text);
+  expect(await after(0, enter())).toMatchObject({ kind: 'refused', words: text });
   expect(server.connection.closed).toBe(true);
-  expect(model.room.entry).toBe('none');
+  expect(standing()).toBe('outside');
   expect(device.clock.pending).toBe(0);
 });
 
-test.each([
-  [{ code: 'ROOM_NOT_FOUND' }, 'passing'],
-  [{ code: 'BANNED' }, 'lasting'],
-  [{ error: 'BANNED' }, 'lasting'],
-  [{ code: 'FORBIDDEN', details: { code: 'BANNED' } }, 'lasting'],
-])('a refusal with %j is %s', async (data, obstacle) => {
-  server.answers.ROOM_JOIN = () => ['ERR', data];
-  await after(0, enter());
-  expect(roomEngine.obstacle).toBe(obstacle);
+test.each<[Refusal['obstacle'], readonly Data[]]>([
+  ['passing', ['ROOM_FULL', 'CONNECTION_REFUSED', 'BAN_CHECK_FAILED'].map((code) => ({ code }))],
+  ['lasting', ['final_ban', 'DEVICE_BANNED', 'ROOM_ENTRY_REJECTED'].map((code) => ({ code }))],
+  ['lasting', [{ error: 'BANNED' }, { code: 'FORBIDDEN', details: { code: 'BANNED' } }]],
+])('what keeps somebody out is %s with %j', async (obstacle, refusals) => {
+  for (const data of refusals) {
+    server.answers.ROOM_JOIN = () => ['ERR', data];
+    expect(await after(0, enter())).toMatchObject({ obstacle });
+  }
 });
 
-test.each(['ROOM_NOT_FOUND', 'SESSION_EXPIRED'])(
-  '%s is no last word, and who was inside need not try again themselves',
-  async (code) => {
-    server.answers.ROOM_JOIN = () => ['ERR', { code }];
-    await after(0, enter());
-    expect(roomEngine.entryError).toBe(en.room_entry_error_generic);
-    model.room.entry = 'joined';
-    await after(0, comeBack());
-    expect(roomEngine.entryError).toBe(en.room_servers_awaited);
-  },
-);
+test.each([
+  ['ROOM_NOT_FOUND', en.room_entry_error_generic],
+  ['SESSION_EXPIRED', en.room_entry_error_generic],
+  ['SERVER_ERROR', en.room_entry_refused],
+])('%s is no last word, and who was inside need not try again themselves', async (code, words) => {
+  server.answers.ROOM_JOIN = () => ['ERR', { code }];
+  expect(await after(0, enter())).toMatchObject({ words });
+  model.room.standing = cutOff(INSIDE);
+  expect(await after(0, comeBack())).toMatchObject({ words: en.room_servers_awaited });
+});
 
 test.each([
-  ['٦٥٤٣٢١', 'open', true, ['٦٥٤٣٢١', '654321']],
-  ['٧٧٧', 'open', true, ['٧٧٧']],
+  ['٦٥٤٣٢١', 'open', 'inside', ['٦٥٤٣٢١', '654321']],
+  ['٧٧٧', 'open', 'inside', ['٧٧٧']],
   // Each wrong guess counts there.
-  ['٦٥٤٣٢١', 'closed', true, ['654321']],
-  ['٧٧٧', 'closed', true, ['777', '٧٧٧']],
-  ['٩٩٩', 'closed', false, ['999', '٩٩٩']],
-  ['999', 'closed', false, ['999']],
+  ['٦٥٤٣٢١', 'closed', 'inside', ['654321']],
+  ['٧٧٧', 'closed', 'inside', ['777', '٧٧٧']],
+  ['٩٩٩', 'closed', 'refused', ['999', '٩٩٩']],
+  ['999', 'closed', 'refused', ['999']],
 ] as const)(
   '%s for a room listed as %s is asked for in both kinds of digits',
-  async (typed, lock, isIn, asked) => {
+  async (typed, lock, kind, asked) => {
     model.directory.refill([], [{ number: '7', lock } as DirectoryRoom]);
     server.answers.ROOM_JOIN = ({ data }) =>
       ['654321', '٧٧٧'].includes(String(data?.roomPassword))
         ? ['ROOM_STATE', ROOM_STATE]
         : ['ERR', { code: 'ROOM_LOCKED' }];
     model.room.password = typed;
-    expect(await after(0, enter())).toBe(isIn);
+    expect(await after(0, enter())).toMatchObject({ kind });
     const passwords = server.dataOf('ROOM_JOIN').map((data) => data?.roomPassword);
     expect(passwords).toEqual(asked);
   },
 );
 
 test('nobody without a name or an id enters', async () => {
-  expect(await roomEngine.enterRoom(0, ' ', '7')).toBe(false);
-  expect(roomEngine.entryError).toBe(tr('room_name_or_number_empty'));
+  const words = tr('room_name_or_number_empty');
+  expect(await roomEngine.enterRoom(0, ' ', '7')).toMatchObject({ kind: 'refused', words });
   expect(device.network.connections).toHaveLength(0);
 });
 
 test('a door holds the entry on its open connection until it lets the user in', async () => {
   const message = 'We&#39;ll open soon<br>';
   server.answers.ROOM_JOIN = () => ['ROOM_GATE_WAIT', { roomNo: '7', message }];
-  expect(await after(0, enter())).toBe(true);
-  expect(model.room.doorMessage).toBe("We'll open soon");
-  expect(roomEngine.isInRoom('7')).toBe(false);
-  expect(await after(0, comeBack())).toBe(true);
-  expect(model.room.entry).toBe('waiting');
+  const door = { kind: 'at the door', words: "We'll open soon", isBack: false };
+  expect(await after(0, enter())).toEqual(door);
+  expect(await after(0, comeBack())).toEqual(door);
+  expect(standing()).toBe('at the door');
   expect(server.dataOf('ROOM_JOIN')).toHaveLength(1);
 
   server.push('ROOM_STATE', ROOM_STATE);
   await device.clock.advance(0);
-  expect(roomEngine.isInRoom('7')).toBe(true);
-  expect(model.room.entry).toBe('joined');
+  expect(roomEngine.placeIn('7')).toBe(INSIDE);
+  expect(standing()).toBe('inside');
   expect(server.dataOf('DM_PULL')).toHaveLength(1);
 });
 
@@ -184,19 +185,19 @@ test.each([
   const message = 'In a moment';
   server.answers.ROOM_JOIN = () => ['ROOM_GATE_WAIT', { roomNo: '7', message, approverCount }];
   await after(0, enter());
-  expect(model.room.doorMessage).toBe(words);
+  expect(model.room.standing).toMatchObject({ words });
 });
 
 test('a door that opens for who only came back to say goodbye lets nobody in', async () => {
   await after(0, enter());
   server.connection.fail();
   await device.clock.advance(0);
-  model.room.entry = 'leaving';
+  model.room.standing = { kind: 'leaving' };
   server.answers.ROOM_JOIN = () => ['ROOM_GATE_WAIT', { roomNo: '7' }];
   await after(0, comeBack());
   server.push('ROOM_STATE', ROOM_STATE);
   await device.clock.advance(0);
-  expect(model.room.entry).toBe('leaving');
+  expect(standing()).toBe('leaving');
   expect(server.dataOf('DM_PULL')).toHaveLength(1);
 });
 
@@ -207,8 +208,8 @@ test.each(['ROOM_STATE', 'PRESENCE_STATE'])('%s ends an entry whose answer is lo
   server.push('PRESENCE_STATE', { roomNo: '7', members: [SARA] });
   expect(await after(0, entering)).toBe('unsettled');
   server.push(op, ROOM_STATE);
-  expect(await after(0, entering)).toBe(true);
-  expect(roomEngine.isInRoom('7')).toBe(true);
+  expect(await after(0, entering)).toBe(INSIDE);
+  expect(roomEngine.placeIn('7')).toBe(INSIDE);
 });
 
 test('an unanswered entry counts when the room lists the user after all', async () => {
@@ -220,15 +221,15 @@ test('an unanswered entry counts when the room lists the user after all', async 
   };
   const entering = enter();
   expect(await after(30_000 + 450 + 900, entering)).toBe('unsettled');
-  expect(await after(900, entering)).toBe(true);
-  expect(model.room.entry).toBe('joined');
+  expect(await after(900, entering)).toBe(INSIDE);
+  expect(standing()).toBe('inside');
 });
 
 test('an unanswered entry fails when the room never lists the user', async () => {
   server.answers.ROOM_JOIN = undefined;
-  expect(await after(60_000, enter())).toBe(false);
+  const words = tr('room_entry_error_timeout');
+  expect(await after(60_000, enter())).toMatchObject({ obstacle: 'unknown', words });
   expect(server.dataOf('PRESENCE_GET')).toHaveLength(4);
-  expect(roomEngine.entryError).toBe(tr('room_entry_error_timeout'));
   expect(server.connection.closed).toBe(true);
 });
 
@@ -238,11 +239,10 @@ test('of two entries the later one counts, and the first leaves nothing behind',
   const first = enter();
   expect(await after(1000, first)).toBe('unsettled');
   server.answers.AUTH = AUTH;
-  expect(await after(0, enter())).toBe(true);
-  expect(await after(12_000, first)).toBe(false);
-  expect(roomEngine.entryError).toBe('');
+  expect(await after(0, enter())).toBe(INSIDE);
+  expect(await after(12_000, first)).toMatchObject({ kind: 'refused', words: '' });
   expect(device.network.connections.map(({ closed }) => closed)).toEqual([true, false]);
-  expect(roomEngine.isInRoom('7')).toBe(true);
+  expect(roomEngine.placeIn('7')).toBe(INSIDE);
 });
 
 test('closing gives up an entry on its way', async () => {
@@ -251,9 +251,9 @@ test('closing gives up an entry on its way', async () => {
   await after(1000, entering);
   await roomEngine.close();
   server.push('ROOM_STATE', ROOM_STATE);
-  expect(await after(60_000, entering)).toBe(false);
+  expect(await after(60_000, entering)).toMatchObject({ kind: 'refused' });
   expect(roomEngine.isConnected).toBe(false);
-  expect(model.room.entry).toBe('none');
+  expect(standing()).toBe('outside');
   expect(members()).toEqual([]);
   expect(device.clock.pending).toBe(0);
 });
@@ -265,7 +265,7 @@ test('leaving while the room is asked whether the user is still inside opens not
   const coming = comeBack();
   await after(1000, coming);
   await roomEngine.close();
-  expect(await after(60_000, coming)).toBe(false);
+  expect(await after(60_000, coming)).toMatchObject({ kind: 'refused' });
   expect(device.network.connections).toHaveLength(1);
 });
 
@@ -277,11 +277,11 @@ test('a lost connection is reported once and can be replaced, with those who lef
   await after(0, enter());
   server.connection.fail();
   await device.clock.advance(0);
-  expect([losses, roomEngine.isConnected, model.room.entry]).toEqual([1, false, 'joined']);
+  expect([losses, roomEngine.isConnected, standing()]).toEqual([1, false, 'inside']);
   expect(members()).toEqual(['Nour', 'Sara']);
 
   server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: '7', members: [NOUR] }];
-  expect(await after(0, comeBack())).toBe(true);
+  expect(await after(0, comeBack())).toBe(INSIDE);
   expect(members()).toEqual(['Nour']);
   expect(roomTexts()).toEqual([]);
   expect(losses).toBe(1);
@@ -295,7 +295,7 @@ test.each([
   await after(0, enter());
   server.push(op, data);
   await device.clock.advance(0);
-  expect(model.room.entry).toBe('replaced');
+  expect(standing()).toBe('out');
 });
 
 test('a new connection hears what the user has chosen for the stay', async () => {
@@ -407,8 +407,9 @@ test.each(['AUTH', 'ROOM_JOIN'])(
     server.answers[op] = () => ['ERR', { code: 'NAME_PASSWORD_REQUIRED' }];
     device.network.onHttp = () => reply({}, 503);
     const comeAs = async () => {
-      expect(await after(0, roomEngine.returnToRoom(55, 'Nour', '7'))).toBe(false);
-      return [roomEngine.obstacle, roomEngine.entryError];
+      const answer = await after(0, roomEngine.returnToRoom(55, 'Nour', '7'));
+      const { obstacle, words } = answer as Refusal;
+      return [obstacle, words];
     };
     expect(await comeAs()).toEqual(['passing', en.err_name_password_required]);
     model.loginType = '3';
@@ -429,7 +430,8 @@ test('a newer version on offer keeps nobody from coming back', async () => {
   server.connection.fail();
   server.answers.AUTH = () => ['AUTH_OK', { update: { available: true, stableBuild: 9 } }];
   await device.clock.advance(0);
-  expect(await after(0, comeBack())).toBe(true);
+  model.room.standing = cutOff(INSIDE);
+  expect(await after(0, comeBack())).toBe(INSIDE);
 });
 
 test('who is kicked stands outside on an open connection, with a line that says so', async () => {
@@ -437,9 +439,9 @@ test('who is kicked stands outside on an open connection, with a line that says 
   server.push('ROOM_LEAVE', { roomNo: '7', reason: 'kicked' });
   server.push('ROOM_STATE', { ...ROOM_STATE, mic: { holders: [NOUR] } });
   await device.clock.advance(10_000);
-  expect(model.room.entry).toBe('removed');
+  expect(standing()).toBe('out');
   expect(model.room.micHolders).toEqual([]);
-  expect(roomEngine.isInRoom('7')).toBe(false);
+  expect(roomEngine.placeIn('7')).toBeUndefined();
   expect(roomEngine.isConnected).toBe(true);
   expect(members()).toEqual([]);
   expect(roomTexts()).toEqual(['You were removed from the room']);
@@ -453,12 +455,12 @@ test.each(['server_restart', 'shutdown', ''])(
     await after(0, enter());
     server.push('ROOM_LEAVE', { roomNo: '7', reason });
     await device.clock.advance(0);
-    expect([model.room.entry, members(), lost.mock.calls.length]).toEqual([
-      'joined',
+    expect([standing(), members(), lost.mock.calls.length]).toEqual([
+      'inside',
       ['Nour', 'Sara'],
       1,
     ]);
-    expect(await after(0, comeBack())).toBe(true);
+    expect(await after(0, comeBack())).toBe(INSIDE);
     expect(server.dataOf('ROOM_JOIN')).toHaveLength(2);
   },
 );
@@ -470,12 +472,12 @@ test.each([
   await after(0, enter());
   server.push('ROOM_MOD_EVENT', { action, targetNameId: 6, targetNickname: 'Sara' });
   await device.clock.advance(0);
-  expect(model.room.entry).toBe('joined');
+  expect(standing()).toBe('inside');
   server.push('ROOM_MOD_EVENT', { action, targetNameId: 5, targetNickname: 'Nour' });
   server.push('ROOM_LEAVE', { roomNo: '7', reason: '' });
   server.connection.fail();
   await device.clock.advance(0);
-  expect(model.room.entry).toBe('removed');
+  expect(standing()).toBe('out');
   expect(roomTexts().slice(2)).toEqual([words]);
 });
 
@@ -484,8 +486,8 @@ test('a ban that falls while the connection is away is a removal too', async () 
   server.connection.fail();
   server.answers.ROOM_JOIN = () => ['ERR', { code: 'BANNED' }];
   await device.clock.advance(0);
-  expect(await after(0, comeBack())).toBe(false);
-  expect(model.room.entry).toBe('removed');
+  expect(await after(0, comeBack())).toMatchObject({ obstacle: 'lasting' });
+  expect(standing()).toBe('out');
   expect(roomTexts()).toEqual(['You were banned from the room']);
   expect(removalWords()).toBe('You are banned in this room');
 });

@@ -1,13 +1,14 @@
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { isRegistered } from '../../model/people';
+import { type AtDoor, doorOf, INSIDE, type Inside, wasInside } from '../../model/standing';
 import { sleep } from '../../platform/clock';
 import { NetworkFailure } from '../../platform/network';
 import { platform } from '../../platform/platform';
 import { controlPanel } from '../../remote/control_panel';
 import type { Envelope } from '../../remote/envelope';
 import { describeError, isRefusal, RequestTimeout, ServerRefusal } from '../../remote/failures';
-import { isForGood, refusalCode } from '../../remote/refusal';
+import { refusalCode } from '../../remote/refusal';
 import { Transport } from '../../remote/transport';
 import { withLatinDigits } from '../../text/digits';
 import { isMap } from '../../text/lenient';
@@ -21,13 +22,14 @@ import { listsUser } from '../own_member';
 import { resendOwnState } from '../own_state';
 import { refreshPresence, schedulePresenceRefresh } from '../presence';
 import { PROOF } from '../proofs';
-import { removeOwnMember } from '../room/removal';
+import { holdAtDoor } from '../room/at_door';
+import { removalBy, removeOwnMember } from '../room/removal';
 import { connectedSession, currentSession, RoomSession, replaceSession } from '../room_session';
 import { confirmJoin, entries } from './arrival';
 import { clientIdentity } from './client_identity';
 import { dispatch } from './dispatcher';
-import { entryFailureText, isProofAwaited, joinRefusalCode, waitingWords } from './join_refusals';
-import type { Obstacle } from './room_stay';
+import { entryFailureText, isLasting, isProofAwaited, joinRefusalCode } from './join_refusals';
+import type { EntryAnswer, Refusal } from './room_stay';
 import { showAvailableUpdate, showRequiredUpdate } from './update_prompts';
 
 const PROBE_TIMEOUT_MS = 4000;
@@ -82,20 +84,12 @@ async function askToEnter(session: RoomSession, roomNo: string): Promise<Envelop
 }
 
 /** Enters the room, or comes to its door. Throws what the user should read when neither worked. */
-async function enter(session: RoomSession, roomNumber: string): Promise<void> {
+async function enter(session: RoomSession, roomNumber: string): Promise<EntryAnswer> {
   try {
     const reply = await askToEnter(session, roomNumber);
-    if (!session.isCurrent) return;
-    if (!isRefusal(reply) && reply.op === 'ROOM_GATE_WAIT') {
-      if (model.room.entry !== 'leaving') model.room.entry = 'waiting';
-      model.room.doorMessage = waitingWords(reply);
-      return;
-    }
+    if (!session.isCurrent) return OVERTAKEN;
+    if (!isRefusal(reply) && reply.op === 'ROOM_GATE_WAIT') return holdAtDoor(reply.data ?? {});
     if (isRefusal(reply) || ![PROOF, 'ROOM_STATE'].includes(reply.op)) {
-      // Who was banned while the connection was away has been removed like anybody else.
-      const isBanned = joinRefusalCode(reply) === 'BANNED';
-      roomEngine.needsNamePassword = joinRefusalCode(reply) === 'NAME_PASSWORD_REQUIRED';
-      if (isBanned && model.room.entry === 'joined') removeOwnMember('banned', session);
       throw new ServerRefusal('ROOM_JOIN', reply);
     }
   } catch (error) {
@@ -103,6 +97,7 @@ async function enter(session: RoomSession, roomNumber: string): Promise<void> {
       throw error;
   }
   confirmJoin(session, roomNumber);
+  return INSIDE;
 }
 
 /** On a bad network the answer to an entry can be lost, and the user be in the room nevertheless. */
@@ -130,22 +125,36 @@ async function isListed(
   }
 }
 
-function obstacleIn(failure: unknown): Obstacle {
+function isInRoom(roomNumber: string): boolean {
+  return roomNumber !== '' && connectedSession()?.joinedRoomNumber === roomNumber;
+}
+
+function refusalBy(failure: unknown, words: string): Refusal {
   if (failure instanceof ServerRefusal) {
-    return isForGood(joinRefusalCode(failure.reply)) ? 'lasting' : 'passing';
+    const code = joinRefusalCode(failure.reply);
+    return {
+      kind: 'refused',
+      obstacle: isLasting(code) ? 'lasting' : 'passing',
+      words,
+      needsNamePassword: code === 'NAME_PASSWORD_REQUIRED',
+    };
   }
   const isAlone = failure instanceof NetworkFailure && failure.kind === 'unreachable';
-  return isAlone ? 'no way' : 'unknown';
+  return { kind: 'refused', obstacle: isAlone ? 'no way' : 'unknown', words };
 }
+
+/** Who was removed while the connection was away hears of it like anybody else. */
+function hearRemoval(failure: unknown, words: string, session: RoomSession): void {
+  if (!(failure instanceof ServerRefusal) || !wasInside(model.room.standing)) return;
+  const removal = removalBy(joinRefusalCode(failure.reply));
+  if (removal) removeOwnMember(removal, session, words);
+}
+
+/** There is a newer attempt, or the user has left: nobody waits for this one. */
+const OVERTAKEN: Refusal = { kind: 'refused', obstacle: 'unknown', words: '' };
 
 /** The one live room session of the app. It never connects by itself, and nothing here rejects. */
 export const roomEngine = {
-  /** Why the last connection or entry failed, in words for the user. */
-  entryError: '',
-  obstacle: 'unknown' as Obstacle,
-  /** The name that the user chose has a password, which was not given. */
-  needsNamePassword: false,
-
   /** Called when the connection of the current session is lost. */
   onConnectionLost: null as (() => void) | null,
 
@@ -153,9 +162,10 @@ export const roomEngine = {
     return connectedSession() !== null;
   },
 
-  isInRoom(roomNumber: string): boolean {
-    const wanted = roomNumber.trim();
-    return wanted !== '' && connectedSession()?.joinedRoomNumber === wanted;
+  /** Where the open connection has the user, undefined when it is gone or they are outside. */
+  placeIn(roomNumber: string): Inside | AtDoor | undefined {
+    if (isInRoom(roomNumber.trim())) return INSIDE;
+    return connectedSession() ? doorOf(model.room.standing) : undefined;
   },
 
   /** Until the connection has shown that it is still there, nobody is asked for anything over it. */
@@ -176,22 +186,15 @@ export const roomEngine = {
     return true;
   },
 
-  /**
-   * Connects and enters the room. True also when its door holds the entry until a moderator decides:
-   * then the room's `entry` is "waiting".
-   */
-  async enterRoom(nameId: number, nickname: string, roomNumber: string): Promise<boolean> {
+  /** Connects and enters the room. Its door may hold the entry until a moderator decides. */
+  async enterRoom(nameId: number, nickname: string, roomNumber: string): Promise<EntryAnswer> {
     const visitor = { nameId, nickname: nickname.trim(), roomNumber: roomNumber.trim() };
-    roomEngine.entryError = '';
-    roomEngine.obstacle = 'unknown';
-    roomEngine.needsNamePassword = false;
     if (!visitor.roomNumber || (nameId === 0 && !visitor.nickname)) {
-      roomEngine.entryError = tr('room_name_or_number_empty');
-      return false;
+      return { kind: 'refused', obstacle: 'lasting', words: tr('room_name_or_number_empty') };
     }
-    if (roomEngine.isInRoom(visitor.roomNumber)) {
+    if (isInRoom(visitor.roomNumber)) {
       schedulePresenceRefresh(visitor.roomNumber);
-      return true;
+      return INSIDE;
     }
     const attempt = {};
     newestAttempt = attempt;
@@ -202,48 +205,46 @@ export const roomEngine = {
       const transport = await Transport.connectAs(clientIdentity(), visitor);
       if (!isNewest()) {
         void transport.close();
-        return false;
+        return OVERTAKEN;
       }
       session = attach(transport);
       const update = transport.authData?.update;
       if (isMap(update) && update.available === true) {
         const decided = showAvailableUpdate(update);
         // Who comes back to a room doesn't stay outside until they look at the phone.
-        if (model.room.entry === 'none') await decided;
+        if (model.room.standing.kind !== 'cut off') await decided;
       }
-      await enter(session, visitor.roomNumber);
-      if (!isNewest()) return false;
-      return true;
+      const answer = await enter(session, visitor.roomNumber);
+      return isNewest() ? answer : OVERTAKEN;
     } catch (error) {
       // The user may have signed out since, as in another tab.
       const isOver = isProofAwaited(error) && !(await controlPanel.isAuthenticated());
-      if (!isNewest()) return false;
-      roomEngine.entryError = isOver ? tr('account_session_ended') : entryFailureText(error);
-      roomEngine.obstacle = obstacleIn(error);
+      if (!isNewest()) return OVERTAKEN;
+      const words = isOver ? tr('account_session_ended') : entryFailureText(error);
       console.debug(`[Kestro V2] tryConnectCurrentRoom failed: ${describeError(error)}`);
-      if (session?.isCurrent) await endSession();
+      if (session?.isCurrent) {
+        hearRemoval(error, words, session);
+        await endSession();
+      }
       const failure = Transport.lastAuthFailure;
       if (refusalCode(failure) === 'UPDATE_REQUIRED') await showRequiredUpdate(failure);
-      return false;
+      return refusalBy(error, words);
     }
   },
 
   /** Makes sure that the user is in the room or at its door, over a new connection if need be. */
-  async returnToRoom(nameId: number, nickname: string, roomNumber: string): Promise<boolean> {
-    const visitor = { nameId, nickname: nickname.trim(), roomNumber: roomNumber.trim() };
+  async returnToRoom(nameId: number, nickname: string, roomNumber: string): Promise<EntryAnswer> {
+    const wanted = roomNumber.trim();
     const session = connectedSession();
-    if (roomEngine.isInRoom(visitor.roomNumber)) {
-      schedulePresenceRefresh(visitor.roomNumber);
-      return true;
-    }
-    if (session && model.room.entry === 'waiting') return true;
-    if (session && visitor.roomNumber) {
-      const isInside = await isListed(session, visitor.roomNumber, STILL_INSIDE_TIMEOUT_MS);
+    const place = roomEngine.placeIn(wanted);
+    if (place?.kind === 'at the door') return place;
+    if (session && !place && wanted) {
+      const isInside = await isListed(session, wanted, STILL_INSIDE_TIMEOUT_MS);
       // Whoever closed it meanwhile has left, or enters anew.
-      if (!session.isCurrent) return false;
+      if (!session.isCurrent) return OVERTAKEN;
       if (isInside) {
-        confirmJoin(session, visitor.roomNumber);
-        return true;
+        confirmJoin(session, wanted);
+        return INSIDE;
       }
     }
     return roomEngine.enterRoom(nameId, nickname, roomNumber);

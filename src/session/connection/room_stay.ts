@@ -1,7 +1,17 @@
-import { autorun, makeAutoObservable, reaction } from 'mobx';
+import { autorun, reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
-import type { RoomEntry } from '../../model/room_state';
+import {
+  type AtDoor,
+  type CutOff,
+  cutOff,
+  type Inside,
+  isRemoval,
+  keptOut,
+  type Reason,
+  type Standing,
+  wasInside,
+} from '../../model/standing';
 import { sleep, type Timer, timeSince } from '../../platform/clock';
 import type { ConnectivityReading } from '../../platform/connectivity';
 import { platform } from '../../platform/platform';
@@ -26,8 +36,7 @@ const WATCH_MS = 4000;
 const SHORTEST_SYNC_GAP_MS = 3500;
 const LONGEST_GOODBYE_MS = 5000;
 
-/** What has kept the last entry from working. */
-export type Obstacle =
+type Obstacle =
   /** Nobody has told. */
   | 'unknown'
   /** The phone gets through to nobody, not even to the gateway. */
@@ -37,18 +46,27 @@ export type Obstacle =
   /** It says that the user is banned, for example. */
   | 'lasting';
 
+/** An entry that has led neither inside nor to the door. */
+export interface Refusal {
+  readonly kind: 'refused';
+  readonly obstacle: Obstacle;
+  /** Why, for the user. */
+  readonly words: string;
+  readonly needsNamePassword?: boolean;
+}
+
+/** What becomes of an entry. */
+export type EntryAnswer = Inside | AtDoor | Refusal;
+
 /** What the stay asks of the engine. None of it ever rejects. */
 export interface RoomEngine {
   readonly isConnected: boolean;
-  /** Why the last connection or entry failed. */
-  readonly entryError: string;
-  readonly obstacle: Obstacle;
   /** Called when the current connection is lost. */
   onConnectionLost: (() => void) | null;
-  isInRoom(roomNumber: string): boolean;
-  /** True once the user is in the room or waits at its door. */
-  enterRoom(nameId: number, nickname: string, roomNumber: string): Promise<boolean>;
-  returnToRoom(nameId: number, nickname: string, roomNumber: string): Promise<boolean>;
+  /** Where the open connection has the user, undefined when it is gone. */
+  placeIn(roomNumber: string): Inside | AtDoor | undefined;
+  enterRoom(nameId: number, nickname: string, roomNumber: string): Promise<EntryAnswer>;
+  returnToRoom(nameId: number, nickname: string, roomNumber: string): Promise<EntryAnswer>;
   /** The connection may be gone: only what can wait goes out until a probe has found it. */
   cutOff(): void;
   /** False when the connection is gone, at the latest with this call. */
@@ -61,116 +79,49 @@ export interface RoomEngine {
   pullPrivateMessages(limit: number): Promise<void>;
 }
 
-type Phase =
-  /** The first connection is on its way. */
-  | 'entering'
-  | 'at_door'
-  | 'inside'
-  /** Connection or network are gone; attempts follow until one gets back in. */
-  | 'lost'
-  | 'exhausted'
-  /** The door said no, or the server to who wasn't inside yet. */
-  | 'refused'
-  /** Another copy of the app, or another device, goes on under the same name. */
-  | 'elsewhere'
-  /** Kicked or banned: the screen stays, but nothing enters again. */
-  | 'removed';
-
-export type ConnectionStage =
-  | 'idle'
-  | 'connecting'
-  | 'waiting_approval'
-  | 'ready'
-  | 'waiting_network'
-  | 'reconnecting'
-  | 'reconnect_wait'
-  | 'reconnect_exhausted'
-  | 'elsewhere'
-  | 'error';
-
-const STAGES: Readonly<Record<Exclude<Phase, 'lost'>, ConnectionStage>> = {
-  entering: 'connecting',
-  at_door: 'waiting_approval',
-  inside: 'ready',
-  exhausted: 'reconnect_exhausted',
-  refused: 'error',
-  elsewhere: 'elsewhere',
-  removed: 'ready',
-};
-
 /**
- * One entry into the current room and all that follows from it. An entry that fails is over. Whoever has
- * got into the room, or to its door, gets a lost connection back: a stay ends when the user leaves the
- * room in which they are, or is out of it for good. All else passes, whatever the server calls it.
+ * One entry into the current room and all that follows from it. Whoever has got into the room, or to its
+ * door, gets a lost connection back: a stay ends when the user leaves the room in which they are, or is out
+ * of it for good. All else passes, whatever the server calls it.
  *
- *     entering ─┬─> at_door ──> inside <──> lost <──> exhausted
- *               └──────────────────^
+ *     entering ─┬─> at the door ──> inside <──> cut off
+ *               └──────────────────────^
  *
- * The door may also hold somebody who comes back. Every phase can end in `refused`, `elsewhere` or
- * `removed`.
+ * Whoever learns something of it writes `model.room.standing`: the server's messages, another page, or the
+ * stay itself, which follows what is written there. An entry that fails leads outside; a stay that is over,
+ * out.
  */
 export class RoomStay {
-  phase: Phase = 'entering';
-  /** Why the server let nobody in, or what the entry waits for. */
-  private message = '';
-  reconnectAttempt = 0;
-  /** Whether the user was ever inside. */
-  entered = false;
-
+  private readonly room = model.room;
   /** The kinds of connection that the phone has, "" without any; null until it has told. */
   private route: string | null = null;
-  private isPlaceKept = false;
-  private reconnecting = false;
+  private isTrying = false;
   /** There is another network since the running attempt began. */
   private outdated = false;
+  private attempts = 0;
   private triedAt = Number.NEGATIVE_INFINITY;
   private countedAt = Number.NEGATIVE_INFINITY;
   private retry: Timer | null = null;
+  private isWatched = false;
   private goodbye: Promise<void> | null = null;
   private lastSyncAt = Number.NEGATIVE_INFINITY;
   private readonly scope = new Scope();
 
   constructor(private readonly engine: RoomEngine) {
-    makeAutoObservable<RoomStay, 'scope' | 'engine' | 'retry' | 'goodbye'>(this, {
-      scope: false,
-      engine: false,
-      retry: false,
-      goodbye: false,
-    });
-    const { room } = model;
-    this.scope.own(() => void keptPlace.forget());
+    const { room, scope } = this;
     // Who comes back by their own wish doesn't speak before they want to.
-    this.scope.own(() => {
+    scope.own(() => {
       room.ownTurn = null;
     });
-    this.scope.own(
+    scope.own(
       reaction(
-        () => room.entry,
-        (entry) => this.applyEntry(entry),
+        () => room.standing,
+        (standing, before) => this.applyStanding(standing, before),
       ),
     );
-    // So that what somebody reports from a bad network can be followed.
-    autorun(() => console.info(`[Room] ${this.phase}`));
-  }
-
-  get stage(): ConnectionStage {
-    // The other page has ended.
-    if (this.phase === 'elsewhere' && model.room.keptBy === 'nobody') return 'error';
-    if (this.phase !== 'lost') return STAGES[this.phase];
-    if (this.route === '') return 'waiting_network';
-    return this.reconnecting ? 'reconnecting' : 'reconnect_wait';
-  }
-
-  /** Why the entry failed, or what it waits for; "" otherwise. */
-  get reason(): string {
-    if (this.stage !== 'elsewhere') return this.message;
-    // A page that has slept hears of the other one only after the server's word.
-    return tr(model.room.isKeptHere ? 'err_session_replaced' : 'room_open_elsewhere');
-  }
-
-  /** Whether the user is still to get into the room, for the first time or again. */
-  get isOnWayIn(): boolean {
-    return ['entering', 'at_door', 'lost', 'exhausted'].includes(this.phase);
+    // A reload leads back here, be it to the room or to its door.
+    scope.own(autorun(() => void (room.isStaying && keptPlace.keep())));
+    scope.own(() => void keptPlace.forget());
   }
 
   /** Ends everything that the stay would still do by itself. */
@@ -179,35 +130,19 @@ export class RoomStay {
   }
 
   /**
-   * `isBack` who was inside, be it until the page was loaded anew or in another one. They come back as
-   * after a lost connection, perhaps on a network as bad as before.
+   * Enters the room, or goes on there: whoever is cut off comes back as after a lost connection, perhaps on
+   * a network as bad as before.
    */
-  async enter(isBack: boolean): Promise<void> {
-    const { room } = model;
+  async begin(): Promise<void> {
+    const { room, scope, engine } = this;
+    const isBack = room.standing.kind === 'cut off';
     if (!room.number.trim() || !model.ownNickname.trim()) {
-      this.refuse(tr('room_name_or_number_empty'));
-      return;
+      return this.keepOut({ why: 'refused', words: tr('room_name_or_number_empty') });
     }
-    if (isBack) this.keepPlace();
     await keptStay.begin(isBack);
-    if (this.scope.ended) return;
-    if (!room.isKeptHere) return this.refuse('', 'elsewhere');
-    // Another page may take over again before the user is back in the room.
-    if (room.entry === 'replaced' || room.entry === 'rejected') room.entry = 'joined';
-    const accepted = await this.engine.enterRoom(...identity());
-    if (this.scope.ended) return;
-    if (accepted) {
-      this.arrive();
-    } else if (isBack && this.engine.obstacle !== 'lasting') {
-      this.phase = 'lost';
-      if (room.entry !== 'waiting') {
-        this.entered = true;
-        this.supervise();
-      }
-      void this.reconnect();
-    } else {
-      this.refuse(this.engine.entryError.trim() || tr('room_entry_error_generic'));
-    }
+    if (scope.ended) return;
+    if (!room.isKeptHere) return this.keepOut({ why: 'elsewhere' });
+    await this.attempt(isBack ? this.tryToReturn() : engine.enterRoom(...identity()));
   }
 
   /**
@@ -216,116 +151,113 @@ export class RoomStay {
    */
   sayGoodbye(): Promise<void> {
     this.end();
+    const { room } = this;
+    const { standing } = room;
     // The door may open on the way out, too.
-    if (model.room.isStaying) model.room.entry = 'leaving';
+    if (room.isStaying || room.isOnWayIn) room.standing = { kind: 'leaving' };
     // Where they leave for now, all that they have is there when they come again.
-    const done = async () => void (await Promise.all([this.leave(), keptStay.isWritten()]));
+    const done = async () => void (await Promise.all([this.leave(standing), keptStay.isWritten()]));
     this.goodbye ??= Promise.race([done(), sleep(platform.clock, LONGEST_GOODBYE_MS)]);
     return this.goodbye;
   }
 
   /** The connection or the network under it is gone. */
   lose(): void {
-    if (this.scope.ended || !['inside', 'at_door'].includes(this.phase)) return;
-    this.phase = 'lost';
-    this.message = '';
-    this.engine.cutOff();
-    // It may last, and until it is over the user can't mute.
-    this.engine.pauseOwnVoice();
-    void this.reconnect();
+    const { room, scope } = this;
+    const { standing } = room;
+    if (scope.ended || (standing.kind !== 'inside' && standing.kind !== 'at the door')) return;
+    room.standing = cutOff(standing, this.route === '' ? 'without a network' : 'trying');
   }
 
   /** Tries to get back at once; after the last attempt it begins anew. */
   tryAgain(): void {
-    if (this.phase === 'exhausted') {
-      this.phase = 'lost';
-      this.reconnectAttempt = 0;
-    }
+    if (this.hasGivenUp) this.attempts = 0;
     void this.reconnect();
   }
 
   /** Brings the members up to date; several calls in a row ask once, unless forced. */
   async syncPresence(force: boolean): Promise<void> {
     const isEarly = timeSince(platform.clock, this.lastSyncAt) < SHORTEST_SYNC_GAP_MS;
-    if (this.phase !== 'inside' || (isEarly && !force)) return;
+    if (this.room.standing.kind !== 'inside' || (isEarly && !force)) return;
     this.lastSyncAt = platform.clock.now();
     const reason = force ? 'forced_sync' : 'soft_sync';
-    await this.engine.refreshPresence(reason, model.room.number.trim());
+    await this.engine.refreshPresence(reason, this.room.number.trim());
   }
 
-  /** The server says where the user stands, also without having been asked. */
-  private applyEntry(entry: RoomEntry): void {
-    if (entry === 'joined' && this.phase === 'at_door') {
-      this.goInside();
-    } else if (entry === 'rejected') {
-      this.refuse(tr('err_room_entry_rejected'));
-    } else if (entry === 'expired') {
-      // Who was inside knocks again.
-      if (this.entered) this.lose();
-      else this.refuse(tr('room_entry_waiting_timeout'));
-    } else if (entry === 'replaced') {
-      this.refuse('', 'elsewhere');
-    } else if (entry === 'removed') {
-      this.phase = 'removed';
-      this.end();
-      void keptStay.forget();
+  /** What follows from where the user stands, whoever has said so. */
+  private applyStanding(standing: Standing, before: Standing): void {
+    // So that what somebody reports from a bad network can be followed.
+    if (standing.kind !== before.kind) console.info(`[Room] ${standing.kind}`);
+    if (this.room.isStaying && wasInside(standing)) this.watch();
+    switch (standing.kind) {
+      case 'entering':
+      case 'at the door':
+      case 'leaving':
+        break;
+      case 'inside':
+        this.goOn(before);
+        break;
+      case 'cut off':
+        if (before.kind !== 'cut off') this.goBack();
+        break;
+      case 'outside':
+      case 'out':
+        if (standing.reason) this.conclude(standing.reason);
+        break;
+      default:
+        standing satisfies never;
     }
   }
 
-  private async leave(): Promise<void> {
-    const roomNumber = model.room.number.trim();
-    // What ends with the stay, such as a call, says so first: from outside the room nobody would hear it.
-    if (this.entered) await Promise.resolve();
-    const isCutOff = this.entered && this.phase === 'lost' && this.route !== '';
-    if (isCutOff && !(await this.engine.returnToRoom(...identity()))) return;
-    await this.engine.leaveRoom(roomNumber);
+  private keepOut(reason: Reason): void {
+    this.room.standing = keptOut(this.room.standing, reason);
   }
 
-  /** A reload leads back here, be it to the room or to its door. */
-  private keepPlace(): void {
-    if (this.isPlaceKept) return;
-    this.isPlaceKept = true;
-    this.scope.own(autorun(() => void keptPlace.keep()));
-  }
-
-  private refuse(reason: string, phase: 'refused' | 'elsewhere' = 'refused'): void {
-    this.phase = phase;
-    this.message = reason;
+  private conclude(reason: Reason): void {
     this.end();
+    if (isRemoval(reason)) {
+      // The connection stays, over which they take leave of whoever they talked to.
+      void keptStay.forget();
+      return;
+    }
     void this.engine.close();
-    const { room } = model;
-    room.refusal = reason;
-    // The user's camera and call follow where they stand.
-    if (room.isStaying) room.entry = 'rejected';
     sendWaitingMessages();
   }
 
-  /** Takes over from the engine, which has got into the room or to its door. */
-  private arrive(): void {
-    this.keepPlace();
-    if (this.engine.isInRoom(model.room.number)) {
-      this.goInside();
-    } else {
-      this.phase = 'at_door';
-      this.message = model.room.doorMessage || tr('info_room_entry_request_sent');
-    }
+  /** They are inside, for the first time or again. */
+  private goOn(before: Standing): void {
+    this.attempts = 0;
+    this.countedAt = Number.NEGATIVE_INFINITY;
+    const isFirst = !wasInside(before) || (before.kind === 'cut off' && before.now === 'returning');
+    if (isFirst) return;
+    appendReconnectNotice();
+    this.engine.resumeOwnVoice();
+    void this.catchUp();
   }
 
-  private goInside(): void {
-    this.phase = 'inside';
-    this.message = '';
-    if (this.entered) {
-      this.reconnectAttempt = 0;
-      appendReconnectNotice();
-      this.engine.resumeOwnVoice();
-      void this.catchUp();
-    } else {
-      this.entered = true;
-      this.supervise();
-    }
+  private goBack(): void {
+    this.engine.cutOff();
+    // It may last, and until it is over the user can't mute.
+    this.engine.pauseOwnVoice();
+    void this.reconnect();
   }
 
-  private supervise(): void {
+  private async leave(standing: Standing): Promise<void> {
+    const { engine, room } = this;
+    const roomNumber = room.number.trim();
+    // What ends with the stay, such as a call, says so first: from outside the room nobody would hear it.
+    if (wasInside(standing)) await Promise.resolve();
+    const canReturn = standing.kind === 'cut off' && wasInside(standing) && this.route !== '';
+    if (canReturn && !this.hasGivenUp) {
+      const answer = await engine.returnToRoom(...identity());
+      if (answer.kind === 'refused') return;
+    }
+    await engine.leaveRoom(roomNumber);
+  }
+
+  private watch(): void {
+    if (this.isWatched) return;
+    this.isWatched = true;
     const { scope, engine } = this;
     scope.own(displayRoom());
     scope.own(platform.connectivity.onChange((reading) => this.useNetwork(reading)));
@@ -345,6 +277,7 @@ export class RoomStay {
     if (this.scope.ended) return;
     const before = this.route;
     this.route = routeOf(reading);
+    this.tell();
     if (this.route === '') this.lose();
     else if (before !== null && before !== this.route) void this.tryAtOnce();
   }
@@ -357,17 +290,19 @@ export class RoomStay {
 
   /** Finds out whether the connection has survived a change around it. */
   private async verify(): Promise<void> {
-    const alive = await this.engine.probeConnection();
-    if (this.scope.ended) return;
-    if (!alive) this.lose();
-    else if (this.phase === 'inside') void this.catchUp();
-    else if (this.phase === 'lost' && !this.reconnecting) this.arrive();
+    const { engine, room, scope } = this;
+    const isAlive = await engine.probeConnection();
+    if (scope.ended) return;
+    const place = engine.placeIn(room.number);
+    if (!isAlive) this.lose();
+    else if (room.standing.kind === 'inside') void this.catchUp();
+    else if (room.standing.kind === 'cut off' && place && !this.isTrying) room.standing = place;
   }
 
   private async reconnect(): Promise<void> {
-    if (this.scope.ended || this.phase !== 'lost') return;
-    this.outdated = this.reconnecting;
-    if (this.reconnecting) return;
+    if (this.scope.ended || this.room.standing.kind !== 'cut off' || this.hasGivenUp) return;
+    this.outdated = this.isTrying;
+    if (this.isTrying) return;
     this.retry?.cancel();
     const rest = SHORTEST_RETRY_GAP_MS - timeSince(platform.clock, this.triedAt);
     if (rest > 0) {
@@ -376,47 +311,75 @@ export class RoomStay {
     }
     this.triedAt = platform.clock.now();
     this.count();
-    this.reconnecting = true;
-    this.conclude(await this.attempt());
+    await this.attempt(this.tryToReturn());
   }
 
   private retryIn(milliseconds: number): void {
     this.retry = this.scope.after(milliseconds, () => void this.reconnect());
+    this.tell();
   }
 
   /** Attempts ahead of their time don't bring the end of the outage nearer. */
   private count(): void {
     if (timeSince(platform.clock, this.countedAt) < RETRY_MS - SPREAD_MS) return;
     this.countedAt = platform.clock.now();
-    this.reconnectAttempt += 1;
+    this.attempts += 1;
   }
 
-  private conclude(back: boolean): void {
-    this.reconnecting = false;
-    if (this.scope.ended) return;
-    const { obstacle, entryError } = this.engine;
-    this.message = this.route !== '' && obstacle === 'passing' ? entryError : '';
-    if (back) this.arrive();
-    else if (obstacle === 'lasting') this.refuse(entryError);
-    else if (this.reconnectAttempt >= MAX_RECONNECT_ATTEMPTS) this.phase = 'exhausted';
-    else if (this.outdated) this.retryIn(0);
-    else this.retryIn(this.pause());
+  private get hasGivenUp(): boolean {
+    return this.attempts >= MAX_RECONNECT_ATTEMPTS && !this.isTrying;
   }
 
-  private pause(): number {
-    if (this.reconnectAttempt > 1) return RETRY_MS;
-    const spread = Math.random() * SPREAD_MS;
-    return this.engine.obstacle === 'no way' ? SHORTEST_RETRY_GAP_MS + spread : RETRY_MS - spread;
+  /** Says how it stands with the way back. What the server has said holds until it says something else. */
+  private tell(words?: string): void {
+    const { room, route, isTrying, attempts } = this;
+    const { standing } = room;
+    if (standing.kind !== 'cut off') return;
+    let now: CutOff['now'] = isTrying ? 'trying' : 'waiting';
+    if (this.hasGivenUp) now = 'given up';
+    else if (route === '') now = 'without a network';
+    else if (isTrying && attempts === 0) now = 'returning';
+    room.standing = { ...standing, now, attempts, words: words ?? standing.words };
+  }
+
+  private async attempt(entry: Promise<EntryAnswer>): Promise<void> {
+    this.isTrying = true;
+    this.tell();
+    const answer = await entry;
+    this.isTrying = false;
+    if (!this.scope.ended) this.use(answer);
   }
 
   /** One attempt counts also without a network: so an outage ends after the same time. */
-  private async attempt(): Promise<boolean> {
+  private async tryToReturn(): Promise<EntryAnswer> {
+    const { engine, scope } = this;
     this.route = routeOf(await platform.connectivity.check());
-    if (this.route === '' || this.scope.ended) return false;
+    this.tell();
+    if (this.route === '' || scope.ended) return UNTRIED;
     // A connection that only looks open would be taken for the way back.
-    if (this.engine.isConnected) await this.engine.probeConnection();
-    if (this.scope.ended) return false;
-    return this.engine.returnToRoom(...identity());
+    if (engine.isConnected) await engine.probeConnection();
+    return scope.ended ? UNTRIED : engine.returnToRoom(...identity());
+  }
+
+  private use(answer: EntryAnswer): void {
+    const { room } = this;
+    if (answer.kind !== 'refused') {
+      room.standing = answer;
+      return;
+    }
+    const { obstacle, words, needsNamePassword } = answer;
+    if (room.standing.kind !== 'cut off' || obstacle === 'lasting') {
+      this.keepOut({ why: 'refused', words, needsNamePassword });
+      return;
+    }
+    this.tell(this.route !== '' && obstacle === 'passing' ? words : '');
+    if (!this.hasGivenUp) this.retryIn(this.outdated ? 0 : this.pause(obstacle));
+  }
+
+  private pause(obstacle: Obstacle): number {
+    if (this.attempts > 1) return RETRY_MS;
+    const spread = Math.random() * SPREAD_MS;
+    return obstacle === 'no way' ? SHORTEST_RETRY_GAP_MS + spread : RETRY_MS - spread;
   }
 
   /** Exchanges with the server what both missed. */
@@ -426,6 +389,8 @@ export class RoomStay {
     await engine.pullPrivateMessages(100);
   }
 }
+
+const UNTRIED: Refusal = { kind: 'refused', obstacle: 'unknown', words: '' };
 
 function identity(): [nameId: number, nickname: string, roomNumber: string] {
   return [model.ownNameId, model.ownNickname, model.room.number];

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { model } from '../../model/model';
+import { INSIDE } from '../../model/standing';
 import { toggleIgnored } from '../members/ignoring';
 import { addMember, TestRoom } from '../testing';
 import { invitations } from './invitations';
@@ -8,7 +9,7 @@ let room: TestRoom;
 
 beforeEach(async () => {
   room = new TestRoom();
-  model.room.entry = 'joined';
+  model.room.standing = INSIDE;
   await room.connect();
 });
 
@@ -85,6 +86,6 @@ test('an invitation is over with its table, and with the stay in the room', asyn
   expect(asked()).toBe('2');
   await room.receive('GAME_EVENT', { type: 'closed', gameId: '2', kind: 'ludo' });
   expect(asked()).toBe('3');
-  model.room.entry = 'leaving';
+  model.room.standing = { kind: 'leaving' };
   expect(invitations.current).toBeNull();
 });

@@ -3,6 +3,7 @@ import { UNKNOWN_LOOK } from '../../model/look';
 import { model } from '../../model/model';
 import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
 import { RoomState } from '../../model/room_state';
+import { wasInside } from '../../model/standing';
 // biome-ignore lint/plugin: what is kept is most of all what people write to each other
 import { conversations } from '../chat/conversations';
 // biome-ignore lint/plugin: the same
@@ -117,7 +118,10 @@ test.each([
     },
     { byForce: true },
   );
-  expect(model.room).toMatchObject({ entry: 'replaced', isKeptHere: false });
+  expect(model.room).toMatchObject({
+    standing: { reason: { why: 'elsewhere' } },
+    isKeptHere: false,
+  });
   expect(await keptStay.isWritten()).toBe(false);
   await keptStay.begin(true);
   expect(texts()).toEqual(['2000 one', '2000 two']);
@@ -223,13 +227,20 @@ test('what an older version has kept comes back whole', async () => {
   expect(conversations.watched()[0]!.preview).toBeTypeOf('string');
 
   const tab = await room.device.boxes.openOwn('room');
-  await tab.write('place', {
-    visitor: { roomPassword: 'jasmine' },
-    place: { ownTurn: { seat: 2 } },
-  });
-  await keptPlace.restore();
-  expect(model.room.password).toBe('jasmine');
-  expect(model.room.ownTurn).toEqual({ seat: 2, isWaiting: false, at: 0 });
+  for (const [entry, isInside] of [
+    ['joined', true],
+    ['expired', true],
+    ['waiting', false],
+  ] as const) {
+    await tab.write('place', {
+      visitor: { roomPassword: 'jasmine' },
+      place: { ownTurn: { seat: 2 }, entry },
+    });
+    await keptPlace.restore();
+    expect(model.room.password).toBe('jasmine');
+    expect(model.room.ownTurn).toEqual({ seat: 2, isWaiting: false, at: 0 });
+    expect(wasInside(model.room.standing)).toBe(isInside);
+  }
 });
 
 test('a message that the other page has not kept is shown when it comes again', async () => {

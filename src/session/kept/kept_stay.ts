@@ -2,6 +2,7 @@ import { reaction, when } from 'mobx';
 import { model } from '../../model/model';
 import { normNick } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
+import { keptOut } from '../../model/standing';
 import type { Box } from '../../platform/boxes';
 import { sleep, timeSince } from '../../platform/clock';
 import { platform } from '../../platform/platform';
@@ -49,7 +50,7 @@ export const keptStay = {
       takesOver: isBack,
       async onLost(hasIt) {
         void followOther(room, name, hold);
-        room.entry = 'replaced';
+        room.standing = keptOut(room.standing, { why: 'elsewhere' });
         // The other page finds everything as it is now.
         if (!hasIt) await writer?.write();
         hold.end();

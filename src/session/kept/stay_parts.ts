@@ -20,7 +20,14 @@ type WayBack =
 
 type Part = Exclude<
   keyof RoomState,
-  'isStaying' | 'isOnMic' | 'isKeptHere' | 'openConversation' | 'openPeer' | 'isReadingOlder'
+  | 'isStaying'
+  | 'isOnWayIn'
+  | 'isRemoved'
+  | 'isOnMic'
+  | 'isKeptHere'
+  | 'openConversation'
+  | 'openPeer'
+  | 'isReadingOlder'
 >;
 
 /** Every part of the stay says here how it comes back. */
@@ -28,7 +35,6 @@ const PARTS = {
   number: 'kept by the tab',
   password: 'kept by the tab',
   keptFor: 'kept by the tab',
-  entry: 'kept by the tab',
   openConversationId: 'kept by the tab',
   isInboxOpen: 'kept by the tab',
   /** Who opens the room anew doesn't want to be heard at once. */
@@ -57,9 +63,8 @@ const PARTS = {
 
   keptBy: 'gone with the page',
   publicLines: 'gone with the page',
-  /** So is the stay itself then. */
-  removedAs: 'gone with the page',
-  refusal: 'gone with the page',
+  /** But for the place to which `connection/kept_place` leads back. */
+  standing: 'gone with the page',
   isMembersDrawerOpen: 'gone with the page',
   soughtLine: 'gone with the page',
   atOlderLines: 'gone with the page',
@@ -67,7 +72,6 @@ const PARTS = {
 
   toldSettings: 'told again by the server',
   areSettingsRead: 'told again by the server',
-  doorMessage: 'told again by the server',
   members: 'told again by the server',
   doorRequests: 'told again by the server',
   ownRank: 'told again by the server',

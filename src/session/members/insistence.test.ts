@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { model } from '../../model/model';
+import { INSIDE } from '../../model/standing';
 import type { Data } from '../../text/lenient';
 import { TestRoom } from '../testing';
 import { welcome } from './insistence';
@@ -12,7 +13,7 @@ let room: TestRoom;
 let count = 0;
 
 async function open(): Promise<void> {
-  model.room.entry = 'joined';
+  model.room.standing = INSIDE;
   model.isAppInForeground = false;
   await room.connect();
 }

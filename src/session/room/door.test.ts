@@ -69,16 +69,26 @@ test('who knocks and goes can be banned all the same', async () => {
   ]);
 });
 
-test.each([{ requester: { nameId: 5 } }, { nickname: 'Nour' }])(
-  'who waits outside learns of the own refusal by %j, not of that of others',
-  async (own) => {
-    await room.receive('ROOM_GATE_WAIT', { approverCount: '0' });
-    await room.receive('ROOM_GATE_EVENT', { ...SARA, status: 'rejected' });
-    expect(model.room.entry).toBe('waiting');
-    await room.receive('ROOM_GATE_EVENT', { ...own, status: 'rejected' });
-    expect(model.room.entry).toBe('rejected');
-  },
-);
+test.each([
+  { requester: { nameId: 5 }, status: 'rejected' },
+  { nickname: 'Nour', status: 'rejected' },
+  { requestId: 'r2', status: 'Rejected' },
+])('who waits outside learns of the own refusal by %j, not of that of others', async (own) => {
+  await room.receive('ROOM_GATE_WAIT', { approverCount: '0' });
+  await room.receive('ROOM_GATE_EVENT', { ...SARA, status: 'rejected' });
+  expect(model.room.standing.kind).toBe('at the door');
+  expect(room.texts).toHaveLength(1);
+  await room.receive('ROOM_GATE_EVENT', own);
+  const words = 'Your room entry request was rejected';
+  expect(model.room.standing).toEqual({ kind: 'outside', reason: { why: 'refused', words } });
+});
+
+test('what is said at the door follows what the server says last', async () => {
+  await room.receive('ROOM_GATE_WAIT', { approverCount: 0 });
+  expect(model.room.standing).toMatchObject({ words: /no moderator is here/ });
+  await room.receive('ROOM_GATE_WAIT', { approverCount: 1, message: 'In a moment' });
+  expect(model.room.standing).toMatchObject({ words: 'In a moment' });
+});
 
 test('a decision that the server refuses has failed', async () => {
   room.server.answers.ROOM_GATE_DECIDE = () => ['ERR', { code: 'DOOR_REQUEST_NOT_FOUND' }];

@@ -4,10 +4,10 @@ import { model } from '../../model/model';
 import type { Outcome } from '../../remote/outcome';
 import { integerOf, textOf } from '../../text/lenient';
 import { type Moderation, measures } from '../members/moderation';
-import { isOwnMember } from '../own_member';
 import { ask } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendDoorLine, appendSystemLine } from '../system_lines';
+import { applyOwnRequest, holdAtDoor, isOwnRequest } from './at_door';
 import { applyDoorEvent, doorDecisions, readRequest } from './door_queue';
 
 function decisionLine(status: string, name: string): string {
@@ -32,16 +32,10 @@ function endLine({ nickname: name }: DoorRequest, others: number): string {
   return name ? tr('door_ended_for', { name }) : tr('door_ended');
 }
 
-/** The user may be the one who waits outside, and waits in vain. */
-function applyOwnRequest({ nameId, nickname }: DoorRequest, status: string): void {
-  if (model.room.entry !== 'waiting' || !isOwnMember(nameId, nickname)) return;
-  if (status === 'rejected' || status === 'expired') model.room.entry = status;
-}
-
 /** Rooms whose visitors knock: what the visitor and the moderators inside hear of it. */
 export const doorHandlers: MessageHandlers = {
   ROOM_GATE_WAIT(data) {
-    model.room.entry = 'waiting';
+    holdAtDoor(data);
     const isAlone = integerOf(data.approverCount) <= 0;
     appendSystemLine(tr(isAlone ? 'door_waiting_alone' : 'door_waiting'));
   },
@@ -53,10 +47,13 @@ export const doorHandlers: MessageHandlers = {
   },
 
   ROOM_GATE_EVENT(data) {
-    applyDoorEvent(data);
     const status = textOf(data.status);
     const request = readRequest(data);
-    applyOwnRequest(request, status);
+    if (model.room.standing.kind === 'at the door') {
+      if (!isOwnRequest(request)) return;
+      applyOwnRequest(status.toLowerCase());
+    }
+    applyDoorEvent(data);
     if (status === 'expired' || status === 'cancelled') {
       appendDoorLine('end', (others) => endLine(request, others));
     } else appendSystemLine(decisionLine(status, request.nickname));

@@ -1,8 +1,7 @@
-import { tr } from '../../i18n/translations';
+import { type TranslationKey, tr } from '../../i18n/translations';
 import { model } from '../../model/model';
-import type { RoomState } from '../../model/room_state';
+import { keptOut, type Removal } from '../../model/standing';
 import { StateFailure } from '../../remote/failures';
-import { isElsewhere, isForGood } from '../../remote/refusal';
 import { integerOf, textOf } from '../../text/lenient';
 import { sendWaitingMessages } from '../chat/outbox';
 import { REMOVALS } from '../members/moderation';
@@ -13,28 +12,50 @@ import type { MessageHandlers, RoomSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 import { tellElsewhere } from '../told_elsewhere';
 
-/** By the reason that the server gives, or by what a moderator has done. */
-function wayOut(reason: string): RoomState['removedAs'] {
-  if (/^kick(ed)?$/.test(reason)) return 'kicked';
-  const isBan = REMOVALS.includes(reason) || /^(banned$|block|band)/.test(reason);
-  return isBan ? 'banned' : 'otherwise';
+/** By the codes, reasons and measures that the app knows; the rest of what servers say passes. */
+const REMOVALS_BY_CODE: Readonly<Record<string, Removal | undefined>> = {
+  ...Object.fromEntries(REMOVALS.map((measure) => [measure.toUpperCase(), 'banned'])),
+  KICK: 'kicked',
+  KICKED: 'kicked',
+  ROOM_KICKED: 'kicked',
+  BANNED: 'banned',
+  ROOM_BANNED: 'banned',
+  COUNTRY_BANNED: 'banned',
+  DEVICE_BANNED: 'banned',
+  DEVICE_REJECTED: 'banned',
+  IP_BLOCKED: 'banned',
+  APP_BLOCKED: 'banned',
+  REMOVED: 'removed',
+};
+
+/** How somebody is out of the room for good of whom the server says that; undefined where it passes. */
+export function removalBy(code: string): Removal | undefined {
+  return REMOVALS_BY_CODE[code.toUpperCase()];
 }
+
+/** Of whoever was sent out: at the door the same may be said of the user's own lost connection. */
+const ELSEWHERE = /replaced|duplicate|elsewhere|(other|new)_(device|login|session)/i;
+
+const LINES: Readonly<Record<Removal, TranslationKey>> = {
+  kicked: 'removed_kicked',
+  banned: 'removed_banned',
+  removed: 'removed_otherwise',
+};
 
 /**
  * The server has taken the user out of the room. The screen stays, with a line that says so, until
  * the user leaves it.
  */
-export function removeOwnMember(reason: string, session: RoomSession): void {
+export function removeOwnMember(why: Removal, session: RoomSession, words?: string): void {
   const { room } = model;
   // A turn at the mic ends with the stay: that alone is told.
   room.ownTurn = null;
   stopOwnMic();
   room.isOwnMicMuted = false;
-  room.entry = 'removed';
-  room.removedAs = wayOut(reason);
+  room.standing = { kind: 'out', reason: { why, words } };
   session.joinedRoomNumber = '';
-  appendSystemLine(tr(`removed_${room.removedAs}`));
-  tellElsewhere(tr(`removed_${room.removedAs}`));
+  appendSystemLine(tr(LINES[why]));
+  tellElsewhere(tr(LINES[why]));
   sendWaitingMessages();
   forgetPresence(session);
   room.members.clear();
@@ -44,19 +65,18 @@ export function removeOwnMember(reason: string, session: RoomSession): void {
 export const removalHandlers: MessageHandlers = {
   // After it some servers send the user out without a reason, or only close the connection.
   ROOM_MOD_EVENT({ action, targetNameId }, session) {
-    const measure = textOf(action);
-    const isOwn = integerOf(targetNameId) === model.ownNameId;
-    if (isOwn && REMOVALS.includes(measure)) removeOwnMember(measure, session);
+    const removal = REMOVALS.includes(textOf(action)) && removalBy(textOf(action));
+    if (removal && integerOf(targetNameId) === model.ownNameId) removeOwnMember(removal, session);
   },
 
   ROOM_LEAVE(data, session) {
     const reason = textOf(data.reason);
-    const isReplaced = isElsewhere(reason);
-    const isRemoved = isForGood(reason) || wayOut(reason) !== 'otherwise';
-    if (isRemoved && !isReplaced) return removeOwnMember(reason, session);
+    const removal = removalBy(reason) ?? (/^(block|band)/.test(reason) ? 'banned' : undefined);
+    if (removal) return removeOwnMember(removal, session);
     appendSystemLine(tr('removed_otherwise'));
+    const { room } = model;
     // Two devices that came back by themselves would take the room from each other without end.
-    if (isReplaced) model.room.entry = 'replaced';
+    if (ELSEWHERE.test(reason)) room.standing = keptOut(room.standing, { why: 'elsewhere' });
     // A server that is about to be restarted sends everybody out. They come back as after any loss.
     else session.transport.lose(new StateFailure(`Sent out of the room: ${reason}`));
   },

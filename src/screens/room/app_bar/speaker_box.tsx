@@ -23,7 +23,7 @@ export const SpeakerBox = observer(() => {
       <h1 className={styles.room} dir={direction.forText(roomName())}>
         {roomName()}
       </h1>
-      {model.room.entry !== 'removed' && <Speaker state={state} />}
+      {!model.room.isRemoved && <Speaker state={state} />}
     </div>
   );
 });

@@ -1,11 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { model } from '../../../model/model';
+import { cutOff, INSIDE, type Standing } from '../../../model/standing';
 import { fakePlatform } from '../../../platform/fake/fake_platform';
 import { usePlatform } from '../../../platform/platform';
 import { peer, write } from '../../../session/chat/testing';
 import { RoomExit } from './room_exit';
 
-const connection = vi.hoisted(() => ({ isOnWayIn: false, leave: vi.fn(), stage: 'ready' }));
+const connection = vi.hoisted(() => ({ leave: vi.fn() }));
 const showDialog = vi.hoisted(() => vi.fn());
 
 vi.mock('../../../session/connection/room_connection', () => ({ roomConnection: connection }));
@@ -22,19 +23,21 @@ beforeEach(() => {
 
 const UNSENT = { clientId: 'c', delivery: { state: 'waiting' } } as const;
 const UNREAD = {};
+const CUT_OFF = cutOff(INSIDE);
+const OUT: Standing = { kind: 'out', reason: { why: 'refused', words: 'Not today' } };
 
 test.each([
-  ['is out of the room with something unsent', false, 'this page', UNSENT, 1, 'for good'],
-  ['is out of the room with something unread', false, 'this page', UNREAD, 1, 'for good'],
-  ['goes on in another page', false, 'another page', UNREAD, 0, 'for good'],
-  ['has lost the connection', true, 'this page', UNSENT, 0, 'for now'],
-] as const)('whoever %s', async (_, isOnWayIn, keptBy, message, questions, until) => {
-  connection.isOnWayIn = isOnWayIn;
+  ['is out of the room with something unsent', OUT, 'this page', UNSENT, 1, 'for good'],
+  ['is out of the room with something unread', OUT, 'this page', UNREAD, 1, 'for good'],
+  ['goes on in another page', OUT, 'another page', UNREAD, 0, 'for good'],
+  ['has lost the connection', CUT_OFF, 'this page', UNSENT, 0, 'for now'],
+] as const)('whoever %s', async (_, standing, keptBy, message, questions, until) => {
+  model.room.standing = standing;
   model.room.keptBy = keptBy;
   write(peer('Sara', 8), message);
   showDialog.mockImplementation(async () => {
     // What the user was asked counts, whatever the connection does meanwhile.
-    connection.isOnWayIn = !isOnWayIn;
+    model.room.standing = standing === OUT ? CUT_OFF : OUT;
     return true;
   });
   await new RoomExit().giveUpConnection();

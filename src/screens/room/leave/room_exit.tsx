@@ -29,9 +29,12 @@ export class RoomExit {
   open(scope: Scope): void {
     scope.own(
       reaction(
-        () => roomConnection.stage === 'reconnect_exhausted',
-        (exhausted) => {
-          if (exhausted && navigation.currentRoute === '/RoomChatScr') {
+        () => {
+          const { standing } = model.room;
+          return standing.kind === 'cut off' && standing.now === 'given up';
+        },
+        (hasGivenUp) => {
+          if (hasGivenUp && navigation.currentRoute === '/RoomChatScr') {
             void this.leaveRoomAndGoHome().then(() =>
               showFailure(tr('room_connection_lost_title'), tr('room_reconnect_over')),
             );
@@ -71,7 +74,7 @@ export class RoomExit {
 
 /** Who is on the way into a room can still come back to what they have there. */
 function howToLeave(): Leaving {
-  return roomConnection.isOnWayIn ? 'for now' : 'for good';
+  return model.room.isOnWayIn ? 'for now' : 'for good';
 }
 
 /** What ends with the stay in the room. */

@@ -6,7 +6,6 @@ import { Virtualizer } from 'virtua';
 import { tr } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
-import { roomConnection } from '../../../session/connection/room_connection';
 import { Icon } from '../../../ui/icon';
 import { LoadingLines } from '../../../ui/loading';
 import { roomPalette } from '../../../ui/room_palette';
@@ -47,7 +46,7 @@ export const MembersList = observer(({ isSeen }: MembersListProps) => {
           <Virtualizer as="ul" data={shown} item="li" scrollRef={scroller}>
             {(member) => <MemberItem key={member.nameId} member={member} />}
           </Virtualizer>
-        ) : isEmptyRoom && isOnTheWay() ? (
+        ) : isEmptyRoom && model.room.isOnWayIn ? (
           <div aria-busy="true" className={styles.empty}>
             <LoadingLines />
           </div>
@@ -61,11 +60,6 @@ export const MembersList = observer(({ isSeen }: MembersListProps) => {
     </div>
   );
 });
-
-/** Who is in a room is told to those inside. */
-function isOnTheWay(): boolean {
-  return !['ready', 'idle', 'error', 'elsewhere'].includes(roomConnection.stage);
-}
 
 /** Only on wide screens; phones have the room's bar close by. */
 const Header = observer(({ found }: { readonly found: number | null }) => {

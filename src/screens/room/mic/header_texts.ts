@@ -1,5 +1,6 @@
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
+import { doorOf } from '../../../model/standing';
 import { canRequestMic } from '../../../session/members/rights';
 import type { MicControl } from './mic_control';
 
@@ -9,7 +10,7 @@ type HeaderText = string | { readonly endsAt: number };
 /** Whether the user, who is on the mic, is heard. The door may hold them on the way back. */
 export function ownMicWords({ isCutOff, ownState }: MicControl): string {
   if (isCutOff) {
-    return tr(model.room.entry === 'waiting' ? 'waiting_approval_title' : 'mic_cut_off');
+    return tr(doorOf(model.room.standing) ? 'waiting_approval_title' : 'mic_cut_off');
   }
   if (ownState !== 'muted') return tr('you_are_on_mic');
   return tr(model.room.calledMember ? 'mic_muted_in_call' : 'mic_self_muted_state');

@@ -11,7 +11,6 @@ import { model } from '../../../../model/model';
 import { shownNick } from '../../../../model/nicknames';
 import { isOwnMessage, isUnsent } from '../../../../session/chat/delivery';
 import { givenUp, sendAgain } from '../../../../session/chat/outbox';
-import { roomConnection } from '../../../../session/connection/room_connection';
 import { isolated } from '../../../../text/isolated';
 import { loneAnimatedSmile, textMarkup } from '../../../../text/markup';
 import { messageText } from '../../../../text/message_text';
@@ -94,7 +93,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
 /** Why a message is still here. What is under way when the connection breaks will be sent again. */
 const Wait = observer(({ line }: { readonly line: PrivateMessage }) => {
   if (!isUnsent(line)) return null;
-  const isOnline = roomConnection.stage === 'ready';
+  const isOnline = model.room.standing.kind === 'inside';
   return (
     <p className={styles.waiting} data-online={isOnline}>
       <Icon size={14} src={schedule} />

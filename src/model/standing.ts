@@ -1,0 +1,141 @@
+/** Why somebody isn't in the room, and doesn't come in by themselves. */
+export type Reason =
+  | {
+      /** Nobody lets them in. */
+      readonly why: 'refused';
+      readonly words: string;
+      /** The name that they chose has a password, which was not given. */
+      readonly needsNamePassword?: boolean;
+    }
+  /** Another page, or another device, goes on under the same name. */
+  | { readonly why: 'elsewhere' }
+  /** The server has taken them out. It may have said more about it. */
+  | { readonly why: Removal; readonly words?: string };
+
+export type Removal = 'kicked' | 'banned' | 'removed';
+
+/** At the door, until a moderator decides. */
+export interface AtDoor {
+  readonly kind: 'at the door';
+  /** What the room says there. */
+  readonly words: string;
+  /** The door may also hold whoever was inside before a cut. */
+  readonly isBack: boolean;
+}
+
+export interface Inside {
+  readonly kind: 'inside';
+}
+
+type WayBack =
+  /** By the first attempt after the page was loaded anew, or the user wanted to go on. */
+  | 'returning'
+  | 'without a network'
+  | 'trying'
+  /** The next attempt comes by itself. */
+  | 'waiting'
+  | 'given up';
+
+/** The connection, or the network under it, is gone. */
+export interface CutOff {
+  readonly kind: 'cut off';
+  readonly from: Inside | AtDoor;
+  readonly now: WayBack;
+  /** How many attempts this outage has taken. */
+  readonly attempts: number;
+  /** Why the server lets nobody in for the moment; "" where it has said nothing. */
+  readonly words: string;
+}
+
+/** Where the user stands with the chosen room. */
+export type Standing =
+  /** They have nothing in it; with a reason once an entry has failed. */
+  | { readonly kind: 'outside'; readonly reason?: Reason }
+  /** For the first time. */
+  | { readonly kind: 'entering' }
+  | AtDoor
+  | Inside
+  | CutOff
+  /** What the room still says is not heard. */
+  | { readonly kind: 'leaving' }
+  /** The stay is over. What they have in the room is still on the screen. */
+  | { readonly kind: 'out'; readonly reason: Reason };
+
+export const OUTSIDE: Standing = { kind: 'outside' };
+export const INSIDE: Inside = { kind: 'inside' };
+
+/** What holds in each standing. */
+interface Facts {
+  /** Calls and cameras go on, whatever the connection does meanwhile. */
+  readonly isStaying: boolean;
+  /** They are still to get in, for the first time or again. */
+  readonly isOnWayIn: boolean;
+}
+
+export const FACTS: Readonly<Record<Standing['kind'], Facts>> = {
+  outside: { isStaying: false, isOnWayIn: false },
+  entering: { isStaying: false, isOnWayIn: true },
+  'at the door': { isStaying: true, isOnWayIn: true },
+  inside: { isStaying: true, isOnWayIn: false },
+  'cut off': { isStaying: true, isOnWayIn: true },
+  leaving: { isStaying: false, isOnWayIn: false },
+  out: { isStaying: false, isOnWayIn: false },
+};
+
+/** Whether the server has taken them out, after which nobody comes back: not even by their own wish. */
+const IS_REMOVAL: Readonly<Record<Reason['why'], boolean>> = {
+  refused: false,
+  elsewhere: false,
+  kicked: true,
+  banned: true,
+  removed: true,
+};
+
+export function isRemoval({ why }: Reason): boolean {
+  return IS_REMOVAL[why];
+}
+
+/** Whether another page, or another device, goes on in their place. */
+export function isElsewhere(
+  standing: Standing,
+): standing is Standing & { readonly reason: Reason } {
+  return 'reason' in standing && standing.reason?.why === 'elsewhere';
+}
+
+/** Whether they have been inside, and have something in the room. */
+export function wasInside(standing: Standing): boolean {
+  switch (standing.kind) {
+    case 'outside':
+    case 'entering':
+      return false;
+    case 'at the door':
+      return standing.isBack;
+    case 'cut off':
+      return wasInside(standing.from);
+    case 'inside':
+    case 'leaving':
+    case 'out':
+      return true;
+  }
+}
+
+/** Something keeps them out, or sends them out. */
+export function keptOut(standing: Standing, reason: Reason): Standing {
+  return { kind: wasInside(standing) ? 'out' : 'outside', reason };
+}
+
+/** The way back begins. */
+export function cutOff(from: Inside | AtDoor, now: WayBack = 'trying'): CutOff {
+  return { kind: 'cut off', from, now, attempts: 0, words: '' };
+}
+
+/** They come back by their own wish, after whatever has kept them out. */
+export function returning(standing: Standing): CutOff {
+  return cutOff(doorOf(standing) ?? INSIDE, 'returning');
+}
+
+/** The door that holds them, or did before the cut. */
+export function doorOf(standing: Standing): AtDoor | undefined {
+  if (standing.kind === 'cut off') return doorOf(standing.from);
+  return standing.kind === 'at the door' ? standing : undefined;
+}

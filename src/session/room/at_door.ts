@@ -1,0 +1,52 @@
+import { tr } from '../../i18n/translations';
+import type { DoorRequest } from '../../model/door';
+import { model } from '../../model/model';
+import { type AtDoor, cutOff, INSIDE, keptOut, wasInside } from '../../model/standing';
+import { refusalCode, sentenceIn } from '../../remote/refusal';
+import { type Data, integerOrNull, textOf } from '../../text/lenient';
+import { plainText } from '../../text/plain_text';
+import { isOwnMember } from '../own_member';
+
+/** What the room itself says to who is not let in, or waits; servers keep it as HTML, or as typed. */
+export function doorWords(data: Data): string {
+  const message = plainText(textOf(data.message));
+  const words = sentenceIn({ code: refusalCode(data), message }) ?? '';
+  // What some servers send in place of words.
+  return words.toLowerCase() === 'legacy' ? '' : words;
+}
+
+/** Nobody opens "in a moment" where nobody is. */
+function waitingWords(data: Data): string {
+  const isAlone = integerOrNull(data.approverCount) === 0;
+  return isAlone ? tr('door_waiting_alone') : doorWords(data) || tr('info_room_entry_request_sent');
+}
+
+/** The door holds the user until a moderator decides, also on the way back. */
+export function holdAtDoor(data: Data): AtDoor {
+  const { room } = model;
+  const isBack = wasInside(room.standing);
+  const place: AtDoor = { kind: 'at the door', words: waitingWords(data), isBack };
+  // Who comes back only to say goodbye is on the way out.
+  if (room.standing.kind !== 'leaving') room.standing = place;
+  return place;
+}
+
+/** What becomes of the user's own request. What lets them in is the state of the room. */
+export function applyOwnRequest(status: string): void {
+  const { room } = model;
+  if (status === 'rejected') {
+    const words = tr('err_room_entry_rejected');
+    room.standing = keptOut(room.standing, { why: 'refused', words });
+  } else if (status === 'expired') {
+    const words = tr('room_entry_waiting_timeout');
+    // Who was inside knocks again.
+    room.standing = wasInside(room.standing)
+      ? cutOff(INSIDE)
+      : keptOut(room.standing, { why: 'refused', words });
+  }
+}
+
+/** Whoever waits outside is told of their own request, also where the server names nobody. */
+export function isOwnRequest({ nameId, nickname }: DoorRequest): boolean {
+  return (nameId <= 0 && nickname === '') || isOwnMember(nameId, nickname);
+}
