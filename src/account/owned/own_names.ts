@@ -40,6 +40,8 @@ type NameOrder = (typeof NAME_ORDERS)[number];
 
 /** Where the preferences have the default name of each account. */
 const DEFAULTS = 'kestro_my_names_primary_v1';
+/** Whose the one is that older versions kept, without saying for which account. */
+const ANYBODY = '';
 
 /** The protected names of the account, and what their owner does with them. */
 export class OwnNames {
@@ -54,7 +56,9 @@ export class OwnNames {
 
   constructor() {
     makeAutoObservable(this, { list: false });
-    void this.readDefaults().then((defaults) => this.takeDefault(textOf(defaults[this.owner])));
+    void readDefaults().then((defaults) =>
+      this.takeDefault(textOf(defaults[this.owner] ?? defaults[ANYBODY])),
+    );
   }
 
   /** The one that the user has chosen, else the first. */
@@ -72,15 +76,9 @@ export class OwnNames {
 
   async setDefault({ id }: OwnName): Promise<void> {
     this.takeDefault(id);
-    const defaults = { ...(await this.readDefaults()), [this.owner]: id } as BoxValue;
+    const defaults = { ...(await readDefaults()), [this.owner]: id } as BoxValue;
     const box = await openPreferences();
     await box.write(DEFAULTS, defaults).catch((error) => console.debug('[Names]', error));
-  }
-
-  private async readDefaults(): Promise<Data> {
-    const kept = (await openPreferences()).read(DEFAULTS);
-    // Older versions kept one, that of the only account.
-    return isMap(kept) ? kept : { [this.owner]: kept };
   }
 
   /** Whether something that was asked about it is under way. */
@@ -236,6 +234,11 @@ export class OwnNames {
     };
     return comparisons[this.order];
   }
+}
+
+async function readDefaults(): Promise<Data> {
+  const kept = (await openPreferences()).read(DEFAULTS);
+  return isMap(kept) ? kept : { [ANYBODY]: kept };
 }
 
 /** Whoever enters with the name again does so as it is called and let in now. */

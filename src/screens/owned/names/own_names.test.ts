@@ -234,14 +234,18 @@ test.each([
   expect([names.list.isOutdated, shown().length]).toEqual([true, 3]);
 });
 
+async function signInAs(id: number, owned: readonly object[]) {
+  answer = () => reply({ ok: true, data: owned, token: 'T' });
+  me = { id, username: `User ${id}` };
+  await account.signIn(`T${id}`);
+  names = new OwnNames();
+  await names.list.open();
+  return [names.defaultId, shown(), (await RoomLogin.open('2001')).name];
+}
+
+const SUN = { id: 20, nickname: 'Sun' };
+
 test('what the user has arranged is there again when they are, and for nobody else', async () => {
-  const signedIn = async (id: number) => {
-    me = { id, username: `User ${id}` };
-    await account.signIn(`T${id}`);
-    names = new OwnNames();
-    await names.list.open();
-    return [names.defaultId, shown(), (await RoomLogin.open('2001')).name];
-  };
   await names.list.togglePin(named('amber'));
   await names.use(named('Zed'));
   const arranged = ['9', ['amber', 'Zed', 'Moon'], 'Zed'];
@@ -249,18 +253,19 @@ test('what the user has arranged is there again when they are, and for nobody el
   expect(await RoomLogin.open('2001')).toMatchObject({ name: '', serverNameId: 0, loginType: '1' });
   expect(device.boxes.box('account').content.size).toBe(0);
 
-  answer = () => reply({ ok: true, data: [{ id: 20, nickname: 'Sun' }], token: 'T' });
-  expect(await signedIn(2)).toEqual(['20', ['Sun'], 'User 2']);
+  expect(await signInAs(2, [SUN])).toEqual(['20', ['Sun'], 'User 2']);
   await names.setDefault(named('Sun'));
   await account.signOut();
 
-  answer = () => reply({ ok: true, data: NAMES, token: 'T' });
-  expect(await signedIn(1)).toEqual(arranged);
+  expect(await signInAs(1, NAMES)).toEqual(arranged);
 });
 
 test('a default name that an older version kept is still the one', async () => {
   device.boxes.box('kestro_profile_center').content.set('kestro_my_names_primary_v1', '9');
-  names = new OwnNames();
-  await names.list.open();
-  expect(names.defaultId).toBe('9');
+  expect((await signInAs(1, NAMES))[0]).toBe('9');
+  await account.signOut();
+  await signInAs(2, [SUN]);
+  await names.setDefault(named('Sun'));
+  await account.signOut();
+  expect((await signInAs(1, NAMES))[0]).toBe('9');
 });
