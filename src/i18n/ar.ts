@@ -1246,7 +1246,7 @@ export const ar: Record<TranslationKey, Text> = {
   profile_center_password_changed: 'تم تغيير كلمة المرور وإغلاق الجلسات الأخرى',
   profile_center_password_check: 'تحقق من كلمة المرور والتأكيد؛ الحد الأدنى 8 محارف',
   profile_center_password_current: 'كلمة المرور الحالية',
-  profile_center_password_none: 'اتركها فارغة إن لم تكن لديك واحدة بعد',
+  profile_center_password_none: 'فارغة إن لم تكن لديك',
   profile_center_password_new: 'كلمة المرور الجديدة',
   profile_center_password_repeat: 'تأكيد كلمة المرور',
   profile_center_password_subtitle: 'تغيير كلمة مرور لوحتي',

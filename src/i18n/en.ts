@@ -1198,7 +1198,7 @@ export const en = {
   profile_center_password_check:
     'Check the password and its confirmation; it needs at least 8 characters',
   profile_center_password_current: 'Current password',
-  profile_center_password_none: 'Leave it empty if you have none yet',
+  profile_center_password_none: 'Empty if you have none',
   profile_center_password_new: 'New password',
   profile_center_password_repeat: 'Confirm the password',
   profile_center_password_subtitle: 'Change the password of my panel',

@@ -1220,7 +1220,7 @@ export const fr: Record<TranslationKey, Text> = {
   profile_center_password_check:
     'Vérifiez le mot de passe et sa confirmation ; 8 caractères minimum',
   profile_center_password_current: 'Mot de passe actuel',
-  profile_center_password_none: 'Laissez vide si vous n’en avez pas encore',
+  profile_center_password_none: 'Vide si vous n’en avez pas',
   profile_center_password_new: 'Nouveau mot de passe',
   profile_center_password_repeat: 'Confirmez le mot de passe',
   profile_center_password_subtitle: 'Modifier le mot de passe de mon espace',
