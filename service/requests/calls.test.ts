@@ -104,6 +104,18 @@ test('signals reach only members of the room and the other side of a call', asyn
   await Promise.all([anna, badr, hana, far].map((client) => client.end()));
 });
 
+test('nobody is thrown out by filling their line with signals', async () => {
+  const anna = await TestClient.enter(service, 'Anna', ROOM);
+  const stranger = await TestClient.enter(service, 'Stranger', ROOM);
+  const offer = { scope: 'room_mic', kind: 'offer', media: 'audio', sdp: 'x'.repeat(100_000) };
+  const sent = Array.from({ length: 60 }, () =>
+    stranger.request('WEBRTC_SIGNAL', { ...offer, toNameId: anna.nameId }),
+  );
+  const passed = (await Promise.all(sent)).filter(({ op }) => op !== 'ERR');
+  expect(passed.length).toBeLessThan(40);
+  await Promise.all([anna, stranger].map((client) => client.end()));
+});
+
 test('a call, with its camera, does not follow its party to another device', async () => {
   const anna = await TestClient.enter(service, 'Anna', ROOM);
   const dalia = await TestClient.enterAs('master', service, ROOM);

@@ -27,7 +27,9 @@ export const signals: Operations = {
       if (!target || target === member) throw new Refusal('USER_NOT_IN_ROOM');
       const { nameId: fromNameId, nickname: fromNickname, rank } = member;
       const sender = { fromNameId, fromNickname, fromType: String(rank), ts: Date.now() };
-      target.receive(new Push('WEBRTC_SIGNAL_EVENT', { ...signal, ...sender }));
+      const push = new Push('WEBRTC_SIGNAL_EVENT', { ...signal, ...sender });
+      state.pace.require(fromNameId, member.origin.address, 'signal', push.frame.length / 1000);
+      target.receive(push);
       // A client whose side of a call has failed says only this.
       if (call && signal.kind === 'bye') state.calls.end(call, 'ended');
       return {};

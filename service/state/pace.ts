@@ -6,17 +6,19 @@ import { RecentMap } from '../shared/recent_map';
 interface Allowance {
   atOnce: number;
   everyMs: number;
-  /** A name costs nothing: all that are new at an address have this together, as one person has it. */
-  isSharedByNew?: true;
 }
 
 /** More than anybody writes, and no more than others can read. */
-const LINES: Allowance = { atOnce: 20, everyMs: 1000, isSharedByNew: true };
+const LINES: Allowance = { atOnce: 20, everyMs: 1000 };
 /** Those that waited for a connection come all together. */
-const LETTERS: Allowance = { atOnce: 100, everyMs: 1000, isSharedByNew: true };
+const LETTERS: Allowance = { atOnce: 100, everyMs: 1000 };
 /** Each lies over somebody's screen, or in their mail, until they answer. */
-const QUESTIONS: Allowance = { atOnce: 10, everyMs: 15_000, isSharedByNew: true };
-const SIGNS: Allowance = { atOnce: 40, everyMs: 250 };
+const QUESTIONS: Allowance = { atOnce: 10, everyMs: 15_000 };
+const SIGNS: Allowance = { atOnce: 200, everyMs: 100 };
+/** In kilobytes: who speaks links thirty phones, and nobody's line may be filled until it breaks. */
+const SIGNALS: Allowance = { atOnce: 2000, everyMs: 20 };
+/** Each has the whole list of members sent to everybody. After a restart all come back at once. */
+const ENTRIES: Allowance = { atOnce: 100, everyMs: 1000 };
 
 /** What shows on the phones of others, by its operation; those in small letters ask themselves. */
 const ALLOWANCES = {
@@ -35,14 +37,15 @@ const ALLOWANCES = {
   knock: QUESTIONS,
   mail: QUESTIONS,
   profile: LINES,
-  entry: SIGNS,
+  signal: SIGNALS,
+  entry: ENTRIES,
   letter: LETTERS,
 } as const;
 
-/** A family or a café has one address, and so has a guest who comes back under ever new names. */
-const PEOPLE_AT_AN_ADDRESS = 10;
-
+/** A name costs nothing: as long as they are new, all names at an address have together what one person has. */
 const NEW_MS = 10 * 60_000;
+/** A family or a café has one address, and so has whoever keeps many names for later. */
+const PEOPLE_AT_AN_ADDRESS = 10;
 
 const MAX_REMEMBERED = 20_000;
 
@@ -55,19 +58,18 @@ export class Pace {
   private readonly knownSince = new RecentMap<string, number>(MAX_REMEMBERED);
 
   /** `who` is a name id, or what else somebody calls themselves. */
-  require(who: number | string, address: string, op: string): void {
+  require(who: number | string, address: string, op: string, amount = 1): void {
     if (!this.isKept || !Object.hasOwn(ALLOWANCES, op)) return;
-    const { atOnce, everyMs, isSharedByNew }: Allowance = ALLOWANCES[op as keyof typeof ALLOWANCES];
+    const { atOnce, everyMs } = ALLOWANCES[op as keyof typeof ALLOWANCES];
     const now = Date.now();
     const network = networkOf(address);
-    const isNew = this.isNew(`${who}`, now);
+    const person = this.isNew(`${who}`, now) ? `new names at ${network}` : who;
     const used = [
-      { key: `${op} ${who}`, people: 1 },
+      { key: `${op} by ${person}`, people: 1 },
       { key: `${op} from ${network}`, people: PEOPLE_AT_AN_ADDRESS },
-      ...(isSharedByNew && isNew ? [{ key: `${op} by new names from ${network}`, people: 1 }] : []),
     ].map(({ key, people }) => ({
       key,
-      until: Math.max(this.usedUntil.get(key) ?? 0, now) + everyMs / people,
+      until: Math.max(this.usedUntil.get(key) ?? 0, now) + (amount * everyMs) / people,
     }));
     if (used.some(({ until }) => until > now + atOnce * everyMs)) throw new Refusal('RATE_LIMIT');
     for (const { key, until } of used) this.usedUntil.set(key, until);
