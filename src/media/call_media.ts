@@ -21,6 +21,7 @@ interface CallEvents {
   /** The connection came or went. */
   onChange(): void;
   onMicrophoneLost(): void;
+  onCameraLost(): void;
 }
 
 /** The devices of one private call and its link; what is read of it is observable. */
@@ -28,7 +29,10 @@ export class CallMedia {
   /** The screen while it is shared. */
   private screen: MediaStream | null = null;
   private picture: { readonly track: MediaStreamTrack; readonly stream: MediaStream } | null = null;
-  private readonly camera = new Camera(() => this.apply());
+  private readonly camera = new Camera(
+    () => this.apply(),
+    () => this.events.onCameraLost(),
+  );
   private readonly microphone: Microphone;
   private voice: { readonly track: MediaStreamTrack; readonly player: PlayedVoice } | null = null;
   private link: PeerLink | null = null;

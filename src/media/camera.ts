@@ -13,12 +13,15 @@ export class Camera {
   private wish = {};
 
   constructor(
-    /** Called when another camera took over, and when the device took the camera away. */
+    /** Called when another camera took over, or none has. */
     private readonly onChange: () => void,
+    /** Called with the reason when the device has taken the camera away, and has no other. */
+    private readonly onLost: (reason: unknown) => void,
   ) {
-    makeAutoObservable<Camera, 'onChange' | 'wish'>(this, {
+    makeAutoObservable<Camera, 'onChange' | 'onLost' | 'wish'>(this, {
       stream: observableRef,
       onChange: false,
+      onLost: false,
       wish: false,
     });
   }
@@ -47,10 +50,7 @@ export class Camera {
       return false;
     }
     const track = stream.getVideoTracks()[0]!;
-    track.onended = () => {
-      this.close();
-      this.onChange();
-    };
+    track.onended = () => void this.replace();
     this.show(stream);
     return true;
   }
@@ -61,15 +61,15 @@ export class Camera {
     if (!stream || (await platform.liveMedia.countCameras()) < 2) return false;
     // Switched off meanwhile.
     if (this.stream !== stream) return false;
-    this.turn();
+    this.isFront = !this.isFront;
     try {
-      return await this.open();
-    } catch {
-      this.turn();
-      await this.open().catch(() => this.close());
-      return false;
-    } finally {
+      const isOpen = await this.openAnew();
       this.onChange();
+      return isOpen;
+    } catch {
+      this.isFront = !this.isFront;
+      await this.replace();
+      return false;
     }
   }
 
@@ -79,11 +79,23 @@ export class Camera {
     this.show(null);
   }
 
+  /** Another one may be there: who watches shouldn't notice. */
+  private async replace(): Promise<void> {
+    try {
+      await this.openAnew();
+      this.onChange();
+    } catch (reason) {
+      this.close();
+      this.onChange();
+      this.onLost(reason);
+    }
+  }
+
   /** Phones open no second camera beside the first. */
-  private turn(): void {
+  private openAnew(): Promise<boolean> {
     this.close();
-    this.isFront = !this.isFront;
     this.isTurning = true;
+    return this.open();
   }
 
   private show(stream: MediaStream | null): void {

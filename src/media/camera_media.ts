@@ -18,8 +18,8 @@ interface Picture {
 
 interface CameraEvents {
   send(nameId: number, signal: LinkSignal): void;
-  /** The device took the camera away. */
-  onCameraLost(): void;
+  /** The device has taken the camera away, and has no other. */
+  onCameraLost(reason: unknown): void;
   /** The picture can't reach that member, or theirs this phone. */
   onUnreachable(nameId: number): void;
   /** Their phone has closed the link, which is being built anew. */
@@ -31,7 +31,10 @@ interface CameraEvents {
  * All that others read of it is observable.
  */
 export class CameraMedia {
-  readonly camera = new Camera(() => this.applyCamera());
+  readonly camera = new Camera(
+    () => this.apply(),
+    (reason) => this.events.onCameraLost(reason),
+  );
   /** Each change replaces them. */
   private pictures: ReadonlyMap<number, Picture> = new Map();
   private connected: ReadonlySet<number> = new Set();
@@ -95,11 +98,6 @@ export class CameraMedia {
   close(): void {
     this.camera.close();
     this.apply({ own: 0, viewers: new Set(), watched: new Set() });
-  }
-
-  private applyCamera(): void {
-    this.apply();
-    if (!this.camera.stream) this.events.onCameraLost();
   }
 
   private sendsTo(nameId: number): boolean {

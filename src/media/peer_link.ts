@@ -67,6 +67,7 @@ export class PeerLink {
   private steps = Promise.resolve();
   private attempts = 0;
   private mending: Timer | null = null;
+  private dark: MediaStreamTrack | null = null;
   private isOver = false;
 
   constructor(private readonly plan: LinkPlan) {
@@ -256,16 +257,24 @@ export class PeerLink {
     return this.transceiverOf(kind)?.currentDirection?.includes('send') ?? false;
   }
 
+  /** For whom this side shows nothing any more: the last picture would stay there for ever. */
+  private get darkness(): MediaStreamTrack {
+    this.dark ??= platform.liveMedia.darkness();
+    return this.dark;
+  }
+
   private async putTracks(): Promise<void> {
     for (const transceiver of this.connection?.getTransceivers() ?? []) {
       const kind = transceiver.receiver.track.kind as TrackKind;
       const isWanted = this.plan.kinds.includes(kind) && transceiver === this.transceiverOf(kind);
       // Always both ways: so a track that comes later needs no new agreement.
       transceiver.direction = isWanted ? 'sendrecv' : 'inactive';
+      const { sender } = transceiver;
       const track = isWanted ? this.plan.trackOf(kind) : null;
-      if (transceiver.sender.track !== track) await transceiver.sender.replaceTrack(track);
+      const next = kind === 'video' && sender.track ? (track ?? this.darkness) : track;
+      if (sender.track !== next) await sender.replaceTrack(next);
       // Older browsers can't.
-      if (this.stream) transceiver.sender.setStreams?.(this.stream);
+      if (this.stream) sender.setStreams?.(this.stream);
     }
   }
 

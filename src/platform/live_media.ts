@@ -11,6 +11,8 @@ export interface LiveMedia {
   /** Asks the user what of the screen to show. Rejects when the answer is no. */
   openScreen(): Promise<MediaStream>;
   countCameras(): Promise<number>;
+  /** A picture of nothing. */
+  darkness(): MediaStreamTrack;
   /** Tracks as a stream, which is what a picture on the screen takes. */
   streamOf(...tracks: readonly MediaStreamTrack[]): MediaStream;
 }

@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import { Push } from '../../service/protocol/push';
 import type { Member } from '../../service/rooms/member';
 import { expect, memberOf, openMenuOf, test } from './app';
@@ -113,4 +113,54 @@ test('who is in a call or shows the camera sees and ends that on every screen', 
   await below.getByRole('button', { name: 'End' }).tap();
   await expect(below.getByRole('region')).toHaveCount(0);
   await expect(badr.locator('#below')).toContainText('The call has ended');
+});
+
+/** The device takes the camera away behind the picture, and has another one or not. */
+async function takeCamera(picture: Locator, { hasOther }: { hasOther: boolean }): Promise<void> {
+  await picture.evaluate((video: HTMLVideoElement, hasOther) => {
+    const media = navigator.mediaDevices;
+    const none = async () => {
+      throw new DOMException('There is none', 'NotFoundError');
+    };
+    if (!hasOther) media.getUserMedia = none;
+    const [track] = (video.srcObject as MediaStream).getVideoTracks();
+    track?.stop();
+    track?.dispatchEvent(new Event('ended'));
+  }, hasOther);
+}
+
+test('where the device takes the camera away, another one goes on, or both sides see that it is off', async ({
+  browser,
+  baseURL,
+}) => {
+  test.slow();
+  const anna = await openPhone(browser, baseURL!, 'Anna');
+  const badr = await openPhone(browser, baseURL!, 'Badr');
+  await call(anna, 'Badr', 'Video call');
+  await tap(badr, 'Accept');
+  await expectPicture(badr, CALL);
+  const ownPicture = panel(anna).getByLabel('My camera');
+  await takeCamera(ownPicture, { hasOther: true });
+  await expectPicture(badr, CALL);
+  await expect(ownPicture).toBeVisible();
+
+  await takeCamera(ownPicture, { hasOther: false });
+  await expect(panel(anna).getByRole('button', { name: 'Camera off' })).toBeVisible();
+  await expect(anna.getByText('The camera can’t be used').first()).toBeVisible();
+  const isDark = () =>
+    panel(badr)
+      .locator('video')
+      .first()
+      .evaluate((video: HTMLVideoElement) => {
+        const drawing = new OffscreenCanvas(1, 1).getContext('2d')!;
+        drawing.drawImage(video, 0, 0, 1, 1);
+        return Math.max(...drawing.getImageData(0, 0, 1, 1).data.slice(0, 3)) < 20;
+      });
+  await expect.poll(isDark).toBe(true);
+
+  await tap(badr, 'More');
+  await tap(badr, 'Start camera');
+  await takeCamera(roomWindow(badr, 'My camera').locator('video'), { hasOther: false });
+  await expect(badr.getByText('No camera was found on this device')).toBeVisible();
+  await expect(roomWindow(badr, 'My camera')).toBeHidden();
 });

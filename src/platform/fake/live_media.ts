@@ -30,6 +30,10 @@ export class FakeLiveMedia implements LiveMedia {
     return 1;
   }
 
+  darkness(): MediaStreamTrack {
+    return {} as MediaStreamTrack;
+  }
+
   streamOf(): MediaStream {
     return {} as MediaStream;
   }

@@ -25,6 +25,12 @@ export class WebLiveMedia implements LiveMedia {
     return devices.filter(({ kind }) => kind === 'videoinput').length;
   }
 
+  darkness(): MediaStreamTrack {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 16, height: 16 });
+    canvas.getContext('2d')?.fillRect(0, 0, 16, 16);
+    return canvas.captureStream().getVideoTracks()[0]!;
+  }
+
   streamOf(...tracks: readonly MediaStreamTrack[]): MediaStream {
     return new MediaStream([...tracks]);
   }

@@ -170,7 +170,7 @@ async function openDevices(): Promise<boolean> {
   const { isVideo, peer } = currentCall;
   if (!peer) return false;
   if (isVideo && !currentCall.isCameraOff) {
-    currentCall.openCamera().catch(() => noteTrouble(peer, tr('call_without_camera')));
+    currentCall.openCamera().catch(noteMissingCamera);
   }
   return openMicrophone();
 }
@@ -186,7 +186,12 @@ async function openMicrophone(): Promise<boolean> {
   }
 }
 
+function noteMissingCamera(): void {
+  if (currentCall.peer) noteTrouble(currentCall.peer, tr('call_without_camera'));
+}
+
 currentCall.onMicrophoneMissing = () => void openMicrophone();
+currentCall.onCameraLost = noteMissingCamera;
 
 /** Ends the call on this device. One that the server never knew of leaves no trace. */
 function endHere(isMissed = false): void {

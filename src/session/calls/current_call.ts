@@ -63,6 +63,8 @@ class CurrentCall {
   lastId = '';
   /** Called when the device has taken the microphone away, and when the user wants it back. */
   onMicrophoneMissing: (() => void) | null = null;
+  /** Called when it has taken the camera away, and has no other. */
+  onCameraLost: (() => void) | null = null;
   private media = NO_CALL.media;
   /** What the other side sent before both had agreed. */
   private early: LinkSignal[] = [];
@@ -74,6 +76,7 @@ class CurrentCall {
     makeAutoObservable<CurrentCall, 'media' | 'early' | 'isLinked' | 'beginning'>(this, {
       lastId: false,
       onMicrophoneMissing: false,
+      onCameraLost: false,
       peer: observableRef,
       media: observableRef,
       early: false,
@@ -248,6 +251,10 @@ class CurrentCall {
       send: (signal) => this.send(signal),
       onChange: () => this.applyConnection(),
       onMicrophoneLost: () => this.onMicrophoneMissing?.(),
+      onCameraLost: () => {
+        this.isCameraOff = true;
+        this.onCameraLost?.();
+      },
     });
     return this.media;
   }

@@ -1,7 +1,9 @@
 import { reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
+import { accessRefusal } from '../../media/media_access';
 import { model } from '../../model/model';
 import { integerOf, textOf } from '../../text/lenient';
+import { showFailure } from '../../ui/snack_bars';
 import { canShowCamera } from '../members/rights';
 import { changeOwnMember } from '../own_member';
 import { ownStateRequest } from '../own_state';
@@ -109,7 +111,11 @@ function markOwnCamera(isOn: boolean): void {
   changeOwnMember({ isCameraOn: isOn });
 }
 
-roomCameras.onCameraLost = () => void stopCamera();
+roomCameras.onCameraLost = (reason) => {
+  void stopCamera();
+  // Wherever in the app the user is: they would go on showing themselves to nobody.
+  showFailure(tr('camera_off_short'), tr(accessRefusal('camera', reason)));
+};
 
 /** The room has switched a camera off. Until it knows that the user's is on, it means an earlier one. */
 function applyEnd(nameId: unknown): void {

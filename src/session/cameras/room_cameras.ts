@@ -31,8 +31,8 @@ class RoomCameras {
   viewers: readonly Watching[] = [];
   /** Whom the user watches, or wants to. */
   watches: readonly OwnWatch[] = [];
-  /** The device took the camera away. */
-  onCameraLost = () => {};
+  /** The device has taken the camera away, and has no other. */
+  onCameraLost = (_reason: unknown) => {};
   onUnreachable = (_nameId: number) => {};
   onClosedThere = (_nameId: number) => {};
 
@@ -57,7 +57,7 @@ class RoomCameras {
         const about = { scope: 'room_camera', media: 'video' } as const;
         if (person) void signalPerson(person, { ...signal, ...about });
       },
-      onCameraLost: () => this.onCameraLost(),
+      onCameraLost: (reason) => this.onCameraLost(reason),
       onUnreachable: (nameId) => this.onUnreachable(nameId),
       onClosedThere: (nameId) => this.onClosedThere(nameId),
     });
