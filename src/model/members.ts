@@ -49,9 +49,8 @@ export function isOnMic({ micPlace }: Member): boolean {
   return micPlace === 1 || micPlace === -1;
 }
 
-/** Copied for each member: to put a big room's together piece by piece takes ten times as long. */
+/** Copied for each member, which is quicker than putting each together. */
 const NOBODY: Member = {
-  ...UNKNOWN_LOOK,
   nickname: '',
   nameId: 0,
   statusText: '',
@@ -76,6 +75,7 @@ const NOBODY: Member = {
   storyCount: 0,
   entranceEffect: '',
   recentlyJoined: false,
+  ...UNKNOWN_LOOK,
 };
 
 /** Somebody of whom nothing is known yet. */

@@ -31,7 +31,6 @@ export function factsOf(member: Member) {
   const isUnread = conversation !== undefined && showsUnread(conversation);
   const isOpen = conversation?.id === model.room.openConversationId;
   return {
-    ...lookOf(member),
     nickname,
     background: member.background,
     mic: micMark(member),
@@ -43,6 +42,8 @@ export function factsOf(member: Member) {
     isUnread,
     hasStories: member.storyCount > 0,
     isIgnored: isIgnored(nickname),
+    // Last: browsers take a hundred times as long for what begins with it.
+    ...lookOf(member),
   };
 }
 
