@@ -11,7 +11,7 @@ export function mediaAddresses(raw: string): string[] {
   }
   const address = reference.replaceAll('\\', '/').trim();
   if (/^(https?:\/\/|data:)/.test(address)) {
-    return [address];
+    return [atKnownOrigin(address)];
   }
   if (address.startsWith('//')) {
     return [`https:${address}`];
@@ -40,5 +40,15 @@ export function messageMediaAddress(stored: string): string {
   const base = `${platform.network.servers.api}/users/`;
   if (!/[./]/.test(reference) || !URL.canParse(reference, base)) return '';
   const { protocol, href } = new URL(reference, base);
-  return /^https?:$/.test(protocol) ? href : '';
+  return /^https?:$/.test(protocol) ? atKnownOrigin(href) : '';
+}
+
+/** Servers may call themselves by a scheme or port that only they see: pages find them where the app does. */
+function atKnownOrigin(address: string): string {
+  const [told = '', name] = /^https?:\/\/([^/:?#]+)[^/?#]*/.exec(address) ?? [];
+  if (!name) return address;
+  const { api, web, panel } = platform.network.servers;
+  const origins = [api, web, panel];
+  const known = origins.find((origin) => origin.split(/[:/]+/)[1] === name);
+  return known && !origins.includes(told) ? known + address.slice(told.length) : address;
 }

@@ -10,6 +10,8 @@ test.each([
   // The way of videos, where nobody measures what comes.
   ['assets/../video?url=//a.test/huge.png', 'https://api.test/users/video?url=//a.test/huge.png'],
   ['https://a.test/a.png', 'https://a.test/a.png'],
+  ["'/uploads/a.png'", 'https://api.test/users/uploads/a.png'],
+  ['http://api.test:8080/users/a.png?b=1', 'https://api.test/users/a.png?b=1'],
 ])("a member's photo %s comes from %s", (photo, source) => {
   usePlatform(fakePlatform());
   const face = renderToStaticMarkup(createElement(Avatar, { photo, icon: '0', size: 40 }));

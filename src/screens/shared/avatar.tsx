@@ -29,9 +29,10 @@ export const Avatar = observer(({ photo, icon, size, hasStories = false }: Avata
   );
 });
 
-/** Old phones wrote paths with quotes around them; what is neither path nor file is no photo. */
+/** Old phones wrote paths with quotes around them, and some with a slash before them. */
 function memberPhotoSources(photo: string): readonly string[] {
   const path = photo.replace(/["']/g, '').trim();
-  if (path.startsWith('assets/')) return pictureSources(path);
-  return /[./]/.test(path) ? photoSources(path) : [];
+  return path.startsWith('data:')
+    ? photoSources(path)
+    : pictureSources(path.replace(/^\/(?!\/)/, ''));
 }
