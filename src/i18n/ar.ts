@@ -253,6 +253,7 @@ export const ar: Record<TranslationKey, Text> = {
   mic_members_and_admins: 'المايك للأعضاء والمشرفين',
   mic_members_only: 'المايك متاح للأعضاء والمشرفين فقط',
   mic_missing: 'لم يُعثر على ميكروفون في هذا الجهاز',
+  mic_muted_at_first: 'المايك مكتوم • حان دورك',
   mic_muted_in_call: 'مكتوم أثناء مكالمتك',
   mic_no_permission: 'لا تملك صلاحية رفع اليد',
   mic_not_carried: 'لم يسمعك أحد: تعذّر الوصول إلى خادم الصوت. لم تعد على المايك.',

@@ -241,6 +241,7 @@ export const en = {
   mic_members_and_admins: 'Mic for members and moderators',
   mic_members_only: 'Mic is available for members and moderators only',
   mic_missing: 'No microphone was found on this device',
+  mic_muted_at_first: 'Mic muted • it’s your turn',
   mic_muted_in_call: 'Muted during your call',
   mic_no_permission: 'You do not have permission to raise your hand',
   mic_not_carried: 'Nobody could hear you: the voice server can’t be reached. You are off the mic.',

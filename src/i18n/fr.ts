@@ -248,6 +248,7 @@ export const fr: Record<TranslationKey, Text> = {
   mic_members_and_admins: 'Micro pour les membres et modérateurs',
   mic_members_only: 'Le micro est réservé aux membres et modérateurs',
   mic_missing: 'Aucun micro sur cet appareil',
+  mic_muted_at_first: 'Micro coupé • c’est à vous',
   mic_muted_in_call: 'Coupé pendant votre appel',
   mic_no_permission: 'Vous n’êtes pas autorisé à lever la main',
   mic_not_carried:

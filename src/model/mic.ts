@@ -1,15 +1,43 @@
 /** An entry of the mic holders, as the server sent it. */
 export type MicHolder = Readonly<Record<string, unknown>>;
 
-/** The user's turn at the mic: it outlasts the connection. */
-export type MicTurn = Readonly<{
-  /** 1 to 4, 0 where there are no seats. */
-  seat: number;
-  /** They have a place in the queue, and don't speak yet. */
-  isWaiting: boolean;
-  /** When they last had it, in epoch milliseconds. */
-  at: number;
-}>;
-
 /** An entry of the mic queue, as the server sent it. */
 export type MicQueueEntry = Readonly<Record<string, unknown>>;
+
+/** Why the room doesn't hear the user who is on the mic. */
+export type MicMute =
+  /** Or by another tab, in which they speak now. */
+  | 'by the user'
+  /** What they say there is not for the room. */
+  | 'in a call'
+  /** Nobody has asked for the turn, or it began while they didn't look: they may not know that they have it. */
+  | 'at first';
+
+type Turn = {
+  /** How the room would hear the user, or does: null for as they speak. It outlasts turns that others end and give. */
+  readonly muted: MicMute | null;
+  /** In epoch milliseconds: until then a report that says otherwise may be older than what has happened. */
+  readonly doubtfulUntil: number;
+};
+
+type Place = Turn & {
+  /** 1 to 4, 0 where there are no seats. */
+  readonly seat: number;
+  /** When they last had it, in epoch milliseconds. */
+  readonly at: number;
+  /** Over which connection they have it. They had it over the last one where that isn't the current one. */
+  readonly connection: string;
+};
+
+/** How the user stands with the room's mic, whatever the connection does meanwhile. */
+export type OwnTurn =
+  | (Turn & { readonly stage: 'off' })
+  /** They have given back the mic or their place in its queue, and the server may not know. */
+  | (Turn & { readonly stage: 'given back' })
+  /** They want it, and have no place yet. */
+  | (Turn & { readonly stage: 'asked' })
+  | (Place & { readonly stage: 'waiting' })
+  | (Place & { readonly stage: 'speaking' });
+
+/** Of whoever has had nothing to do with the mic in this stay. */
+export const NO_TURN: OwnTurn = { stage: 'off', muted: 'at first', doubtfulUntil: 0 };

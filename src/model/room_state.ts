@@ -9,7 +9,7 @@ import {
 import type { DoorRequest } from './door';
 import type { OutgoingMessage, PrivateLine, PublicLine } from './lines';
 import { Members } from './members';
-import type { MicHolder, MicQueueEntry, MicTurn } from './mic';
+import { type MicHolder, type MicQueueEntry, NO_TURN, type OwnTurn } from './mic';
 import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from './room_settings';
 import { FACTS, isRemoval, OUTSIDE, type Standing } from './standing';
 import { Table } from './table';
@@ -90,8 +90,6 @@ export class RoomState {
   /** One of the statuses that everybody can choose, 0 for none. */
   chosenStatus = 0;
   isOwnCameraOn = false;
-  /** By the user, or for them where what they say may not be for the room, such as in a private call. */
-  isOwnMicMuted = false;
   /** What the server last said about the user's rank and rights here. */
   ownAuthority: Readonly<Record<string, unknown>> = {};
 
@@ -114,10 +112,8 @@ export class RoomState {
 
   /** The server may have heard that the camera is on, and not yet that it is off again. */
   isCameraAnnounced = false;
-  /** They have given back the mic or their place in its queue, and the server may not know. */
-  isMicEndUntold = false;
-  /** Until they give it back or the server takes it away; null without one. Replaced by every change. */
-  ownTurn: MicTurn | null = null;
+  /** At the mic. Only `session/mic/own_turn` replaces it. */
+  ownTurn: OwnTurn = NO_TURN;
 
   // Who speaks.
   /** Replaced by every report, never edited. */
@@ -182,9 +178,13 @@ export class RoomState {
     return this.standing.kind === 'out' && isRemoval(this.standing.reason);
   }
 
-  /** Until their turn ends, over lost connections too. */
+  /** Whether the user is on the mic: until their turn ends, over lost connections too. */
   get isOnMic(): boolean {
-    return this.ownTurn?.isWaiting === false;
+    return this.ownTurn.stage === 'speaking';
+  }
+
+  get isOwnMicMuted(): boolean {
+    return this.isOnMic && this.ownTurn.muted !== null;
   }
 
   get isKeptHere(): boolean {

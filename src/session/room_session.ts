@@ -1,11 +1,14 @@
 import { makeObservable, observable, runInAction } from 'mobx';
 import type { Transport } from '../remote/transport';
+import { randomHex } from '../text/hex';
 import type { Data } from '../text/lenient';
 import { Scope } from './scope';
 
 /** The live connection to a room. Whatever works for it belongs to its scope or is a memory of it. */
 export class RoomSession {
   readonly scope = new Scope();
+  /** By this, what is kept over a reload tells connections apart. */
+  readonly id = randomHex(8);
   /** The room whose state confirmed the join; "" before, and while the door holds the entry. */
   joinedRoomNumber = '';
   /** Whether the server has told over it who is in the room. */

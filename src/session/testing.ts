@@ -13,6 +13,8 @@ import { navigation } from '../ui/navigation';
 // biome-ignore lint/plugin: tests of any family need the way that messages take to it
 import { dispatch } from './connection/dispatcher';
 // biome-ignore lint/plugin: the same
+import { keptPlace } from './connection/kept_place';
+// biome-ignore lint/plugin: the same
 import { keptStay } from './kept/kept_stay';
 import { currentSession, RoomSession, replaceSession } from './room_session';
 
@@ -66,6 +68,16 @@ export class TestRoom {
   endPage(): void {
     this.disconnect();
     keptStay.letGo();
+  }
+
+  /** The page is loaded anew, in the same tab. What the test has begun besides, `endMore` ends with it. */
+  async reload(endMore = () => {}): Promise<void> {
+    await keptPlace.keep();
+    this.endPage();
+    endMore();
+    model.room = new RoomState();
+    await keptPlace.restore();
+    await this.keepStay();
   }
 
   /** Another page begins, in which the same user enters the room, unless the test says otherwise. */

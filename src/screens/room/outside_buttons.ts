@@ -7,10 +7,9 @@ import { currentCall } from '../../session/calls/current_call';
 import { muteOwnMic, muteRoomSound } from '../../session/mic/mic_mutes';
 import type { Scope } from '../../session/scope';
 import type { RoomExit } from './leave/room_exit';
-import type { MicControl } from './mic/mic_control';
 
 /** Lets the user act where the device shows the room outside the app. A private call comes first. */
-export function offerOutsideButtons(scope: Scope, mic: MicControl, exit: RoomExit): void {
+export function offerOutsideButtons(scope: Scope, exit: RoomExit): void {
   const { roomDisplay } = platform;
   if (!roomDisplay) return;
   const hangUp = () => {
@@ -22,17 +21,17 @@ export function offerOutsideButtons(scope: Scope, mic: MicControl, exit: RoomExi
     autorun(() => {
       const { soundMuted } = model.room;
       const sound = { isOn: !soundMuted, flip: () => muteRoomSound(!model.room.soundMuted) };
-      roomDisplay.offerButtons({ sound, microphone: microphoneSwitch(mic), hangUp });
+      roomDisplay.offerButtons({ sound, microphone: microphoneSwitch(), hangUp });
     }),
   );
 }
 
-function microphoneSwitch(mic: MicControl): RoomButtons['microphone'] {
+function microphoneSwitch(): RoomButtons['microphone'] {
   if (currentCall.phase !== 'idle') {
     const { isMicMuted } = currentCall;
     return { isOn: !isMicMuted, flip: () => currentCall.muteMic(!isMicMuted) };
   }
-  if (!mic.isOnMic) return null;
+  if (!model.room.isOnMic) return null;
   const isMuted = model.room.isOwnMicMuted;
   return { isOn: !isMuted, flip: () => muteOwnMic(!isMuted) };
 }

@@ -43,7 +43,7 @@ export class RoomController {
     this.mic.open(scope);
     this.cameras.open(scope);
     this.exit.open(scope);
-    offerOutsideButtons(scope, this.mic, this.exit);
+    offerOutsideButtons(scope, this.exit);
     this.answerBackKey(scope);
     this.followSettings(scope);
     this.keepPresence(scope);

@@ -4,7 +4,7 @@ import { INSIDE } from '../../model/standing';
 import { muteOwnMic } from '../mic/mic_mutes';
 import { leaveMic, requestMic } from '../mic/mic_requests';
 import { useRoomVoice } from '../mic/room_voice';
-import { FakeVoice } from '../mic/testing';
+import { FakeVoice, wantMic } from '../mic/testing';
 import { currentSession } from '../room_session';
 import { addMember, TestRoom } from '../testing';
 import { resumeCall } from './call_course';
@@ -23,6 +23,7 @@ beforeEach(async () => {
   });
   room = new TestRoom();
   model.room.standing = INSIDE;
+  wantMic();
   await room.connect();
   addMember(NOUR.nameId, NOUR.nickname);
   addMember(8, 'Sara');
@@ -113,12 +114,11 @@ test('after a reload in a call the room hears nothing of it', async () => {
   await report(NOUR);
   await talk();
   await room.device.clock.advance(300);
-  room.endPage();
-  currentCall.end();
-  currentCall.lastId = '';
-  await room.startPage();
+  await room.reload(() => {
+    currentCall.end();
+    currentCall.lastId = '';
+  });
   await room.connect();
-  voice.setInputMuted(model.room.isOwnMicMuted);
   model.room.standing = INSIDE;
   resumeCall(currentSession()!);
   await report(NOUR);

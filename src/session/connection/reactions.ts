@@ -7,7 +7,7 @@ import { followMentions } from '../chat/mentions';
 import { followOtherPage } from '../chat/outbox';
 import { followReading } from '../chat/private_messages';
 import { followInvitations } from '../games/invitations';
-import { followUnseenTurn } from '../mic/unseen_turn';
+import { followOwnTurn } from '../mic/turn_effects';
 import { followOwnState } from '../own_state';
 import { followOwnRank } from '../room/door_queue';
 
@@ -23,7 +23,7 @@ const REACTIONS: readonly (() => void)[] = [
   followMentions,
   followCalls,
   followOpenMicrophone,
-  followUnseenTurn,
+  followOwnTurn,
   followPeople,
   followOwnCamera,
   followCameraPolicy,

@@ -1,5 +1,6 @@
 import { reaction, when } from 'mobx';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { NO_TURN } from '../../model/mic';
 import { model } from '../../model/model';
 import {
   type CutOff,
@@ -15,6 +16,7 @@ import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platfo
 import { usePlatform } from '../../platform/platform';
 import { sendPrivateMessage } from '../chat/outbox';
 import { peer, write } from '../chat/testing';
+import { lostTurn } from '../mic/testing';
 import { notifications } from '../notifications';
 import { reasonWords } from '../removal_words';
 import { roomTexts } from '../testing';
@@ -51,6 +53,7 @@ class FakeEngine implements RoomEngine {
   /** What the server says to the next entries; `unreachable` takes 8 s to show. */
   server: keyof typeof ANSWERS = 'joined';
   leaveReplyMs = 50;
+  probes = 0;
   readonly calls: string[] = [];
   private generation = 0;
 
@@ -89,6 +92,7 @@ class FakeEngine implements RoomEngine {
   }
 
   async probeConnection(): Promise<boolean> {
+    this.probes += 1;
     this.isConnected &&= !this.isDead;
     return this.isConnected;
   }
@@ -105,9 +109,7 @@ class FakeEngine implements RoomEngine {
     this.isConnected = false;
   }
 
-  cutOff = () => {};
-  pauseOwnVoice = () => this.calls.push('pause voice');
-  resumeOwnVoice = () => this.calls.push('resume voice');
+  cutOff = () => this.calls.push('cut off');
   pullPrivateMessages = async () => {};
 
   async refreshPresence(): Promise<void> {
@@ -277,14 +279,14 @@ test('An hour without any network ends the same way, without one connection trie
   expect(engine.entries).toBe(1);
 });
 
-test('Nobody speaks without a network, even if the connection outlives it', async () => {
+test('A connection is cut off without a network, and found again with the next', async () => {
   await enter();
   device.connectivity.change('none');
-  expect([engine.count('pause voice'), engine.count('resume voice')]).toEqual([1, 0]);
+  expect([engine.count('cut off'), engine.probes]).toEqual([1, 0]);
   await device.clock.advance(1000);
   device.connectivity.change('wifi');
   await device.clock.advance(1000);
-  expect([engine.count('pause voice'), engine.count('resume voice')]).toEqual([1, 1]);
+  expect([engine.count('cut off'), engine.probes]).toEqual([1, 1]);
 });
 
 test('A network that comes and goes uses up no attempts and storms no server', async () => {
@@ -571,10 +573,10 @@ test('A name is in one window at a time, and the user decides in which', async (
   await device.clock.advance(300);
 
   // A page that has slept hears the server first.
-  model.room.ownTurn = { seat: 0, isWaiting: false, at: device.clock.now() };
+  model.room.ownTurn = lostTurn();
   sendOut({ why: 'elsewhere' });
   // Who goes on here later doesn't speak before they want to.
-  expect(model.room.ownTurn).toBeNull();
+  expect(model.room.ownTurn).toBe(NO_TURN);
   expect(words()).toMatch(/another device/);
   device.copies.takeAll({ byForce: true });
   expect(words()).toMatch(/another tab or window/);

@@ -4,7 +4,6 @@ import { personalSettings } from '../../settings/personal_settings';
 import { playSound } from '../../ui/sounds';
 import { hasNewestLines } from '../in_sight';
 import { keptStay } from '../kept/kept_stay';
-import { isOwnMicActive } from '../mic/mic_requests';
 import { useRoomVoice } from '../mic/room_voice';
 import { SessionVoice } from '../mic/voice';
 import { notifications } from '../notifications';
@@ -68,12 +67,13 @@ export class RoomConnection {
 
   private async end(clear: () => void): Promise<void> {
     const { stay } = this;
-    const isWaitedFor = wasInside(model.room.standing);
+    const { isOnMic, standing } = model.room;
+    const isWaitedFor = wasInside(standing);
     const told = stay?.sayGoodbye();
     if (isWaitedFor) await told;
     // Meanwhile the user may have entered again, and that is not what was to be left.
     if (this.stay !== stay) return;
-    playLeaveSound();
+    if (!isOnMic && !personalSettings.muteVoiceNoti) void playSound('del');
     this.stay = null;
     const closed = this.engine.close();
     clear();
@@ -85,7 +85,3 @@ useRoomVoice((session) => new SessionVoice(session));
 
 /** The connection of the app. */
 export const roomConnection = new RoomConnection(roomEngine);
-
-function playLeaveSound(): void {
-  if (!isOwnMicActive() && !personalSettings.muteVoiceNoti) void playSound('del');
-}

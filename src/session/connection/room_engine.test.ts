@@ -13,6 +13,7 @@ import { personalSettings } from '../../settings/personal_settings';
 import type { Data } from '../../text/lenient';
 import { chooseStatus } from '../members/own_status';
 import { muteRoomSound } from '../mic/mic_mutes';
+import { lostTurn } from '../mic/testing';
 import { removalWords } from '../removal_words';
 import { roomTexts } from '../testing';
 import { roomEngine } from './room_engine';
@@ -299,7 +300,8 @@ test.each([
 });
 
 test('a new connection hears what the user has chosen for the stay', async () => {
-  Object.assign(model.room, { soundMuted: true, isOwnMicMuted: true, chosenStatus: 2 });
+  const ownTurn = lostTurn('by the user');
+  Object.assign(model.room, { soundMuted: true, ownTurn, chosenStatus: 2 });
   await after(0, enter());
   expect(server.dataOf('ROOM_SELF_STATE').slice(1)).toMatchObject([
     { action: 'private_policy' },
@@ -316,6 +318,7 @@ describe('A server that is not ready yet', () => {
 
   beforeEach(() => {
     [known, refusal] = [[], null];
+    server.answers.MIC_REQUEST = () => ['MIC_REQUEST_OK', { status: 'ON_MIC' }];
     server.answers.ROOM_SELF_STATE = ({ data }) => {
       if (refusal !== null) return ['ERR', { code: refusal }];
       known.push([data!.action, data!.value] as string[]);
@@ -331,7 +334,8 @@ describe('A server that is not ready yet', () => {
     'hears after %s how the user is by then, and each thing once',
     async (code) => {
       refusal = code;
-      Object.assign(model.room, { soundMuted: true, isOwnMicMuted: true, chosenStatus: 2 });
+      const ownTurn = lostTurn('by the user');
+      Object.assign(model.room, { soundMuted: true, ownTurn, chosenStatus: 2 });
       await after(20_000, enter());
       muteRoomSound(false);
       chooseStatus(3);

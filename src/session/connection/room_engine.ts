@@ -17,7 +17,6 @@ import { pullPrivateMessages } from '../chat/private_messages';
 import { forgetMarks } from '../members/member_list';
 import { forgetMicReports } from '../mic/mic_state';
 import { roomVoice } from '../mic/room_voice';
-import { pauseOwnVoice, resumeOwnVoice } from '../mic/voice';
 import { listsUser } from '../own_member';
 import { resendOwnState } from '../own_state';
 import { refreshPresence, schedulePresenceRefresh } from '../presence';
@@ -49,7 +48,6 @@ function attach(transport: Transport): RoomSession {
   model.ownNameId = Math.max(transport.nameId ?? 0, 0) || known;
   forgetMicReports();
   forgetMarks();
-  roomVoice().setInputMuted(model.room.isOwnMicMuted);
   roomVoice().setOutputMuted(model.room.soundMuted);
   const stopListening = transport.messages.listen({
     onMessage: (envelope) => dispatch(envelope, session),
@@ -266,8 +264,6 @@ export const roomEngine = {
     await endSession();
   },
 
-  pauseOwnVoice,
-  resumeOwnVoice,
   refreshPresence,
   pullPrivateMessages,
 };

@@ -73,8 +73,6 @@ export interface RoomEngine {
   probeConnection(): Promise<boolean>;
   leaveRoom(roomNumber: string): Promise<boolean>;
   close(): Promise<void>;
-  pauseOwnVoice(): void;
-  resumeOwnVoice(): void;
   refreshPresence(reason: string, roomNumber: string): Promise<void>;
   pullPrivateMessages(limit: number): Promise<void>;
 }
@@ -109,10 +107,6 @@ export class RoomStay {
 
   constructor(private readonly engine: RoomEngine) {
     const { room, scope } = this;
-    // Who comes back by their own wish doesn't speak before they want to.
-    scope.own(() => {
-      room.ownTurn = null;
-    });
     scope.own(
       reaction(
         () => room.standing,
@@ -231,14 +225,11 @@ export class RoomStay {
     const isFirst = !wasInside(before) || (before.kind === 'cut off' && before.now === 'returning');
     if (isFirst) return;
     appendReconnectNotice();
-    this.engine.resumeOwnVoice();
     void this.catchUp();
   }
 
   private goBack(): void {
     this.engine.cutOff();
-    // It may last, and until it is over the user can't mute.
-    this.engine.pauseOwnVoice();
     void this.reconnect();
   }
 

@@ -39,7 +39,15 @@ export const BLANK_PARTS = {
     isCameraOff: false,
   },
   settings: DEFAULT_ROOM_SETTINGS,
-  ownTurn: { seat: 0, isWaiting: false, at: 0 },
+  /** Who had the mic, or waited for it, asks for it again, and speaks once they know. */
+  ownTurn: {
+    stage: 'waiting',
+    muted: 'at first',
+    doubtfulUntil: 0,
+    seat: 0,
+    at: 0,
+    connection: '',
+  },
 } as const;
 
 export const BLANK_LINES: {

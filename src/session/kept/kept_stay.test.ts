@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { UNKNOWN_LOOK } from '../../model/look';
+import { NO_TURN } from '../../model/mic';
 import { model } from '../../model/model';
 import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
 import { RoomState } from '../../model/room_state';
@@ -66,14 +67,13 @@ test('the private conversations of a stay are there again, as they were left', a
   expect(conversations.watched()).toHaveLength(3);
 });
 
-test('who was muted still is', async () => {
-  const choices = { isOwnMicMuted: true, soundMuted: true };
-  Object.assign(model.room, choices);
+test('who heard nothing of the room still does not', async () => {
+  model.room.soundMuted = true;
   // However soon the page ends.
   await room.device.clock.advance(0);
   room.endPage();
   await room.startPage();
-  expect(model.room).toMatchObject(choices);
+  expect(model.room.soundMuted).toBe(true);
 });
 
 /** The user goes on with the stay in another page of the device for a while. */
@@ -232,14 +232,23 @@ test('what an older version has kept comes back whole', async () => {
     ['expired', true],
     ['waiting', false],
   ] as const) {
-    await tab.write('place', {
-      visitor: { roomPassword: 'jasmine' },
-      place: { ownTurn: { seat: 2 }, entry },
-    });
+    await tab.write('place', { visitor: { roomPassword: 'jasmine' }, place: { entry } });
     await keptPlace.restore();
     expect(model.room.password).toBe('jasmine');
-    expect(model.room.ownTurn).toEqual({ seat: 2, isWaiting: false, at: 0 });
     expect(wasInside(model.room.standing)).toBe(isInside);
+  }
+  // Who spoke has the mic again, and opens it themselves.
+  for (const [ownTurn, now] of [
+    [
+      { seat: 2, isWaiting: false, at: 1 },
+      { stage: 'waiting', muted: 'at first', seat: 2, at: 1 },
+    ],
+    [null, NO_TURN],
+  ] as const) {
+    model.room = new RoomState();
+    await tab.write('place', { visitor: {}, place: { ownTurn } });
+    await keptPlace.restore();
+    expect(model.room.ownTurn).toMatchObject(now);
   }
 });
 

@@ -24,6 +24,7 @@ type Part = Exclude<
   | 'isOnWayIn'
   | 'isRemoved'
   | 'isOnMic'
+  | 'isOwnMicMuted'
   | 'isKeptHere'
   | 'openConversation'
   | 'openPeer'
@@ -51,9 +52,7 @@ const PARTS = {
   outbox: 'kept',
   knownPeople: 'kept',
   soundMuted: 'kept',
-  isOwnMicMuted: 'kept',
   chosenStatus: 'kept',
-  isMicEndUntold: 'kept',
   isCameraAnnounced: 'kept',
   callChoices: 'kept',
   calledMember: 'kept',
@@ -128,7 +127,8 @@ export function watchOthers(room: RoomState): void {
 
 export function bringBackParts(room: RoomState, kept: KeptParts, parts = KEPT): void {
   for (const part of parts) {
-    if (kept[part] === undefined) continue;
+    // Perhaps there was none, or it was nothing by itself.
+    if ((kept[part] ?? null) === null) continue;
     const value = completePart(kept[part], (blanks as KeptParts)[part]);
     const own = room[part];
     if (own instanceof Table) own.replaceAll(value as []);

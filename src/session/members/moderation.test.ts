@@ -6,29 +6,21 @@ import { navigation } from '../../ui/navigation';
 import { showWarning } from '../../ui/snack_bars';
 import { muteOwnMic } from '../mic/mic_mutes';
 import { useRoomVoice } from '../mic/room_voice';
+import { FakeVoice } from '../mic/testing';
 import { addMember, TestRoom } from '../testing';
 import { lockWriting, moderate } from './moderation';
 
 vi.mock('../../ui/snack_bars');
 
 let room: TestRoom;
-let voice: string[];
+let voice: FakeVoice;
 
 beforeEach(async () => {
   room = new TestRoom();
-  voice = [];
-  useRoomVoice(() => ({
-    capturing: true,
-    isInVain: false,
-    inputLevel: 0,
-    bind: async () => {},
-    start: async () => true,
-    stop: async () => void voice.push('stop'),
-    setInputMuted: (muted) => void voice.push(muted ? 'mute' : 'open'),
-    setOutputMuted() {},
-    applyRoom() {},
-    receive() {},
-  }));
+  useRoomVoice(() => {
+    voice = new FakeVoice();
+    return voice;
+  });
   await room.connect();
   addMember(5, 'Nour');
 });
@@ -44,8 +36,9 @@ test.each([
   [{ action: 'mic_pull_all_except_me', targetNameId: 8, actorNickname: 'Nour' }, false],
   [{ action: 'mic_pull_all_except_me', targetNameId: 0, actorNickname: 'Ali' }, true],
 ])('%j closes the own microphone: %j', async (event, closes) => {
+  await room.receive('MIC_STATE', { holders: [{ nameId: 5, nickname: 'Nour' }] });
   await room.receive('ROOM_MOD_EVENT', event);
-  expect(voice).toEqual(closes ? ['stop'] : []);
+  expect(voice.capturing).toBe(!closes);
 });
 
 test.each([
@@ -116,11 +109,13 @@ test('a late echo never opens a microphone that was just muted', async () => {
     room.server.push('ROOM_SELF_STATE_EVENT', echo);
     return ['ROOM_SELF_STATE_OK', {}];
   };
-  void muteOwnMic(true);
+  await room.receive('MIC_STATE', { holders: [{ nameId: 5, nickname: 'Nour' }] });
+  muteOwnMic(false);
+  expect(voice.inputMuted).toBe(false);
+  muteOwnMic(true);
   await room.device.clock.advance(0);
   await room.receive('ROOM_SELF_STATE_EVENT', echo);
-  expect(model.room.isOwnMicMuted).toBe(true);
-  expect(voice).toEqual(['mute']);
+  expect([model.room.isOwnMicMuted, voice.inputMuted]).toEqual([true, true]);
 });
 
 test('members show what they have changed about themselves', async () => {
@@ -137,7 +132,7 @@ test('members show what they have changed about themselves', async () => {
   const expected = { micSelfMuted: true, outputMuted: true, isCameraOn: true };
   const status = { statusText: 'away', statusIcon: 6 };
   expect(sara).toMatchObject({ ...expected, ...status });
-  expect(voice).toEqual([]);
+  expect(voice.outputMuted).toBe(false);
 });
 
 test('a warning reaches only the one it is for', async () => {

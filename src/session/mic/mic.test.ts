@@ -10,7 +10,7 @@ import { micSeats, micSpeakers } from './mic_places';
 import { leaveMic, requestMic, stopOwnMic, takeSeat } from './mic_requests';
 import { forgetMicReports } from './mic_state';
 import { useRoomVoice } from './room_voice';
-import { FakeVoice } from './testing';
+import { FakeVoice, wantMic } from './testing';
 
 const NOUR = { nameId: 5, nickname: 'Nour' };
 const SARA = { nameId: 6, nickname: 'Sara' };
@@ -188,9 +188,7 @@ test.each([
     room.disconnect();
     await leaveMic('7');
     await room.device.clock.advance(1000);
-    room.endPage();
-    await room.startPage();
-
+    await room.reload();
     await room.connect();
     currentSession()!.joinedRoomNumber = '';
     await room.receive('ROOM_STATE', {
@@ -262,7 +260,7 @@ describe('a connection that breaks while the user speaks', () => {
     await room.device.clock.advance(150_000);
     await comeBack([SARA], QUEUED);
     expect([asked()[0], voice.capturing, room.texts]).toEqual(['MIC_LEAVE', false, [LOST]]);
-    expect(model.room.ownTurn).toBeNull();
+    expect(model.room.ownTurn.stage).toBe('given back');
   });
 
   test('waits for the mic that somebody else has by now, and speaks when their turn comes', async () => {
@@ -270,7 +268,7 @@ describe('a connection that breaks while the user speaks', () => {
     muteOwnMic(true);
     await comeBack([SARA], QUEUED);
     const waits = 'You lost the mic when the connection broke. You are waiting for it again.';
-    expect([room.texts, model.room.ownTurn?.isWaiting]).toEqual([[waits], true]);
+    expect([room.texts, model.room.ownTurn.stage]).toEqual([[waits], 'waiting']);
     await report([SARA], { queue: [NOUR] });
     expect(voice.capturing).toBe(false);
     await report([NOUR]);
@@ -278,6 +276,7 @@ describe('a connection that breaks while the user speaks', () => {
   });
 
   test('speaks on, with the screen off too, where the mic becomes free while they ask for it', async () => {
+    wantMic();
     await report([NOUR]);
     model.isAppInForeground = false;
     await comeBack([SARA], QUEUED, [], async () => {
@@ -318,7 +317,8 @@ describe('a connection that breaks while the user speaks', () => {
     await room.device.clock.advance(600_000);
     await comeBack([], ON_MIC);
     expect([asked(), voice.capturing]).toEqual([['MIC_REQUEST'], true]);
-    void voice.stop();
+    currentSession()!.isCutOff = true;
+    expect(voice.capturing).toBe(false);
     await room.device.clock.advance(150_000);
     await comeBack([], ON_MIC);
     expect([asked()[0], voice.capturing]).toEqual(['MIC_LEAVE', false]);
@@ -413,11 +413,20 @@ test('a seat is one of four', async () => {
 });
 
 test.each([
-  ['microphone', 'mic_self_mute', muteOwnMic, () => [voice.inputMuted, model.room.isOwnMicMuted]],
-  ['sound', 'output_mute', muteRoomSound, () => [voice.outputMuted, model.room.soundMuted]],
+  [
+    'microphone',
+    'mic_self_mute',
+    muteOwnMic,
+    () => [voice.inputMuted, model.room.isOwnMicMuted],
+    // Nobody opens it for the user.
+    true,
+  ],
+  ['sound', 'output_mute', muteRoomSound, () => [voice.outputMuted, model.room.soundMuted], false],
 ] as const)(
   'a late echo does not undo that the %s was just muted',
-  async (_, action, mute, read) => {
+  async (_, action, mute, read, isMutedForGood) => {
+    wantMic();
+    await report([NOUR]);
     const echo = (value: boolean) =>
       room.receive('ROOM_SELF_STATE_EVENT', { nameId: 5, action, value });
     void mute(true);
@@ -430,12 +439,13 @@ test.each([
 
     await room.device.clock.advance(2000);
     await echo(false);
-    expect(read()).toEqual([false, false]);
+    expect(read()).toEqual([isMutedForGood, isMutedForGood]);
   },
 );
 
 test('a list of members never opens a muted microphone', async () => {
-  void muteOwnMic(true);
+  await report([NOUR]);
+  muteOwnMic(true);
   await room.device.clock.advance(12_000 + 2000);
   await room.receive('PRESENCE_STATE', { members: [{ ...NOUR, micSelfMuted: false }] });
   expect(model.room.members.find(5)).toMatchObject({ micSelfMuted: true });

@@ -1,47 +1,17 @@
 import { model } from '../../model/model';
 import { changeOwnMember } from '../own_member';
-import { expectEchoes, isEcho, tellOwnState } from '../own_state';
+import { isEcho, tellOwnState } from '../own_state';
+import { changeTurn } from './own_turn';
 import { roomVoice } from './room_voice';
-
-/** Brings microphone and list in line with what the user has decided. */
-function applyMute(): void {
-  const { isOwnMicMuted } = model.room;
-  changeOwnMember({ micSelfMuted: isOwnMicMuted });
-  roomVoice().setInputMuted(isOwnMicMuted);
-}
-
-/** The same, and lets the room see it. */
-function tellOwnMicMute(): void {
-  applyMute();
-  void tellOwnState('mic_self_mute');
-}
 
 /** Mutes the user's microphone in the room, or opens it, also during a private call. */
 export function muteOwnMic(muted: boolean): void {
-  model.room.isOwnMicMuted = muted;
-  tellOwnMicMute();
+  changeTurn({ type: 'muted', why: muted ? 'by the user' : null });
 }
 
-/** Whoever asks for the mic anew, or has given it back, isn't muted any more. */
-export function forgetOwnMicMute(): void {
-  model.room.isOwnMicMuted = false;
-  expectEchoes('mic_self_mute');
-  applyMute();
-}
-
-/**
- * Opens the microphone of whoever is on the mic. A turn that goes on does so as it was; one that begins during
- * a private call, or while the user doesn't look, begins muted: they may not know that the room would hear them.
- */
-export function openOwnMic(): void {
-  const { room } = model;
-  if (roomVoice().capturing) return;
-  const isElsewhere = room.calledMember !== 0 || !model.isAppInForeground;
-  if (isElsewhere && !room.isOnMic) room.isOwnMicMuted = true;
-  // On a bad network it takes long to open; the user can already leave or mute it.
-  void roomVoice().start(room.number);
-  // The server may still have them muted from an earlier turn.
-  tellOwnMicMute();
+/** Takes over that the server has muted the user. It never opens their microphone: they wouldn't know. */
+export function applyToldMicMute(muted: boolean): void {
+  if (muted && !model.room.isOwnMicMuted && !isEcho('mic_self_mute')) muteOwnMic(true);
 }
 
 /**
@@ -50,19 +20,10 @@ export function openOwnMic(): void {
  */
 export function applyPrivateTalk(nameId: number): void {
   const { room } = model;
-  const [isAlone, wasAlone] = [nameId !== 0, room.calledMember !== 0];
+  const isNew = room.calledMember === 0 && nameId !== 0;
   room.calledMember = nameId;
+  if (isNew && !room.isOwnMicMuted) changeTurn({ type: 'muted', why: 'in a call' });
   roomVoice().applyRoom();
-  if (isAlone === wasAlone || (wasAlone && room.isOnMic)) return;
-  if (room.isOwnMicMuted !== isAlone) muteOwnMic(isAlone);
-}
-
-/** Follows what the server says about the user's own mute. */
-export function applyToldMicMute(muted: boolean): void {
-  const { room } = model;
-  if (isEcho('mic_self_mute') || muted === room.isOwnMicMuted) return;
-  room.isOwnMicMuted = muted;
-  applyMute();
 }
 
 /** Mutes the voices of the others and lets the room see it. */
@@ -71,7 +32,7 @@ export function muteRoomSound(muted: boolean): void {
   void tellOwnState('output_mute');
 }
 
-/** Follows what the server says about that. */
+/** Takes over what the server says about that. */
 export function applyToldRoomSound(muted: boolean): void {
   if (!isEcho('output_mute')) applyRoomSound(muted);
 }

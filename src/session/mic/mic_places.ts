@@ -39,13 +39,36 @@ export interface MicWaiting extends MicPlace {
   readonly position: number;
 }
 
+// The user is where their own record has them: what the server has told of them may be older.
+
 /** Whoever speaks, in the server's order. */
 export function micSpeakers(): readonly MicSpeaker[] {
-  return occupiedPlaces().map(readSpeaker);
+  return occupiedPlaces().map(readSpeaker).filter(isThere);
 }
 
-/** Who sits on each of the four seats. Where the server numbers nobody, its order counts. */
+/** Who sits on each of the four seats. */
 export function micSeats(): readonly (MicSpeaker | undefined)[] {
+  return toldSeats().map((sitter) => (sitter && isThere(sitter) ? sitter : undefined));
+}
+
+export function micQueue(): readonly MicWaiting[] {
+  const isGivenBack = model.room.ownTurn.stage === 'given back';
+  return toldQueue().filter(({ isOwn }) => !(isOwn && isGivenBack));
+}
+
+/** Where the server has the user. */
+export function toldPlace(): 'speaking' | 'waiting' | 'none' {
+  if (occupiedPlaces().some((place) => readPlace(place).isOwn)) return 'speaking';
+  return toldQueue().some(({ isOwn }) => isOwn) ? 'waiting' : 'none';
+}
+
+/** Which of the four seats it has given the user, 0 for none. */
+export const toldSeat = () => toldSeats().findIndex((sitter) => sitter?.isOwn) + 1;
+
+const isThere = ({ isOwn }: MicPlace) => !isOwn || model.room.isOnMic;
+
+/** Where the server numbers nobody, its order counts. */
+function toldSeats(): readonly (MicSpeaker | undefined)[] {
   const places = occupiedPlaces();
   const numbers = places.map(seatOf);
   const isNumbered = numbers.some((seat) => seat !== null);
@@ -55,7 +78,7 @@ export function micSeats(): readonly (MicSpeaker | undefined)[] {
   });
 }
 
-export function micQueue(): readonly MicWaiting[] {
+function toldQueue(): readonly MicWaiting[] {
   return model.room.micQueue.map((entry, index) => {
     const position = integerOf(firstOf(entry, 'position', 'queue', 'order'));
     return { ...readPlace(entry), position: position > 0 ? position : index + 1 };

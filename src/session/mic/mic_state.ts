@@ -1,12 +1,8 @@
-import { tr } from '../../i18n/translations';
 import type { Member } from '../../model/members';
 import type { MicHolder } from '../../model/mic';
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
-import type { RoomState } from '../../model/room_state';
-import { timeLeft, timeSince } from '../../platform/clock';
 import { platform } from '../../platform/platform';
-import { personalSettings } from '../../settings/personal_settings';
 import {
   type Data,
   firstOf,
@@ -17,65 +13,23 @@ import {
   textOf,
   truthOf,
 } from '../../text/lenient';
-import { playSound } from '../../ui/sounds';
-import { memory } from '../memory';
-import { changeOwnMember, ownMember } from '../own_member';
+import { ownMember } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
 import { Proofs } from '../proofs';
 import { currentSession, type MessageHandlers, type RoomSession } from '../room_session';
-import { tellElsewhere } from '../told_elsewhere';
-import { openOwnMic } from './mic_mutes';
-import { micQueue, micSeats, micSpeakers } from './mic_places';
+import { micQueue, micSpeakers, toldPlace, toldSeat } from './mic_places';
+import { changeTurn, doubtLeft, isMicConnected } from './own_turn';
 import { roomVoice } from './room_voice';
-import { callToMic } from './unseen_turn';
-
-const SHORTEST_SOUND_GAP_MS = 650;
-/** So long at most what the user has just done counts more than reports. */
-const LONGEST_GRACE_MS = 6000;
-
-/** What the user has just done at the mic, which reports from before must not undo. */
-interface OwnMic {
-  /** The newest request; the reply to an older one changes nothing. */
-  request: object;
-  /** Until then a report without the user doesn't take away the mic that was granted. */
-  grantedUntil: number;
-  /** Until then a report with the user doesn't give back the mic that was left. */
-  leftUntil: number;
-  /** What such a report said: it counts when the window is over, unless another has come since. */
-  heldBack: HeldReport | null;
-}
-
-type HeldReport = Pick<RoomState, 'micHolders' | 'micQueue' | 'micHoldersToldAt'>;
-
-export const ownMic = memory<RoomState, OwnMic>(() => ({
-  request: {},
-  grantedUntil: 0,
-  leftUntil: 0,
-  heldBack: null,
-}));
 
 /** A report that has the user at the mic or in its queue answers their request, by the room. */
 export const micReports = new Proofs();
 
-interface Reports {
-  /** From the first report on, the mic is the reports' business and not that of member lists. */
-  came: boolean;
-  wasOn: boolean;
-  /** Or in the queue. */
-  hadTurn: boolean;
-  soundAt: number;
-}
-
-const reports = memory<RoomSession, Reports>(() => ({
-  came: false,
-  wasOn: false,
-  hadTurn: false,
-  soundAt: 0,
-}));
+/** From the first report on, the mic is the reports' business and not that of member lists. */
+const reporting = new WeakSet<RoomSession>();
 
 export function micIsReported(): boolean {
   const session = currentSession();
-  return session !== null && reports(session).came;
+  return session !== null && reporting.has(session);
 }
 
 function takeOver(data: Data): void {
@@ -119,15 +73,18 @@ function namedSpeaker({ activeNickname, activeRemainingSec }: Data): MicHolder[]
 /** Gives the members their places at the mic as the newest lists have them. */
 function placeMembers(): void {
   const { members } = model.room;
-  const places = reportedPlaces();
+  const places = placesOfMembers();
   for (const member of members.all) members.change(member, { micPlace: places.get(member) ?? 0 });
 }
 
-/** The members whom the newest report has at the mic, with their `micPlace`. */
-function reportedPlaces(): ReadonlyMap<Member, number> {
+/** The members at the mic and in its queue, with their `micPlace`. */
+function placesOfMembers(): ReadonlyMap<Member, number> {
   const places = new Map<Member, number>();
+  // The report that has the user on the mic may still be on its way.
+  const own = isMicConnected() && ownMember();
+  if (own) places.set(own, 1);
   for (const { member, position } of micQueue()) {
-    if (member) places.set(member, position + 1);
+    if (member && member !== own) places.set(member, position + 1);
   }
   for (const [index, { member }] of micSpeakers().entries()) {
     if (member) places.set(member, index === 0 ? 1 : -1);
@@ -137,146 +94,45 @@ function reportedPlaces(): ReadonlyMap<Member, number> {
 
 /** Gives somebody new their place at the mic: the report of it may come before they do. */
 export function showMicPlaceOf(member: Member): void {
-  model.room.members.change(member, { micPlace: reportedPlaces().get(member) ?? 0 });
+  model.room.members.change(member, { micPlace: placesOfMembers().get(member) ?? 0 });
 }
 
-/** Shows the user off the mic, whatever the last report said. */
-export function clearOwnPlace(): void {
-  removeFromMic(model.ownNameId, model.ownNickname);
-  changeOwnMember({ micPlace: 0 });
-}
-
-/** Whether the server has the user on the mic, unless they have given it back. */
-export function isOwnMicListed(): boolean {
-  if (model.room.isMicEndUntold) return false;
-  return micSpeakers().some(({ isOwn }) => isOwn) || [1, -1].includes(ownMember()?.micPlace ?? 0);
-}
-
-export const isInQueue = () => micQueue().some(({ isOwn }) => isOwn);
-
-/** The server still has the user at the mic who has given it back; false once it no longer does. */
-function isEndUntold(isListed: boolean, { holders }: Data): boolean {
-  const { room } = model;
-  if (!room.isMicEndUntold) return false;
-  const hasPlace = isListed || isInQueue();
-  // Lists that are left out are those in which the user has been taken off the mic here.
-  if (!hasPlace && Array.isArray(holders)) room.isMicEndUntold = false;
-  return hasPlace;
-}
-
-/** Whether the user speaks, by the report and by what the user did since it was written. */
-function judge(data: Data, session: RoomSession): boolean {
-  const isListed = micSpeakers().some(({ isOwn }) => isOwn);
-  if (isEndUntold(isListed, data)) {
-    clearOwnPlace();
-    return false;
-  }
-  const own = ownMic(model.room);
-  const refusal = timeLeft(platform.clock, own.leftUntil, LONGEST_GRACE_MS);
-  if (isListed && refusal > 0) {
-    const { micHolders, micQueue, micHoldersToldAt } = model.room;
-    own.heldBack = { micHolders, micQueue, micHoldersToldAt };
-    session.scope.after(refusal, () => applyHeldReport(session));
-    clearOwnPlace();
-    schedulePresenceRefresh();
-    return false;
-  }
-  const grant = timeLeft(platform.clock, own.grantedUntil, LONGEST_GRACE_MS);
-  if (!isListed && grant > 0 && roomVoice().capturing) {
-    changeOwnMember({ micPlace: 1 });
-    schedulePresenceRefresh();
-    // Without a report that confirms the grant the microphone doesn't stay open.
-    session.scope.after(grant, () => applyMicReport({}, session));
-    return true;
-  }
-  // The report agrees with the user: from here on reports count again.
-  if (isListed) own.grantedUntil = 0;
-  else own.leftUntil = 0;
-  return isListed;
-}
-
-/** A connection that never had the user at the mic doesn't end the turn that the last one had. */
-function noteTurn(isOn: boolean, isWaiting: boolean, known: Reports): void {
-  const { room } = model;
-  if (isOn || isWaiting) {
-    known.hadTurn = true;
-    // A place in the queue may bring that back at once.
-    if (!isOn && !known.wasOn && room.isOnMic) return;
-    const seat = room.settings.talkPolicy === 'fourSeats' ? ownSeat() : 0;
-    room.ownTurn = { seat, isWaiting: !isOn, at: platform.clock.now() };
-  } else if (known.hadTurn) {
-    endOwnTurn();
-  }
-}
-
-/** The server has taken the mic away, or the place in its queue. */
-export function endOwnTurn(): void {
-  const { room } = model;
-  if (room.ownTurn) tellElsewhere(tr('mic_lowered'));
-  room.ownTurn = null;
-}
-
-const ownSeat = () => micSeats().findIndex((sitter) => sitter?.isOwn) + 1;
-
-/** Applies what the server says about the mic, and opens or closes the user's microphone with it. */
+/** Applies what the server says about the mic, to the user's own turn too. */
 export function applyMicReport(data: Data, session: RoomSession): void {
-  const known = reports(session);
-  known.came = true;
-  restoreHeldReport();
+  reporting.add(session);
   takeOver(data);
+  judgeTurn(Array.isArray(data.holders), session);
   placeMembers();
-  const isOn = judge(data, session);
-  const isWaiting = isInQueue();
-  if (isOn || isWaiting) {
-    micReports.prove(model.room.number, { status: isOn ? 'ON_MIC' : 'QUEUED' });
-  }
-  const voice = roomVoice();
-  if (isOn) openOwnMic();
-  else if (voice.capturing) void voice.stop();
-  // Whoever has looked away only since it began knows of it, and is heard.
-  const isUnseen =
-    isOn && !model.room.isOnMic && !model.isAppInForeground && model.room.isOwnMicMuted;
-  noteTurn(isOn, isWaiting, known);
-  playChange(known, isOn, isUnseen);
   sortByMicPlace();
+  const voice = roomVoice();
   void voice.bind(model.room.number);
   voice.applyRoom();
 }
 
-/** A report that leaves something out means it as it was said last, held back or not. */
-function restoreHeldReport(): void {
-  const own = ownMic(model.room);
-  Object.assign(model.room, own.heldBack);
-  own.heldBack = null;
+/** The newest lists count for the user's turn, now or when they can't be older than what the user has done. */
+function judgeTurn(isWhole: boolean, session: RoomSession): void {
+  const { room } = model;
+  const place = toldPlace();
+  const seat = room.settings.talkPolicy === 'fourSeats' ? toldSeat() : 0;
+  changeTurn({ type: 'reported', place, seat, isWhole });
+  const { stage } = room.ownTurn;
+  if (stage === 'speaking' && isMicConnected()) micReports.prove(room.number, { status: 'ON_MIC' });
+  else if (isInQueue()) micReports.prove(room.number, { status: 'QUEUED' });
+
+  const doubt = doubtLeft(room.ownTurn, platform.clock.now());
+  if (doubt === 0 || (place === 'speaking') === room.isOnMic) return;
+  schedulePresenceRefresh();
+  session.scope.after(doubt, () => {
+    if (session.isCurrent) applyMicReport({}, session);
+  });
 }
 
-/** Judges anew the report that was held back, if there is one. */
-export function applyHeldReport(session: RoomSession): void {
-  if (session.isCurrent && ownMic(model.room).heldBack) applyMicReport({}, session);
-}
-
-function playChange(known: Reports, isOn: boolean, isUnseen: boolean): void {
-  if (isOn === known.wasOn) return;
-  known.wasOn = isOn;
-  if (isUnseen) {
-    callToMic();
-    return;
-  }
-  if (timeSince(platform.clock, known.soundAt) < SHORTEST_SOUND_GAP_MS) return;
-  known.soundAt = platform.clock.now();
-  playTurn(isOn);
-}
-
-/** Lets the user hear whether they speak from now on. */
-export function playTurn(isOn: boolean): void {
-  if (!personalSettings.muteVoiceNoti) void playSound(isOn ? 'start' : 'stop');
-}
+export const isInQueue = () => micQueue().some(({ isOwn }) => isOwn);
 
 /** Forgets all reports: those of an ended connection say nothing about a new one. */
 export function forgetMicReports(): void {
   model.room.micHolders = [];
   model.room.micQueue = [];
-  ownMic(model.room).heldBack = null;
   placeMembers();
 }
 

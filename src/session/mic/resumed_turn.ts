@@ -4,16 +4,9 @@ import { platform } from '../../platform/platform';
 import type { Outcome } from '../../remote/outcome';
 import { untilReady } from '../requests';
 import type { RoomSession } from '../room_session';
-import {
-  giveUpMic,
-  isOwnMicActive,
-  leaveMic,
-  requestMic,
-  sayOfMic,
-  takeSeat,
-} from './mic_requests';
-import { isInQueue, playTurn } from './mic_state';
-import { roomVoice } from './room_voice';
+import { giveUpMic, leaveMic, requestMic, sayOfMic, takeSeat } from './mic_requests';
+import { isInQueue } from './mic_state';
+import { changeTurn, isOfLastConnection } from './own_turn';
 
 /** Whoever was away for longer has stopped talking, and is not heard without having asked for it. */
 const LONGEST_ABSENCE_MS = 120_000;
@@ -31,38 +24,29 @@ const HANDOVER_MS = 1000;
 export async function resumeTurn(session: RoomSession): Promise<void> {
   const { room } = model;
   const { number, ownTurn: turn } = room;
-  session.scope.every(NOTE_MS, noteTime);
-  if (room.isMicEndUntold) return leaveMic(number);
-  if (!turn) return;
-  const isOver = () => !session.isCurrent || !room.ownTurn || isOwnMicActive();
+  session.scope.every(NOTE_MS, () => {
+    if (!session.isCutOff) changeTurn({ type: 'noted' });
+  });
+  if (turn.stage === 'given back') return leaveMic(number);
+  const isLost = () => session.isCurrent && isOfLastConnection(room.ownTurn);
+  if (!isOfLastConnection(turn)) return;
+  const isWaiting = turn.stage === 'waiting';
   const isLate = timeSince(platform.clock, turn.at) > LONGEST_ABSENCE_MS;
   // After a restart all come back at once, and whoever spoke is not to find the mic taken.
-  if (isLate || turn.isWaiting) {
+  if (isLate || isWaiting) {
     await sleep(platform.clock, FIRST_REPORT_MS);
-    if (isOver()) return;
+    if (!isLost()) return;
   }
   const ask = async (): Promise<Outcome> => {
-    if (isOver()) return { status: 'notConnected' };
+    if (!isLost()) return { status: 'notConnected' };
     return turn.seat > 0 ? takeSeat(number, turn.seat) : requestMic(number);
   };
   const isGiven = !isLate && (await untilReady(ask)).status === 'done';
-  if (isOver()) return;
-  const hasPlace = isGiven || isInQueue();
-  if (turn.isWaiting) return hasPlace ? undefined : giveUpMic('mic_place_lost');
-  if (hasPlace) {
-    // Somebody else has it by now: it comes back as it comes to everybody who waits, maybe at once.
-    await sleep(platform.clock, HANDOVER_MS);
-    if (isOver()) return;
-    room.ownTurn = { ...turn, isWaiting: true, at: platform.clock.now() };
-  }
-  playTurn(false);
-  if (hasPlace) sayOfMic('mic_turn_waits');
-  else await giveUpMic('mic_turn_lost');
-}
-
-function noteTime(): void {
-  const { room } = model;
-  const { ownTurn } = room;
-  if (!ownTurn || !(ownTurn.isWaiting || roomVoice().capturing)) return;
-  room.ownTurn = { ...ownTurn, at: platform.clock.now() };
+  if (!isLost()) return;
+  if (!isGiven && !isInQueue()) return giveUpMic(isWaiting ? 'mic_place_lost' : 'mic_turn_lost');
+  // Somebody else has it by now: it comes back as it comes to everybody who waits, maybe at once.
+  if (!isWaiting) await sleep(platform.clock, HANDOVER_MS);
+  if (!isLost()) return;
+  changeTurn({ type: 'queued' });
+  if (!isWaiting) sayOfMic('mic_turn_waits');
 }

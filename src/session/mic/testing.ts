@@ -1,4 +1,16 @@
+import type { MicMute, OwnTurn } from '../../model/mic';
+import { platform } from '../../platform/platform';
+import { changeTurn } from './own_turn';
 import type { RoomVoice } from './room_voice';
+
+/** The user wants the mic: the room hears them as soon as they have it. */
+export const wantMic = () => changeTurn({ type: 'asked' });
+
+/** The turn of somebody who has been on the mic until now, over a connection that is gone. */
+export function lostTurn(muted: MicMute | null = null): OwnTurn {
+  const at = platform.clock.now();
+  return { stage: 'speaking', muted, at, seat: 0, connection: '', doubtfulUntil: 0 };
+}
 
 /** A microphone that opens and closes at once, and that nobody hears. */
 export class FakeVoice implements RoomVoice {

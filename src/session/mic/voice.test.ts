@@ -4,11 +4,13 @@ import '../../media/mic_mesh';
 import { runVoiceLinesHere } from '../../media/testing';
 import { model } from '../../model/model';
 import { FakeUdpPeer } from '../../platform/fake/network';
+import { currentSession } from '../room_session';
 import { addMember, TestRoom } from '../testing';
 import { applyPrivateTalk } from './mic_mutes';
-import { isOwnMicActive, isOwnMicCarried } from './mic_requests';
+import { isOwnMicCarried } from './mic_requests';
 import { roomVoice, useRoomVoice } from './room_voice';
-import { pauseOwnVoice, restartVoiceCapture, resumeOwnVoice, SessionVoice } from './voice';
+import { wantMic } from './testing';
+import { restartVoiceCapture, SessionVoice } from './voice';
 
 const UDP = { udpKeyHex: '0'.repeat(32), sidBinHex: '0'.repeat(32) };
 const OWN = { nameId: 5, nickname: 'Nour' };
@@ -32,6 +34,7 @@ beforeEach(async () => {
   room.server.answers.MEDIA_BIND = () => ['MEDIA_BIND_OK', { voiceEndpoints: 2 }];
   // Each test has its own time: what the device allowed in the last one no longer counts.
   await room.device.clock.advance(60_000 * ++minutes);
+  wantMic();
   await room.connect();
 });
 
@@ -51,6 +54,7 @@ async function started(): Promise<boolean> {
 
 test('speech leaves the phone from the grant of the mic until it is left', async () => {
   const { liveSound } = room.device;
+  await room.receive('MIC_STATE', { holders: [OWN] });
   expect(await started()).toBe(true);
   expect(room.server.dataOf('MEDIA_BIND').at(-1)).toMatchObject({
     udpPort: relay.socket.localPort,
@@ -96,12 +100,12 @@ test.each(['is refused by the server', 'no longer answers'])(
     await speak();
     if (!isRefused) relay.send(new Uint8Array(), 43_000);
     for (let second = 0; second < 30; second++) await clock.advance(1000);
-    expect([isOwnMicActive(), isOwnMicCarried()]).toEqual([true, false]);
+    expect([model.room.isOnMic, isOwnMicCarried()]).toEqual([true, false]);
     for (let second = 0; second < 50; second++) await clock.advance(1000);
     expect(room.texts).toEqual([
       'Nobody could hear you: the voice server can’t be reached. You are off the mic.',
     ]);
-    expect(isOwnMicActive()).toBe(false);
+    expect(model.room.isOnMic).toBe(false);
     expect(room.server.dataOf('MIC_LEAVE')).toContainEqual({ roomNo: '7' });
   },
 );
@@ -119,7 +123,7 @@ test('others are heard over their seats until the relay says a word; it may take
   expect(seats()).toEqual([]);
   for (let second = 0; second < 60; second++) await clock.advance(1000);
   expect(seats()).toMatchObject([{ port: 10_007 }]);
-  expect([isOwnMicActive(), room.texts]).toEqual([true, []]);
+  expect([model.room.isOnMic, room.texts]).toEqual([true, []]);
   relay.send(new Uint8Array(), 43_000);
   await vi.waitFor(() => expect(seats()).toEqual([]));
 });
@@ -146,16 +150,17 @@ test('a microphone that is being opened closes with the report that takes the mi
   expect(room.device.liveSound.isRecording).toBe(false);
 });
 
-test('a paused voice goes on only for who is still on the mic', async () => {
+test('nobody speaks without a network, and after it only who is still on the mic', async () => {
   const { liveSound } = room.device;
+  const session = currentSession()!;
   for (const holders of [[OWN], []]) {
     await room.receive('MIC_STATE', { holders: [OWN] });
     await started();
-    pauseOwnVoice();
+    session.isCutOff = true;
     expect(liveSound.isRecording).toBe(false);
-    model.room.micHolders = holders;
-    model.room.members.clear();
-    resumeOwnVoice();
+    await room.receive('MIC_STATE', { holders });
+    expect(liveSound.isRecording).toBe(false);
+    session.isCutOff = false;
     for (let turn = 0; turn < 5; turn++) await room.device.clock.advance(0);
     expect(liveSound.isRecording).toBe(holders.length > 0);
   }
@@ -166,7 +171,7 @@ test('why the user cannot speak is told', async () => {
   phone.mediaWorks = false;
   await room.receive('MIC_STATE', { holders: [OWN] });
   expect(await started()).toBe(false);
-  expect(isOwnMicActive()).toBe(false);
+  expect(model.room.isOnMic).toBe(false);
   phone.mediaWorks = true;
   for (const name of ['AbortError', 'NotReadableError', 'OverconstrainedError']) {
     liveSound.microphoneFailure = new DOMException('', name);

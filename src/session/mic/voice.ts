@@ -16,8 +16,7 @@ import type { RoomSession } from '../room_session';
 import { sendSignal } from '../signals';
 import { appendSystemLine } from '../system_lines';
 import { type MicSpeaker, micSeats, micSpeakers } from './mic_places';
-import { giveUpMic, isOwnMicActive } from './mic_requests';
-import { isOwnMicListed } from './mic_state';
+import { giveUpMic } from './mic_requests';
 import { type RoomVoice, roomVoice } from './room_voice';
 
 const SILENCE_CHECK_MS = 3000;
@@ -196,7 +195,9 @@ export class SessionVoice implements RoomVoice {
       await this.engine.startCapture();
     } catch (error) {
       console.debug(`[Kestro V2 voice] start failed: ${error}`);
-      if (!ended.aborted) void giveUpMic(accessRefusal('microphone', error));
+      if (ended.aborted) return false;
+      this.endTurn();
+      void giveUpMic(accessRefusal('microphone', error));
       return false;
     }
     if (ended.aborted) return false;
@@ -225,8 +226,8 @@ function isCalled(member: Member | undefined): boolean {
 
 /** Opens the microphone anew, with the sound processing that the user has just chosen. */
 export async function restartVoiceCapture(): Promise<boolean> {
-  if (!isOwnMicActive()) return false;
   const voice = roomVoice();
+  if (!voice.capturing) return false;
   await voice.stop();
   return voice.start(model.room.number);
 }
@@ -238,14 +239,4 @@ export async function switchOutput(route: OutputRoute): Promise<boolean> {
   // On some phones the sound follows the microphone.
   if (liveSound.output !== route) await restartVoiceCapture();
   return liveSound.output === route;
-}
-
-/** Closes the microphone of somebody who stays on the mic. */
-export function pauseOwnVoice(): void {
-  void roomVoice().stop();
-}
-
-/** Opens it again, if they still are. */
-export function resumeOwnVoice(): void {
-  if (isOwnMicListed()) void roomVoice().start(model.room.number);
 }

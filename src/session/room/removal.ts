@@ -6,7 +6,6 @@ import { integerOf, textOf } from '../../text/lenient';
 import { sendWaitingMessages } from '../chat/outbox';
 import { REMOVALS } from '../members/moderation';
 import { forgetPresence } from '../members/presence_lists';
-import { stopOwnMic } from '../mic/mic_requests';
 import { forgetMicReports } from '../mic/mic_state';
 import type { MessageHandlers, RoomSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
@@ -48,10 +47,6 @@ const LINES: Readonly<Record<Removal, TranslationKey>> = {
  */
 export function removeOwnMember(why: Removal, session: RoomSession, words?: string): void {
   const { room } = model;
-  // A turn at the mic ends with the stay: that alone is told.
-  room.ownTurn = null;
-  stopOwnMic();
-  room.isOwnMicMuted = false;
   room.standing = { kind: 'out', reason: { why, words } };
   session.joinedRoomNumber = '';
   appendSystemLine(tr(LINES[why]));

@@ -4,6 +4,7 @@ import { observer } from 'mobx-react-lite';
 import { type CSSProperties, useState } from 'react';
 import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
+import { model } from '../../../model/model';
 import { IconButton } from '../../../ui/icon_button';
 import { Floating } from '../floating/floating';
 import { useDrag } from '../floating/use_drag';
@@ -19,7 +20,7 @@ import own from './own_mic.module.css';
  */
 export const FloatingMicControl = observer(() => {
   const { mic: control } = useRoom();
-  return control.isOnMic && control.isExpanded ? <Panel /> : null;
+  return model.room.isOnMic && control.isExpanded ? <Panel /> : null;
 });
 
 const Panel = observer(() => {

@@ -1,4 +1,5 @@
 import { tr } from '../../../i18n/translations';
+import type { MicMute } from '../../../model/mic';
 import { model } from '../../../model/model';
 import { doorOf } from '../../../model/standing';
 import { canRequestMic } from '../../../session/members/rights';
@@ -7,13 +8,19 @@ import type { MicControl } from './mic_control';
 /** A line of text, or the time that counts down to an end. */
 type HeaderText = string | { readonly endsAt: number };
 
+const MUTED = {
+  'by the user': 'mic_self_muted_state',
+  'in a call': 'mic_muted_in_call',
+  'at first': 'mic_muted_at_first',
+} as const satisfies Record<MicMute, string>;
+
 /** Whether the user, who is on the mic, is heard. The door may hold them on the way back. */
-export function ownMicWords({ isCutOff, ownState }: MicControl): string {
+export function ownMicWords({ isCutOff }: MicControl): string {
   if (isCutOff) {
     return tr(doorOf(model.room.standing) ? 'waiting_approval_title' : 'mic_cut_off');
   }
-  if (ownState !== 'muted') return tr('you_are_on_mic');
-  return tr(model.room.calledMember ? 'mic_muted_in_call' : 'mic_self_muted_state');
+  const { muted } = model.room.ownTurn;
+  return tr(muted ? MUTED[muted] : 'you_are_on_mic');
 }
 
 /** Who speaks, or how it stands with the mic. */
@@ -45,7 +52,7 @@ export function roomMicHeaderSecondary(mic: MicControl): HeaderText {
   const { speakers, queuePosition } = mic;
   const { talkPolicy } = model.room.settings;
   if (mic.hasFourSeats) {
-    if (mic.isOnMic) return ownMicWords(mic);
+    if (model.room.isOnMic) return ownMicWords(mic);
     return speakers.length > 3 ? tr('seats_occupied') : tr('seat_choose_empty');
   }
   if (talkPolicy === 'nobody' && speakers.length === 0) return '';

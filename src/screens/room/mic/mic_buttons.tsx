@@ -21,7 +21,7 @@ export const MicButtons = observer(() => {
     <>
       {/* Seats are taken on the stage. */}
       {!mic.hasFourSeats && <MicButton />}
-      {mic.isOnMic && !mic.isExpanded && <MicToolsButton />}
+      {model.room.isOnMic && !mic.isExpanded && <MicToolsButton />}
     </>
   );
 });

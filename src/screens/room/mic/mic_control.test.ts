@@ -3,8 +3,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { model } from '../../../model/model';
 import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from '../../../model/room_settings';
 import { roomVoice, useRoomVoice } from '../../../session/mic/room_voice';
-import { FakeVoice } from '../../../session/mic/testing';
+import { FakeVoice, wantMic } from '../../../session/mic/testing';
 import { changeOwnMember } from '../../../session/own_member';
+import { currentSession } from '../../../session/room_session';
 import { Scope } from '../../../session/scope';
 import { addMember, TestRoom } from '../../../session/testing';
 import { personalSettings } from '../../../settings/personal_settings';
@@ -29,6 +30,7 @@ let minutes = 0;
 
 beforeEach(async () => {
   room = new TestRoom();
+  wantMic();
   useRoomVoice(() => new SlowVoice());
   // What the device allowed in the last test no longer counts.
   await room.device.clock.advance(60_000 * ++minutes);
@@ -217,7 +219,7 @@ test('who has the mic and reaches nobody is shown as unheard', async () => {
   Object.assign(roomVoice(), { isInVain: true });
   expect([mic.isCutOff, mic.ownState]).toEqual([true, 'muted']);
   Object.assign(roomVoice(), { isInVain: false });
-  void roomVoice().stop();
+  currentSession()!.isCutOff = true;
   expect([mic.isCutOff, mic.ownState]).toEqual([true, 'muted']);
 });
 

@@ -16,7 +16,6 @@ import {
   micSpeakers,
 } from '../../../session/mic/mic_places';
 import {
-  isOwnMicActive,
   isOwnMicCarried,
   leaveMic,
   leaveSeat,
@@ -57,7 +56,7 @@ export class MicControl {
   open(scope: Scope): void {
     scope.own(
       reaction(
-        () => this.isOnMic,
+        () => model.room.isOnMic,
         (isOnMic) => this.showControls(isOnMic),
       ),
     );
@@ -93,25 +92,19 @@ export class MicControl {
     return micQueue().filter(({ nickname }) => nickname !== '');
   }
 
-  /** Also while only the phone knows it: an open microphone is never hidden. */
-  get isOnMic(): boolean {
-    model.room.members.watched();
-    return isOwnMicActive() || model.room.isOnMic;
-  }
-
   /** The user has the mic, but no connection over which the room could hear them. */
   get isCutOff(): boolean {
-    return this.isOnMic && !isOwnMicCarried();
+    return model.room.isOnMic && !isOwnMicCarried();
   }
 
   /** The user's place in the queue, 0 for none. */
   get queuePosition(): number {
-    if (this.isOnMic) return 0;
+    if (model.room.isOnMic) return 0;
     return this.queue.find(({ isOwn }) => isOwn)?.position ?? 0;
   }
 
   get ownState(): OwnMicState {
-    if (this.isOnMic) return model.room.isOwnMicMuted || this.isCutOff ? 'muted' : 'live';
+    if (model.room.isOnMic) return model.room.isOwnMicMuted || this.isCutOff ? 'muted' : 'live';
     return this.queuePosition > 0 ? 'waiting' : 'off';
   }
 
@@ -147,7 +140,7 @@ export class MicControl {
       } else if (sitter) {
         showFailure(tr('error'), tr('seat_taken'));
         void roomConnection.syncPresence(true);
-      } else if (this.isOnMic) {
+      } else if (model.room.isOnMic) {
         showFailure(tr('error'), tr('you_are_on_mic'));
       } else {
         await this.ask((roomNumber) => takeSeat(roomNumber, seat + 1));

@@ -1,12 +1,13 @@
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
+import { model } from '../../../model/model';
 import { LiveStrip } from '../floating/live_strip';
 import { useRoom } from '../room_context';
 import { LowerMicButton, MuteButton, OwnMicState } from './own_mic';
 
 export const MicStrip = observer(() => {
   const { mic } = useRoom();
-  if (!mic.isOnMic) return null;
+  if (!model.room.isOnMic) return null;
   return (
     <LiveStrip label={tr('my_microphone')} tone={mic.ownState === 'muted' ? 'held' : 'live'}>
       <OwnMicState />

@@ -1,0 +1,157 @@
+import { type MicMute, NO_TURN, type OwnTurn } from '../../model/mic';
+import { model } from '../../model/model';
+import { platform } from '../../platform/platform';
+import { currentSession } from '../room_session';
+
+/** A report that confirms the grant comes by then. */
+const GRANT_DOUBT_MS = 4500;
+/** Reports from before the user has left may come until then. */
+const LEAVE_DOUBT_MS = 6000;
+const TAKEN_DOUBT_MS = 5000;
+const LONGEST_DOUBT_MS = 6000;
+
+/** What the newest lists say of the user. */
+interface Report {
+  readonly type: 'reported';
+  readonly place: 'speaking' | 'waiting' | 'none';
+  readonly seat: number;
+  /** Whether the server has listed who speaks, and not left that out as unchanged. */
+  readonly isWhole: boolean;
+}
+
+/** All that can happen to the user's turn. */
+export type TurnEvent =
+  | Report
+  /** They want the mic, or have it again after a lost connection. */
+  | { readonly type: 'asked' }
+  | { readonly type: 'refused' }
+  | { readonly type: 'granted'; readonly seat: number }
+  /** After a lost connection they wait for it again. */
+  | { readonly type: 'queued' }
+  | { readonly type: 'given back' }
+  /** The server knows that they have given it back. */
+  | { readonly type: 'heard' }
+  | { readonly type: 'taken' }
+  | { readonly type: 'muted'; readonly why: MicMute | null }
+  /** They still have what they had. */
+  | { readonly type: 'noted' }
+  /** Who comes back by their own wish doesn't speak before they want to. */
+  | { readonly type: 'stay over' };
+
+/** What counts when it happens. */
+export interface Moment {
+  readonly now: number;
+  /** The id of the current connection. */
+  readonly connection: string;
+  /** In a private call. */
+  readonly isAlone: boolean;
+  readonly isSeen: boolean;
+}
+
+type PlaceAtMic = Extract<OwnTurn, { readonly seat: number }>;
+
+/** Whether the user has the mic or waits in its queue, as far as they know. */
+export function hasPlace(turn: OwnTurn): turn is PlaceAtMic {
+  return turn.stage === 'speaking' || turn.stage === 'waiting';
+}
+
+/** How the user stands with the mic after this. No event but their own wish opens a muted microphone. */
+export function turnAfter(turn: OwnTurn, event: TurnEvent, moment: Moment): OwnTurn {
+  const { muted } = turn;
+  const { now, connection } = moment;
+  switch (event.type) {
+    case 'reported':
+      return turnAsReported(turn, event, moment);
+    case 'asked':
+      // A turn that goes on does so as it was.
+      return hasPlace(turn) ? turn : { ...turn, stage: 'asked', muted: null };
+    case 'refused':
+      return turn.stage === 'asked' ? { ...turn, stage: 'off' } : turn;
+    case 'granted':
+      // They may have left meanwhile.
+      if (turn.stage === 'off' || turn.stage === 'given back') return turn;
+      return speaking(turn, event.seat, now + GRANT_DOUBT_MS, moment);
+    case 'queued':
+      return hasPlace(turn) ? { ...turn, stage: 'waiting', at: now, connection } : turn;
+    case 'given back':
+      if (turn.stage === 'given back') return turn;
+      return { stage: 'given back', muted, doubtfulUntil: 0 };
+    case 'heard':
+      if (turn.stage !== 'given back') return turn;
+      return { stage: 'off', muted, doubtfulUntil: now + LEAVE_DOUBT_MS };
+    case 'taken':
+      return { stage: 'off', muted, doubtfulUntil: now + TAKEN_DOUBT_MS };
+    case 'muted':
+      return turn.stage === 'speaking' ? { ...turn, muted: event.why } : turn;
+    case 'noted':
+      return hasPlace(turn) && turn.connection === connection ? { ...turn, at: now } : turn;
+    case 'stay over':
+      return NO_TURN;
+  }
+}
+
+/** Reports count, unless they may be older than what the user has done, or the connection over which they had it. */
+function turnAsReported(turn: OwnTurn, { place, seat, isWhole }: Report, moment: Moment): OwnTurn {
+  const { muted } = turn;
+  const { now, connection } = moment;
+  const isDoubtful = doubtLeft(turn, now) > 0;
+  const isOfLast = hasPlace(turn) && turn.connection !== connection;
+  if (turn.stage === 'given back') {
+    // Lists that are left out are those out of which the user was taken here.
+    return place === 'none' && isWhole ? { stage: 'off', muted, doubtfulUntil: 0 } : turn;
+  }
+  if (place === 'speaking') {
+    return isDoubtful && !hasPlace(turn) ? turn : speaking(turn, seat, 0, moment);
+  }
+  // A place in the queue may bring the mic back at once.
+  if (turn.stage === 'speaking' && (isDoubtful || isOfLast)) return turn;
+  if (place === 'waiting') {
+    return { stage: 'waiting', muted, doubtfulUntil: 0, seat: 0, at: now, connection };
+  }
+  if (isOfLast) return turn;
+  if (hasPlace(turn)) return { stage: 'off', muted, doubtfulUntil: 0 };
+  return isWhole && isDoubtful ? { ...turn, doubtfulUntil: 0 } : turn;
+}
+
+/**
+ * One that goes on does so as it was; one that begins during a private call, or while the user doesn't look, begins
+ * muted: they may not know that the room would hear them.
+ */
+function speaking(turn: OwnTurn, seat: number, doubtfulUntil: number, moment: Moment): OwnTurn {
+  const { now: at, connection, isAlone, isSeen } = moment;
+  let { muted } = turn;
+  if (turn.stage !== 'speaking') {
+    if (isAlone) muted ??= 'in a call';
+    if (!isSeen) muted ??= 'at first';
+  }
+  return { stage: 'speaking', muted, doubtfulUntil, seat, at, connection };
+}
+
+/** For how long reports that say otherwise don't count. More can't be left: the clock was set back. */
+export function doubtLeft({ doubtfulUntil }: OwnTurn, now: number): number {
+  const left = doubtfulUntil - now;
+  return left > LONGEST_DOUBT_MS ? 0 : Math.max(left, 0);
+}
+
+export function changeTurn(event: TurnEvent): void {
+  const { room } = model;
+  room.ownTurn = turnAfter(room.ownTurn, event, {
+    now: platform.clock.now(),
+    connection: currentSession()?.id ?? '',
+    isAlone: room.calledMember !== 0,
+    isSeen: model.isAppInForeground,
+  });
+}
+
+/** Whether the user had it over the last connection, and nobody has said yet whether they still do. */
+export function isOfLastConnection(turn: OwnTurn): turn is PlaceAtMic {
+  return hasPlace(turn) && turn.connection !== currentSession()?.id;
+}
+
+/** Whether the current connection has the user on the mic. */
+export function isMicConnected(): boolean {
+  const { ownTurn } = model.room;
+  const session = currentSession();
+  if (ownTurn.stage !== 'speaking' || !session || session.isCutOff) return false;
+  return ownTurn.connection === session.id;
+}

@@ -1,0 +1,107 @@
+import { compareShallow, reaction } from 'mobx';
+import { tr } from '../../i18n/translations';
+import { NO_TURN, type OwnTurn } from '../../model/mic';
+import { model } from '../../model/model';
+import { timeSince } from '../../platform/clock';
+import { platform } from '../../platform/platform';
+import { personalSettings } from '../../settings/personal_settings';
+import { playSound } from '../../ui/sounds';
+import { alertUser } from '../alerts';
+import { notifications } from '../notifications';
+import { changeOwnMember, ownMember } from '../own_member';
+import { tellOwnState } from '../own_state';
+import { currentSession } from '../room_session';
+import { tellElsewhere } from '../told_elsewhere';
+import { showMicPlaceOf } from './mic_state';
+import { changeTurn, hasPlace, isMicConnected } from './own_turn';
+import { roomVoice } from './room_voice';
+
+const SHORTEST_SOUND_GAP_MS = 650;
+const TAG = 'mic';
+
+/** All that follows from the user's turn at the mic. Nothing else opens or mutes their microphone. */
+export function followOwnTurn(): void {
+  reaction(
+    () => model.room.isStaying,
+    (isStaying) => {
+      if (!isStaying) changeTurn({ type: 'stay over' });
+    },
+  );
+
+  reaction(
+    () => {
+      const { isOnMic, isOwnMicMuted, number } = model.room;
+      return [isMicConnected(), !isOnMic || isOwnMicMuted, number, currentSession()] as const;
+    },
+    ([isOpen, isMuted, number]) => {
+      const voice = roomVoice();
+      voice.setInputMuted(isMuted);
+      // On a bad network it takes long to open; the user can already leave or mute it.
+      if (isOpen) void voice.start(number);
+      else if (voice.capturing) void voice.stop();
+    },
+    { equals: compareShallow },
+  );
+
+  reaction(
+    () => [isMicConnected(), model.room.isOwnMicMuted] as const,
+    ([isConnected, micSelfMuted]) => {
+      changeOwnMember({ micSelfMuted });
+      // The server may still have them muted from an earlier turn.
+      if (isConnected) void tellOwnState('mic_self_mute');
+    },
+    { equals: compareShallow },
+  );
+
+  reaction(
+    () => model.room.ownTurn,
+    (turn, before) => {
+      const member = ownMember();
+      if (member) showMicPlaceOf(member);
+      // What ends the stay is told by itself.
+      if (turn !== NO_TURN) tellUser(turn, before);
+    },
+  );
+
+  // The notification goes when the user comes back, or the turn ends.
+  reaction(
+    () => model.isAppInForeground || !model.room.isOnMic,
+    (isOver) => {
+      if (isOver) void notifications.cancel(TAG);
+    },
+  );
+}
+
+let soundAt = Number.NEGATIVE_INFINITY;
+
+function tellUser(turn: OwnTurn, before: OwnTurn): void {
+  const wasOnMic = before.stage === 'speaking';
+  if (turn.stage === 'speaking') {
+    const isUnseen = !wasOnMic && turn.muted !== null && !model.isAppInForeground;
+    if (isUnseen) callToMic();
+    // After a lost connection they are heard again.
+    else if (!wasOnMic || before.connection !== turn.connection) playTurn('start');
+  } else if (wasOnMic) playTurn('stop');
+  // By the server: who gives it back themselves knows.
+  if (hasPlace(before) && turn.stage === 'off') tellElsewhere(tr('mic_lowered'));
+}
+
+function playTurn(sound: 'start' | 'stop'): void {
+  if (timeSince(platform.clock, soundAt) < SHORTEST_SOUND_GAP_MS) return;
+  soundAt = platform.clock.now();
+  if (!personalSettings.muteVoiceNoti) void playSound(sound);
+}
+
+/** Calls the user whose turn has begun while they don't look: they are muted until they open their microphone. */
+function callToMic(): void {
+  void alertUser({
+    sound: 'start',
+    isMuted: personalSettings.muteVoiceNoti,
+    notification: {
+      tag: TAG,
+      title: tr('you_are_on_mic'),
+      body: tr('mic_muted_at_first'),
+      data: { type: 'mic' },
+    },
+  });
+}
