@@ -1,9 +1,13 @@
 import { makeAutoObservable, observableRef } from 'mobx';
+import type { Timer } from '../platform/clock';
 import type { PlayedVoice } from '../platform/live_sound';
 import { platform } from '../platform/platform';
 import { Camera, stop } from './camera';
+import { IncomingVoice } from './incoming_voice';
 import { Microphone } from './microphone';
 import { type LinkSignal, PeerLink, type TrackKind } from './peer_link';
+
+const CHECK_MS = 250;
 
 /** What the user has chosen for the call. */
 interface CallChoices {
@@ -26,6 +30,8 @@ interface CallEvents {
 
 /** The devices of one private call and its link; what is read of it is observable. */
 export class CallMedia {
+  /** Whether the other side's voice comes over the call: they may have muted it, or the link be lost. */
+  isVoiceComing = false;
   /** The screen while it is shared. */
   private screen: MediaStream | null = null;
   private picture: { readonly track: MediaStreamTrack; readonly stream: MediaStream } | null = null;
@@ -34,7 +40,8 @@ export class CallMedia {
     () => this.events.onCameraLost(),
   );
   private readonly microphone: Microphone;
-  private voice: { readonly track: MediaStreamTrack; readonly player: PlayedVoice } | null = null;
+  private voice: { readonly incoming: IncomingVoice; readonly player: PlayedVoice } | null = null;
+  private checks: Timer | null = null;
   private link: PeerLink | null = null;
   private isOver = false;
 
@@ -45,12 +52,21 @@ export class CallMedia {
     this.microphone = new Microphone(events.onMicrophoneLost);
     makeAutoObservable<
       CallMedia,
-      'screen' | 'picture' | 'microphone' | 'voice' | 'link' | 'isOver' | 'choices' | 'events'
+      | 'screen'
+      | 'picture'
+      | 'microphone'
+      | 'voice'
+      | 'checks'
+      | 'link'
+      | 'isOver'
+      | 'choices'
+      | 'events'
     >(this, {
       screen: observableRef,
       picture: observableRef,
       microphone: false,
       voice: false,
+      checks: false,
       link: false,
       isConnected: false,
       hasMicrophone: false,
@@ -178,18 +194,25 @@ export class CallMedia {
   }
 
   private applyLink(): void {
-    this.play(this.link?.receiverOf('audio')?.track);
+    this.play(this.link?.receiverOf('audio') ?? null);
     this.show(this.link?.receiverOf('video')?.track);
     this.events.onChange();
   }
 
-  private play(track: MediaStreamTrack | undefined): void {
-    if (track === this.voice?.track) return;
+  private play(receiver: RTCRtpReceiver | null): void {
+    if (receiver === (this.voice?.incoming.receiver ?? null)) return;
     this.voice?.player.close();
-    const { isSoundMuted } = this.choices;
-    this.voice = track
-      ? { track, player: platform.liveSound.playVoice(track, isSoundMuted) }
-      : null;
+    this.voice = receiver && {
+      incoming: new IncomingVoice(receiver),
+      player: platform.liveSound.playVoice(receiver.track, this.choices.isSoundMuted),
+    };
+    this.check();
+  }
+
+  private check(): void {
+    this.checks?.cancel();
+    this.checks = this.voice && platform.clock.after(CHECK_MS, () => this.check());
+    this.isVoiceComing = this.voice?.incoming.isSounding ?? false;
   }
 
   private show(track: MediaStreamTrack | undefined): void {

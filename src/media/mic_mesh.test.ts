@@ -46,9 +46,9 @@ test('whoever has a link is heard, and over one way only', async () => {
     told,
     () => {},
   );
-  const heardWith = async (speakers: readonly number[], calledMember = 0) => {
+  const heardWith = async (speakers: readonly number[], heardInCall = 0) => {
     const room = { own: OWN, listeners: [OWN], microphone: null, isSoundMuted: false };
-    mesh.apply({ ...room, speakers, calledMember });
+    mesh.apply({ ...room, speakers, heardInCall });
     for (let moment = 0; moment < 8; moment++) await device.clock.advance(250);
     const voices = [...device.liveSound.voices];
     expect([...told.mock.lastCall![0].heard]).toEqual(voices);

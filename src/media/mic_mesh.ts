@@ -1,13 +1,11 @@
 import type { Timer } from '../platform/clock';
-import { timeSince } from '../platform/clock';
 import type { PlayedVoice } from '../platform/live_sound';
 import { platform } from '../platform/platform';
+import { IncomingVoice } from './incoming_voice';
 import { leadsTo, linksOf, type MeshMembers } from './mesh_links';
 import { type LinkSignal, PeerLink } from './peer_link';
 
 const CHECK_MS = 250;
-/** A voice without a packet for so long has stopped coming: also silence is sent. */
-const SILENT_MS = 500;
 /** A voice that comes and goes would echo at each change. */
 const STEADY_MS = 1000;
 /** Before another attempt with somebody who can't be reached. */
@@ -18,7 +16,7 @@ interface MeshRoom extends MeshMembers {
   readonly microphone: MediaStreamTrack | null;
   readonly isSoundMuted: boolean;
   /** Who is heard over a private call already, 0 for nobody. */
-  readonly calledMember: number;
+  readonly heardInCall: number;
 }
 
 /** Which voices of the room come from phone to phone. */
@@ -30,12 +28,8 @@ export interface LinkedVoices {
 }
 
 interface Voice {
-  readonly receiver: RTCRtpReceiver;
+  readonly incoming: IncomingVoice;
   readonly player: PlayedVoice;
-  lastPacket: number;
-  heardAt: number;
-  /** Since when it has come without a break. */
-  steadySince: number;
 }
 
 const NOBODY: MeshRoom = {
@@ -44,7 +38,7 @@ const NOBODY: MeshRoom = {
   listeners: [],
   microphone: null,
   isSoundMuted: false,
-  calledMember: 0,
+  heardInCall: 0,
 };
 
 /**
@@ -145,16 +139,13 @@ export class MicMesh {
     const isComing = link?.isConnected && this.others.includes(nameId);
     const receiver = isComing ? link.receiverOf('audio') : null;
     const known = this.voices.get(nameId);
-    if (known?.receiver === receiver) return;
+    if ((known?.incoming.receiver ?? null) === receiver) return;
     known?.player.close();
     this.voices.delete(nameId);
     if (!receiver) return;
     this.voices.set(nameId, {
-      receiver,
+      incoming: new IncomingVoice(receiver),
       player: platform.liveSound.playVoice(receiver.track, !this.linked.heard.has(nameId)),
-      lastPacket: 0,
-      heardAt: 0,
-      steadySince: 0,
     });
   }
 
@@ -163,10 +154,10 @@ export class MicMesh {
     this.checks?.cancel();
     this.checks = this.voices.size > 0 ? platform.clock.after(CHECK_MS, () => this.check()) : null;
     const { others, linked } = this;
-    const now = platform.clock.now();
-    const steady = others.filter(
-      (nameId) => this.steadyTime(nameId, now) >= (linked.heard.has(nameId) ? 0 : STEADY_MS),
-    );
+    const steady = others.filter((nameId) => {
+      const steadyTime = this.voices.get(nameId)?.incoming.steadyTime ?? -1;
+      return steadyTime >= (linked.heard.has(nameId) ? 0 : STEADY_MS);
+    });
     const areAll = others.length > 0 && steady.length === others.length;
     const isTurn = !this.room.isSoundMuted && (areAll || !this.isRelaySounding());
     const heard = new Set(isTurn ? steady : []);
@@ -178,21 +169,8 @@ export class MicMesh {
 
   /** Who speaks and is to be heard over the room. */
   private get others(): readonly number[] {
-    const { own, speakers, calledMember } = this.room;
-    return speakers.filter((nameId) => nameId !== own && nameId !== calledMember);
-  }
-
-  /** For how long the voice has come, -1 when it doesn't. */
-  private steadyTime(nameId: number, now: number): number {
-    const voice = this.voices.get(nameId);
-    if (!voice) return -1;
-    const packet = voice.receiver.getSynchronizationSources()[0]?.rtpTimestamp ?? 0;
-    if (packet !== voice.lastPacket) {
-      voice.lastPacket = packet;
-      if (timeSince(platform.clock, voice.heardAt) > SILENT_MS) voice.steadySince = now;
-      voice.heardAt = now;
-    }
-    return now - voice.heardAt > SILENT_MS ? -1 : now - voice.steadySince;
+    const { own, speakers, heardInCall } = this.room;
+    return speakers.filter((nameId) => nameId !== own && nameId !== heardInCall);
   }
 }
 

@@ -97,6 +97,8 @@ export class RoomState {
   callChoices: CallChoices | null = null;
   /** With whom the user talks alone, 0 for nobody. */
   calledMember = 0;
+  /** Whose voice comes over that call, 0 for nobody: they may have muted it, and speak to the room. */
+  heardInCall = 0;
 
   /**
    * The games that the user has left, by their ids, and whether the server has heard of it: none

@@ -1,6 +1,6 @@
 import type { Browser, Page } from '@playwright/test';
 import type { VoiceRelay } from '../../service/voice/voice_relay';
-import { enterRoom, expect, openHome } from './app';
+import { enterRoom, expect, openHome, openMenuOf } from './app';
 import { PeerNetwork } from './links';
 import { Targets } from './running';
 import { listen } from './sound';
@@ -99,4 +99,26 @@ test('without the relay whoever has a link hears the speaker, and everybody once
     'You are on mic now',
   );
   await expect(omar.phone.getByText(/Could not open the microphone/)).toBeHidden();
+});
+
+test('whoever mutes a call and speaks to the room is heard by the other side of the call, too', async ({
+  browser,
+  baseURL,
+}) => {
+  const [{ phone: omar }, { phone: mona }] = await Promise.all([
+    openPhone(browser, baseURL!, 'Omar'),
+    openPhone(browser, baseURL!, 'Mona'),
+  ]);
+  const tap = (phone: Page, name: string) =>
+    phone.getByRole('button', { name, exact: true }).first().tap();
+  await seats(omar).nth(1).tap();
+  const menu = await openMenuOf(omar, 'Mona');
+  await menu.getByRole('button', { name: 'New private message' }).tap();
+  await tap(omar, 'Voice call');
+  await tap(mona, 'Accept');
+  await expect.poll(soundingOf(mona)).toBe('link');
+  await tap(omar, 'Mic');
+  await expect.poll(soundingOf(mona)).toBe('silence');
+  await omar.getByRole('region', { name: 'Your mic' }).getByText('Unmute').tap();
+  await expect.poll(soundingOf(mona)).not.toBe('silence');
 });

@@ -7,6 +7,7 @@ import { platform } from '../../platform/platform';
 import { isIgnored } from '../members/ignoring';
 import { GONE_MS, idNow, isStillHere, memberOf, peerOf } from '../members/peers';
 import { applyPrivateTalk } from '../mic/mic_mutes';
+import { roomVoice } from '../mic/room_voice';
 import { notifications } from '../notifications';
 import type { RoomSession } from '../room_session';
 import { noteTrouble } from './call_notes';
@@ -84,6 +85,15 @@ export function followCalls(): void {
 
   // What is said in a call is not for the room.
   reaction(calledMember, (peerNameId) => applyPrivateTalk(peerNameId));
+
+  // Whoever is heard over the call isn't heard a second time over the room.
+  reaction(
+    () => (currentCall.isPeerHeard ? calledMember() : 0),
+    (peerNameId) => {
+      model.room.heardInCall = peerNameId;
+      roomVoice().applyRoom();
+    },
+  );
 
   reaction(
     () => ringsHere() && isIgnored(currentCall.peer?.nickname ?? ''),

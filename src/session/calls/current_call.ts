@@ -111,6 +111,11 @@ class CurrentCall {
     return this.media || this.phase !== 'ringing' ? this.peer : null;
   }
 
+  /** Whether the other one's voice comes over the call. */
+  get isPeerHeard(): boolean {
+    return this.media?.isVoiceComing ?? false;
+  }
+
   muteMic(isMuted: boolean): void {
     this.isMicMuted = isMuted;
     this.media?.apply();

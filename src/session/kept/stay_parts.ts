@@ -62,6 +62,7 @@ const PARTS = {
 
   keptBy: 'gone with the page',
   publicLines: 'gone with the page',
+  heardInCall: 'gone with the page',
   /** But for the place to which `connection/kept_place` leads back. */
   standing: 'gone with the page',
   isMembersDrawerOpen: 'gone with the page',

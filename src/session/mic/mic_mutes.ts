@@ -23,7 +23,6 @@ export function applyPrivateTalk(nameId: number): void {
   const isNew = room.calledMember === 0 && nameId !== 0;
   room.calledMember = nameId;
   if (isNew && !room.isOwnMicMuted) changeTurn({ type: 'muted', why: 'in a call' });
-  roomVoice().applyRoom();
 }
 
 /** Mutes the voices of the others and lets the room see it. */

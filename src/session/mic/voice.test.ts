@@ -6,7 +6,6 @@ import { model } from '../../model/model';
 import { FakeUdpPeer } from '../../platform/fake/network';
 import { currentSession } from '../room_session';
 import { addMember, TestRoom } from '../testing';
-import { applyPrivateTalk } from './mic_mutes';
 import { isOwnMicCarried } from './mic_requests';
 import { roomVoice, useRoomVoice } from './room_voice';
 import { wantMic } from './testing';
@@ -245,6 +244,10 @@ test('the relay is silent while it would bring nobody but the other side of a pr
     await new Promise((resolve) => setTimeout(resolve, 50));
     expect(liveSound.heard.slice(before).some((sound) => sound !== null)).toBe(isHeard);
   };
+  const hearInCall = (nameId: number) => {
+    model.room.heardInCall = nameId;
+    roomVoice().applyRoom();
+  };
   const mute = (nameId: number, value: boolean) =>
     room.receive('ROOM_SELF_STATE_EVENT', { nameId, action: 'mic_self_mute', value });
   addMember(8, 'Sami');
@@ -252,7 +255,7 @@ test('the relay is silent while it would bring nobody but the other side of a pr
   await roomVoice().bind('7');
   await room.receive('MIC_STATE', { holders: [{ nameId: 8 }] });
   await hear(true);
-  applyPrivateTalk(8);
+  hearInCall(8);
   await hear(false);
   await room.receive('MIC_STATE', { holders: [{ nameId: 8 }, { nameId: 9 }] });
   await hear(true);
@@ -262,6 +265,6 @@ test('the relay is silent while it would bring nobody but the other side of a pr
   await hear(true);
   await mute(8, false);
   await hear(false);
-  applyPrivateTalk(0);
+  hearInCall(0);
   await hear(true);
 });

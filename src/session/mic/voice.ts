@@ -152,7 +152,7 @@ export class SessionVoice implements RoomVoice {
   }
 
   private describeRoom() {
-    const { calledMember, members, soundMuted } = model.room;
+    const { heardInCall, members, soundMuted } = model.room;
     const own = model.ownNameId;
     const speakers = micSpeakers().map(({ isOwn, member }) =>
       isOwn ? own : (member?.nameId ?? 0),
@@ -165,7 +165,7 @@ export class SessionVoice implements RoomVoice {
       listeners: members.all.filter(hears).map(({ nameId }) => nameId),
       microphone: this.engine.microphone,
       isSoundMuted: soundMuted,
-      calledMember,
+      heardInCall,
     };
   }
 
@@ -221,7 +221,7 @@ export class SessionVoice implements RoomVoice {
 
 /** Whether the user hears them over a private call. */
 function isCalled(member: Member | undefined): boolean {
-  return member !== undefined && member.nameId === model.room.calledMember;
+  return member !== undefined && member.nameId === model.room.heardInCall;
 }
 
 /** Opens the microphone anew, with the sound processing that the user has just chosen. */
