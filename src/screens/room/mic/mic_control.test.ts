@@ -2,6 +2,7 @@ import { makeObservable, observable } from 'mobx';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { model } from '../../../model/model';
 import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from '../../../model/room_settings';
+import { muteOwnMic } from '../../../session/mic/mic_mutes';
 import { roomVoice, useRoomVoice } from '../../../session/mic/room_voice';
 import { FakeVoice, wantMic } from '../../../session/mic/testing';
 import { changeOwnMember } from '../../../session/own_member';
@@ -260,9 +261,13 @@ test('the controls open with each turn, unless the user wants them hidden', asyn
   mic.setExpanded(false);
   await report([NOUR]);
   expect(mic.isExpanded).toBe(true);
-  await report([]);
   personalSettings.hideMicControlsOnAcquire = true;
-  await report([NOUR]);
+  for (const isMuted of [false, true]) {
+    muteOwnMic(isMuted);
+    await report([]);
+    await report([NOUR]);
+    // To be heard they would have to find them.
+    expect(mic.isExpanded).toBe(isMuted);
+  }
   personalSettings.hideMicControlsOnAcquire = false;
-  expect(mic.isExpanded).toBe(false);
 });

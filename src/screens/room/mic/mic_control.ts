@@ -182,7 +182,9 @@ export class MicControl {
 
   private showControls(isOnMic: boolean): void {
     if (!isOnMic) return;
-    this.controls = personalSettings.hideMicControlsOnAcquire ? 'hidden' : 'open by themselves';
+    // Whoever has to open their microphone first needs them.
+    const isHidden = personalSettings.hideMicControlsOnAcquire && !model.room.isOwnMicMuted;
+    this.controls = isHidden ? 'hidden' : 'open by themselves';
   }
 
   /** A server that counts no mic places doesn't end the turns either. */
