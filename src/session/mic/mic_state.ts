@@ -18,7 +18,7 @@ import { schedulePresenceRefresh } from '../presence';
 import { Proofs } from '../proofs';
 import { currentSession, type MessageHandlers, type RoomSession } from '../room_session';
 import { micQueue, micSpeakers, toldPlace, toldSeat } from './mic_places';
-import { changeTurn, doubtLeft, isMicConnected } from './own_turn';
+import { changeTurn, doubtLeft, hasPlace, isMicConnected } from './own_turn';
 import { roomVoice } from './room_voice';
 
 /** A report that has the user at the mic or in its queue answers their request, by the room. */
@@ -115,10 +115,9 @@ function judgeTurn(isWhole: boolean, session: RoomSession): void {
   const place = toldPlace();
   const seat = room.settings.talkPolicy === 'fourSeats' ? toldSeat() : 0;
   changeTurn({ type: 'reported', place, seat, isWhole });
-  const { stage } = room.ownTurn;
-  if (stage === 'speaking' && isMicConnected()) micReports.prove(room.number, { status: 'ON_MIC' });
-  else if (isInQueue()) micReports.prove(room.number, { status: 'QUEUED' });
-
+  if (place !== 'none' && hasPlace(room.ownTurn)) {
+    micReports.prove(room.number, { status: place === 'speaking' ? 'ON_MIC' : 'QUEUED' });
+  }
   const doubt = doubtLeft(room.ownTurn, platform.clock.now());
   if (doubt === 0 || (place === 'speaking') === room.isOnMic) return;
   schedulePresenceRefresh();
@@ -126,8 +125,6 @@ function judgeTurn(isWhole: boolean, session: RoomSession): void {
     if (session.isCurrent) applyMicReport({}, session);
   });
 }
-
-export const isInQueue = () => micQueue().some(({ isOwn }) => isOwn);
 
 /** Forgets all reports: those of an ended connection say nothing about a new one. */
 export function forgetMicReports(): void {

@@ -4,8 +4,8 @@ import { platform } from '../../platform/platform';
 import type { Outcome } from '../../remote/outcome';
 import { untilReady } from '../requests';
 import type { RoomSession } from '../room_session';
+import { toldPlace } from './mic_places';
 import { giveUpMic, leaveMic, requestMic, sayOfMic, takeSeat } from './mic_requests';
-import { isInQueue } from './mic_state';
 import { changeTurn, isOfLastConnection } from './own_turn';
 
 /** Whoever was away for longer has stopped talking, and is not heard without having asked for it. */
@@ -43,7 +43,8 @@ export async function resumeTurn(session: RoomSession): Promise<void> {
   };
   const isGiven = !isLate && (await untilReady(ask)).status === 'done';
   if (!isLost()) return;
-  if (!isGiven && !isInQueue()) return giveUpMic(isWaiting ? 'mic_place_lost' : 'mic_turn_lost');
+  if (!isGiven && toldPlace() !== 'waiting')
+    return giveUpMic(isWaiting ? 'mic_place_lost' : 'mic_turn_lost');
   // Somebody else has it by now: it comes back as it comes to everybody who waits, maybe at once.
   if (!isWaiting) await sleep(platform.clock, HANDOVER_MS);
   if (!isLost()) return;
