@@ -1,3 +1,4 @@
+import { when } from 'mobx';
 import { tr } from '../../i18n/translations';
 import type { Member } from '../../model/members';
 import type { Envelope } from '../../remote/envelope';
@@ -6,6 +7,7 @@ import type { OwnWords } from '../../remote/refusal';
 import type { Transport } from '../../remote/transport';
 import type { Person } from '../member_reader';
 import { ask } from '../requests';
+import { reachableSession } from '../room_session';
 import { addressOf, memberOf, peerOf } from './peers';
 
 /**
@@ -17,8 +19,13 @@ export async function askAbout(
   request: (transport: Transport, member: Member) => Promise<Envelope>,
   own?: OwnWords,
 ): Promise<Outcome> {
+  const session = reachableSession();
+  if (!session?.joinedRoomNumber) return { status: 'notConnected' };
   const peer = peerOf(chosen);
+  // Over a new connection the server tells in a moment who is there, and under which ids.
+  await when(() => addressOf(peer) !== 0 || session.knowsMembers || !session.isCurrent);
   const member = memberOf(peer);
+  if (!session.isCurrent) return { status: 'notConnected' };
   if (!member || addressOf(peer) === 0) return refusedFor(tr('user_list_changed_retry'));
   return ask((transport) => request(transport, member), own);
 }

@@ -170,12 +170,14 @@ test('a guest is who was chosen, also when another guest has their id by now', a
   const [first, second] = [1_900_000_081, 1_900_000_082];
   await list([first, 'Ben'], [second, 'Cy']);
   const ben = model.room.members.find(first)!;
+  room.disconnect();
+  expect(await moderate(ben, { action: 'kick' })).toEqual({ status: 'notConnected' });
   await room.connect();
   room.server.answers.ROOM_MOD = () => ['ROOM_MOD_OK', {}];
   // Nobody knows yet who has which id now.
-  expect(await moderate(ben, { action: 'kick' })).toMatchObject({ status: 'refused' });
+  const kick = moderate(ben, { action: 'kick' });
   await list([first, 'Cy'], [second, 'Ben']);
-  await moderate(ben, { action: 'kick' });
+  expect(await kick).toMatchObject({ status: 'done' });
   expect(room.server.dataOf('ROOM_MOD')).toMatchObject([
     { targetNameId: second, targetNickname: 'Ben' },
   ]);
