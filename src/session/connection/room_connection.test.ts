@@ -241,16 +241,25 @@ test('A phone that gets through to nobody tries a few times in short order, then
   expect(engine.entries).toBeLessThan(6 + 22);
 });
 
-test.each([
-  [0, 2],
-  [0.99, 3],
-])("Phones that lose a server at once don't come back in step", async (random, entries) => {
-  vi.spyOn(Math, 'random').mockReturnValue(random);
+test("Phones that lose a server at once don't come back in step, now or later", async () => {
   await enter();
-  engine.server = 'unreachable';
-  engine.drop();
-  await device.clock.advance(8000 + 14_000);
-  expect(engine.entries).toBe(entries);
+  const entriesWith = async (draws: readonly number[]) => {
+    const random = vi.spyOn(Math, 'random').mockReturnValue(0);
+    for (const draw of draws) random.mockReturnValueOnce(draw);
+    engine.server = 'no gateway';
+    const before = engine.entries;
+    engine.drop();
+    await device.clock.advance(1000);
+    const soon = engine.entries - before;
+    await device.clock.advance(4000);
+    const later = engine.entries - before;
+    engine.server = 'joined';
+    await device.clock.advance(MINUTE);
+    return [soon, later];
+  };
+  expect(await entriesWith([0, 0])).toEqual([1, 2]);
+  expect(await entriesWith([0, 0.99])).toEqual([1, 1]);
+  expect(await entriesWith([0.99, 0])).toEqual([0, 2]);
 });
 
 test('What the user has in the room is there again after they have left for now, also what they have just written', async () => {

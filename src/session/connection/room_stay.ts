@@ -25,7 +25,11 @@ import { displayRoom } from './room_display';
 export const MAX_RECONNECT_ATTEMPTS = 200;
 
 const RETRY_MS = 15_000;
-/** By so much the first waits differ: phones that have lost a server at once aren't back in step. */
+/**
+ * Phones that have lost a server at once don't come back in step, which would bring it down again: by so much
+ * their first attempts differ, and by so much more the next ones.
+ */
+const FIRST_SPREAD_MS = 1500;
 const SPREAD_MS = 2000;
 /**
  * A server or network that comes and goes is not stormed with attempts. They follow each other so soon
@@ -230,7 +234,7 @@ export class RoomStay {
 
   private goBack(): void {
     this.engine.cutOff();
-    void this.reconnect();
+    this.retryIn(Math.random() * FIRST_SPREAD_MS);
   }
 
   private async leave(standing: Standing): Promise<void> {
