@@ -67,6 +67,7 @@ test('at a door a moderator decides', async () => {
 
   // Who came before the moderator is not forgotten.
   const admin = await TestClient.enterAs('admin', service, room);
+  expect((await patient.push('ROOM_GATE_WAIT')).data.approverCount).toBe(1);
   const request = await admin.push('ROOM_GATE_REQUEST');
   expect(request.data.requester.nickname).toBe('Patient');
   const { requestId } = request.data;

@@ -188,9 +188,7 @@ export const entry: Operations = {
           disconnect: (lastWord) => session.connection.close(lastWord.frame),
         });
         session.waiting = { room, requestId };
-        const { approverCount } = room.door;
-        const message = lockMessage || undefined;
-        return new Reply('ROOM_GATE_WAIT', { roomNo: room.number, approverCount, message });
+        return new Reply('ROOM_GATE_WAIT', room.door.answer);
       }
       const roomState = enter(state, session, identity, room, authority);
       if (session.member) room.door.showTo(session.member);

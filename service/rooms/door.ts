@@ -41,10 +41,15 @@ export class Door {
   /** Those inside whose connection was lost, by name id, and until when they need not knock. */
   private readonly awaited = new RecentMap<number, number>(MAX_AWAITED);
 
+  private isStaffed = false;
+
   constructor(private readonly room: Room) {}
 
-  get approverCount(): number {
-    return [...this.room.members.values()].filter(isModerator).length;
+  /** For those who knock. */
+  get answer() {
+    const { number: roomNo, settings, members } = this.room;
+    const approverCount = [...members.values()].filter(isModerator).length;
+    return { roomNo, approverCount, message: settings.lockMessage || undefined };
   }
 
   get applicants(): Iterable<Pick<Applicant, 'nickname'>> {
@@ -94,6 +99,16 @@ export class Door {
     if (!isModerator(member)) return;
     for (const request of this.waiting.values()) {
       member.receive(new Push('ROOM_GATE_REQUEST', this.describe(request, 'pending')));
+    }
+  }
+
+  /** Who waits hears when the first moderator comes, and when the last one goes. */
+  noteStaff(): void {
+    const isStaffed = this.answer.approverCount > 0;
+    if (isStaffed === this.isStaffed) return;
+    this.isStaffed = isStaffed;
+    for (const { receive } of this.waiting.values()) {
+      receive(new Push('ROOM_GATE_WAIT', this.answer));
     }
   }
 

@@ -109,6 +109,7 @@ export class Room {
     this.door.forget(member.nameId);
     member.restrictions = this.restrictions.get(member.nameId) ?? {};
     member.room = this;
+    this.door.noteStaff();
     this.entryLog.enter(member);
     this.announce('join', member);
   }
@@ -120,6 +121,7 @@ export class Room {
     this.entryLog.leave(member);
     this.cameras.leave(member);
     member.room = null;
+    this.door.noteStaff();
     this.announce('leave', member);
   }
 
@@ -291,6 +293,7 @@ export class Room {
     if (hasLost(talkPolicy)) this.mic.leave(member);
     if (hasLost(cameraPolicy)) this.stopCamera(member);
     if (before < ADMIN_RANK) this.door.showTo(member);
+    this.door.noteStaff();
   }
 
   private liftExpired(now: number): void {

@@ -1026,6 +1026,7 @@ export const ar: Record<TranslationKey, Text> = {
   door_refused_for: 'تم رفض دخول @name',
   door_waiting: 'طلب الدخول بانتظار موافقة المشرف',
   door_waiting_alone: 'طلب الدخول بانتظار الموافقة، لا يوجد مشرف متصل حالياً',
+  door_unattended: 'لم يكن أي مشرف متصلاً عندما طلبت الدخول. من يتصل منهم يرى طلبك.',
   gift_sent: '@name أرسل هدية',
   media_photo: '📷 صورة',
   media_sticker: '🎞️ ملصق فيديو',

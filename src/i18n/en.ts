@@ -999,6 +999,7 @@ export const en = {
   door_refused_for: '@name was not let in',
   door_waiting: 'Your request waits for a moderator',
   door_waiting_alone: 'Your request waits; no moderator is here at the moment',
+  door_unattended: 'No moderator was here when you knocked. Whoever comes sees your request.',
   gift_sent: '@name sent a gift',
   media_photo: '📷 Photo',
   media_sticker: '🎞️ Video sticker',

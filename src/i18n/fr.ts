@@ -1020,6 +1020,8 @@ export const fr: Record<TranslationKey, Text> = {
   door_refused_for: 'L’entrée a été refusée à @name',
   door_waiting: 'Votre demande attend un modérateur',
   door_waiting_alone: 'Votre demande attend ; aucun modérateur n’est là pour le moment',
+  door_unattended:
+    'Aucun modérateur n’était là quand vous avez frappé. Qui arrive voit votre demande.',
   gift_sent: '@name a envoyé un cadeau',
   media_photo: '📷 Photo',
   media_sticker: '🎞️ Sticker vidéo',

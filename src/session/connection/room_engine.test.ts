@@ -181,7 +181,7 @@ test('a door holds the entry on its open connection until it lets the user in', 
 
 test.each([
   [2, 'In a moment'],
-  [0, 'Your request waits; no moderator is here at the moment'],
+  [0, en.door_unattended],
 ])('at a door with %i moderators one reads %j', async (approverCount, words) => {
   const message = 'In a moment';
   server.answers.ROOM_JOIN = () => ['ROOM_GATE_WAIT', { roomNo: '7', message, approverCount }];

@@ -15,10 +15,12 @@ export function doorWords(data: Data): string {
   return words.toLowerCase() === 'legacy' ? '' : words;
 }
 
-/** Nobody opens "in a moment" where nobody is. */
+/** Nobody opens "in a moment" where nobody is; and not every server tells when somebody comes. */
 function waitingWords(data: Data): string {
-  const isAlone = integerOrNull(data.approverCount) === 0;
-  return isAlone ? tr('door_waiting_alone') : doorWords(data) || tr('info_room_entry_request_sent');
+  const isUnattended = integerOrNull(data.approverCount) === 0;
+  return isUnattended
+    ? tr('door_unattended')
+    : doorWords(data) || tr('info_room_entry_request_sent');
 }
 
 /** The door holds the user until a moderator decides, also on the way back. */

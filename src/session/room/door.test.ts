@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { en } from '../../i18n/en';
 import { model } from '../../model/model';
 import { TestRoom } from '../testing';
 import { answerDoorRequest, banVisitor } from './door';
@@ -85,7 +86,7 @@ test.each([
 
 test('what is said at the door follows what the server says last', async () => {
   await room.receive('ROOM_GATE_WAIT', { approverCount: 0 });
-  expect(model.room.standing).toMatchObject({ words: /no moderator is here/ });
+  expect(model.room.standing).toMatchObject({ words: en.door_unattended });
   await room.receive('ROOM_GATE_WAIT', { approverCount: 1, message: 'In a moment' });
   expect(model.room.standing).toMatchObject({ words: 'In a moment' });
 });
