@@ -18,6 +18,11 @@ test.each<[string, object, Partial<DirectoryRoom>]>([
   ['only a title', { title: 'Tea' }, { nameAr: 'Tea', nameEn: 'Tea', description: 'Tea' }],
   ['only a name', { name_ar: 'شاي' }, { nameEn: '', description: 'شاي' }],
   ['numbers', { size: 150, count: 3, prc: 2 }, { capacity: 150, memberCount: 3, lock: 'door' }],
+  [
+    'empty fields told as "null"',
+    { title: 'Tea', disable_user1: 'null', url_setting: 'null', img: 'a.png', style: 'null' },
+    { description: 'Tea', imagePath: 'a.png', color: '#808080' },
+  ],
   ['nothing', {}, { memberCount: 0, lock: 'open', color: '#808080', networkId: '' }],
   [
     'older keys',

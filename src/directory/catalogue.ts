@@ -1,6 +1,7 @@
 import type { DirectoryRoom, Network, RoomLock } from '../model/directory';
+import { readJson } from '../remote/json';
 import { decodeEntities } from '../text/html_pieces';
-import { type Data, integerOf, isMap, listOf, textOf } from '../text/lenient';
+import { type Data, integerOf, isMap, listOf, pickText, textOf } from '../text/lenient';
 
 /** The bodies of the servers' two answers. */
 export interface CatalogueTexts {
@@ -29,7 +30,7 @@ export function readCatalogue({ networks, rooms }: CatalogueTexts): Catalogue {
 /** Undefined for what is no JSON. */
 function dataOf(text: string): unknown {
   try {
-    const answer: unknown = JSON.parse(text);
+    const answer = readJson(text);
     return isMap(answer) ? answer.data : answer;
   } catch {
     return undefined;
@@ -39,11 +40,11 @@ function dataOf(text: string): unknown {
 function readNetwork(data: Data): Network {
   return {
     id: textOf(data.id),
-    nameAr: readLabel(firstText(data, 'name_ar', 'nameAr')),
-    nameEn: readLabel(firstText(data, 'name_en', 'nameEn')),
-    memberCount: integerOf(firstText(data, 'user_count', 'userno')),
-    roomCount: integerOf(firstText(data, 'room_count', 'roomno')),
-    imagePath: firstText(data, 'image', 'icon'),
+    nameAr: readLabel(pickText(data, 'name_ar', 'nameAr')),
+    nameEn: readLabel(pickText(data, 'name_en', 'nameEn')),
+    memberCount: integerOf(pickText(data, 'user_count', 'userno')),
+    roomCount: integerOf(pickText(data, 'room_count', 'roomno')),
+    imagePath: pickText(data, 'image', 'icon'),
     isSpecial: !['', '0'].includes(textOf(data.type)),
   };
 }
@@ -54,25 +55,21 @@ const LOCKS: ReadonlyMap<string, RoomLock> = new Map([
 ]);
 
 function readRoom(data: Data): DirectoryRoom {
-  const arabicName = readRoomLabel(firstText(data, 'name_ar', 'title'));
+  const arabicName = readRoomLabel(pickText(data, 'name_ar', 'title'));
   return {
-    audioPort: firstText(data, 'portroom', 'prt2room'),
+    audioPort: pickText(data, 'portroom', 'prt2room'),
     nameAr: arabicName,
-    nameEn: readRoomLabel(firstText(data, 'name_en', 'title')),
+    nameEn: readRoomLabel(pickText(data, 'name_en', 'title')),
     memberCount: integerOf(data.count),
     number: textOf(data.number),
     capacity: integerOf(data.size),
-    networkId: firstText(data, 'network_id', 'netid'),
+    networkId: pickText(data, 'network_id', 'netid'),
     description:
-      readRoomLabel(firstText(data, 'disable_user1', 'room_message', 'title')) || arabicName,
-    imagePath: firstText(data, 'url_setting', 'img', 'image'),
+      readRoomLabel(pickText(data, 'disable_user1', 'room_message', 'title')) || arabicName,
+    imagePath: pickText(data, 'url_setting', 'img', 'image'),
     lock: LOCKS.get(textOf(data.prc)) ?? 'open',
-    color: firstText(data, 'style_mob', 'style_room', 'color_1', 'style') || '#808080',
+    color: pickText(data, 'style_mob', 'style_room', 'color_1', 'style') || '#808080',
   };
-}
-
-function firstText(data: Data, ...keys: readonly string[]): string {
-  return keys.map((key) => textOf(data[key])).find(Boolean) ?? '';
 }
 
 /** Rooms' texts are stored encoded twice. */
