@@ -32,9 +32,7 @@ export const keepsakes = {
   /** A device without room for it shows the pages when they have been read anew. */
   async keep(name: Kept, value: Data): Promise<void> {
     const box = await openBox();
-    await box
-      .write(name, JSON.parse(JSON.stringify(value)) as BoxValue)
-      .catch((error) => console.debug('[Account]', error));
+    await box.write(name, value as BoxValue).catch((error) => console.debug('[Account]', error));
   },
 
   async forget(): Promise<void> {

@@ -15,13 +15,16 @@ test('only what the server says plainly counts, and what it says of nothing know
       { id: 4, nickname: 'Moon', type: '5' },
       { id: 5, active: false },
     ],
-    rooms: [{ id: 'r-7/a', number: '007', label: 'Café' }, { id: 8 }],
+    rooms: [
+      { id: 'r-7/a', number: '007', label: 'Café' },
+      { id: 8, label: '' },
+    ],
     roots: { not: 'a list' },
   });
   expect(services).toMatchObject([
-    { id: 9, title: 'box', isActive: false, boundNameId: 4 },
-    { id: 0, title: '', isActive: true, isLifetime: true, boundNameId: null },
-    { id: 4, title: '', boundNameId: null },
+    { id: '9', title: 'box', isActive: false, boundNameId: 4 },
+    { id: '', title: '', isActive: true, isLifetime: true, boundNameId: null },
+    { id: '4', title: '', boundNameId: null },
   ]);
   expect(names).toMatchObject([
     { title: 'Moon', tier: 5, isActive: true, daysLeft: null },
@@ -29,7 +32,7 @@ test('only what the server says plainly counts, and what it says of nothing know
   ]);
   expect(rooms).toMatchObject([
     { id: 'r-7/a', number: '007', title: 'Café' },
-    { id: '8', number: '' },
+    { id: '8', number: '', title: '8' },
   ]);
   expect(roots).toEqual([]);
   expect(counts).toMatchObject({ names: 2, rooms: 5, roots: 0, chat_box: 1, active: 0 });

@@ -21,7 +21,8 @@ export type ServiceKind = (typeof SERVICE_KINDS)[number];
 
 /** A service that was bought for the account as a whole. */
 export interface AccountService {
-  readonly id: number;
+  /** "" when the server gives none. */
+  readonly id: string;
   readonly kind: ServiceKind;
   /** In words, "" when the server gives it none. */
   readonly title: string;
@@ -111,7 +112,7 @@ function readService(service: Data): AccountService[] {
   if (!kind) return [];
   return [
     {
-      id: integerOf(service.id),
+      id: textOf(service.id),
       kind,
       title: wordsOf(firstOf(service, 'assetRef', 'productId')).replace(REFERENCE, ''),
       productId: wordsOf(service.productId),
@@ -123,10 +124,13 @@ function readService(service: Data): AccountService[] {
   ];
 }
 
+/** Where an item may have what it is called; servers leave the first of them empty for rooms without a title. */
+const TITLES = ['label', 'nickname', 'number', 'name', 'id'];
+
 function readItem(item: Data): OwnedItem {
   return {
     id: textOf(item.id),
-    title: wordsOf(firstOf(item, 'label', 'nickname', 'number', 'name', 'id')),
+    title: TITLES.map((key) => wordsOf(item[key])).find(Boolean) ?? '',
     isExpired: item.expired === true,
     daysLeft: integerOrNull(item.daysLeft),
   };

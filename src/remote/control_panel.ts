@@ -1,3 +1,4 @@
+import { jsonOf } from '../platform/exact_json';
 import type { HttpRequest } from '../platform/network';
 import { platform } from '../platform/platform';
 import { type Data, isMap, textOf } from '../text/lenient';
@@ -62,7 +63,7 @@ async function call(
       ...(body && JSON_BODY),
       ...authorization(url, token ?? (await sessionRecord.read())?.token),
     },
-    ...(body && { body: JSON.stringify(body) }),
+    ...(body && { body: jsonOf(body) }),
     timeoutMs,
   });
   const text = bodyText(reply);

@@ -82,6 +82,13 @@ describe('a control panel call', () => {
     expect([await controlPanel.getJson('/x'), await postForm('x.php', {})]).toEqual([plain, plain]);
   });
 
+  test('tells ids that are too long for a number as they came', async () => {
+    const told = '{"id":1760000000000000123}';
+    answer(reply(told));
+    await controlPanel.postJson('/x', await controlPanel.getJson('/x'));
+    expect(device.network.requests[1]!.body).toBe(told);
+  });
+
   test('without anything to say has neither a body nor a type', async () => {
     answer(reply({}));
     await controlPanel.deleteJson('/names/5', null);

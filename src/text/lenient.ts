@@ -22,7 +22,7 @@ export function textOf(value: unknown): string {
 
 /** The same for what users read: only a text or a number says anything. */
 export function wordsOf(value: unknown): string {
-  return typeof value === 'string' || typeof value === 'number' ? textOf(value) : '';
+  return ['string', 'number', 'bigint'].includes(typeof value) ? textOf(value) : '';
 }
 
 function jsonText(value: object): string {

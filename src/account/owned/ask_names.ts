@@ -1,4 +1,5 @@
 import { platform } from '../../platform/platform';
+import { readJson } from '../../remote/json';
 import { plainHttp } from '../../remote/plain_http';
 import { type Data, integerOf, isMap, listOf, mapOf, textOf } from '../../text/lenient';
 import { account } from '../account';
@@ -18,7 +19,7 @@ export async function askNames(): Promise<readonly Data[] | null> {
 async function askPublicNames(accountId: string): Promise<readonly Data[] | null> {
   const { api } = platform.network.servers;
   const query = new URLSearchParams({ cp: accountId, limit: '200' });
-  const reply: unknown = JSON.parse(await plainHttp.get(`${api}/v1/public/names?${query}`));
+  const reply = readJson(await plainHttp.get(`${api}/v1/public/names?${query}`));
   const rows = Array.isArray(reply) ? reply : mapOf(reply).data;
   if (!Array.isArray(rows)) return null;
   // Its dates and the like are known from before, if at all.

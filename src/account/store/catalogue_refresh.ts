@@ -1,4 +1,5 @@
 import { platform } from '../../platform/platform';
+import { readJson } from '../../remote/json';
 import { plainHttp } from '../../remote/plain_http';
 import {
   readEntranceEffects,
@@ -45,7 +46,7 @@ async function refresh(): Promise<void> {
 
 async function refreshFromDirectory(): Promise<void> {
   const url = `${platform.network.servers.api}/v1/public/store_catalog`;
-  const reply = mapOf(JSON.parse(await plainHttp.get(url)));
+  const reply = mapOf(readJson(await plainHttp.get(url)));
   const catalogue = mapOf(reply.data);
   // Of a list that is missing there is none, if the server vouches for the whole.
   const isWhole = reply.ok === true && Object.keys(catalogue).length > 0;

@@ -114,7 +114,7 @@ test.each([
         : usual(request);
     };
     const cancel = async () => {
-      const order = { id: 4, kind: 'room', productId: '', plan: 'm1', status: 'PENDING' };
+      const order = { id: '4', kind: 'room', productId: '', plan: 'm1', status: 'PENDING' };
       const outcome = await cancelOrder(order);
       return outcome.status === 'done' ? undefined : failureWords(outcome);
     };
@@ -162,7 +162,7 @@ describe('an order without an answer', () => {
   test.each([
     ['a new name', () => order('Moon')],
     ['the own name once more', () => order('Amber')],
-    ['a renewal', () => renew({ id: 71, kind: 'chat_box' }, product(), 'm1')],
+    ['a renewal', () => renew({ id: '71', kind: 'chat_box' }, product(), 'm1')],
   ])('is not paid again hours later, whatever the lists show: %s', async (_what, place) => {
     expect(await place()).toMatchObject({
       done: false,

@@ -51,7 +51,7 @@ export function buyForCoins(product: Product, planCode: Plan, details: Data, for
 
 /** Lets something that the account owns last longer. */
 export function renew({ kind, id }: Owned, product: Product, planCode: Plan, form?: OrderForm) {
-  const order = { targetKind: kind, targetId: String(id), productId: product.id, planCode };
+  const order = { targetKind: kind, targetId: id, productId: product.id, planCode };
   return place('fl-renew', '/service-orders/renew', order, form);
 }
 

@@ -1,6 +1,6 @@
 import { inReadersScript } from '../../i18n/direction';
 import { type TranslationKey, tr } from '../../i18n/translations';
-import { type Data, integerOf, isMap, listOf, mapOf, textOf, wordsOf } from '../../text/lenient';
+import { type Data, isMap, listOf, mapOf, textOf, wordsOf } from '../../text/lenient';
 import { SERVICE_KINDS } from '../possessions';
 
 /** What is sold, in the order of the store's sections. */
@@ -34,7 +34,7 @@ export interface Product {
 export interface Owned {
   readonly kind: ProductKind;
   /** As the control panel knows it. */
-  readonly id: string | number;
+  readonly id: string;
 }
 
 export interface Texts {
@@ -43,7 +43,8 @@ export interface Texts {
 }
 
 export interface Order {
-  readonly id: number;
+  /** "" when the server gives none. */
+  readonly id: string;
   readonly kind: string;
   /** What was ordered, "" when the server doesn't say. */
   readonly productId: string;
@@ -92,7 +93,7 @@ export function readOrders(rows: unknown): readonly Order[] {
   return listOf(rows)
     .filter(isMap)
     .map((row) => ({
-      id: integerOf(row.id),
+      id: textOf(row.id),
       kind: textOf(row.serviceKind).toLowerCase(),
       productId: textOf(row.productId),
       plan: textOf(row.planCode),

@@ -12,6 +12,14 @@ beforeEach(() => {
   usePlatform(device);
 });
 
+test('people and orders keep ids that are too long for a number', async () => {
+  const id = '1760000000000000123';
+  device.network.onHttp = () => reply(`{"ok":true,"data":{"id":${id},"items":[{"id":${id}}]}}`);
+  expect(await account.signIn('T1')).toBe(true);
+  await store.open();
+  expect([account.user?.id, store.orders[0]?.id]).toEqual([id, id]);
+});
+
 test('only what was read before can stand in for a store that does not answer', async () => {
   let isUp = false;
   device.network.onHttp = ({ url }) => {

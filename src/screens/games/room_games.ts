@@ -3,6 +3,7 @@ import { type TranslationKey, tr, withColon } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
 import type { Timer } from '../../platform/clock';
+import { jsonOf } from '../../platform/exact_json';
 import { failureWords, type Outcome } from '../../remote/outcome';
 import {
   createGame,
@@ -143,7 +144,7 @@ export class RoomGames {
   /** How the open game stands, whoever comes, goes or watches. */
   private get position(): string {
     const { spectators, offline, last, ...state } = this.game?.state ?? {};
-    return JSON.stringify([this.game?.gameId, state]);
+    return jsonOf([this.game?.gameId, state]);
   }
 
   private get isPlaced(): boolean {
@@ -409,7 +410,7 @@ export class RoomGames {
   /** Says it for as long as the game stands as it does now. */
   private tellOfGame(words: string): void {
     // Each record also has marks of its own, such as a number or a time.
-    const stand = () => JSON.stringify([this.game?.players, this.game?.data.state]);
+    const stand = () => jsonOf([this.game?.players, this.game?.data.state]);
     const told = stand();
     this.tell(words, () => stand() === told);
   }

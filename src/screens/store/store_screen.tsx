@@ -201,7 +201,7 @@ function Orders({ orders }: { orders: readonly Order[] }) {
           <li key={order.id}>
             <Icon size={20} src={order.status === PENDING ? waiting : receipt} />
             <span>{orderWords(order)}</span>
-            {order.status === PENDING && order.id > 0 && <CancelButton order={order} />}
+            {order.status === PENDING && order.id && <CancelButton order={order} />}
           </li>
         ))}
       </ul>

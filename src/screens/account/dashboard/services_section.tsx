@@ -79,7 +79,7 @@ const ServiceCard = observer(({ service }: { service: AccountService }) => {
           </span>
           <button
             aria-busy={isBinding(service)}
-            disabled={id <= 0 || !isActive || isBinding(service)}
+            disabled={!id || !isActive || isBinding(service)}
             onClick={() => chooseBinding(service)}
             type="button"
           >
@@ -89,7 +89,7 @@ const ServiceCard = observer(({ service }: { service: AccountService }) => {
           {!isLifetime && (
             <button
               aria-busy={isRenewing(service)}
-              disabled={id <= 0 || isRenewing(service) || isOrdering()}
+              disabled={!id || isRenewing(service) || isOrdering()}
               onClick={() => renewService(service)}
               type="button"
             >

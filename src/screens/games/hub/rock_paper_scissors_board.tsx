@@ -1,5 +1,6 @@
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
+import { jsonOf } from '../../../platform/exact_json';
 import { integerOf, integerOrNull, listOf, mapOf, textOf } from '../../../text/lenient';
 import { nameOf, type ServerGame } from '../server_games';
 import { type BoardProps, MoveButton, ResetButton } from './board';
@@ -17,8 +18,7 @@ function choiceName(choice: string): string {
 }
 
 /** No two rounds are alike in it, also where they have no numbers. */
-const roundOf = ({ gameId, state }: ServerGame) =>
-  JSON.stringify([gameId, state.round, state.score]);
+const roundOf = ({ gameId, state }: ServerGame) => jsonOf([gameId, state.round, state.score]);
 
 export function RockPaperScissorsBoard(props: BoardProps) {
   const { game, isBusy, lastMove, onMove } = props;

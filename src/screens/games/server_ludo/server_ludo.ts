@@ -1,6 +1,7 @@
 import { makeAutoObservable, reaction } from 'mobx';
 import { type TranslationKey, tr, withColon } from '../../../i18n/translations';
 import { model } from '../../../model/model';
+import { jsonOf } from '../../../platform/exact_json';
 import { failureWords } from '../../../remote/outcome';
 import type { Move } from '../../../session/games/games';
 import { type Invitation, invitations, inviteToGame } from '../../../session/games/invitations';
@@ -108,7 +109,7 @@ export class ServerLudo {
     const { table } = this;
     if (!table?.own || !table.turn?.isBot || table.status !== 'active') return;
     const { gameId, turn, phase, dice } = table;
-    const key = JSON.stringify([gameId, turn.nameId, phase, dice, table.last]);
+    const key = jsonOf([gameId, turn.nameId, phase, dice, table.last]);
     if (!['await_roll', 'await_move'].includes(phase) || key === this.botTurn) return;
     this.botTurn = key;
     scope.after(BOT_MS, () => {
