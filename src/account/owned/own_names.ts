@@ -10,9 +10,8 @@ import {
   type Reading,
   settle,
 } from '../../remote/outcome';
-import { type Data, firstOf, integerOf, isMap, textOf, wordsOf } from '../../text/lenient';
+import { type Data, integerOf, isMap, textOf } from '../../text/lenient';
 import { plainNick } from '../../text/plain_text';
-import { parseServerDate } from '../../text/server_date';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 import { underWay } from '../../ui/under_way';
 import { account, forgetReadiedName } from '../account';
@@ -20,20 +19,9 @@ import { openPreferences } from '../keepsakes';
 import { type LoginProfile, loginProfiles, safeAvatarIndex } from '../login_profiles';
 import { endPurchaseOf } from '../store/ordering';
 import { askNames } from './ask_names';
+import { type OwnName, readName } from './own_name';
 import { beginOf, OwnedList } from './owned_list';
 import { isOver } from './term';
-
-export interface OwnName {
-  readonly id: string;
-  readonly nickname: string;
-  readonly uses: number;
-  /** Null when the server doesn't say. */
-  readonly createdAt: Date | null;
-  /** Null for a name without an end. */
-  readonly endsAt: Date | null;
-  /** Below 0 for none of its own. */
-  readonly avatar: number;
-}
 
 export const NAME_ORDERS = ['default', 'newest', 'oldest', 'az', 'za', 'uses'] as const;
 type NameOrder = (typeof NAME_ORDERS)[number];
@@ -261,19 +249,3 @@ const RENAMING: Reading = { otherwise: 'name_update_failed' };
 const taskOf = (id: string) => `name ${id}`;
 
 const addressOf = ({ id }: { readonly id: string }) => `/names/${encodeURIComponent(id)}`;
-
-function readName(row: Data): OwnName[] {
-  const [id, nickname] = [textOf(row.id), wordsOf(row.nickname ?? row.name)];
-  if (!id || !nickname) return [];
-  const date = (...keys: string[]) => textOf(firstOf(row, ...keys));
-  return [
-    {
-      id,
-      nickname,
-      uses: Math.max(integerOf(firstOf(row, 'uses', 'stor', 'like_int')), 0),
-      createdAt: parseServerDate(date('date_begin', 'created_at')),
-      endsAt: parseServerDate(date('date_end', 'expires_at'), { endOfDay: true }),
-      avatar: integerOf(row.image),
-    },
-  ];
-}

@@ -28,7 +28,8 @@ test('offers the names that can be used now, in the order of the account', async
     { id: 9, nickname: ' ' },
     'broken',
     { id: '10', nickname: 'Noura', image: 60 },
-    { id: '11', nickname: 'Karim', image: '7' },
+    { id: '11', name: 'Karim', image: '7' },
+    { id: 12, name: 'Over', expires_at: '2025-12-31' },
   ];
   device.network.onHttp = () => reply({ ok: true, data });
   expect(await loadProtectedNames()).toEqual([

@@ -1,8 +1,9 @@
 import { safeAvatarIndex } from '../../account/login_profiles';
+import { readName } from '../../account/owned/own_name';
 import { isOver } from '../../account/owned/term';
 import { controlPanel } from '../../remote/control_panel';
-import { integerOf, isMap, listOf, textOf } from '../../text/lenient';
-import { parseServerDate } from '../../text/server_date';
+import { isAccepted } from '../../remote/outcome';
+import { integerOf, isMap, listOf } from '../../text/lenient';
 
 /** A name that belongs to the user's account. */
 export interface ProtectedName {
@@ -14,15 +15,15 @@ export interface ProtectedName {
 /** The names of the signed-in user that can be used now; null when the server doesn't tell them. */
 export async function loadProtectedNames(): Promise<readonly ProtectedName[] | null> {
   const reply = await controlPanel.getJson('/names?limit=200').catch(() => null);
-  if (reply?.ok !== true) return null;
+  if (!isAccepted(reply)) return null;
   return listOf(reply.data)
     .filter(isMap)
-    .filter(({ id, nickname }) => integerOf(id) > 0 && textOf(nickname))
-    .filter(({ date_end }) => !isOver(parseServerDate(textOf(date_end), { endOfDay: true })))
-    .map(({ id, nickname, image }) => ({
+    .flatMap(readName)
+    .filter(({ id, endsAt }) => integerOf(id) > 0 && !isOver(endsAt))
+    .map(({ id, nickname, avatar }) => ({
       id: integerOf(id),
-      nickname: textOf(nickname),
-      avatar: safeAvatarIndex(integerOf(image)),
+      nickname,
+      avatar: safeAvatarIndex(avatar),
     }));
 }
 

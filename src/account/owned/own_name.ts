@@ -1,0 +1,32 @@
+import { type Data, firstOf, integerOf, textOf, wordsOf } from '../../text/lenient';
+import { parseServerDate } from '../../text/server_date';
+
+/** A protected name of the account, as the control panel tells it. */
+export interface OwnName {
+  readonly id: string;
+  readonly nickname: string;
+  readonly uses: number;
+  /** Null when the server doesn't say. */
+  readonly createdAt: Date | null;
+  /** Null for a name without an end. */
+  readonly endsAt: Date | null;
+  /** Below 0 for none of its own. */
+  readonly avatar: number;
+}
+
+/** Nothing for what is no name. */
+export function readName(row: Data): OwnName[] {
+  const [id, nickname] = [textOf(row.id), wordsOf(row.nickname ?? row.name)];
+  if (!id || !nickname) return [];
+  const date = (...keys: string[]) => textOf(firstOf(row, ...keys));
+  return [
+    {
+      id,
+      nickname,
+      uses: Math.max(integerOf(firstOf(row, 'uses', 'stor', 'like_int')), 0),
+      createdAt: parseServerDate(date('date_begin', 'created_at')),
+      endsAt: parseServerDate(date('date_end', 'expires_at'), { endOfDay: true }),
+      avatar: integerOf(row.image),
+    },
+  ];
+}
