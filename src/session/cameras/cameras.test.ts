@@ -179,6 +179,20 @@ test.each([
   expect(viewers()).toEqual([]);
 });
 
+test('strangers who ask after three others wait in the list until the user accepts one', async () => {
+  await startCamera();
+  for (const id of [1, 2, 3, 4, 5]) {
+    const viewer = { nameId: 1_900_000_000 + id, nickname: `Guest ${id}` };
+    const request = { type: 'request', requestId: `w${id}`, viewer, owner: NOUR };
+    await room.receive('CAMERA_WATCH_EVENT', request);
+  }
+  const shown = () => watchRequests().flatMap((one) => (one.isQuiet ? [] : [one.requestId]));
+  await answerWatchRequest('w1', false);
+  expect([shown(), watchRequests().length]).toEqual([['w2', 'w3'], 4]);
+  await answerWatchRequest('w2', true);
+  expect(shown()).toEqual(['w3', 'w4', 'w5']);
+});
+
 test('what the room tells of a camera is as good as the answer', async () => {
   delete room.server.answers.CAMERA_WATCH;
   delete room.server.answers.ROOM_SELF_STATE;

@@ -14,6 +14,11 @@ export interface Watching {
   readonly requestId: string;
 }
 
+export interface Asking extends Watching {
+  /** After several strangers who got no yes: listed, but not shown over the chat. */
+  readonly isQuiet: boolean;
+}
+
 export interface OwnWatch extends Watching {
   /** `accepted` by the camera's owner. */
   readonly status: 'asking' | 'accepted' | 'ended';
@@ -26,7 +31,7 @@ export interface OwnWatch extends Watching {
 class RoomCameras {
   media: CameraMedia | null = null;
   /** Who asks to see the user's camera. */
-  requests: readonly Watching[] = [];
+  requests: readonly Asking[] = [];
   /** Who may see it. */
   viewers: readonly Watching[] = [];
   /** Whom the user watches, or wants to. */

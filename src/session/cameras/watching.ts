@@ -10,6 +10,7 @@ import type { OwnWords } from '../../remote/refusal';
 import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, textOf } from '../../text/lenient';
 import { type Person, personOf } from '../member_reader';
+import { isInsistent, welcome } from '../members/insistence';
 import { GONE_MS, hasLeft, isStillHere, peerOf } from '../members/peers';
 import { canWatchCameras } from '../members/rights';
 import { memory } from '../memory';
@@ -42,6 +43,7 @@ import {
 export interface WatchRequest {
   readonly requestId: string;
   readonly viewer: Person;
+  readonly isQuiet: boolean;
 }
 
 /** Somebody whom the user lets see the camera. */
@@ -155,7 +157,11 @@ export function cameraStream(nameId: number): MediaStream | null {
 
 /** Who waits for the user's answer, in the order in which they asked. */
 export function watchRequests(): readonly WatchRequest[] {
-  return roomCameras.requests.map(({ requestId, ...viewer }) => ({ requestId, viewer }));
+  return roomCameras.requests.map(({ requestId, isQuiet, ...viewer }) => ({
+    requestId,
+    viewer,
+    isQuiet,
+  }));
 }
 
 /** Whom the user has accepted. */
@@ -177,7 +183,11 @@ export async function answerWatchRequest(requestId: string, isAccepted: boolean)
   if (outcome.status !== 'done') return outcome;
   // Withdrawn meanwhile, or the camera is off.
   if (!roomCameras.requests.some(isMeant)) return outcome;
-  const requests = roomCameras.requests.filter((other) => !isMeant(other));
+  let requests = roomCameras.requests.filter((other) => !isMeant(other));
+  if (isAccepted && !personalSettings.autoAcceptCameraWatch) {
+    welcome(request);
+    requests = requests.map((other) => (other.isQuiet ? { ...other, isQuiet: false } : other));
+  }
   const viewer = { ...request, ...known(request) };
   const others = without(roomCameras.viewers, viewer.nameId);
   roomCameras.change({ requests, viewers: isAccepted ? [...others, viewer] : others });
@@ -273,7 +283,8 @@ function hearRequest(viewer: Person, requestId: string): void {
     return;
   }
   const others = roomCameras.requests.filter((other) => keyOf(other) !== keyOf(viewer));
-  roomCameras.change({ requests: [...others, { ...viewer, requestId }] });
+  const isQuiet = isInsistent(viewer);
+  roomCameras.change({ requests: [...others, { ...viewer, requestId, isQuiet }] });
   if (personalSettings.autoAcceptCameraWatch) void answerWatchRequest(requestId, true);
 }
 
@@ -362,7 +373,7 @@ export function followPeople(): void {
   };
   // Their id is nobody else's. Who has only asked will ask again.
   const isAwaited = (one: Watching) =>
-    isRegistered(one.nameId) && !roomCameras.requests.includes(one);
+    isRegistered(one.nameId) && !roomCameras.requests.some((asking) => asking === one);
   const isAlone = (one: Watching) => !isAwaited(one) && !isStillHere(one) && !isReached(one);
   const isGone = (one: Watching) => !isAlone(one) && hasLeft(peerOf(one));
 

@@ -11,7 +11,9 @@ const SHOWN = 3;
 /** Those who ask to see the user's camera, over the chat; the sheet of its viewers has them all. */
 export const WatchRequests = observer(() => {
   const { cameras } = useRoom();
-  const requests = watchRequests().filter(({ viewer }) => !isIgnored(viewer.nickname));
+  const requests = watchRequests().filter(
+    ({ viewer, isQuiet }) => !isQuiet && !isIgnored(viewer.nickname),
+  );
   if (requests.length === 0) return null;
   const count = requests.length > 1 ? requests.length : undefined;
   return (
