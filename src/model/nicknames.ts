@@ -3,12 +3,16 @@ export function normNick(nickname: string): string {
   return nickname.trim().replace(/\s+/g, ' ').toLowerCase();
 }
 
+/** No server allows a longer one, but other clients write what they like into a quote. */
+const LONGEST = 60;
+
 /**
  * A nickname as people see it: a letter bears the marks of its own script alone. Most phones leave out those of
  * another one, or draw them where nobody notices: a guest would look like somebody else to some, and not to all.
  */
 export function shownNick(nickname: string): string {
   return nickname
+    .slice(0, LONGEST)
     .replace(/(?<=\p{sc=Arab})\p{M}+/gu, (marks) => marks.replace(/\P{scx=Arab}/gu, ''))
     .replace(/(?<=\p{sc=Latn})\p{M}+/gu, (marks) =>
       marks.replace(/[^\p{scx=Latn}\p{scx=Zinh}]/gu, ''),

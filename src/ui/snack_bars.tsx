@@ -11,6 +11,11 @@ import { afterTap } from './tapping';
 import { underWay } from './under_way';
 import { WrittenText } from './written_text';
 
+/** Whoever warns without end covers no more of the screen. */
+const MOST_EARLIER = 2;
+/** As much as anybody writes into one. */
+const LONGEST = 500;
+
 /** A failure has to be understood, and a warning to be taken to heart. */
 const SHOWN_MS = { notice: 3000, failure: 4000, warning: 5000 };
 
@@ -34,7 +39,7 @@ class SnackBars {
   show(bar: SnackBar): void {
     if (bar.kind === 'notice' && this.hidesNotices) return;
     const isLeft = ({ kind, message }: SnackBar) => kind === 'warning' && message !== bar.message;
-    this.shown = [...this.shown.filter(isLeft), bar];
+    this.shown = [...this.shown.filter(isLeft).slice(-MOST_EARLIER), bar];
     const isAsked = () => [...(bar.tasks ?? [])].some((task) => underWay.has(task));
     const stop = reaction(isAsked, (isAskedAgain) => isAskedAgain && dismiss(bar));
     setTimeout(() => {
@@ -92,7 +97,7 @@ export const SnackBarHost = observer(({ hidesNotices }: { readonly hidesNotices:
             <span className={styles.text}>
               {bar.title && <strong>{bar.title}</strong>}
               <span>
-                <WrittenText text={bar.message} />
+                <WrittenText text={bar.message.slice(0, LONGEST)} />
               </span>
             </span>
           </button>

@@ -7,6 +7,9 @@ import { isTypingInRoom } from '../../../session/members/typing';
 import { personalSettings } from '../../../settings/personal_settings';
 import { isUsable } from '../../../text/lenient';
 
+/** More than anybody waits for while it moves past. */
+const LONGEST_STATUS = 200;
+
 export type MicMark =
   | { readonly state: 'off' | 'live' | 'shared' | 'selfMuted' | 'blocked' }
   | { readonly state: 'queued'; readonly turn: number };
@@ -77,7 +80,7 @@ function remarkOn(
   talk: { hasConversation: boolean; isUnread: boolean; isOpen: boolean },
 ): Remark {
   if (isTypingInRoom(member.nameId)) return { kind: 'typing' };
-  const status = member.statusText.replaceAll('%60', '`').trim();
+  const status = member.statusText.slice(0, LONGEST_STATUS).replaceAll('%60', '`').trim();
   if (personalSettings.showUserStatus && isUsable(status) && status !== 'nil') {
     return { kind: 'status', text: status };
   }

@@ -14,6 +14,7 @@ import { givenUp, sendAgain } from '../../../../session/chat/outbox';
 import { isolated } from '../../../../text/isolated';
 import { loneAnimatedSmile, textMarkup } from '../../../../text/markup';
 import { messageText } from '../../../../text/message_text';
+import { beginningOf } from '../../../../text/smiles';
 import { ChatMarkup, ChatSmile } from '../../../../ui/chat_markup';
 import { readableWithWhite } from '../../../../ui/colors';
 import { Icon } from '../../../../ui/icon';
@@ -148,10 +149,15 @@ interface QuoteProps {
   readonly isPrivate: boolean;
 }
 
+/** It has one line. */
+const LONGEST_QUOTE = 200;
+
 /** The message that this one answers. */
 const Quote = observer(({ reply, isPrivate }: QuoteProps) => (
   <blockquote className={isPrivate ? `${styles.quote} ${styles.private}` : styles.quote}>
-    <b dir={direction.forText(reply.name)}>{reply.name || tr('reply')}</b>
-    {reply.text && <ChatMarkup markup={textMarkup(reply.text)} smileSize={15} />}
+    <b dir={direction.forText(reply.name)}>{shownNick(reply.name) || tr('reply')}</b>
+    {reply.text && (
+      <ChatMarkup markup={textMarkup(beginningOf(reply.text, LONGEST_QUOTE))} smileSize={15} />
+    )}
   </blockquote>
 ));
