@@ -3,9 +3,9 @@ import type { FastifyReply, FastifyRequest } from 'fastify';
 import { isFromGateway } from './gateway_mark';
 
 /**
- * Keeps other web sites, and gateways, out of what only the app's own pages may use. A foreign page betrays itself
- * by its Origin, or, when its name was made to point at this machine, by the Host it asks for:
- * an address or `localhost` cannot be made to point elsewhere, a name must be one of ours.
+ * Keeps gateways and other web sites out of what only the app's own pages may use. A foreign page
+ * betrays itself by its Origin, or, when its name was made to point at this machine, by the Host it
+ * asks for: an address or `localhost` cannot be made to point elsewhere, a name must be one of ours.
  */
 export function ownPagesOnly(publicOrigins: string[]) {
   const origins = new Set(publicOrigins);
