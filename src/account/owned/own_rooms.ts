@@ -4,7 +4,7 @@ import { listedName } from '../../i18n/room_names';
 import { tr } from '../../i18n/translations';
 import type { DirectoryRoom } from '../../model/directory';
 import { model } from '../../model/model';
-import { type Data, firstOf, textOf, wordsOf } from '../../text/lenient';
+import { type Data, firstOf, pickText, textOf } from '../../text/lenient';
 import { parseServerDate } from '../../text/server_date';
 import { rowsAt } from './owned_list';
 
@@ -43,9 +43,9 @@ export function readOwnRoom(row: Data): OwnRoom[] {
       id,
       isOwned: true,
       number,
-      title: wordsOf(row.title),
-      nameAr: wordsOf(row.name_ar),
-      nameEn: wordsOf(row.name_en),
+      title: pickText(row, 'title'),
+      nameAr: pickText(row, 'name_ar'),
+      nameEn: pickText(row, 'name_en'),
       createdAt: parseServerDate(textOf(firstOf(row, 'date_begin', 'created_at'))),
       end: parseServerDate(textOf(row.date_end), { endOfDay: true }),
     },

@@ -6,7 +6,7 @@ import { observer } from 'mobx-react-lite';
 import { isOver } from '../../account/owned/term';
 import { tr } from '../../i18n/translations';
 import { failureWords } from '../../remote/outcome';
-import { type Data, textOf } from '../../text/lenient';
+import { type Data, pickText } from '../../text/lenient';
 import { parseServerDate } from '../../text/server_date';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
@@ -32,7 +32,7 @@ type Secret = (typeof SECRETS)[number];
 /** What the room is, and the two secrets that give power in it. */
 export const MasterTab = observer(({ room }: { readonly room: ManagedRoom }) => {
   const { facts } = room;
-  const end = textOf(facts.dateEnd);
+  const end = pickText(facts, 'dateEnd');
   const hasEnded = isOver(parseServerDate(end, { endOfDay: true }));
   return (
     <div className={styles.cards}>
@@ -40,7 +40,7 @@ export const MasterTab = observer(({ room }: { readonly room: ManagedRoom }) => 
         <Icon size={30} src={door} />
         <div>
           <h2>
-            <bdi>{textOf(facts.name) || room.title}</bdi>
+            <bdi>{pickText(facts, 'name') || room.title}</bdi>
           </h2>
           <p>
             {oneText([

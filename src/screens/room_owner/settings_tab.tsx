@@ -5,7 +5,7 @@ import { useState } from 'react';
 import { tr } from '../../i18n/translations';
 import type { RoomSettings } from '../../model/room_settings';
 import { writeSetting } from '../../session/room/settings_writer';
-import { type Data, isMap, mapOf, textOf } from '../../text/lenient';
+import { type Data, isMap, mapOf, pickText, textOf } from '../../text/lenient';
 import { showDialog } from '../../ui/dialogs';
 import { TextField } from '../../ui/fields';
 import { Icon } from '../../ui/icon';
@@ -36,7 +36,7 @@ export const SettingsTab = observer(({ room }: { readonly room: ManagedRoom }) =
     <div className={styles.cards}>
       <Note>{tr('owner_settings_note')}</Note>
       {SETTINGS.map((setting) => {
-        const value = textOf(mapOf(settings)[setting.key]);
+        const value = pickText(mapOf(settings), setting.key);
         return (
           <button
             className={styles.card}

@@ -43,7 +43,7 @@ test.each([
 
 test.each([
   [{ title: 'Ours', name_en: 'House' }, 'Ours'],
-  [{ name_ar: 'بيتنا' }, 'بيتنا'],
+  [{ title: 'null', name_ar: 'بيتنا' }, 'بيتنا'],
   [{}, 'مقهى'],
   [{ number: 99 }, 'Room 99'],
 ])('the room %j is called %s', async (row, title) => {
