@@ -249,9 +249,9 @@ test("Phones that lose a server at once don't come back in step, now or later", 
     engine.server = 'no gateway';
     const before = engine.entries;
     engine.drop();
-    await device.clock.advance(1000);
+    await device.clock.advance(900);
     const soon = engine.entries - before;
-    await device.clock.advance(4000);
+    await device.clock.advance(2700);
     const later = engine.entries - before;
     engine.server = 'joined';
     await device.clock.advance(MINUTE);
@@ -259,7 +259,7 @@ test("Phones that lose a server at once don't come back in step, now or later", 
   };
   expect(await entriesWith([0, 0])).toEqual([1, 2]);
   expect(await entriesWith([0, 0.99])).toEqual([1, 1]);
-  expect(await entriesWith([0.99, 0])).toEqual([0, 2]);
+  expect(await entriesWith([0.99, 0])).toEqual([0, 1]);
 });
 
 test('What the user has in the room is there again after they have left for now, also what they have just written', async () => {

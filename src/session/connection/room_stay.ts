@@ -27,10 +27,9 @@ export const MAX_RECONNECT_ATTEMPTS = 200;
 const RETRY_MS = 15_000;
 /**
  * Phones that have lost a server at once don't come back in step, which would bring it down again: by so much
- * their first attempts differ, and by so much more the next ones.
+ * their first attempts differ, and by so much more the second ones.
  */
-const FIRST_SPREAD_MS = 1500;
-const SPREAD_MS = 2000;
+const SPREAD_MS = 1000;
 /**
  * A server or network that comes and goes is not stormed with attempts. They follow each other so soon
  * only as long as the outage is young, and no server has a part in it.
@@ -234,7 +233,7 @@ export class RoomStay {
 
   private goBack(): void {
     this.engine.cutOff();
-    this.retryIn(Math.random() * FIRST_SPREAD_MS);
+    this.retryIn(Math.random() * SPREAD_MS);
   }
 
   private async leave(standing: Standing): Promise<void> {
@@ -316,7 +315,7 @@ export class RoomStay {
 
   /** Attempts ahead of their time don't bring the end of the outage nearer. */
   private count(): void {
-    if (timeSince(platform.clock, this.countedAt) < RETRY_MS - SPREAD_MS) return;
+    if (timeSince(platform.clock, this.countedAt) < RETRY_MS - 2 * SPREAD_MS) return;
     this.countedAt = platform.clock.now();
     this.attempts += 1;
   }
@@ -374,7 +373,7 @@ export class RoomStay {
   private pause(obstacle: Obstacle): number {
     if (this.attempts > 1) return RETRY_MS;
     const spread = Math.random() * SPREAD_MS;
-    return obstacle === 'no way' ? SHORTEST_RETRY_GAP_MS + spread : RETRY_MS - spread;
+    return obstacle === 'no way' ? SHORTEST_RETRY_GAP_MS + spread : RETRY_MS - SPREAD_MS - spread;
   }
 
   /** Exchanges with the server what both missed. */
