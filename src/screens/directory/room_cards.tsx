@@ -5,6 +5,8 @@ import { useMediaQuery } from '../../ui/use_media_query';
 import { RoomCard } from './room_card';
 import styles from './room_cards.module.css';
 
+const CARD_HEIGHT = 94;
+
 interface RoomCardsProps {
   readonly label: string;
   readonly rooms: readonly ListedRoom[];
@@ -23,8 +25,9 @@ export function RoomCards({ label, rooms, scroller }: RoomCardsProps) {
         as="ul"
         data={columns === 1 ? rooms : rooms.filter((_, index) => index % 2 === 0)}
         item="li"
-        itemSize={94}
+        itemSize={CARD_HEIGHT}
         scrollRef={scroller}
+        ssrCount={screenful()}
         startMargin={above}
       >
         {(first, index) => {
@@ -43,6 +46,11 @@ export function RoomCards({ label, rooms, scroller }: RoomCardsProps) {
   );
 }
 
+/** Drawn at once, before anything is measured: however the phone is held, nothing is missing. */
+function screenful(): number {
+  return Math.ceil(Math.max(screen.width, screen.height) / CARD_HEIGHT);
+}
+
 /** How far below the top of what scrolls the list begins. */
 function useSpaceAbove(
   list: RefObject<HTMLElement | null>,
@@ -52,10 +60,7 @@ function useSpaceAbove(
   useLayoutEffect(() => {
     const measure = () => setSpace(list.current?.offsetTop ?? 0);
     const observer = new ResizeObserver(measure);
-    for (const child of scroller.current?.children ?? []) {
-      if (child !== list.current) observer.observe(child);
-    }
-    measure();
+    for (const child of scroller.current?.children ?? []) observer.observe(child);
     return () => observer.disconnect();
   }, [list, scroller]);
   return space;
