@@ -24,6 +24,15 @@ export function animatePhases(
     phases.slice(0, index).reduce((sum, { holdMs }) => sum + holdMs, 0),
   );
   const duration = begins.at(-1)! + GROWTH_MS;
+  const [status, percent, bar] = ['.status', '.percent', '[role=progressbar]'].map(
+    (place) => opening.querySelector(place)!,
+  ) as [Element, Element, Element];
+  // Two at a time would keep the page busy. The browser tells them for a page that is styled: before any change.
+  for (const former of [status, percent, bar].flatMap((place) =>
+    place.getAnimations({ subtree: true }),
+  )) {
+    former.cancel();
+  }
 
   /** Gives an element its looks in each phase, and before the first one, which is -1. */
   const play = (element: Element, changeMs: number, looks: (phase: number) => Keyframe) => {
@@ -34,8 +43,6 @@ export function animatePhases(
         { ...looks(phase), offset: changed / duration },
       ];
     });
-    // Two at a time would keep the page busy.
-    for (const former of element.getAnimations()) former.cancel();
     element.animate([...changes, looks(phases.length - 1)], { duration, delay, fill: 'both' });
   };
 
@@ -53,16 +60,15 @@ export function animatePhases(
   };
 
   replace(
-    opening.querySelector('.status')!,
+    status,
     FADE_MS,
     phases.map(({ words }) => words),
   );
   replace(
-    opening.querySelector('.percent')!,
+    percent,
     0,
     phases.map(({ progress }) => `${progress}%`),
   );
-  const bar = opening.querySelector('[role=progressbar]')!;
   const before = Number(bar.getAttribute('aria-valuenow'));
   const side = opening.dir === 'rtl' ? 1 : -1;
   play(bar.firstElementChild!, GROWTH_MS, (phase) => ({

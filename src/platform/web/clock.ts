@@ -18,13 +18,12 @@ interface Waiting {
  * seen saves the messages.
  */
 export class WebClock implements Clock {
-  private readonly worker = new TimerWorker();
+  private worker: Worker | null = null;
   private readonly waiting = new Map<number, Waiting>();
   private lastId = 0;
   private origin = performance.timeOrigin;
 
   constructor() {
-    this.worker.onmessage = ({ data: id }: MessageEvent<number>) => this.waiting.get(id)?.ring();
     document.addEventListener('visibilitychange', () => {
       for (const [id, timer] of this.waiting) this.shareIfHidden(id, timer);
     });
@@ -78,6 +77,13 @@ export class WebClock implements Clock {
   }
 
   private order(order: TimerOrder): void {
+    this.worker ??= this.startWorker();
     this.worker.postMessage(order);
+  }
+
+  private startWorker(): Worker {
+    const worker = new TimerWorker();
+    worker.onmessage = ({ data: id }: MessageEvent<number>) => this.waiting.get(id)?.ring();
+    return worker;
   }
 }
