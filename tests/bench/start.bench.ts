@@ -27,16 +27,17 @@ export async function run(): Promise<void> {
     const app = await startApp(appDirectory);
     const { requests, kilobytes } = await load(browser, app);
     const { work } = await best(ROUNDS, () => laterStart(browser, app.url, { isSlow: false }));
-    const { time } = await best(ROUNDS, () => laterStart(browser, app.url, { isSlow: true }));
+    const later = await best(ROUNDS, () => laterStart(browser, app.url, { isSlow: true }));
+    const newcomer = await best(ROUNDS, () => firstStart(browser, app.url, slowDown));
     // The network alone decides this one, and that is the same on every machine.
-    const first = await best(FIRST_ROUNDS, () => firstStart(browser, app.url));
+    const first = await best(FIRST_ROUNDS, () => firstStart(browser, app.url, slowNetwork));
     const opening = await best(ROUNDS, () => openingAlone(browser, app.url));
     console.log(
       `The first list of rooms: ${requests} requests and ${kilobytes.toFixed(0)} kB (at most 26 ` +
         `and 250); it costs the page ${work.toFixed(0)} ms of work, ` +
-        `${(work / opening.work).toFixed(1)} x the opening alone (at most 8), and is there ` +
-        `${time.toFixed(0)} ms after the address on a cheap phone, where the opening alone takes ` +
-        `${OPENING_MS}; at 400 kbit/s the very first one is there after ${first.time.toFixed(0)} ms ` +
+        `${(work / opening.work).toFixed(1)} x the opening alone (at most 8); on a cheap phone it is there ` +
+        `${later.late.toFixed(0)} ms after the ${OPENING_MS} that the opening takes, and a newcomer's ` +
+        `question for the language ${newcomer.late.toFixed(0)} ms (at most 100 each); at 400 kbit/s the very first one is there after ${first.time.toFixed(0)} ms ` +
         '(at most 5500)',
     );
     await app.close();
@@ -61,6 +62,8 @@ async function load(browser: Browser, app: RunningApp) {
 interface Start {
   /** Milliseconds from the address until a frame has shown a list that can be used. */
   readonly time: number;
+  /** How many of them the user has waited after the opening's time, for the list or a question before it. */
+  readonly late: number;
   /** For how many of them the page had the processor. */
   readonly work: number;
 }
@@ -70,6 +73,7 @@ async function best(rounds: number, start: () => Promise<Start>): Promise<Start>
   for (let round = 0; round < rounds; round++) starts.push(await start());
   return {
     time: Math.min(...starts.map(({ time }) => time)),
+    late: Math.min(...starts.map(({ late }) => late)),
     work: Math.min(...starts.map(({ work }) => work)),
   };
 }
@@ -98,15 +102,23 @@ async function openingAlone(browser: Browser, url: string): Promise<Start> {
   await sleep(OPENING_MS);
   const work = (await taskSeconds(devtools)) * 1000;
   await page.context().close();
-  return { time: OPENING_MS, work };
+  return { time: OPENING_MS, late: 0, work };
 }
 
 /** Of a new user, who answers the question for the language at once. */
-async function firstStart(browser: Browser, url: string): Promise<Start> {
+async function firstStart(
+  browser: Browser,
+  url: string,
+  hinder: (page: Page) => Promise<void>,
+): Promise<Start> {
   const page = await browser.newPage({ ...PHONE, locale: 'ar-EG' });
+  await hinder(page);
+  return startOf(page, url);
+}
+
+async function slowNetwork(page: Page): Promise<void> {
   const devtools = await page.context().newCDPSession(page);
   await devtools.send('Network.emulateNetworkConditions', BAD_NETWORK);
-  return startOf(page, url);
 }
 
 /** Starts the app for the first time, until a tap would enter a room. */
@@ -120,33 +132,44 @@ async function startOf(page: Page, url: string): Promise<Start> {
   const devtools = await page.context().newCDPSession(page);
   await devtools.send('Network.clearBrowserCache');
   await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
-  await page.addInitScript(watchStart);
+  await page.addInitScript(watchStart, OPENING_MS);
   await page.goto(url, { waitUntil: 'commit' });
-  const time = await page.evaluate(
-    () => (window as unknown as { listShown: Promise<number> }).listShown,
+  const shown = await page.evaluate(
+    () => (window as unknown as { listShown: Promise<Omit<Start, 'work'>> }).listShown,
   );
   const work = (await taskSeconds(devtools)) * 1000;
   await page.context().close();
-  return { time, work };
+  return { ...shown, work };
 }
 
 /**
  * Runs in the page: notes when the list is there, and answers the question for the language at once.
  * It looks only when something has changed: asking for each frame would slow down the start.
  */
-function watchStart(): void {
-  const listShown = new Promise<number>((resolve) => {
-    const observer = new MutationObserver(() => {
-      document.querySelector<HTMLElement>('[role=dialog] button[lang=ar]')?.click();
+function watchStart(openingMs: number): void {
+  const drawn = async () => {
+    await new Promise(requestAnimationFrame);
+    await scheduler.postTask(() => {});
+    return performance.now();
+  };
+  const listShown = new Promise((resolve) => {
+    let question: Promise<number> | undefined;
+    const observer = new MutationObserver(async () => {
+      const answer = document.querySelector<HTMLElement>('[role=dialog] button[lang=ar]');
+      if (answer && !question) {
+        question = drawn();
+        await question;
+        answer.click();
+      }
       const card = document.querySelector('article');
       if (!card || document.querySelector('#opening, [role=dialog]')) return;
       const { x, y } = card.getBoundingClientRect();
       if (!card.contains(document.elementFromPoint(x + 40, y + 40))) return;
       observer.disconnect();
-      requestAnimationFrame(async () => {
-        await scheduler.postTask(() => {});
-        resolve(performance.now());
-      });
+      const time = await drawn();
+      const [page] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+      const usable = (await question) ?? time;
+      resolve({ time, late: usable - page!.domInteractive - openingMs });
     });
     observer.observe(document, { childList: true, subtree: true, attributes: true });
   });
