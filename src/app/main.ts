@@ -8,7 +8,12 @@ import { bounded } from '../platform/bounded';
 import { GonePart, patiently } from '../platform/patiently';
 import { usePlatform } from '../platform/platform';
 import { webPlatform } from '../platform/web/web_platform';
-import { initialLanguage, languageToPrepare } from '../settings/initial_language';
+import {
+  initialLanguage,
+  languageToPrepare,
+  notedLanguage,
+  phoneLanguage,
+} from '../settings/initial_language';
 import { Opening } from './opening/opening';
 
 // This much is there quickly on any network.
@@ -20,14 +25,16 @@ async function open(): Promise<void> {
   const opening = new Opening();
   directoryTexts.askEarly();
   const app = patiently(() => import('./start'), beginAnewIfGone);
-  const [current = 'en', next = 'en'] = await Promise.all([
-    bounded(initialLanguage),
-    bounded(languageToPrepare),
-  ]);
+  const noted = notedLanguage();
+  // Most likely the right ones, already on their way while a busy phone opens its boxes.
+  loadTexts(noted ?? phoneLanguage()).catch(() => {});
+  const [current = 'en', next = 'en'] = noted
+    ? [noted, noted]
+    : await Promise.all([bounded(initialLanguage), bounded(languageToPrepare)]);
   const texts = patiently(() => loadTexts(next), beginAnewIfGone);
   const phases = opening.run(current);
   await texts;
-  await (await app).start(opening, phases);
+  await (await app).start(opening, phases, next);
 }
 
 /** `index.html` has it, for when not even this file comes. */

@@ -1,6 +1,7 @@
 import { startTransition } from 'react';
 import { createRoot } from 'react-dom/client';
 import { DirectoryController } from '../directory/directory_controller';
+import { type LanguageCode, translations } from '../i18n/translations';
 import { bounded } from '../platform/bounded';
 import { firstListShown } from '../screens/directory/first_list';
 import { keptStay } from '../session/kept/kept_stay';
@@ -15,16 +16,22 @@ import { startUp } from './start_up';
 import { findWayBack } from './way_back';
 
 /** Gets the home screen ready behind the opening, and shows it when the phases are through. */
-export async function start(opening: Opening, phases: Promise<void>): Promise<void> {
+export async function start(
+  opening: Opening,
+  phases: Promise<void>,
+  language: LanguageCode,
+): Promise<void> {
   void DirectoryController.current.open();
-  await startUp();
-  const wayBack = findWayBack().catch(() => null);
   const finished = opening.finish(phases);
+  const ready = startUp();
+  const wayBack = findWayBack().catch(() => null);
+  await translations.use(language);
   await new Promise<void>((resolve) => {
     const root = createRoot(document.getElementById('root')!);
     // In small steps, so that the opening goes on meanwhile.
     startTransition(() => root.render(<App onShown={resolve} />));
   });
+  await ready;
   const mustAsk = await shouldPromptForLanguage();
   // Who was in a room doesn't see the list of rooms first.
   const comeBack = await wayBack;

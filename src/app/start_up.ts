@@ -1,25 +1,27 @@
 import { translations } from '../i18n/translations';
 import { model } from '../model/model';
 import { bounded } from '../platform/bounded';
-import { DEFAULT_BOX } from '../platform/boxes';
 import { platform } from '../platform/platform';
 import { deviceIdentity } from '../remote/device_identity';
 import { followIgnored } from '../session/members/ignoring';
 import { notifications } from '../session/notifications';
-import { languageToPrepare } from '../settings/initial_language';
+import {
+  languageToPrepare,
+  noteLanguage,
+  shouldPromptForLanguage,
+} from '../settings/initial_language';
 import { loadPersonalSettings } from '../settings/personal_settings';
 import { startBackKey } from '../ui/back';
 import { followTaps } from '../ui/tapping';
 import { makeRoomForWriting } from '../ui/writing';
 import { openNotification } from './notification_taps';
 
-/** What happens before the first screen, in this order. */
+/** What has to be done until the user sees the first screen. */
 const steps: readonly (() => unknown)[] = [
   startBackKey,
   followTaps,
   makeRoomForWriting,
-  () => platform.boxes.open(DEFAULT_BOX),
-  () => loadPersonalSettings(),
+  loadPersonalSettings,
   // Not awaited: it may ask the user for permission, who may take any time to answer.
   () => void bounded(() => notifications.init(openNotification)),
   () =>
@@ -32,12 +34,21 @@ const steps: readonly (() => unknown)[] = [
     }),
   () => void bounded(followIgnored),
   identifyDevice,
-  async () => translations.use(await languageToPrepare()),
+  correctLanguage,
 ];
 
-/** Runs the steps. A step that fails doesn't stop the next one: whatever happens, the app opens. */
+/** Does it all side by side. What fails or takes long stops nothing else: whatever happens, the app opens. */
 export async function startUp(): Promise<void> {
-  for (const step of steps) await bounded(step);
+  await Promise.all(steps.map((step) => bounded(step)));
+}
+
+/** The app begins in the language that was noted, which may not be the chosen one any more. */
+async function correctLanguage(): Promise<void> {
+  const language = await bounded(languageToPrepare);
+  // Told late, it could undo what the user has chosen since.
+  if (!language) return;
+  if (!(await shouldPromptForLanguage())) noteLanguage(language);
+  await translations.use(language);
 }
 
 async function identifyDevice(): Promise<void> {

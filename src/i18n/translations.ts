@@ -1,4 +1,4 @@
-import { observable, runInAction } from 'mobx';
+import { compareShallow, observable, runInAction } from 'mobx';
 import { isolated } from '../text/isolated';
 import type { en, TranslationKey } from './en';
 import { type LanguageCode, loadSpareTexts, loadTexts, type Text, type Texts } from './texts';
@@ -27,7 +27,7 @@ type Letter =
 
 const current = observable.box<{ language: LanguageCode; texts: Texts }>(
   { language: 'en', texts: {} },
-  { deep: false },
+  { deep: false, equals: compareShallow },
 );
 /** Texts that no screen uses; null until a server names one of them. */
 const spare = observable.box<Texts | null>(null, { deep: false });

@@ -34,6 +34,9 @@ export interface Boxes {
   openSecret(name: string, how?: { readonly anew: boolean }): Promise<Box>;
   /** The same for this copy of the app alone: it outlasts a reload, and ends with the tab. */
   openOwn(name: string): Promise<Box>;
+  /** What was noted at an earlier start, without waiting. It may be lost or old: the truth is in a box. */
+  noted(key: string): string | null;
+  note(key: string, text: string): void;
 }
 
 /** The unnamed default box of the app. */

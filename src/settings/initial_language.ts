@@ -5,6 +5,18 @@ import { platform } from '../platform/platform';
 export const SETTINGS_BOX = 'general_settings_box';
 export const PROMPT_SEEN = 'locale_prompt_seen';
 
+const NOTE = 'language';
+
+/** The user's last choice as it was noted: there at once, while boxes may take long to open. */
+export function notedLanguage(): LanguageCode | undefined {
+  const noted = platform.boxes.noted(NOTE);
+  return noted === 'ar' || noted === 'en' || noted === 'fr' ? noted : undefined;
+}
+
+export function noteLanguage(language: LanguageCode): void {
+  platform.boxes.note(NOTE, language);
+}
+
 /** The language to start in: the user's last choice. */
 export async function initialLanguage(): Promise<LanguageCode> {
   const chosen = (await platform.boxes.open(DEFAULT_BOX)).read('locale');
@@ -19,7 +31,10 @@ export async function shouldPromptForLanguage(): Promise<boolean> {
 
 /** The language that the app gets ready in: the one that the user will most likely choose, until they have. */
 export async function languageToPrepare(): Promise<LanguageCode> {
-  if (!(await shouldPromptForLanguage())) return initialLanguage();
+  return (await shouldPromptForLanguage()) ? phoneLanguage() : initialLanguage();
+}
+
+export function phoneLanguage(): LanguageCode {
   const [code] = platform.device.localeName.split('-');
   return code === 'en' || code === 'fr' ? code : 'ar';
 }

@@ -5,7 +5,12 @@ import { DEFAULT_BOX } from '../platform/boxes';
 import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
 import { usePlatform } from '../platform/platform';
 import { showFailure } from '../ui/snack_bars';
-import { initialLanguage, SETTINGS_BOX, shouldPromptForLanguage } from './initial_language';
+import {
+  initialLanguage,
+  notedLanguage,
+  SETTINGS_BOX,
+  shouldPromptForLanguage,
+} from './initial_language';
 import { languageChoice } from './language_choice';
 import { personalSettings } from './personal_settings';
 
@@ -37,7 +42,7 @@ test('A chosen language is applied, kept and not asked for again', async () => {
 
   expect(translations.language).toBe('fr');
   expect(personalSettings.lang).toBe('fr');
-  expect(await initialLanguage()).toBe('fr');
+  expect([notedLanguage(), await initialLanguage()]).toEqual(['fr', 'fr']);
   expect(await shouldPromptForLanguage()).toBe(false);
 });
 

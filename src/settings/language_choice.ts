@@ -5,7 +5,7 @@ import { showLanguageChooser } from '../ui/language_chooser';
 import { loadPatiently } from '../ui/load_patiently';
 import { showFailure } from '../ui/snack_bars';
 import { underWay } from '../ui/under_way';
-import { PROMPT_SEEN, SETTINGS_BOX } from './initial_language';
+import { noteLanguage, PROMPT_SEEN, SETTINGS_BOX } from './initial_language';
 import { personalSettings } from './personal_settings';
 
 /** One made before may still be on its way. */
@@ -41,6 +41,7 @@ export const languageChoice = {
     // At once, for the page may end before the texts have come.
     personalSettings.lang = language;
     await (await platform.boxes.open(DEFAULT_BOX)).write('locale', language);
+    noteLanguage(language);
     try {
       await (await platform.boxes.open(SETTINGS_BOX)).write('lang', language);
     } catch {

@@ -42,6 +42,28 @@ test('a later start opens the rooms without a question', async ({ page }) => {
   expect((await shown())[0]).toBe('10 % Préparation de Kestro');
 });
 
+for (const [what, spoil] of [
+  ['an older version has chosen since', () => localStorage.setItem('language', 'ar')],
+  [
+    'the browser notes nowhere',
+    () =>
+      Object.defineProperty(window, 'localStorage', {
+        get() {
+          throw new DOMException('Blocked', 'SecurityError');
+        },
+      }),
+  ],
+] as const) {
+  test(`a later start opens in the kept language, which ${what}`, async ({ page }) => {
+    await openHome(page, 'Français');
+    await page.addInitScript(spoil);
+    await page.reload();
+    await expect(page.getByRole('main', { name: 'Salons' })).toBeVisible();
+    await expect(page.locator('#opening')).toBeHidden();
+    await expect(page.locator('html[lang=fr]')).toBeVisible();
+  });
+}
+
 test('the opening goes on and the rooms are asked for while the app still loads', async ({
   page,
 }) => {

@@ -53,6 +53,7 @@ export class FakeBoxes implements Boxes {
   private readonly boxes = new Map<string, FakeBox>();
   private readonly secretBoxes = new Map<string, FakeBox>();
   private readonly ownBoxes = new Map<string, FakeBox>();
+  readonly notes = new Map<string, string>();
   /** While set, no box opens. */
   failure: Error | null = null;
 
@@ -66,6 +67,14 @@ export class FakeBoxes implements Boxes {
 
   async openOwn(name: string): Promise<FakeBox> {
     return this.opened(boxIn(this.ownBoxes, name));
+  }
+
+  noted(key: string): string | null {
+    return this.notes.get(key) ?? null;
+  }
+
+  note(key: string, text: string): void {
+    this.notes.set(key, text);
   }
 
   /** The box of that name, to fill it before the client opens it or to look inside. */

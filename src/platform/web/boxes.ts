@@ -47,6 +47,23 @@ export class WebBoxes implements Boxes {
     return this.box(`own/${name}`, (database, id) => SecretShelf.open(database, id, store));
   }
 
+  noted(key: string): string | null {
+    try {
+      return localStorage.getItem(key);
+    } catch {
+      // Storage is blocked.
+      return null;
+    }
+  }
+
+  note(key: string, text: string): void {
+    try {
+      localStorage.setItem(key, text);
+    } catch (error) {
+      console.debug('[Notes]', error);
+    }
+  }
+
   private box(id: string, openShelf: OpenShelf, longestMs?: number): Promise<Box> {
     let box = this.boxes.get(id);
     if (!box) {
