@@ -48,9 +48,10 @@ test('What a pushed message says reaches no log', async () => {
   expect(logged).not.toMatch(/Nour|secret/);
 });
 
-test('A tap hands over the data that the notification carries, if it carries any', () => {
-  const data = { type: 'dm', roomNo: '7', peer: 'Nour' };
-  device.notifications.tap(JSON.stringify(data));
+test('A tap hands over the data that the notification carries, if it carries any', async () => {
+  const data = { type: 'call', roomNo: '7', toNickname: '', callId: 1760000000000000123n };
+  await notifications.show({ tag: 'call-6', title: 'Nour', body: 'Incoming call', data });
+  device.notifications.tap(device.notifications.shown.at(-1)!.payload);
   for (const payload of ['', '1', 'room_session', '[1]', '{']) device.notifications.tap(payload);
   device.messaging.open({ id: 'b', data: { roomNo: '8' } });
   expect(opened).toEqual([data, { roomNo: '8' }]);

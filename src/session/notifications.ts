@@ -1,5 +1,6 @@
 import { model } from '../model/model';
 import { normNick, sameNick } from '../model/nicknames';
+import { jsonOf, parseJson } from '../platform/exact_json';
 import type { NotificationRequest, PushedMessage } from '../platform/notifications';
 import { platform } from '../platform/platform';
 import { type Data, mapOf, pickText, textOf } from '../text/lenient';
@@ -56,18 +57,9 @@ function open(data: Data): void {
   if (Object.keys(data).length > 0) onOpened(data);
 }
 
-/** The data as the text that a notification carries, "" when it cannot be one. */
-function payloadOf(data: Data): string {
-  try {
-    return JSON.stringify(data);
-  } catch {
-    return '';
-  }
-}
-
 function decodePayload(payload: string): Data {
   try {
-    return mapOf(JSON.parse(payload));
+    return mapOf(parseJson(payload));
   } catch {
     return {};
   }
@@ -106,7 +98,7 @@ async function showPushed({ id, data, notification }: PushedMessage): Promise<vo
   await platform.notifications.show({
     ...notification,
     tag: `push-${id}`,
-    payload: payloadOf(data),
+    payload: jsonOf(data),
     sound: textOf(data.playSound) !== '0',
     vibration: textOf(data.vibrate) !== '0',
   });
@@ -162,7 +154,7 @@ export const notifications = {
     manner: Manner = { sound: true, vibration: true },
   ): Promise<boolean> {
     const tag = content.tag + stayTag();
-    const payload = payloadOf({
+    const payload = jsonOf({
       roomNo: model.room.number,
       toNickname: model.ownNickname,
       ...data,
