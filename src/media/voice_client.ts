@@ -14,6 +14,12 @@ const RETRY_MS = 5000;
 /** More than the line itself takes to find that it can't reach the relay. */
 const OPENING_TIMEOUT_MS = 12_000;
 
+/** What is known of the relay over all connections of a stay. */
+export interface KnownRelay {
+  /** It has answered this phone: if it is silent, it is gone, or knows the phone no more. */
+  hasAnswered: boolean;
+}
+
 /** The voice line of one session, as the page sees it. Once bound, it gets back what it loses. */
 export class VoiceClient {
   traffic = NO_TRAFFIC;
@@ -32,7 +38,10 @@ export class VoiceClient {
   private relay: RelayState = 'heard';
   private isOver = false;
 
-  constructor(private readonly transport: Transport) {
+  constructor(
+    private readonly transport: Transport,
+    private readonly known: KnownRelay,
+  ) {
     makeObservable(this, { traffic: observableRef });
     this.worker.onmessage = ({ data }: MessageEvent<VoiceEvent>) => this.hear(data);
   }
@@ -40,6 +49,10 @@ export class VoiceClient {
   /** Whether no voice can be expected from the relay, though it may still take the user's. */
   get isSilent(): boolean {
     return this.isReached === false || this.relay === 'silent';
+  }
+
+  get isRelayLost(): boolean {
+    return this.relay === 'lost';
   }
 
   /** Joins the line to the voices of the room. Rejects when the relay or the server can't be had. */
@@ -123,11 +136,12 @@ export class VoiceClient {
         this.bindLater();
         break;
       case 'relay':
-        this.relay = event.state;
-        if (event.state === 'lost') this.conclude(false);
+        this.known.hasAnswered ||= event.state === 'lost';
+        this.relay = event.state === 'silent' && this.known.hasAnswered ? 'lost' : event.state;
+        if (this.relay === 'lost') this.conclude(false);
         else this.onAttempt?.();
         // One that was started again may have forgotten who is in the room.
-        if (event.state !== 'silent') this.bindAgain();
+        if (this.relay !== 'silent') this.bindAgain();
         break;
       case 'traffic':
         this.traffic = event.traffic;

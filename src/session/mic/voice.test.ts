@@ -4,7 +4,7 @@ import '../../media/mic_mesh';
 import { runVoiceLinesHere } from '../../media/testing';
 import { model } from '../../model/model';
 import { FakeUdpPeer } from '../../platform/fake/network';
-import { currentSession } from '../room_session';
+import { connectedSession, currentSession } from '../room_session';
 import { addMember, TestRoom } from '../testing';
 import { isOwnMicCarried } from './mic_requests';
 import { roomVoice, useRoomVoice } from './room_voice';
@@ -100,7 +100,15 @@ test.each(['is refused by the server', 'no longer answers'])(
     if (!isRefused) relay.send(new Uint8Array(), 43_000);
     for (let second = 0; second < 30; second++) await clock.advance(1000);
     expect([model.room.isOnMic, isOwnMicCarried()]).toEqual([true, false]);
-    for (let second = 0; second < 50; second++) await clock.advance(1000);
+    if (!isRefused) {
+      // Started anew, it would know the phone by the keys of a new connection. This one is gone for good.
+      await vi.waitFor(() => clock.advance(1000).then(() => expect(connectedSession()).toBeNull()));
+      await room.connect();
+      await room.receive('MIC_STATE', { holders: [OWN] });
+      await started();
+      await speak();
+    }
+    for (let second = 0; second < 70; second++) await clock.advance(1000);
     expect(room.texts).toEqual([
       'Nobody could hear you: the voice server can’t be reached. You are off the mic.',
     ]);

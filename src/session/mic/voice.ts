@@ -3,15 +3,18 @@ import { tr } from '../../i18n/translations';
 import { accessRefusal, mediaAccess } from '../../media/media_access';
 import type { LinkedVoices, MicMesh } from '../../media/mic_mesh';
 import { SeatAudio } from '../../media/seat_audio';
-import { VoiceClient } from '../../media/voice_client';
+import { type KnownRelay, VoiceClient } from '../../media/voice_client';
 import { VoiceEngine } from '../../media/voice_engine';
 import type { Member } from '../../model/members';
 import { model } from '../../model/model';
-import type { Timer } from '../../platform/clock';
+import type { RoomState } from '../../model/room_state';
+import { type Timer, timeSince } from '../../platform/clock';
 import type { OutputRoute } from '../../platform/live_sound';
 import { platform } from '../../platform/platform';
+import { StateFailure } from '../../remote/failures';
 import type { ReceivedSignal } from '../../remote/peer_signal';
 import { loadPatiently } from '../../ui/load_patiently';
+import { memory } from '../memory';
 import type { RoomSession } from '../room_session';
 import { sendSignal } from '../signals';
 import { appendSystemLine } from '../system_lines';
@@ -22,8 +25,17 @@ import { type RoomVoice, roomVoice } from './room_voice';
 const SILENCE_CHECK_MS = 3000;
 /** For how long somebody may speak whom nobody can hear: networks come back, and phones try to link. */
 const LONGEST_VAIN_MS = 40_000;
+/** A relay that was started anew may have forgotten this phone's keys, of which each connection gets new ones. */
+const KEYS_PATIENCE_MS = 8000;
+const SHORTEST_KEYS_GAP_MS = 300_000;
 /** The line is tried again and again. */
 const SAME_REASON_MS = 3_600_000;
+
+/** The relay, as the stay knows it. */
+const relays = memory<RoomState, KnownRelay & { keysAskedAt: number }>(() => ({
+  hasAnswered: false,
+  keysAskedAt: Number.NEGATIVE_INFINITY,
+}));
 
 /** One turn at the microphone, from the wish to speak until it is closed. */
 interface Turn {
@@ -44,11 +56,14 @@ export class SessionVoice implements RoomVoice {
   private mesh: Promise<MicMesh> | null = null;
   private linked: LinkedVoices | null = null;
   private vain: Timer | null = null;
+  private readonly relay = relays(model.room);
+  private isSomebodyUnheard = false;
+  private newKeys: Timer | null = null;
   private readonly seatAudio = new SeatAudio();
 
   constructor(private readonly session: RoomSession) {
     makeObservable<SessionVoice, 'turn'>(this, { isInVain: observable, turn: observableRef });
-    this.client = new VoiceClient(session.transport);
+    this.client = new VoiceClient(session.transport, this.relay);
     this.engine = new VoiceEngine(this.client);
     this.engine.onMicrophoneLost = () => {
       void this.stop();
@@ -111,6 +126,7 @@ export class SessionVoice implements RoomVoice {
       if (this.session.scope.ended) return;
       mesh.apply(this.describeRoom());
       this.applyListeners(mesh);
+      this.renewKeys();
     });
   }
 
@@ -149,6 +165,7 @@ export class SessionVoice implements RoomVoice {
       speaker && isMissing(speaker) ? [index + 1] : [],
     );
     this.seatAudio.listen(number, seats);
+    this.isSomebodyUnheard = seats.length > 0;
   }
 
   private describeRoom() {
@@ -180,6 +197,21 @@ export class SessionVoice implements RoomVoice {
         LONGEST_VAIN_MS,
         () => void giveUpMic('mic_not_carried'),
       );
+  }
+
+  /** Only for whoever needs the relay: between phones that are linked, voices go on meanwhile. */
+  private renewKeys(): void {
+    const isNeeded = this.isInVain || this.isSomebodyUnheard;
+    if (!isNeeded || !this.client.isRelayLost) {
+      this.newKeys?.cancel();
+      this.newKeys = null;
+      return;
+    }
+    const pause = SHORTEST_KEYS_GAP_MS - timeSince(platform.clock, this.relay.keysAskedAt);
+    this.newKeys ??= this.session.scope.after(Math.max(pause, KEYS_PATIENCE_MS), () => {
+      this.relay.keysAskedAt = platform.clock.now();
+      this.session.transport.lose(new StateFailure('The relay knows this phone no more'));
+    });
   }
 
   private endTurn(): void {
