@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest';
+import { en } from '../i18n/en';
 import { model } from '../model/model';
 import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
 import { reply } from '../platform/fake/network';
@@ -140,14 +141,20 @@ describe('signed in', () => {
   test('a session that the server has ended leaves nothing, the lock included', async () => {
     await appLock.setPin('123456');
     const refused = reply({ ok: false, error: 'NOT_AUTHENTICATED' }, 401);
-    const refresh = () => Promise.all([account.refresh(), device.clock.advance(5000)]);
-    // Some that are starting say so, too, to whoever asks first.
-    const starting = [refused, refused];
-    answers['/me'] = () => starting.pop() ?? reply({ ok: true, data: AMAL });
-    await refresh();
+    const accepts = answers['/me']!;
+    answers['/me'] = () => refused;
+    answers['/names'] = () => refused;
+    // One that is starting says so for some seconds, too. Nobody waits for it meanwhile.
+    expect(await account.refresh()).toBe(false);
+    await device.clock.advance(8000);
+    const outcome = await account.send('postJson', '/names', {});
+    expect(outcome).toMatchObject({ status: 'refused', reason: en.account_session_doubted });
+    answers['/me'] = accepts;
+    await device.clock.advance(60_000);
     expect([account.user?.name, appLock.isOpen]).toEqual(['Amal', true]);
     answers['/me'] = () => refused;
-    await refresh();
+    await account.refresh();
+    await device.clock.advance(20_000);
     expect(account.user).toBeNull();
     expect(model.ownNickname).toBe('');
     expect(appLock.isOpen).toBe(false);
@@ -156,7 +163,10 @@ describe('signed in', () => {
 
   test('the server may end what it has once accepted, however the user has signed in', async () => {
     await account.adopt({ ...AMAL, token: 'T3' });
-    const refresh = () => Promise.all([account.refresh(), device.clock.advance(5000)]);
+    const refresh = async () => {
+      await account.refresh();
+      await device.clock.advance(20_000);
+    };
     const accepts = answers['/me']!;
     answers['/me'] = () => reply({ ok: false }, 401);
     await refresh();

@@ -11,7 +11,7 @@ import {
   type Outcome,
   outcomeOf,
   type Reading,
-  refusedBy,
+  refusedFor,
 } from '../remote/outcome';
 import { type SessionRecord, sessionRecord } from '../remote/session_record';
 import { Told } from '../remote/told';
@@ -27,10 +27,8 @@ import { Refreshed } from './refreshed';
 
 export type User = Omit<SessionRecord, 'token'>;
 
-/** As the server tells it. */
-const SESSION_OVER = { code: 'NOT_AUTHENTICATED', statusCode: 401 };
-/** A server that is starting or overloaded refuses some of those who are signed in, too. */
-const DOUBTS_MS = [1000, 1500];
+/** A server that is starting denies the sessions of those who are signed in, too: it is asked again after these. */
+const DOUBTS_MS = [1000, 2000, 4000, 6000];
 
 /**
  * The user's account with the service: who is signed in, and what is theirs. What the server doesn't
@@ -44,6 +42,8 @@ class Account extends Refreshed<boolean> {
   private token = '';
   /** Signed in by the older form or in another tab: until the next start, `/me` need not know it. */
   private provisionalToken = '';
+  /** The server has denied it, and is being asked again. */
+  private doubtedToken = '';
   private followsOtherCopies = false;
 
   constructor() {
@@ -115,13 +115,10 @@ class Account extends Refreshed<boolean> {
     reading?: Reading,
   ): Promise<Outcome> {
     const { token, user } = this;
-    const request = controlPanel[method](path, body, token);
-    const reply = await request.catch(() => null);
-    // The session may be over.
-    if (reply?.statusCode === 401) await this.refreshAfterChange();
-    if (!this.user || this.user.id !== user?.id) return refusedBy(SESSION_OVER);
-    const outcome = await outcomeOf(request, reading);
-    // What the user has before them may be no more.
+    const outcome = await outcomeOf(controlPanel[method](path, body, token), reading);
+    await this.followDevice();
+    if (!this.user || this.user.id !== user?.id) return refusedFor(tr('account_session_ended'));
+    // What the user has before them may be no more, and their session may be over.
     if (outcome.status === 'refused') void this.refresh();
     return outcome;
   }
@@ -178,6 +175,7 @@ class Account extends Refreshed<boolean> {
   private take(record: SessionRecord | null): void {
     if (this.user && this.user.id !== record?.id) closeAccountPages();
     this.token = record?.token ?? '';
+    this.doubtedToken = '';
     this.user = record;
     wallet.forget();
     this.told = this.untold(record?.id ?? '');
@@ -193,17 +191,8 @@ class Account extends Refreshed<boolean> {
 
   private async readUser(): Promise<boolean> {
     const tellWallet = wallet.ask();
-    let me = await this.ask('/me');
-    for (const pause of DOUBTS_MS) {
-      if (!this.isOverBy(me)) break;
-      await sleep(platform.clock, pause);
-      me = await this.ask('/me');
-    }
-    if (this.isOverBy(me)) {
-      await this.forget();
-      showNotice(tr('info'), tr('account_session_ended'));
-      return true;
-    }
+    const me = await this.ask('/me');
+    if (this.isDeniedBy(me)) void this.doubt();
     if (!this.user || !isAccepted(me) || !isMap(me.data)) return false;
     this.provisionalToken = '';
     const { id, name, email } = this.user;
@@ -214,8 +203,27 @@ class Account extends Refreshed<boolean> {
     return true;
   }
 
-  private isOverBy(me: Data | null): boolean {
+  private isDeniedBy(me: Data | null): boolean {
     return me?.statusCode === 401 && this.token !== this.provisionalToken;
+  }
+
+  /** Signs the user out if the server goes on denying the session. Meanwhile everything stays usable. */
+  private async doubt(): Promise<void> {
+    const { token } = this;
+    if (this.doubtedToken === token) return;
+    this.doubtedToken = token;
+    let isDenied = true;
+    for (const pause of DOUBTS_MS) {
+      await sleep(platform.clock, pause);
+      if (this.token !== token) return;
+      isDenied = this.isDeniedBy(await this.ask('/me'));
+      if (!isDenied) break;
+    }
+    if (this.token !== token) return;
+    this.doubtedToken = '';
+    if (!isDenied) return void this.refresh();
+    await this.forget();
+    showNotice(tr('info'), tr('account_session_ended'));
   }
 
   private untold(userId: string): Told<Possessions | null> {

@@ -1135,6 +1135,8 @@ export const ar: Record<TranslationKey, Text> = {
 
   account_no_answer: 'لم يصل رد. تحقق من اتصالك وحاول مرة أخرى.',
   account_password_wrong: 'كلمة المرور الحالية غير صحيحة',
+  account_session_doubted:
+    'لم تعد كل الخوادم إلى العمل بعد. حاول مرة أخرى بعد قليل، وإن استمر ذلك فسجّل الدخول من جديد.',
   account_session_ended: 'انتهت جلستك. سجّل الدخول من جديد.',
   account_session_invalid: 'لم يكتمل تسجيل الدخول. حاول مرة أخرى.',
 

@@ -1109,6 +1109,8 @@ export const en = {
 
   account_no_answer: 'No answer came. Check your connection and try again.',
   account_password_wrong: 'The current password is incorrect',
+  account_session_doubted:
+    'Not all servers are back yet. Try again in a moment. If this lasts, sign in again.',
   account_session_ended: 'Your session has ended. Please sign in again.',
   account_session_invalid: 'You could not be signed in. Please try again.',
 

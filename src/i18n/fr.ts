@@ -1131,6 +1131,8 @@ export const fr: Record<TranslationKey, Text> = {
 
   account_no_answer: 'Pas de réponse. Vérifiez votre connexion et réessayez.',
   account_password_wrong: 'Le mot de passe actuel est incorrect',
+  account_session_doubted:
+    'Tous les serveurs ne sont pas encore revenus. Réessayez dans un instant. Si cela dure, reconnectez-vous.',
   account_session_ended: 'Votre session est terminée. Veuillez vous reconnecter.',
   account_session_invalid: 'La connexion n’a pas abouti. Veuillez réessayer.',
 

@@ -54,7 +54,7 @@ const WORDS: Words = {
   NAME_TIER_TOO_LOW: 'panel_tier_too_low',
   TOO_MANY_NAMES: 'names_full',
 
-  NOT_AUTHENTICATED: 'account_session_ended',
+  NOT_AUTHENTICATED: 'account_session_doubted',
   INVALID_LOGIN: 'invalid_credentials',
   INVALID_CREDENTIALS: 'invalid_credentials',
   CURRENT_PASSWORD_WRONG: 'account_password_wrong',

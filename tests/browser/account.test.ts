@@ -91,11 +91,15 @@ test('a session that another phone ends is over', async ({ page, browser, baseUR
   await openHome(lost, 'English');
   await signIn(lost);
   // With an order under way, in the store that lies over a page of the account.
-  await lost.getByRole('tab', { name: 'Roots' }).click();
-  await lost.getByRole('button', { name: 'Full management' }).click();
-  await lost.getByRole('button', { name: 'Buy a root' }).click();
-  await lost.getByRole('button', { name: 'Buy with coins' }).first().click();
-  await lost.getByRole('textbox', { name: 'Root name' }).fill('Guard');
+  const orderRoot = async () => {
+    await lost.getByRole('tab', { name: 'Roots' }).click();
+    await lost.getByRole('button', { name: 'Full management' }).click();
+    await lost.getByRole('button', { name: 'Buy a root' }).click();
+    await lost.getByRole('button', { name: 'Buy with coins' }).first().click();
+  };
+  const rootName = lost.getByRole('textbox', { name: 'Root name' });
+  await orderRoot();
+  await rootName.fill('Guard');
   await lost.getByRole('textbox', { name: 'Root password' }).fill('123456');
   await openHome(page, 'English');
   await signIn(page);
@@ -104,10 +108,15 @@ test('a session that another phone ends is over', async ({ page, browser, baseUR
   await page.getByRole('button', { name: 'End the session' }).click();
   await expect(page.getByText('The session was closed')).toBeVisible();
   await lost.getByRole('button', { name: 'Continue purchase' }).click();
-  await expect(lost.getByText('Your session has ended')).toBeVisible();
+  // Servers that are starting deny it, too.
+  await expect(lost.getByRole('alert')).toContainText('Not all servers are back');
+  await expect(lost.getByText('Your session has ended')).toBeVisible({ timeout: 30_000 });
   await expect(lost.getByRole('dialog')).toHaveCount(0);
   await lost.getByRole('button', { name: 'Sign in', exact: true }).click();
   await expect(lost.getByRole('button', { name: 'Send sign-in code' })).toBeVisible();
+  await signIn(lost);
+  await orderRoot();
+  await expect(rootName).toHaveValue('Guard');
 });
 
 test('a fingerprint opens the lock; without one there is the PIN, or going on as a guest', async ({

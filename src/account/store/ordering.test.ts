@@ -448,6 +448,6 @@ test("what an order cost somebody who has signed out since is nobody's balance",
 test('a store that is told that the session is over signs the user out', async () => {
   device.network.onHttp = () => reply({ ok: false, error: 'NOT_AUTHENTICATED' }, 401);
   await store.refresh();
-  await device.clock.advance(5000);
+  await device.clock.advance(20_000);
   expect(account.user).toBeNull();
 });

@@ -1,7 +1,6 @@
 import edit from '@material-symbols/svg-400/rounded/edit.svg';
 import tune from '@material-symbols/svg-400/rounded/tune.svg';
 import { observer } from 'mobx-react-lite';
-import { useState } from 'react';
 import { tr } from '../../i18n/translations';
 import type { RoomSettings } from '../../model/room_settings';
 import { writeSetting } from '../../session/room/settings_writer';
@@ -14,6 +13,7 @@ import { RequestForm } from '../../ui/request_form';
 import { SettingField } from '../administration/settings/setting_field';
 import { concluded } from '../shared/outcome';
 import { isPictureWanted } from '../shared/picture_link';
+import { useAccountForm } from '../shared/unsaved_form';
 import styles from './cards.module.css';
 import type { ManagedRoom } from './managed_room';
 import {
@@ -76,7 +76,9 @@ interface SettingFormProps {
 
 function SettingForm({ room, setting, value, onClose }: SettingFormProps) {
   const { key, means, lines = 1 } = setting;
-  const [values, setValues] = useState(() => readAlone(setting, value));
+  const [values, setValues] = useAccountForm(`room ${room.number} ${key}`, () =>
+    readAlone(setting, value),
+  );
   const change = (changes: Partial<RoomSettings>) => setValues({ ...values, ...changes });
   // What it shows is what it saves, also where the server told something else than a choice.
   const text = writeSetting(key, values);

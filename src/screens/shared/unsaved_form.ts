@@ -1,5 +1,6 @@
 import { reaction } from 'mobx';
-import { useEffect } from 'react';
+import { type Dispatch, type SetStateAction, useEffect, useRef, useState } from 'react';
+import { account } from '../../account/account';
 import { model } from '../../model/model';
 import type { Data } from '../../text/lenient';
 import { useUnsaved } from '../../ui/unsaved';
@@ -32,4 +33,32 @@ export function useUnsavedForm(name: string, form: Form): void {
       keep(null);
     };
   }, [name, form]);
+}
+
+/** What was in the forms that closed because their account had gone, by the account and the form. */
+const left = new Map<string, unknown>();
+
+/**
+ * The fields of a form in the pages of the account. When the server ends the session these pages close; the
+ * same account has the fields again at the form's next opening, for as long as the app runs.
+ */
+export function useAccountForm<Fields>(
+  name: string,
+  start: Fields | (() => Fields),
+): [Fields, Dispatch<SetStateAction<Fields>>] {
+  const [owner] = useState(() => account.user?.id);
+  const [untouched] = useState(start);
+  const key = `${owner} ${name}`;
+  const [fields, setFields] = useState(() => (left.get(key) as Fields | undefined) ?? untouched);
+  const latest = useRef(fields);
+  latest.current = fields;
+  useEffect(
+    () => () => {
+      const isOwnerGone = account.user?.id !== owner;
+      if (isOwnerGone && latest.current !== untouched) left.set(key, latest.current);
+      else left.delete(key);
+    },
+    [key, owner, untouched],
+  );
+  return [fields, setFields];
 }

@@ -24,6 +24,7 @@ import { useReading } from '../../ui/in_front';
 import { RequestForm, type Trouble } from '../../ui/request_form';
 import { showNotice } from '../../ui/snack_bars';
 import { useDoubt } from '../shared/outcome';
+import { useAccountForm } from '../shared/unsaved_form';
 import { KINDS, planLabel } from './kinds';
 import { Details, type DetailTexts, startOf } from './order_details';
 import { tellOrdered } from './ordered';
@@ -71,7 +72,7 @@ interface OrderFormProps {
 
 const OrderForm = observer(({ product, plan, renewed, send, onClose }: OrderFormProps) => {
   const { kind } = product;
-  const [details, setDetails] = useState(() => startOf(kind));
+  const [details, setDetails] = useAccountForm(`order ${product.id}`, () => startOf(kind));
   const trimmed = Object.entries(details).map(([name, text]) => [name, text.trim()]);
   const chosen: DetailTexts = Object.fromEntries(trimmed);
   const inDoubt = useDoubt(chosen);

@@ -11,7 +11,6 @@ import password from '@material-symbols/svg-400/rounded/password.svg';
 import code from '@material-symbols/svg-400/rounded/pin.svg';
 import share from '@material-symbols/svg-400/rounded/share.svg';
 import star from '@material-symbols/svg-400/rounded/star.svg';
-import { useState } from 'react';
 import type { OwnName } from '../../../account/owned/own_name';
 import type { OwnNames } from '../../../account/owned/own_names';
 import { isDue } from '../../../account/owned/term';
@@ -25,6 +24,7 @@ import type { Point } from '../../../ui/menu/place';
 import { RequestForm } from '../../../ui/request_form';
 import { showNotice } from '../../../ui/snack_bars';
 import { showDigitsDialog } from '../../shared/digits_dialog';
+import { useAccountForm } from '../../shared/unsaved_form';
 import { openStore } from '../../store/open_store';
 
 /** What can be done with a name. */
@@ -157,7 +157,7 @@ interface NicknameFormProps {
 }
 
 function NicknameForm({ title, icon, start, send, onClose }: NicknameFormProps) {
-  const [text, setText] = useState(start);
+  const [text, setText] = useAccountForm(`name ${start}`, start);
   return (
     <RequestForm
       actions={[{ label: tr('save'), send: () => send(text) }]}

@@ -27,6 +27,7 @@ import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { underWay } from '../../../ui/under_way';
 import { whereabouts } from '../../../ui/whereabouts';
 import { showDigitsDialog } from '../../shared/digits_dialog';
+import { useAccountForm } from '../../shared/unsaved_form';
 import { openStore } from '../../store/open_store';
 import { OwnedPage } from '../owned_page';
 import { Fact, Tile } from '../tile';
@@ -178,7 +179,7 @@ interface NameFormProps {
 }
 
 function NameForm({ roots, root, onClose }: NameFormProps) {
-  const [name, setName] = useState(root.name);
+  const [name, setName] = useAccountForm(`root ${root.id}`, root.name);
   const send = async () => {
     const wanted = name.trim();
     if (!wanted || wanted === root.name) return undefined;
