@@ -2042,6 +2042,7 @@ export const ar: Record<TranslationKey, Text> = {
   message_too_long: 'النص أطول من @count حرف. أرسله على أجزاء.',
 
   // What the room's panel says was done or not
+  entry_gone: 'لم يعد في القائمة أحد بهذا الاسم',
   admins_not_read: 'تعذر تحديث قائمة مشرفي الغرفة من السيرفر',
   blocks_not_read: 'تعذر تحديث قائمة الحظر من السيرفر',
   logs_not_read: 'تعذر تحديث سجل الدخول والخروج من السيرفر',

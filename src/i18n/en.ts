@@ -1915,6 +1915,7 @@ export const en = {
   message_too_long: 'The text has more than @count letters. Send it in parts.',
 
   // What the room's panel says was done or not
+  entry_gone: 'Nobody of this name is on the list any more',
   admins_not_read: 'The list of admins could not be loaded',
   blocks_not_read: 'The list of bans could not be loaded',
   logs_not_read: 'The entry/exit log could not be loaded',

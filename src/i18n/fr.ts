@@ -1943,6 +1943,7 @@ export const fr: Record<TranslationKey, Text> = {
   message_too_long: 'Le texte dépasse @count lettres. Envoyez-le en plusieurs parties.',
 
   // What the room's panel says was done or not
+  entry_gone: 'Plus personne de ce nom ne figure dans la liste',
   admins_not_read: 'Impossible de charger la liste des admins',
   blocks_not_read: 'Impossible de charger la liste des blocages',
   logs_not_read: 'Impossible de charger le journal entrée/sortie',

@@ -4,9 +4,9 @@ import { sameNick } from '../../model/nicknames';
 import type { Outcome } from '../../remote/outcome';
 import { readMember } from '../../session/member_reader';
 import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
-import { parseAdmin, staffLabel } from '../administration/admins/admin';
+import { holder, parseAdmin, staffLabel } from '../administration/admins/admin';
 import type { AdminSource } from '../administration/admins/room_admins';
-import { banFacts, parseBan } from '../administration/bans/ban';
+import { banFacts, banned, parseBan } from '../administration/bans/ban';
 import type { BanSource } from '../administration/bans/room_bans';
 import type { EntrySource } from '../administration/entry_list/entry_list';
 import type { EntryLogSource } from '../administration/entry_log/room_entry_log';
@@ -50,6 +50,7 @@ function source<Entry extends object>(
       );
       return { entries, hasNext: false };
     },
+    renew: async () => ((await room.refresh()) ? '' : room.failure),
     onChange: (listener) => reaction(() => room.record, listener),
   };
 }
@@ -70,6 +71,7 @@ export function managedStaff(room: ManagedRoom): AdminSource {
       (data) => parseAdmin(data, STAFF_RANKS.length),
       ({ name, rank }) => `${name}\n${staffLabel(rank)}`,
     ),
+    person: holder,
     words: {
       none: 'owner_no_staff',
       edit: 'owner_edit_admin',
@@ -116,6 +118,7 @@ export function managedBans(room: ManagedRoom): BanSource {
       },
       (ban) => valuesOf(banFacts(ban)),
     ),
+    person: banned,
     words: {
       none: 'owner_no_bans',
       noneNote: 'owner_no_server_bans',
@@ -219,9 +222,12 @@ export interface Present extends PersonLook {
 }
 
 export function managedPresence(room: ManagedRoom): EntrySource<Present> {
-  return source(room, ['online'], parsePresent, ({ nickname, country }) =>
-    [nickname, country].join('\n'),
-  );
+  return {
+    ...source(room, ['online'], parsePresent, ({ nickname, country }) =>
+      [nickname, country].join('\n'),
+    ),
+    person: ({ nickname }) => nickname,
+  };
 }
 
 function parsePresent(data: Data): Present {

@@ -1,12 +1,22 @@
 import { beforeEach, expect, test } from 'vitest';
 import { account } from '../../account/account';
+import { en } from '../../i18n/en';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
 import { reply } from '../../platform/fake/network';
 import { type HttpReply, NetworkFailure } from '../../platform/network';
 import { usePlatform } from '../../platform/platform';
+import type { Outcome } from '../../remote/outcome';
 import { staffLabel } from '../administration/admins/admin';
 import { banLabel } from '../administration/bans/ban';
-import { managedBans, managedEntryLog, managedReports, managedStaff } from './managed_lists';
+import { EntryList, type EntrySource } from '../administration/entry_list/entry_list';
+import {
+  managedBans,
+  managedEntryLog,
+  managedPresence,
+  managedReports,
+  managedStaff,
+  moderate,
+} from './managed_lists';
 import { ManagedRoom } from './managed_room';
 
 let room: ManagedRoom;
@@ -106,6 +116,53 @@ test('an account without a name is shown, and goes by what the server told of it
   await staff.change({ ...admin!, action: 'delete', password: '', rights: '' }, admin);
   expect(sent).toEqual([['/rooms/x%2F1/admins/manage', { action: 'delete', id: 3, name: ' ' }]]);
 });
+
+/** The user opens the first entry; what is returned has it changed. */
+async function openFirst<Entry>(
+  source: EntrySource<Entry>,
+  change: (now: Entry) => Promise<Outcome>,
+): Promise<() => Promise<Outcome>> {
+  const list = new EntryList<Entry>(source);
+  await list.refresh();
+  const [entry] = list.entries;
+  return () => list.change(entry!, change);
+}
+
+const ACCOUNT = { action: 'update', password: '', rights: '' } as const;
+const changeFirst = {
+  admins() {
+    const staff = managedStaff(room);
+    return openFirst(staff, (now) => staff.change({ ...now, ...ACCOUNT }, now));
+  },
+  bans() {
+    const bans = managedBans(room);
+    return openFirst(bans, bans.lift);
+  },
+  online: () => openFirst(managedPresence(room), (now) => moderate(room, now, 'kick')),
+};
+
+test.each([
+  ['admins', { id: 1, name: 'Ali' }, { id: 1, name: 'Sara' }, { id: 2, name: 'ali' }],
+  ['bans', { id: 1, ip: '10.0.0.8' }, { id: 1, ip: '10.0.0.9' }, { id: 2, ip: '10.0.0.8' }],
+  [
+    'online',
+    { nameId: 1, nickname: 'Ali' },
+    { nameId: 1, nickname: 'Sara' },
+    { nameId: 2, nickname: 'Ali' },
+  ],
+] as const)(
+  'a change in the %s is about who was named, whatever their number is by now',
+  async (key, before, other, now) => {
+    await tell({ [key]: [before] });
+    const change = await changeFirst[key]();
+    record = { [key]: [other] };
+    expect(await change()).toMatchObject({ reason: en.entry_gone });
+    expect(sent).toEqual([]);
+    record = { [key]: [other, now] };
+    expect(await change()).toMatchObject({ status: 'done' });
+    expect(sent).toMatchObject([[expect.anything(), now]]);
+  },
+);
 
 test('somebody in a report looks as they do in the room, else as they did on their last visit', async () => {
   await tell({

@@ -117,9 +117,10 @@ async function askAndModerate(
     about: list.identify(member),
     title: label,
     done: tr('owner_moderated', { action: label }),
-    request: () => {
-      const request = moderate(room, member, action);
-      return REMOVALS.includes(action) ? list.delete([member], request) : request;
-    },
+    request: () =>
+      list.change(member, (now) => {
+        const request = moderate(room, now, action);
+        return REMOVALS.includes(action) ? list.delete([now], request) : request;
+      }),
   });
 }

@@ -1,6 +1,6 @@
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
-import { sameNick } from '../../../model/nicknames';
+import { normNick, sameNick } from '../../../model/nicknames';
 import { RIGHT_NAMES } from '../../../session/members/rights';
 import { bitsOf, type Data, firstOf, integerOf, textOf } from '../../../text/lenient';
 
@@ -19,6 +19,9 @@ export interface Admin {
   /** Of a master's name, "1" to "5". */
   readonly colorCode: string;
 }
+
+/** Whose account it is. */
+export const holder = ({ name, id }: Admin): string => normNick(name) || id;
 
 /** Somebody who is in the room. */
 type Present = Pick<Member, 'nickname' | 'rank'>;
@@ -74,8 +77,10 @@ export function isChanged(wanted: Admin, after: Admins): boolean {
 }
 
 /** The list with the account as it was to be; a new one has no id before the server tells it. */
-export function withAdmin(wanted: Admin, admins: Admins): Admins {
-  if (wanted.id) return admins.map((one) => (one.id === wanted.id ? wanted : one));
+export function withAdmin(wanted: Admin, admins: Admins, before = wanted): Admins {
+  const holders = [before, wanted].map(holder);
+  const isIt = (one: Admin) => one.id === wanted.id && holders.includes(holder(one));
+  if (wanted.id) return admins.map((one) => (isIt(one) ? wanted : one));
   return admins.some(({ name }) => sameNick(name, wanted.name)) ? admins : [wanted, ...admins];
 }
 

@@ -1,5 +1,4 @@
 import adminIcon from '@material-symbols/svg-400/rounded/admin_panel_settings.svg';
-import { useState } from 'react';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { goesWithRank } from '../../../session/administration/staff_rights';
 import { RIGHT_NAMES } from '../../../session/members/rights';
@@ -7,6 +6,7 @@ import { showDialog } from '../../../ui/dialogs';
 import { SelectField, TextField, Tile, Tiles } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
 import { concluded } from '../../shared/outcome';
+import { useAccountForm } from '../../shared/unsaved_form';
 import type { EntryList } from '../entry_list/entry_list';
 import {
   type Admin,
@@ -46,13 +46,20 @@ export function showAdminForm(props: AdminFormProps): void {
 function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose: () => void }) {
   const { source } = list;
   const { words } = source;
-  const [name, setName] = useState(admin?.name ?? '');
-  const [password, setPassword] = useState('');
-  const [rank, setRank] = useState(admin?.rank ?? source.ranks.find(source.canManage) ?? 1);
-  /** By the places of the rights; the others go with the rank. */
-  const [chosen, setChosen] = useState<Readonly<Record<number, boolean>>>(admin?.rights ?? {});
-  const [colorCode, setColorCode] = useState(admin ? admin.colorCode : '1');
-  const [isLocked, setIsLocked] = useState(admin?.isLocked ?? false);
+  const [fields, setFields] = useAccountForm(
+    `${source.kind} of ${source.roomNumber()} ${admin?.name}`,
+    () => ({
+      name: admin?.name ?? '',
+      password: '',
+      rank: admin?.rank ?? source.ranks.find(source.canManage) ?? 1,
+      /** By the places of the rights; the others go with the rank. */
+      chosen: { ...admin?.rights } as Readonly<Record<number, boolean>>,
+      colorCode: admin ? admin.colorCode : '1',
+      isLocked: admin?.isLocked ?? false,
+    }),
+  );
+  const { name, password, rank, chosen, colorCode, isLocked } = fields;
+  const change = (changes: Partial<typeof fields>) => setFields({ ...fields, ...changes });
   // Without an id, only a new account can stand for the one that was read.
   const isNew = !admin?.id;
   const title = tr(admin ? words.edit : 'add_admin');
@@ -70,20 +77,23 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
     if (!typed || (isNew && !secret)) return tr(isNew ? 'admin_enter_both' : 'admin_enter_name');
     if (secret && secret.length < SHORTEST_PASSWORD) return tr('admin_password_min_4');
     if (isNew && typed.toLowerCase() === 'master') return tr('admin_name_reserved');
-    const wanted = { id: admin?.id ?? '', name: typed, rank, rights, isLocked, colorCode };
-    const before = list.entries;
-    const account = {
-      ...wanted,
-      action: isNew ? 'add' : 'update',
-      password: secret,
-      rights: rightsText(wanted),
-    } as const;
-    const change = source.change(account, admin);
-    const outcome = await list.settle(
-      change,
-      (after) => (isNew ? isAdded(wanted, before, after) : !secret && isChanged(wanted, after)),
-      (after) => withAdmin(wanted, after),
-    );
+    const send = (now?: Admin) => {
+      const id = now?.id ?? '';
+      const wanted = { id, name: typed, rank, rights, isLocked, colorCode };
+      const before = list.entries;
+      const account = {
+        ...wanted,
+        action: id ? 'update' : 'add',
+        password: secret,
+        rights: rightsText(wanted),
+      } as const;
+      return list.settle(
+        source.change(account, now),
+        (after) => (id ? !secret && isChanged(wanted, after) : isAdded(wanted, before, after)),
+        (after) => withAdmin(wanted, after, now),
+      );
+    };
+    const outcome = await (admin ? list.change(admin, send) : send());
     return concluded(outcome, title, tr(isNew ? words.added : words.changed, { name: typed }));
   };
   return (
@@ -93,12 +103,12 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
       onClose={onClose}
       title={title}
     >
-      <TextField label={tr(words.name)} onChange={setName} text={name} />
+      <TextField label={tr(words.name)} onChange={(typed) => change({ name: typed })} text={name} />
       <TextField
         hint={tr(isNew ? 'admin_password_required' : 'admin_password_kept')}
         isSecret
         label={tr(isNew ? 'password' : words.newPassword)}
-        onChange={setPassword}
+        onChange={(typed) => change({ password: typed })}
         text={password}
       />
       {isNew && <p>{tr('admin_way_in')}</p>}
@@ -110,10 +120,9 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
             isOn={one === rank}
             key={one}
             label={staffLabel(one)}
-            onChange={() => {
-              setRank(one);
-              setChosen((one === admin?.rank && admin.rights) || {});
-            }}
+            onChange={() =>
+              change({ rank: one, chosen: { ...(one === admin?.rank && admin.rights) } })
+            }
           />
         ))}
       </Tiles>
@@ -121,7 +130,7 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
         <SelectField
           choices={COLORS.map((label, i) => ({ value: String(i + 1), label: tr(label) }))}
           label={tr('admin_color')}
-          onChange={setColorCode}
+          onChange={(code) => change({ colorCode: code })}
           value={colorCode}
         />
       )}
@@ -135,7 +144,7 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
                 isOn={rights?.[place] ?? false}
                 key={right}
                 label={tr(`right_${right}`)}
-                onChange={(isOn) => setChosen({ ...chosen, [place]: isOn })}
+                onChange={(isOn) => change({ chosen: { ...chosen, [place]: isOn } })}
               />
             );
           })}
@@ -145,7 +154,7 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
         hint={tr('admin_lock_device_subtitle')}
         isOn={isLocked}
         label={tr(words.lock)}
-        onChange={setIsLocked}
+        onChange={(isOn) => change({ isLocked: isOn })}
       />
       {!isNew && <p>ID: {admin.id}</p>}
     </RequestForm>

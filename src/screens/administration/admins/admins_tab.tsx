@@ -176,9 +176,10 @@ async function deleteAdmin(admin: Admin, list: AdminList): Promise<void> {
     about: list.identify(admin),
     title,
     done: tr(words.deleted, { name: name || '—' }),
-    request: () => {
-      const sent = { ...admin, rights: rightsText(admin), action: 'delete', password: '' } as const;
-      return list.delete([admin], list.source.change(sent, admin));
-    },
+    request: () =>
+      list.change(admin, (now) => {
+        const sent = { ...now, rights: rightsText(now), action: 'delete', password: '' } as const;
+        return list.delete([now], list.source.change(sent, now));
+      }),
   });
 }

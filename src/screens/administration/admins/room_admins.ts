@@ -7,7 +7,7 @@ import { canGrant, canManageRank } from '../../../session/administration/staff_r
 import type { EntrySource } from '../entry_list/entry_list';
 import { failingWith, notDone } from '../room_failures';
 import { roomSource } from '../room_source';
-import { type Admin, MASTER_RANK, parseAdmin, staffLabel } from './admin';
+import { type Admin, holder, MASTER_RANK, parseAdmin, staffLabel } from './admin';
 
 /** How the accounts are spoken of. */
 interface StaffWords {
@@ -50,6 +50,7 @@ export const roomAdmins: AdminSource = {
     },
     searchText: ({ name, rank }) => `${name}\n${staffLabel(rank)}`,
   }),
+  person: holder,
   words: {
     none: 'owner_no_staff',
     edit: 'edit_admin',

@@ -71,6 +71,10 @@ function decodeHex(text: string): string {
   return new TextDecoder().decode(new Uint8Array(bytes));
 }
 
+/** Who is kept out, and by what. */
+export const banned = ({ id, scope, name, ip, device, cpu }: Ban): string =>
+  `${scope} ${[name, ip, device, cpu].join('\n').trim() || id}`;
+
 export function banLabel({ label, by, isAtServer }: Ban): string {
   if (label) return label;
   if (isAtServer) return tr(by === 'address' ? 'ban_of_server_ip' : 'ban_of_server_device');

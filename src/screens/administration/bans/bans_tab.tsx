@@ -83,7 +83,7 @@ function openBan(ban: Ban, list: BanList): void {
             about: list.identify(ban),
             title: tr('ban_lifting'),
             done: tr(lifted, { name }),
-            request: () => list.delete([ban], list.source.lift(ban)),
+            request: () => list.change(ban, (now) => list.delete([now], list.source.lift(now))),
           });
         },
       },

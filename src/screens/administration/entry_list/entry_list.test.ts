@@ -152,6 +152,25 @@ test('a long list is read anew only when the user asks', async () => {
   expect(list).toMatchObject({ isOutdated: false, entries: ['Zaid'] });
 });
 
+test('who has moved on to another page is changed all the same, and nobody is where the list is not told', async () => {
+  list.follow();
+  await source.answer();
+  source.names = ['Zaid', 'Rami', ...source.names];
+  const changed: string[] = [];
+  const change = async (name: string) => {
+    changed.push(name);
+    return { status: 'done', reply: {} } as const;
+  };
+  const changing = list.change('Sara', change);
+  await source.answer(3);
+  expect(await changing).toMatchObject({ status: 'done' });
+  source.failure = 'busy';
+  const failing = list.change('Sara', change);
+  await source.answer(2);
+  expect(await failing).toMatchObject({ status: 'refused', reason: 'busy' });
+  expect(changed).toEqual(['Sara']);
+});
+
 test('the list counts as the answer as soon as it shows the change', async () => {
   list.follow();
   await source.answer();

@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, when } from 'mobx';
-import { type Outcome, settle } from '../../../remote/outcome';
+import { tr } from '../../../i18n/translations';
+import { type Outcome, refusedFor, settle } from '../../../remote/outcome';
 import { rememberWrite, type Write, withWrites } from '../../../remote/told';
 import { searchKey } from '../../../text/search_key';
 
@@ -22,6 +23,10 @@ export interface EntrySource<Entry> {
   searchText(entry: Entry): string;
   /** What tells an entry from all others. Without it two of them may well be equal. */
   identity?(entry: Entry): string;
+  /** Whom the entry is about, in a list whose entries the server knows by its own numbers. */
+  person?(entry: Entry): string;
+  /** Where `read` has only what the server told last: asks it anew. Resolves with why it didn't tell, "" if it did. */
+  renew?(): Promise<string>;
 }
 
 /** Longer lists are read anew only when the user asks, lest a busy room read them all the time. */
@@ -98,6 +103,30 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     else this.take(this.joined(this.entries, page.entries), this.pagesRead + 1, page);
     this.isReading = false;
     if (this.mustReadAgain) await this.refresh();
+  }
+
+  /**
+   * Has the entry of somebody changed. A server that was restarted may have numbered its entries anew while the
+   * user had this one before them, so it is looked for by whom it is about.
+   */
+  async change(entry: Entry, request: (now: Entry) => Promise<Outcome>): Promise<Outcome> {
+    const { pagesRead } = this;
+    const failure = (await this.source.renew?.()) || ((await this.readAgain()) ? '' : this.failure);
+    if (failure) return refusedFor(failure);
+    // Others may have come before it.
+    while (!this.findAgain(entry) && this.hasNext && this.pagesRead <= pagesRead) {
+      await this.readOn();
+      await when(() => !this.isReading);
+      if (this.failure) return refusedFor(this.failure);
+    }
+    const now = this.findAgain(entry);
+    return now ? request(now) : refusedFor(tr('entry_gone'));
+  }
+
+  private findAgain(entry: Entry): Entry | undefined {
+    const personOf = (one: Entry) => this.source.person?.(one) ?? this.identify(one);
+    const theirs = this.entries.filter((one) => personOf(one) === personOf(entry));
+    return theirs.find((one) => this.identify(one) === this.identify(entry)) ?? theirs[0];
   }
 
   /**
