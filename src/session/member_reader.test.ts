@@ -27,6 +27,10 @@ test.each([
   [{ colorTp: 5, authority: { colorTp: 4 } }, { nameColorType: '5' }],
   [{ fileType: '', profile: { fileType: 'VIP' } }, { tier: 0 }],
   [{ stories: -5 }, { storyCount: 0 }],
+  [
+    { muteText: null, muted: 1, noText: null, storyCount: null },
+    { textMuted: true, writingBlocked: false },
+  ],
   [{ profile: { S22: 12_000 } }, { storyCount: 9999 }],
   [{ constructor: 'x', toString: 1 }, {}],
 ])('%j tells %j', (member, told) => {

@@ -38,7 +38,7 @@ interface Fact<Value> {
   readonly names: readonly string[];
   /** undefined when the value says nothing. */
   readonly read: (value: unknown) => Value | undefined;
-  /** What a value that says nothing makes of the field. */
+  /** What a value that says nothing makes of the field; undefined leaves it as it is. */
   readonly blank: Value | undefined;
 }
 
@@ -47,8 +47,15 @@ function fact<Value>(
   read: (value: unknown) => Value | undefined,
   blank?: Value,
 ): Fact<Value> {
-  return { names: names.split(' '), read, blank };
+  return {
+    names: names.split(' '),
+    // Some servers send null under the names that they don't use.
+    read: (value) => (value === null ? undefined : read(value)),
+    blank,
+  };
 }
+
+const truth = (names: string) => fact(names, truthOf, false);
 
 function usableText(value: unknown): string | undefined {
   const text = textOf(value);
@@ -91,16 +98,17 @@ const FACTS: {
   tier: fact(
     'fileType file_type clrType clr_type USclr_type profileType profile_type fileClass file_class S16',
     tierOf,
+    0,
   ),
-  micPlace: fact('onMic', (onMic) => (onMic === true ? 1 : 0)),
-  isCameraOn: fact('cameraOn', truthOf),
-  writingBlocked: fact('noText no_text USno_text', truthOf),
-  textMuted: fact('muteText mute_text muted', truthOf),
-  privateMuted: fact('mutePrivate mute_private', truthOf),
-  audioMuted: fact('muteAudio mute_audio', truthOf),
-  cameraMuted: fact('muteCamera mute_camera', truthOf),
-  micSelfMuted: fact('micSelfMuted', truthOf),
-  outputMuted: fact('outputMuted output_muted', truthOf),
+  micPlace: fact('onMic', (onMic) => (onMic === true ? 1 : 0), 0),
+  isCameraOn: truth('cameraOn'),
+  writingBlocked: truth('noText no_text USno_text'),
+  textMuted: truth('muteText mute_text muted'),
+  privateMuted: truth('mutePrivate mute_private'),
+  audioMuted: truth('muteAudio mute_audio'),
+  cameraMuted: truth('muteCamera mute_camera'),
+  micSelfMuted: truth('micSelfMuted'),
+  outputMuted: truth('outputMuted output_muted'),
   storyCount: fact('storyCount story_count stories stor S22', (count) =>
     Math.min(Math.max(integerOf(count), 0), 9999),
   ),
@@ -128,10 +136,12 @@ function tell(told: Record<string, unknown>, map: unknown): void {
   if (!isMap(map)) return;
   for (const name in map) {
     const fact = BY_NAME.get(name);
-    if (!fact || isOutranked(map, name, fact)) continue;
+    if (!fact || map[name] === undefined || isOutranked(map, name, fact)) continue;
     const found = fact.read(map[name]);
     if (found !== undefined) told[fact.field] = found;
-    else if (!SILENT_WHEN_EMPTY.has(name)) told[fact.field] ??= fact.blank;
+    else if (fact.blank !== undefined && !SILENT_WHEN_EMPTY.has(name)) {
+      told[fact.field] ??= fact.blank;
+    }
   }
 }
 

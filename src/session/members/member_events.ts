@@ -1,6 +1,6 @@
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
-import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
+import { type Data, integerOf, isMap, mapOf, textOf } from '../../text/lenient';
 import { stopOwnMic } from '../mic/mic_requests';
 import type { MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
@@ -28,16 +28,12 @@ export const memberEventHandlers: MessageHandlers = {
   },
 
   PROFILE_UPDATED(data) {
-    // The message's own type is that of the change, not the member's.
-    const profile: Data = {
-      ...data,
-      type: undefined,
-      ...mapOf(data.profile),
-      ...mapOf(data.member),
-    };
-    const nameId = integerOf(profile.nameId);
+    const [profile, member] = [mapOf(data.profile), mapOf(data.member)];
+    const nameId = integerOf(member.nameId ?? profile.nameId ?? data.nameId);
     if (nameId <= 0) return;
-    updateProfile(nameId, profile);
+    // The message's own type is that of the change, not the member's; so is its status beside a profile.
+    const own = { type: undefined, ...(isMap(data.profile) && { status: undefined }) };
+    updateProfile(nameId, { ...data, ...own, ...profile, ...member });
     profileChanges.tell({ nameId, part: changedPart(data) });
   },
 };

@@ -242,8 +242,14 @@ test('what a message tells beside the profile, or without one, counts as well', 
   const update = (data: Data) => room.receive('PROFILE_UPDATED', { nameId: 6, type: '9', ...data });
   await update({ icon: '1', storyCount: 3 });
   expect(model.room.members.find(6)).toMatchObject({ rank: 2, avatarIcon: '1', storyCount: 3 });
-  await update({ icon: '5', storyCount: 4, profile: { icon: '2' } });
-  expect(model.room.members.find(6)).toMatchObject({ rank: 2, avatarIcon: '2', storyCount: 4 });
+  await update({
+    icon: '5',
+    storyCount: 4,
+    status: 'saved',
+    profile: { nameId: null, icon: '2' },
+  });
+  const told = { rank: 2, avatarIcon: '2', storyCount: 4, statusText: '' };
+  expect(model.room.members.find(6)).toMatchObject(told);
 });
 
 test.each([
