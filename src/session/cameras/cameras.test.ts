@@ -562,7 +562,7 @@ test('a watch follows what the owner decides, and a refusal says why', async () 
   expect([watchOf(8), watched().length]).toEqual([null, 1]);
 
   await watchCamera(8);
-  await tell('rejected', 'owner');
+  await room.receive('CAMERA_WATCH_EVENT', { type: 'rejected', requestId: 'w1', viewer: NOUR });
   expect(watchOf(8)).toMatchObject({ status: 'ended', wasRefused: true });
   room.server.answers.CAMERA_WATCH = () => ['ERR', { code: 'CAMERA_NOT_ACTIVE' }];
   expect(await watchCamera(8)).toBe(false);

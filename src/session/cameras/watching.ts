@@ -310,7 +310,11 @@ function applyWatch(data: Data): void {
   const own = model.ownNameId;
   if (requestId === '' || own <= 0) return;
   if (viewer.nameId === own) {
-    const watch = ownWatch(personOf(data.owner).nameId);
+    const { nameId: owner } = personOf(data.owner);
+    // Some servers name only who asked.
+    const watch = owner
+      ? ownWatch(owner)
+      : roomCameras.watches.find((one) => one.requestId === requestId);
     const isMeant = watch?.requestId === requestId || watch?.requestId === '';
     const isFirst = watch?.status === 'asking';
     const isNews = (type === 'accepted' && isFirst) || ENDINGS.includes(type);
