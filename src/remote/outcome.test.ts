@@ -15,6 +15,7 @@ const FULL = refusedBy({ code: 'FULL' });
 test.each([
   [reply({ ok: true }), { status: 'done' }],
   [reply({ status: 'Success' }), { status: 'done' }],
+  [reply({ ok: 1, status: 'active' }), { status: 'done' }],
   [reply({ ok: false, error: 'FULL' }), { status: 'refused', code: 'FULL' }],
   [reply({ error: 'FULL' }, 409), { status: 'refused' }],
   [reply({ ok: false }), { status: 'refused', code: '' }],

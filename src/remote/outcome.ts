@@ -90,8 +90,9 @@ export function isAccepted(reply: Data | null): reply is Data {
 /** For those parts of the server that say yes in one way only. */
 export const isOk = ({ ok }: Data): boolean => ok === true;
 
+/** The status comes last: it may be that of what was asked for, such as "active". */
 function verdictIn(reply: Data): string {
-  return textOf(firstOf(reply, 'status', 'ok', 'success')).toLowerCase();
+  return textOf(firstOf(reply, 'ok', 'success', 'status')).toLowerCase();
 }
 
 /**
