@@ -132,6 +132,8 @@ async function startOf(page: Page, url: string): Promise<Start> {
   const devtools = await page.context().newCDPSession(page);
   await devtools.send('Network.clearBrowserCache');
   await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
+  // The runner of the benchmarks names functions through this helper.
+  await page.addInitScript('globalThis.__name = (named) => named;');
   await page.addInitScript(watchStart, OPENING_MS);
   await page.goto(url, { waitUntil: 'commit' });
   const shown = await page.evaluate(
