@@ -156,9 +156,11 @@ test.each([
     await tell({ [key]: [before] });
     const change = await changeFirst[key]();
     record = { [key]: [other] };
+    await device.clock.advance(20_000);
     expect(await change()).toMatchObject({ reason: en.entry_gone });
     expect(sent).toEqual([]);
     record = { [key]: [other, now] };
+    await device.clock.advance(20_000);
     expect(await change()).toMatchObject({ status: 'done' });
     expect(sent).toMatchObject([[expect.anything(), now]]);
   },

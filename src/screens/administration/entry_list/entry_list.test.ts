@@ -161,9 +161,11 @@ test('who has moved on to another page is changed all the same, and nobody is wh
     changed.push(name);
     return { status: 'done', reply: {} } as const;
   };
+  await device.clock.advance(20_000);
   const changing = list.change('Sara', change);
   await source.answer(3);
   expect(await changing).toMatchObject({ status: 'done' });
+  await device.clock.advance(20_000);
   source.failure = 'busy';
   const failing = list.change('Sara', change);
   await source.answer(2);

@@ -1,5 +1,7 @@
 import { makeAutoObservable, observableRef, when } from 'mobx';
 import { tr } from '../../../i18n/translations';
+import { timeSince } from '../../../platform/clock';
+import { platform } from '../../../platform/platform';
 import { type Outcome, refusedFor, settle } from '../../../remote/outcome';
 import { rememberWrite, type Write, withWrites } from '../../../remote/told';
 import { searchKey } from '../../../text/search_key';
@@ -31,6 +33,8 @@ export interface EntrySource<Entry> {
 
 /** Longer lists are read anew only when the user asks, lest a busy room read them all the time. */
 const MOST_PAGES_ANEW = 5;
+/** No server is restarted so soon after it has told a list. */
+const FRESH_MS = 20_000;
 
 /** A list that the server keeps: read page by page, searched here, and kept up to date. */
 export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<Entry>> {
@@ -44,6 +48,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
   entries: readonly Entry[] = [];
   /** What the search looks at in each of them. */
   private texts: readonly string[] = [];
+  private readAt = Number.NEGATIVE_INFINITY;
   private pagesRead = 0;
   /** What the page read last holds. */
   private lastPage = '';
@@ -110,6 +115,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
    * user had this one before them, so it is looked for by whom it is about.
    */
   async change(entry: Entry, request: (now: Entry) => Promise<Outcome>): Promise<Outcome> {
+    if (timeSince(platform.clock, this.readAt) < FRESH_MS) return request(entry);
     const { pagesRead } = this;
     const failure = (await this.source.renew?.()) || ((await this.readAgain()) ? '' : this.failure);
     if (failure) return refusedFor(failure);
@@ -196,6 +202,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
       read = this.joined(read, page.entries);
       if (page.hasNext && number < last) continue;
       this.isOutdated = false;
+      this.readAt = platform.clock.now();
       this.take(read, number, page);
       return;
     }
