@@ -1,5 +1,5 @@
 import { isKey, type TranslationKey, tr, translate } from '../i18n/translations';
-import { type Data, integerOf, mapOf, textOf, wordsOf } from '../text/lenient';
+import { type Data, integerOf, isUsable, mapOf, textOf, wordsOf } from '../text/lenient';
 
 /** By the servers' codes; the first that the server has told counts. */
 type Words = Readonly<Record<string, TranslationKey>>;
@@ -120,10 +120,16 @@ const HINTS: Words = {
 /** What programs tell one another in place of words. */
 const CODE = /^(\w*[\d_]\w*|[A-Z]{3,})$/;
 
+/** "" for what says nothing, such as the text "null". */
+function toldText(value: unknown): string {
+  const text = wordsOf(value);
+  return isUsable(text) ? text : '';
+}
+
 /** The code with which the server has refused, "" for none: a number only repeats the status. */
 export function refusalCode({ details, code, error }: Data): string {
-  const codes = [mapOf(details).code, code, mapOf(error).code].map(textOf);
-  const told = [...codes, CODE.test(textOf(error)) ? textOf(error) : ''];
+  const codes = [mapOf(details).code, code, mapOf(error).code].map(toldText);
+  const told = [...codes, CODE.test(toldText(error)) ? toldText(error) : ''];
   return (told.find((text) => /\D/.test(text)) ?? '').toUpperCase();
 }
 
@@ -212,10 +218,10 @@ function wordsOfCode(reply: Data, own: Words = {}): string | undefined {
 }
 
 /** The more exact comes first. */
-function toldIn({ details, code, error, message, msg, reason }: Data): readonly string[] {
-  const told = [mapOf(details).code, code, error, message, msg, reason].map(textOf);
-  return told
-    .filter((text) => text !== '')
+function toldIn(reply: Data): readonly string[] {
+  const { code, error, message, msg, reason } = reply;
+  return [refusalCode(reply), ...[code, error, message, msg, reason].map(textOf)]
+    .filter(isUsable)
     .map((text) => (CODE.test(text) ? text.toUpperCase() : text));
 }
 
@@ -247,6 +253,5 @@ function textNamedIn(reply: Data): string | undefined {
 }
 
 function wordsIn({ error, message, msg, reason }: Data): readonly string[] {
-  const told = [mapOf(error).message, message, msg, error, reason].map(wordsOf);
-  return told.filter((text) => text !== '');
+  return [mapOf(error).message, message, msg, error, reason].map(toldText).filter(Boolean);
 }
