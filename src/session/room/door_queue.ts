@@ -2,7 +2,7 @@ import { reaction } from 'mobx';
 import type { DoorRequest } from '../../model/door';
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
-import { type Data, firstOf, integerOf, mapOf, textOf } from '../../text/lenient';
+import { type Data, integerOf, mapOf, pickText, textOf } from '../../text/lenient';
 import { isOfStaff } from '../members/rights';
 import { Proofs } from '../proofs';
 
@@ -58,15 +58,16 @@ function isSame(request: DoorRequest, { requestId, nameId, nickname }: DoorReque
 
 export function readRequest(event: Data): DoorRequest {
   const requester = mapOf(event.requester);
-  const told = (key: string, older = key) => textOf(firstOf(requester, key) ?? event[older]);
+  const told = (key: string, older = key) => pickText(requester, key) || pickText(event, older);
   return {
     requestId: textOf(event.requestId),
     nameId: integerOf(told('nameId')),
-    nickname: told('nickname'),
+    // Somebody may be called "null".
+    nickname: textOf(requester.nickname ?? event.nickname),
     avatarIcon: told('icon') || '0',
     ip: told('ip'),
     deviceKey: told('deviceKey', 'hdd'),
     cpu: told('cpu'),
-    message: textOf(event.message),
+    message: pickText(event, 'message'),
   };
 }
