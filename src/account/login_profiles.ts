@@ -3,6 +3,7 @@ import { sameToServers } from '../model/nicknames';
 import type { Box } from '../platform/boxes';
 import { platform } from '../platform/platform';
 import { sessionRecord } from '../remote/session_record';
+import { withLatinDigits } from '../text/digits';
 import { type Data, integerOf, isMap, listOf, mapOf, textOf } from '../text/lenient';
 import { AVATAR_COUNT } from '../ui/avatar_icon';
 import type { OwnedName } from './possessions';
@@ -121,7 +122,8 @@ export const loginProfiles = {
   async renewRoomPassword(room: string, old: string, renewed: string): Promise<void> {
     await changeAll((profile) => {
       const { roomPasswords } = profile;
-      if (roomPasswords[room] !== old) return profile;
+      const kept = roomPasswords[room];
+      if (!kept || withLatinDigits(kept) !== withLatinDigits(old)) return profile;
       return { ...profile, roomPasswords: { ...roomPasswords, [room]: renewed } };
     });
   },

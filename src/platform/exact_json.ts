@@ -2,7 +2,7 @@
 // of servers that count nanoseconds. They are read as `bigint`, and written as the numbers that they were.
 
 /** A text in the JSON, passed over, or a whole number that may be too long. */
-const TEXT_OR_LONG = /"(?:[^"\\]+|\\.)*"|-?\d{16,}(?![\d.eE])/g;
+const TEXT_OR_LONG = /"(?:[^"\\]+|\\.)*"|(?<![\d.])-?\d{16,}(?![\d.eE])/g;
 const HAS_LONG = /\d{16}/;
 /** How a long number looks on its way through JavaScript's own JSON: a text that nobody types. */
 const AS_TEXT = /^\0-?\d+$/;

@@ -1,3 +1,5 @@
+import { jsonOf } from '../platform/exact_json';
+
 /** A map as a server sends it: any value may be missing or of another kind than expected. */
 export type Data = Readonly<Record<string, unknown>>;
 
@@ -27,7 +29,7 @@ export function wordsOf(value: unknown): string {
 
 function jsonText(value: object): string {
   try {
-    return JSON.stringify(value);
+    return jsonOf(value);
   } catch {
     // Nested too deeply to say anything.
     return '';

@@ -168,7 +168,10 @@ export class RoomStay {
 
   /** Tries to get back at once; after the last attempt it begins anew. */
   tryAgain(): void {
-    if (this.hasGivenUp) this.attempts = 0;
+    if (this.hasGivenUp) {
+      this.attempts = 0;
+      this.countedAt = Number.NEGATIVE_INFINITY;
+    }
     void this.reconnect();
   }
 

@@ -74,4 +74,7 @@ test('a stranger who was heard goes on to be', async () => {
   expect(await reaches('message', first)).toBe(true);
   expect(await heardOf('message', 4)).toBe(2);
   expect(await reaches('message', first)).toBe(true);
+  // Nor does whoever was not heard get through by writing again.
+  const late = newGuest();
+  expect([await reaches('message', late), await reaches('message', late)]).toEqual([false, false]);
 });

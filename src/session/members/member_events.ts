@@ -1,7 +1,7 @@
 import { tr } from '../../i18n/translations';
-import { model } from '../../model/model';
 import { type Data, integerOf, isMap, mapOf, textOf } from '../../text/lenient';
 import { stopOwnMic } from '../mic/mic_requests';
+import { isOwnMember } from '../own_member';
 import type { MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 import { updateProfile } from './member_list';
@@ -9,8 +9,8 @@ import { applyTransition } from './presence_lists';
 import { changedPart, profileChanges } from './profile_changes';
 
 function applyMicExpiry(data: Data): void {
-  if (integerOf(data.nameId) === model.ownNameId) stopOwnMic();
   const name = textOf(data.nickname);
+  if (isOwnMember(integerOf(data.nameId), name)) stopOwnMic();
   appendSystemLine(
     name ? tr('system_mic_time_expired_for', { name }) : tr('system_mic_time_expired'),
   );

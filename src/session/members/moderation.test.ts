@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { translations } from '../../i18n/translations';
 import { model } from '../../model/model';
+import { INSIDE } from '../../model/standing';
 import { visible } from '../../text/isolated';
 import { navigation } from '../../ui/navigation';
 import { showWarning } from '../../ui/snack_bars';
@@ -133,6 +134,15 @@ test('members show what they have changed about themselves', async () => {
   const status = { statusText: 'away', statusIcon: 6 };
   expect(sara).toMatchObject({ ...expected, ...status });
   expect(voice.outputMuted).toBe(false);
+});
+
+test('while the own id is not told, a kick that names no id is not for the user', async () => {
+  model.room.standing = INSIDE;
+  model.ownNameId = 0;
+  await room.receive('ROOM_MOD_EVENT', { action: 'kick', targetNickname: 'Sara' });
+  expect(model.room.standing.kind).toBe('inside');
+  await room.receive('ROOM_MOD_EVENT', { action: 'kick', targetNickname: model.ownNickname });
+  expect(model.room.standing.kind).toBe('out');
 });
 
 test('a warning reaches only the one it is for', async () => {

@@ -94,18 +94,17 @@ function applyToMember(member: Member, action: string, role: string): void {
 }
 
 /** Whether the action takes the microphone from the user, if they have it. */
-function takesOwnMic(action: string, target: number, actor: string): boolean {
-  const own = model.ownNameId;
+function takesOwnMic(action: string, isOwn: boolean, actor: string): boolean {
   switch (action) {
     case 'mic_pull':
-      return target === own;
+      return isOwn;
     case 'mic_pull_all':
       return true;
     case 'mic_pull_all_but_selected':
-      return target !== own;
+      return !isOwn;
     case 'mic_pull_all_except_me':
       // Some servers name who asked as the target, others the member whose menu it was asked in.
-      return !sameNick(actor, model.ownNickname) && (target <= 0 || target !== own);
+      return !sameNick(actor, model.ownNickname) && !isOwn;
     default:
       return false;
   }
@@ -124,13 +123,13 @@ export const moderationHandlers: MessageHandlers = {
     const member = model.room.members.find(target);
     if (member) applyToMember(member, action, textOf(data.role).toLowerCase());
     if (member && REMOVALS.includes(action)) schedulePresenceRefresh();
-    if (takesOwnMic(action, target, actor)) stopOwnMic();
-
     const name =
       textOf(data.targetNickname) || member?.nickname || (target > 0 ? `#${target}` : '');
+    const isOwn = isOwnMember(target, name);
+    if (takesOwnMic(action, isOwn, actor)) stopOwnMic();
     const line = lineOf(action, name);
     appendSystemLine(line, { actor });
-    const isByOthers = isOwnMember(target, name) && !sameNick(actor, model.ownNickname);
+    const isByOthers = isOwn && !sameNick(actor, model.ownNickname);
     if (isByOthers && !TOLD_BY_THE_END.includes(action)) tellElsewhere(line);
   },
 };

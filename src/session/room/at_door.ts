@@ -15,10 +15,12 @@ export function doorWords(data: Data): string {
   return words.toLowerCase() === 'legacy' ? '' : words;
 }
 
+/** Whether the server says that nobody is there who could open. */
+export const isUnattended = ({ approverCount }: Data) => integerOrNull(approverCount) === 0;
+
 /** Nobody opens "in a moment" where nobody is; and not every server tells when somebody comes. */
 function waitingWords(data: Data): string {
-  const isUnattended = integerOrNull(data.approverCount) === 0;
-  return isUnattended
+  return isUnattended(data)
     ? tr('door_unattended')
     : doorWords(data) || tr('info_room_entry_request_sent');
 }

@@ -2,12 +2,12 @@ import { tr } from '../../i18n/translations';
 import type { DoorRequest } from '../../model/door';
 import { model } from '../../model/model';
 import type { Outcome } from '../../remote/outcome';
-import { integerOf, textOf } from '../../text/lenient';
+import { textOf } from '../../text/lenient';
 import { type Moderation, measures } from '../members/moderation';
 import { ask } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendDoorLine, appendSystemLine } from '../system_lines';
-import { applyOwnRequest, holdAtDoor, isOwnRequest } from './at_door';
+import { applyOwnRequest, holdAtDoor, isOwnRequest, isUnattended } from './at_door';
 import { applyDoorEvent, doorDecisions, readRequest } from './door_queue';
 
 function decisionLine(status: string, name: string): string {
@@ -36,8 +36,7 @@ function endLine({ nickname: name }: DoorRequest, others: number): string {
 export const doorHandlers: MessageHandlers = {
   ROOM_GATE_WAIT(data) {
     holdAtDoor(data);
-    const isAlone = integerOf(data.approverCount) <= 0;
-    appendSystemLine(tr(isAlone ? 'door_waiting_alone' : 'door_waiting'));
+    appendSystemLine(tr(isUnattended(data) ? 'door_waiting_alone' : 'door_waiting'));
   },
 
   ROOM_GATE_REQUEST(data) {

@@ -7,6 +7,7 @@ import { sendWaitingMessages } from '../chat/outbox';
 import { REMOVALS } from '../members/moderation';
 import { forgetPresence } from '../members/presence_lists';
 import { forgetMicReports } from '../mic/mic_state';
+import { isOwnMember } from '../own_member';
 import type { MessageHandlers, RoomSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 import { tellElsewhere } from '../told_elsewhere';
@@ -59,9 +60,10 @@ export function removeOwnMember(why: Removal, session: RoomSession, words?: stri
 
 export const removalHandlers: MessageHandlers = {
   // After it some servers send the user out without a reason, or only close the connection.
-  ROOM_MOD_EVENT({ action, targetNameId }, session) {
+  ROOM_MOD_EVENT({ action, targetNameId, targetNickname }, session) {
     const removal = REMOVALS.includes(textOf(action)) && removalBy(textOf(action));
-    if (removal && integerOf(targetNameId) === model.ownNameId) removeOwnMember(removal, session);
+    const isOwn = isOwnMember(integerOf(targetNameId), textOf(targetNickname));
+    if (removal && isOwn) removeOwnMember(removal, session);
   },
 
   ROOM_LEAVE(data, session) {

@@ -17,7 +17,7 @@ import { Icon } from '../../../ui/icon';
 import { playSound } from '../../../ui/sounds';
 import { underWay } from '../../../ui/under_way';
 import { MemberFace } from '../members/member_face';
-import { Standing } from '../members/standing';
+import { NameBadge } from '../members/name_badge';
 import styles from './incoming_call.module.css';
 
 const RING_MS = 4000;
@@ -77,7 +77,7 @@ const Question = observer(({ caller, isVideo }: QuestionProps) => {
           tr('call_from_somebody')
         )}
       </p>
-      <Standing look={model.room.members.watchedMember(nameId) ?? UNKNOWN_LOOK} nameId={nameId} />
+      <NameBadge look={model.room.members.watchedMember(nameId) ?? UNKNOWN_LOOK} nameId={nameId} />
       <div className={styles.answers}>
         <button
           className={styles.refuse}

@@ -13,7 +13,7 @@ import { IconButton } from '../../../ui/icon_button';
 import { closeConversation } from '../local_edits';
 import styles from './conversation_list.module.css';
 import { PeerFace } from './member_face';
-import { Standing } from './standing';
+import { NameBadge } from './name_badge';
 
 /** The private conversations, with the way back to the public chat before them. */
 export const ConversationList = observer(() => {
@@ -50,7 +50,7 @@ function ConversationItem({ conversation }: { readonly conversation: Conversatio
         isUnread={showsUnread(conversation)}
         onPress={() => conversations.open(conversation)}
         preview={<ChatMarkup markup={textMarkup(preview)} smileSize={15} />}
-        standing={<Standing look={conversation} nameId={peerNameId} />}
+        standing={<NameBadge look={conversation} nameId={peerNameId} />}
         title={peer}
       />
       <IconButton

@@ -5,6 +5,7 @@ import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { changeRoomPassword } from '../../../session/members/moderation';
 import { appendSystemLine } from '../../../session/system_lines';
+import { withLatinDigits } from '../../../text/digits';
 import { showDialog } from '../../../ui/dialogs';
 import { TextField } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
@@ -71,7 +72,7 @@ function PasswordForm({ kind, onClose }: PasswordFormProps) {
 /** Who has their own rank from that password keeps it, after a lost connection and the next time. */
 function enterWith(newPassword: string, oldPassword: string): void {
   const { room } = model;
-  if (room.password === oldPassword) room.password = newPassword;
+  if (withLatinDigits(room.password) === withLatinDigits(oldPassword)) room.password = newPassword;
   void loginProfiles
     .renewRoomPassword(room.number, oldPassword, newPassword)
     .catch((error) => console.debug('[Login profiles]', error));

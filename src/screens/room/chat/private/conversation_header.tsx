@@ -10,7 +10,7 @@ import { isTypingPrivately } from '../../../../session/members/typing';
 import { IconButton } from '../../../../ui/icon_button';
 import { CallButtons } from '../../calls/call_buttons';
 import { closeConversation } from '../../local_edits';
-import { Standing } from '../../members/standing';
+import { NameBadge } from '../../members/name_badge';
 import styles from './conversation_header.module.css';
 
 /** Whose conversation this is, and what they are doing. */
@@ -30,7 +30,7 @@ export const ConversationHeader = observer(() => {
         <small>{tr('private')}</small> <bdi>{shownNick(conversation.peerNickname)}</bdi>
       </h2>
       {(conversation.tier > 0 || !isTyping) && (
-        <Standing look={conversation} nameId={conversation.peerNameId} />
+        <NameBadge look={conversation} nameId={conversation.peerNameId} />
       )}
       <span className={peer ? styles.typing : styles.left} role="status">
         {hasLeft(conversation) && tr('left_room')}

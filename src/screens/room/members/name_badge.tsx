@@ -3,7 +3,7 @@ import { isRegistered } from '../../../model/people';
 import { TierBadge } from '../../../ui/tier_badge';
 import { rankLabel } from './ranks';
 
-interface StandingProps {
+interface NameBadgeProps {
   readonly nameId: number;
   readonly look: Pick<Look, 'rank' | 'tier'>;
 }
@@ -12,7 +12,7 @@ interface StandingProps {
  * Stands beside a name, since anybody may be called nearly the same: the badge of a protected name, or what its
  * bearer is in the room.
  */
-export function Standing({ nameId, look }: StandingProps) {
+export function NameBadge({ nameId, look }: NameBadgeProps) {
   if (look.tier > 0) return <TierBadge height={16} tier={look.tier} width={16} />;
   const isUnknown = isRegistered(nameId) && look.rank === 0;
   return isUnknown ? null : <small>{rankLabel(look)}</small>;
