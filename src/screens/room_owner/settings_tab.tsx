@@ -81,7 +81,7 @@ function SettingForm({ room, setting, value, onClose }: SettingFormProps) {
   );
   const change = (changes: Partial<RoomSettings>) => setValues({ ...values, ...changes });
   // What it shows is what it saves, also where the server told something else than a choice.
-  const text = writeSetting(key, values);
+  const text = writeSetting(key, values, isText(means) ? { [means]: value } : {});
   const isChosen = isText(means) || isTold(setting, text);
   const label = labelOf(setting);
   const send = async () => {

@@ -186,3 +186,10 @@ test('a late answer takes back no rank that was given since', async () => {
   await answerLate(room, rank(2), async () => {});
   expect(model.room.ownRank).toBe(2);
 });
+
+test('a welcome that was written in HTML keeps its tags when somebody changes a word', () => {
+  const told = { welcomeText: '<b>Welcome</b> to us' };
+  const typed = { welcomeText: '<b>Welcome</b>\nto all' };
+  expect(writeSettings(typed, told)).toMatchObject({ titel_2: '<b>Welcome</b><br>to all' });
+  expect(writeSettings(typed)).toMatchObject({ titel_2: '&lt;b&gt;Welcome&lt;/b&gt;↕↕↕to all' });
+});

@@ -70,12 +70,19 @@ function withTexts<Some extends Partial<RoomSettings>>(
   return { ...settings, ...Object.fromEntries(texts) };
 }
 
-/** As they travel. What was told and is not changed goes back as it came: it may be written in HTML. */
+const isHtml = (text = '') => /<[a-z/][^>]*>/i.test(text);
+
+/**
+ * As they travel. What was told and is not changed goes back as it came. A text that was written in HTML is shown with
+ * its tags, and goes on having them.
+ */
 export function writeSettings(
   typed: Partial<RoomSettings>,
   told: Partial<RoomSettings> = {},
 ): Data {
-  const settings = { ...told, ...withTexts(typed, (text, field) => TYPED[field](text)) };
+  const asWritten = (text: string, field: TextSetting) =>
+    isHtml(told[field]) ? text.trim().replaceAll('\n', '<br>') : TYPED[field](text);
+  const settings = { ...told, ...withTexts(typed, asWritten) };
   const writers = Object.entries(WRITERS) as [WritableSetting, (value: never) => Data][];
   const written = writers.map(([field, write]) =>
     settings[field] === undefined ? {} : write(settings[field] as never),
@@ -84,8 +91,12 @@ export function writeSettings(
 }
 
 /** One setting alone, by the name under which it travels. */
-export function writeSetting(key: string, settings: Partial<RoomSettings>): string {
-  return textOf(writeSettings(settings)[key]);
+export function writeSetting(
+  key: string,
+  typed: Partial<RoomSettings>,
+  told?: Partial<RoomSettings>,
+): string {
+  return textOf(writeSettings(typed, told)[key]);
 }
 
 /** The settings with their texts as somebody typed them. */
