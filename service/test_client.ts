@@ -1,4 +1,5 @@
 import { connect, type Socket } from 'node:net';
+import { HEARTBEAT_MS } from './protocol/connection';
 import type { RunningService } from './service';
 
 export interface Message {
@@ -74,7 +75,15 @@ export class TestClient {
     client.udp = data.udp;
     const reply = await client.request('ROOM_JOIN', { roomNo, ...passwords });
     if (reply.op === 'ERR') throw new Error(reply.data.code);
+    client.stay();
     return client;
+  }
+
+  /** On a busy machine a test can take longer than the service waits for a word. */
+  private stay(): void {
+    const ping = () => this.send(JSON.stringify({ v: 2, op: 'PING', rid: 'heartbeat' }));
+    const heartbeat = setInterval(ping, HEARTBEAT_MS).unref();
+    this.socket.on('close', () => clearInterval(heartbeat));
   }
 
   static enterAs(
