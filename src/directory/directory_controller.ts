@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef } from 'mobx';
+import { makeAutoObservable, observableRef, runInAction } from 'mobx';
 import type { TranslationKey } from '../i18n/translations';
 import { tr } from '../i18n/translations';
 import { model } from '../model/model';
@@ -145,10 +145,17 @@ export class DirectoryController {
     }
   }
 
-  private loadFavorites(): Promise<void> {
-    this.favoritesLoading ??= favoriteRooms.load().then((favorites) => {
+  private async readFavorites(): Promise<void> {
+    const favorites = await favoriteRooms.load();
+    runInAction(() => {
       this.favorites = favorites;
     });
+  }
+
+  private loadFavorites(): Promise<void> {
+    this.favoritesLoading ??= this.readFavorites().then(() =>
+      favoriteRooms.onChangeElsewhere(() => void this.readFavorites()),
+    );
     return this.favoritesLoading;
   }
 

@@ -21,7 +21,8 @@ export const directoryTexts = {
 
 async function ask(): Promise<CatalogueTexts> {
   const { api } = platform.network.servers;
-  const networks = await plainHttp.get(`${api}/v1/public/networks`);
+  // Rooms can be found without them.
+  const networks = await plainHttp.get(`${api}/v1/public/networks`).catch(() => '');
   const rooms = await plainHttp.get(`${api}/v1/public/rooms`);
   return { networks, rooms };
 }

@@ -11,6 +11,10 @@ export const favoriteRooms = {
     return new Set(numbers.filter((number) => typeof number === 'string'));
   },
 
+  async onChangeElsewhere(listener: () => void): Promise<void> {
+    (await platform.boxes.open(BOX)).onChangeElsewhere(ROOMS, listener);
+  },
+
   async save(favorites: ReadonlySet<string>): Promise<void> {
     await (await platform.boxes.open(BOX)).write(ROOMS, [...favorites]);
   },

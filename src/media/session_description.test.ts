@@ -18,6 +18,7 @@ test.each([
   ['hello', 'SDP_BAD_START'],
   [' v=0\nm=x', 'SDP_BAD_START'],
   ['v=0\na=x', 'SDP_NO_MEDIA'],
+  [`v=0${'\nm=x'.repeat(17)}`, 'SDP_TOO_MUCH_MEDIA'],
   ['v=0\nm=x\nhello', 'SDP_BAD_LINE_3'],
   [`v=0\nm=x\na=${'x'.repeat(128_000)}`, 'SDP_TOO_LARGE'],
   ['x'.repeat(1_000_000), 'SDP_TOO_LARGE'],

@@ -1,4 +1,6 @@
 const LONGEST = 128_000;
+/** Two members have one sound and one picture for each other; browsers need seconds for a thousand. */
+const MOST_MEDIA = 16;
 
 /**
  * A session description from another client, as browsers take it: one line after the other, each
@@ -14,7 +16,9 @@ export function sessionDescription(raw: string): string {
   while (lines.at(-1) === '') lines.pop();
   if (lines.length === 0) throw new Error('EMPTY_SDP');
   if (lines[0] !== 'v=0') throw new Error('SDP_BAD_START');
-  if (!lines.some((line) => line.startsWith('m='))) throw new Error('SDP_NO_MEDIA');
+  const media = lines.filter((line) => line.startsWith('m=')).length;
+  if (media === 0) throw new Error('SDP_NO_MEDIA');
+  if (media > MOST_MEDIA) throw new Error('SDP_TOO_MUCH_MEDIA');
   const bad = lines.findIndex((line) => line !== '' && !/^[a-z]=/i.test(line));
   if (bad >= 0) throw new Error(`SDP_BAD_LINE_${bad + 1}`);
   const description = `${lines.join('\r\n')}\r\n`;

@@ -52,8 +52,12 @@ function eventLine(text: string, details: EventDetails = {}) {
 }
 
 /** Tells of somebody at the door, where anybody can knock: one line stands for all. */
-export function appendDoorLine(what: 'knock' | 'end', textWith: (others: number) => string): void {
-  appendLineOfMany(what, 1, (others) => eventLine(textWith(others)));
+export function appendDoorLine(
+  what: 'knock' | 'end',
+  who: string,
+  textWith: (others: number) => string,
+): void {
+  appendLineOfMany(what, who, 1, (others) => eventLine(textWith(others)));
 }
 
 /** Tells that the connection is back. */
@@ -71,7 +75,7 @@ const MOST_PRESENCE_LINES = 10;
 export function appendPresenceLine(kind: 'arrival' | 'departure', name: string): void {
   if (isSaidLately(kind, name, SAME_PRESENCE_MS)) return;
   const actor = plainNick(name);
-  appendLineOfMany(kind, MOST_PRESENCE_LINES, (others) => ({ kind, actor, others }));
+  appendLineOfMany(kind, actor, MOST_PRESENCE_LINES, (others) => ({ kind, actor, others }));
 }
 
 interface Notice {

@@ -182,6 +182,7 @@ const ServerNameButton = observer(({ login }: { login: RoomLogin }) => {
   async function choose() {
     const name = await showProtectedNamesSheet(serverNameId, closing);
     if (name) login.applyServerName(name);
+    else if (serverNameId) await login.isStillSignedIn();
   }
 
   return (

@@ -37,7 +37,7 @@ export async function showProtectedNamesSheet(
     showNotice(tr('info'), tr('login_required'));
     return undefined;
   }
-  if (!(await openAccount())) return undefined;
+  if (!(await openAccount()) || !(await controlPanel.isAuthenticated())) return undefined;
   if (!isStillHere()) return undefined;
   let names: readonly ProtectedName[] | null | undefined;
   await underWay.run(READING, async () => {

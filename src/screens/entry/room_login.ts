@@ -225,6 +225,15 @@ export class RoomLogin {
    * since something is missing, an entry is on its way already or the user has gone. Fails when the
    * network doesn't deliver the part of the app that enters rooms.
    */
+  /** At the account's lock one can also go on as a guest, who has nothing of the account. */
+  async isStillSignedIn(): Promise<boolean> {
+    if (await controlPanel.isAuthenticated()) return true;
+    this.ownNames = Promise.resolve(null);
+    this.roomPasswords = {};
+    this.chooseType('1');
+    return false;
+  }
+
   async submit(onEntry: (entry: RoomEntry) => void): Promise<EntryOutcome | null> {
     if (this.busy) return null;
     this.submitted = true;
@@ -237,14 +246,7 @@ export class RoomLogin {
       await this.claimOwnName();
       if (this.closed) return null;
       if (this.needsAccount) {
-        if (!(await openAccount())) return null;
-        if (!(await controlPanel.isAuthenticated())) {
-          // At the lock one can also go on as a guest, who has nothing of the account.
-          this.ownNames = Promise.resolve(null);
-          this.roomPasswords = {};
-          this.chooseType('1');
-          return null;
-        }
+        if (!(await openAccount()) || !(await this.isStillSignedIn())) return null;
         this.isAccountShut = false;
       }
       keep(loginProfiles.saveLastProfile(this.profile));
@@ -254,7 +256,8 @@ export class RoomLogin {
       model.resetRoom();
       this.adopt();
       model.room.number = this.roomNumber;
-      model.room.password = this.shownRoomPassword;
+      // A guest sees no field for it.
+      model.room.password = this.loginType === '1' ? '' : this.shownRoomPassword;
       this.entry = new RoomEntry();
       onEntry(this.entry);
       const outcome = await this.entry.outcome;

@@ -76,8 +76,10 @@ test('a conversation is new until it was opened, or seen in the list', () => {
   conversations.goPublic();
   expect(conversations.unreadCount()).toBe(2);
   conversations.openInbox();
+  const [, omar] = conversations.watched();
+  conversations.noteListed(omar!.id);
   conversations.goPublic();
-  expect(conversations.unreadCount()).toBe(0);
+  expect(conversations.unreadCount()).toBe(1);
 });
 
 test('a member keeps their name, whatever somebody else says it is', () => {

@@ -29,9 +29,12 @@ type NewPrivateMessage = Omit<
  * chat, the list of conversations, or one of them.
  */
 class Conversations {
+  /** Those that have been in sight since the list was opened. */
+  private readonly listed = new Set<number>();
+
   constructor() {
     // Each change is seen as a whole.
-    makeAutoObservable(this);
+    makeAutoObservable<Conversations, 'listed'>(this, { listed: false });
   }
 
   /** The conversations without the one that stands for the public room, for those who draw them. */
@@ -70,8 +73,8 @@ class Conversations {
   goPublic(): void {
     const { room } = model;
     if (room.openConversation) void tellPeer('close', room.openConversation);
-    // Whoever has seen the list knows what is new; what is left unread needs no more calling.
-    if (room.isInboxOpen) markRead(room.conversations.rows);
+    // Whoever has seen it in the list knows what is new; what is left unread needs no more calling.
+    if (room.isInboxOpen) markRead(room.conversations.rows.filter(({ id }) => this.listed.has(id)));
     this.showPublic();
     room.isMembersDrawerOpen = false;
   }
@@ -95,9 +98,15 @@ class Conversations {
     room.drafts = drafts;
   }
 
+  /** The conversation has come into sight in the list. */
+  noteListed(id: number): void {
+    this.listed.add(id);
+  }
+
   /** Shows the list of conversations in place of the chat. */
   openInbox(): void {
     const { room } = model;
+    this.listed.clear();
     this.showPublic();
     room.isMembersDrawerOpen = false;
     room.isInboxOpen = true;

@@ -26,9 +26,18 @@ type Recognisable = Pick<PrivateMessage, 'messageId' | 'clientId' | 'body' | 'me
  * What its writer's client has called a message. Where the server doesn't tell that, its number, but only
  * with what it says: a server that was restarted may number messages anew. "" for neither.
  */
-export function nameOf({ messageId, clientId, body, media }: Recognisable): string {
-  if (clientId || messageId === 0) return clientId;
-  return `${messageId} ${checksum(`${body} ${media?.url}`)}`;
+export function nameOf(message: Recognisable): string {
+  const { messageId, clientId } = message;
+  return clientId || messageId === 0 ? clientId : `${messageId} ${sumOf(message)}`;
+}
+
+/** Lines never change, and each message that comes is compared with all that are there. */
+const sums = new WeakMap<Recognisable, string>();
+
+function sumOf(message: Recognisable): string {
+  const sum = sums.get(message) ?? `${checksum(`${message.body} ${message.media?.url}`)}`;
+  sums.set(message, sum);
+  return sum;
 }
 
 /**

@@ -451,3 +451,22 @@ test('a list of members never opens a muted microphone', async () => {
   expect(model.room.members.find(5)).toMatchObject({ micSelfMuted: true });
   expect(model.room.isOwnMicMuted).toBe(true);
 });
+
+test.each([
+  ['just after', 4000, false],
+  ['a while after', 10_000, true],
+])(
+  'whoever is given the mic %s having left it is muted: after %i ms %j',
+  async (_, pause, muted) => {
+    room.server.answers.MIC_REQUEST = () => ['MIC_REQUEST_OK', { status: 'ON_MIC' }];
+    room.server.answers.MIC_LEAVE = () => ['MIC_LEAVE_OK'];
+    await answered(requestMic('7'));
+    await report([NOUR]);
+    expect([voice.capturing, voice.inputMuted]).toEqual([true, false]);
+    await answered(leaveMic('7'));
+    await report([]);
+    await room.device.clock.advance(pause);
+    await report([NOUR]);
+    expect([voice.capturing, voice.inputMuted]).toEqual([true, muted]);
+  },
+);

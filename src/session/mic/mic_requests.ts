@@ -1,6 +1,8 @@
 import { type TranslationKey, tr } from '../../i18n/translations';
 import type { OwnTurn } from '../../model/mic';
 import { model } from '../../model/model';
+import type { RoomState } from '../../model/room_state';
+import { platform } from '../../platform/platform';
 import type { Envelope } from '../../remote/envelope';
 import { type Outcome, refusedFor } from '../../remote/outcome';
 import type { Transport } from '../../remote/transport';
@@ -17,6 +19,7 @@ import { changeTurn, isMicConnected } from './own_turn';
 import { roomVoice } from './room_voice';
 
 const LEAVE_TIMEOUT_MS = 1100;
+const WISH_MS = 6000;
 /** Before the server is told again what it didn't answer. */
 const RETRY_MS = 300;
 const LATER_RETRY_MS = 5000;
@@ -48,8 +51,19 @@ async function take(roomNumber: string, request: Request, seat = 0): Promise<Out
   return outcome;
 }
 
+/** Somebody else may give the mic later to who has given it back: then they don't expect to be heard. */
+function forgetWish(room: RoomState): void {
+  platform.clock.after(WISH_MS, () => {
+    if (room !== model.room) return;
+    // Until the server has heard it, the record is what it is told by.
+    if (room.ownTurn.stage === 'given back') forgetWish(room);
+    else changeTurn({ type: 'wish over' });
+  });
+}
+
 /** Silences the user at once, also without a connection. The server hears of it when it can. */
 async function leave(roomNumber: string, request: Request): Promise<void> {
+  if (model.room.ownTurn.stage !== 'given back') forgetWish(model.room);
   changeTurn({ type: 'given back' });
   removeFromMic(model.ownNameId, model.ownNickname);
   await tellEnd(roomNumber, request, model.room.ownTurn, RETRY_MS);

@@ -32,6 +32,8 @@ export type TurnEvent =
   /** The server knows that they have given it back. */
   | { readonly type: 'heard' }
   | { readonly type: 'taken' }
+  /** They have left a while ago: the next turn is no longer the one that they wanted. */
+  | { readonly type: 'wish over' }
   | { readonly type: 'muted'; readonly why: MicMute | null }
   /** They still have what they had. */
   | { readonly type: 'noted' }
@@ -81,6 +83,8 @@ export function turnAfter(turn: OwnTurn, event: TurnEvent, moment: Moment): OwnT
       return { stage: 'off', muted, doubtfulUntil: now + LEAVE_DOUBT_MS };
     case 'taken':
       return { stage: 'off', muted, doubtfulUntil: now + TAKEN_DOUBT_MS };
+    case 'wish over':
+      return turn.stage === 'off' ? { ...turn, muted: muted ?? 'at first' } : turn;
     case 'muted':
       return turn.stage === 'speaking' ? { ...turn, muted: event.why } : turn;
     case 'noted':

@@ -199,9 +199,9 @@ export class SessionVoice implements RoomVoice {
       );
   }
 
-  /** Only for whoever needs the relay: between phones that are linked, voices go on meanwhile. */
+  /** For whoever speaks, since some may hear them over the relay alone, or doesn't hear all who do. */
   private renewKeys(): void {
-    const isNeeded = this.isInVain || this.isSomebodyUnheard;
+    const isNeeded = this.turn !== null || this.isSomebodyUnheard;
     if (!isNeeded || !this.client.isRelayLost) {
       this.newKeys?.cancel();
       this.newKeys = null;

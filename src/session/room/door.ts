@@ -42,7 +42,7 @@ export const doorHandlers: MessageHandlers = {
   ROOM_GATE_REQUEST(data) {
     const isNew = applyDoorEvent(data);
     const request = readRequest(data);
-    if (isNew) appendDoorLine('knock', (others) => knockLine(request, others));
+    if (isNew) appendDoorLine('knock', request.nickname, (others) => knockLine(request, others));
   },
 
   ROOM_GATE_EVENT(data) {
@@ -54,7 +54,7 @@ export const doorHandlers: MessageHandlers = {
     }
     applyDoorEvent(data);
     if (status === 'expired' || status === 'cancelled') {
-      appendDoorLine('end', (others) => endLine(request, others));
+      appendDoorLine('end', request.nickname, (others) => endLine(request, others));
     } else appendSystemLine(decisionLine(status, request.nickname));
   },
 };

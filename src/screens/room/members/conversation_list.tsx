@@ -1,6 +1,6 @@
 import close from '@material-symbols/svg-400/rounded/close.svg';
 import { observer } from 'mobx-react-lite';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { tr, withColon } from '../../../i18n/translations';
 import type { Conversation } from '../../../model/conversations';
 import { model } from '../../../model/model';
@@ -42,8 +42,19 @@ export const ConversationList = observer(() => {
 function ConversationItem({ conversation }: { readonly conversation: Conversation }) {
   const { id, peerNameId, preview } = conversation;
   const peer = shownNick(conversation.peerNickname);
+  const row = useRef<HTMLLIElement>(null);
+  useEffect(() => {
+    const sight = new IntersectionObserver(
+      (changes) => {
+        if (changes.some(({ isIntersecting }) => isIntersecting)) conversations.noteListed(id);
+      },
+      { threshold: 0.5 },
+    );
+    if (row.current) sight.observe(row.current);
+    return () => sight.disconnect();
+  }, [id]);
   return (
-    <li>
+    <li ref={row}>
       <Entry
         face={<PeerFace peer={conversation} size={42} />}
         isOpen={id === model.room.openConversationId}

@@ -16,10 +16,11 @@ const MUTED = {
 
 /** Whether the user, who is on the mic, is heard. The door may hold them on the way back. */
 export function ownMicWords({ isCutOff }: MicControl): string {
-  if (isCutOff) {
-    return tr(doorOf(model.room.standing) ? 'waiting_approval_title' : 'mic_cut_off');
-  }
-  const { muted } = model.room.ownTurn;
+  const { ownTurn, calledMember, standing } = model.room;
+  const { muted } = ownTurn;
+  // The other side of the call hears them, whatever the connection to the room does.
+  if (muted === 'in a call') return tr(calledMember ? MUTED[muted] : MUTED['by the user']);
+  if (isCutOff) return tr(doorOf(standing) ? 'waiting_approval_title' : 'mic_cut_off');
   return tr(muted ? MUTED[muted] : 'you_are_on_mic');
 }
 
