@@ -11,8 +11,9 @@ export interface MessageIdentity {
 }
 
 /**
- * The line of a deleted message. Its id decides: by its words it is then only looked for among lines
- * without one, since the same may have been said again. Of several lines the newest counts.
+ * The line of a deleted message. Its id decides, and its words where a server that was restarted has given the id
+ * twice. Without the id they are looked for among lines without one, since the same may have been said again. Of
+ * several lines the newest counts.
  */
 export function findDeleted<Line extends object>(
   lines: readonly Line[],
@@ -21,14 +22,12 @@ export function findDeleted<Line extends object>(
   identify: (line: Line) => MessageIdentity | null,
 ): Line | undefined {
   const { id, sender } = deleted;
-  const byId = id && lines.findLast((line) => identify(line)?.id === id);
-  if (byId) return byId;
   const text = plainLine(deleted.html);
-  if (text === '') return undefined;
-  return lines.findLast((line) => {
-    const found = identify(line);
-    if (!found || (id !== '' && found.id !== '')) return false;
-    const isWriter = sender === '' || sameNick(found.sender, sender);
-    return isWriter && plainLine(found.html) === text;
-  });
+  const saysIt = (line: Line) => {
+    const { html = '', sender: writer = '' } = identify(line) ?? {};
+    return text !== '' && plainLine(html) === text && (sender === '' || sameNick(writer, sender));
+  };
+  const named = id ? lines.filter((line) => identify(line)?.id === id) : [];
+  if (named.length > 0) return named.findLast(saysIt) ?? named.at(-1);
+  return lines.findLast((line) => (id === '' || identify(line)?.id === '') && saysIt(line));
 }
