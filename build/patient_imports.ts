@@ -8,6 +8,8 @@ const LOADER = fileURLToPath(new URL('../src/app/import_patiently.ts', import.me
  * tool's, which a lost file stops for good.
  */
 export function patientImports(): Plugin {
+  /** The scripts of parts that are style only: the build tool takes them out in the end. */
+  const emptied = new Set<string>();
   return {
     name: 'patient-imports',
     apply: 'build',
@@ -16,7 +18,7 @@ export function patientImports(): Plugin {
         modulePreload: {
           // A part of a single file is not listed by itself.
           resolveDependencies: (file, others, { hostType }) =>
-            hostType === 'js' ? [...new Set([file, ...others])] : others,
+            hostType === 'js' && !emptied.has(file) ? [...new Set([file, ...others])] : others,
         },
       },
     }),
@@ -27,11 +29,17 @@ export function patientImports(): Plugin {
         map: null,
       }),
     },
-    generateBundle(_options, bundle) {
-      const files = Object.values(bundle);
-      if (!files.some((file) => file.type === 'chunk' && file.moduleIds.includes(LOADER))) {
-        this.error('The build tool imports in another way: adapt this plugin to it.');
-      }
+    generateBundle: {
+      order: 'pre',
+      handler(_options, bundle) {
+        const chunks = Object.values(bundle).filter((file) => file.type === 'chunk');
+        for (const { fileName, moduleIds } of chunks) {
+          if (moduleIds.every((id) => id.endsWith('.css'))) emptied.add(fileName);
+        }
+        if (!chunks.some(({ moduleIds }) => moduleIds.includes(LOADER))) {
+          this.error('The build tool imports in another way: adapt this plugin to it.');
+        }
+      },
     },
   };
 }
