@@ -53,26 +53,30 @@ async function heardOf(way: Way, guests: number): Promise<number> {
   return heard;
 }
 
-test.each(Object.keys(WAYS) as Way[])(
-  'by a %s, strangers of ever new names reach the user three times, and whom they know always',
-  async (way) => {
+test.each<[Way, number]>([
+  ['call', 3],
+  ['message', 10],
+  ['mention', 10],
+])(
+  'by a %s, strangers of ever new names reach the user %i times, and whom they know always',
+  async (way, times) => {
     welcome(SARA);
-    expect([await heardOf(way, 6), await reaches(way, SARA)]).toEqual([3, true]);
+    expect([await heardOf(way, 12), await reaches(way, SARA)]).toEqual([times, true]);
     await room.device.clock.advance(FIVE_MINUTES);
-    expect(await heardOf(way, 6)).toBe(3);
+    expect(await heardOf(way, 12)).toBe(times);
 
     // With the page ends what it has counted, but not whom the user knows.
     room.endPage();
     await room.startPage();
     await open();
-    expect([await heardOf(way, 6), await reaches(way, SARA)]).toEqual([3, true]);
+    expect([await heardOf(way, 12), await reaches(way, SARA)]).toEqual([times, true]);
   },
 );
 
 test('a stranger who was heard goes on to be', async () => {
   const first = newGuest();
   expect(await reaches('message', first)).toBe(true);
-  expect(await heardOf('message', 4)).toBe(2);
+  expect(await heardOf('message', 11)).toBe(9);
   expect(await reaches('message', first)).toBe(true);
   // Nor does whoever was not heard get through by writing again.
   const late = newGuest();

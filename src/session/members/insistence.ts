@@ -6,7 +6,9 @@ import { RecentKeys } from '../recent_keys';
 import { keyOfPeer, peerOf } from './peers';
 
 /** People do call three times in a row. */
-const TRIES = [1, 2, 3];
+const MOST_QUESTIONS = 3;
+/** Before some busy owner so many write in a while who haven't written before. */
+const MOST_RINGS = 10;
 const WINDOW_MS = 5 * 60_000;
 
 const lately = memory<RoomState, RecentKeys<string>>(() => new RecentKeys());
@@ -16,7 +18,7 @@ const lately = memory<RoomState, RecentKeys<string>>(() => new RecentKeys());
  * the user is left alone. A name costs nothing, so all whom they don't know count as one.
  */
 export function isInsistent(person: Person): boolean {
-  return isTooMuch(isKnown(person) ? keyOf(person) : 'questions');
+  return isTooMuch(isKnown(person) ? keyOf(person) : 'questions', MOST_QUESTIONS);
 }
 
 /**
@@ -26,7 +28,7 @@ export function isInsistent(person: Person): boolean {
 export function isOneOfMany(person: Person): boolean {
   const ringing = `ringing ${keyOf(person)}`;
   if (isKnown(person) || lately(model.room).isRepeated(ringing, WINDOW_MS)) return false;
-  if (!isTooMuch('rings')) return false;
+  if (!isTooMuch('rings', MOST_RINGS)) return false;
   lately(model.room).forget(ringing);
   return true;
 }
@@ -41,10 +43,15 @@ export function welcome(person: Person): void {
 const keyOf = (person: Person) => keyOfPeer(peerOf(person));
 const isKnown = (person: Person) => model.room.knownPeople.includes(keyOf(person));
 
-function isTooMuch(what: string): boolean {
-  return TRIES.every((tried) => lately(model.room).isRepeated(`${tried} ${what}`, WINDOW_MS));
+function isTooMuch(what: string, most: number): boolean {
+  for (let tried = 1; tried <= most; tried++) {
+    if (!lately(model.room).isRepeated(`${tried} ${what}`, WINDOW_MS)) return false;
+  }
+  return true;
 }
 
 function forget(what: string): void {
-  for (const tried of TRIES) lately(model.room).forget(`${tried} ${what}`);
+  for (let tried = 1; tried <= MOST_QUESTIONS; tried++) {
+    lately(model.room).forget(`${tried} ${what}`);
+  }
 }
