@@ -155,7 +155,8 @@ export function receiveCallSignal(signal: ReceivedSignal): void {
   const isFromPeer = signal.fromNameId === peer.nameId;
   if (signal.kind !== 'bye') {
     if (!isFromPeer) return;
-    if (signal.media === 'video') hearOfVideo();
+    // What rings is the call that the server has told of.
+    if (signal.media === 'video' && currentCall.phase !== 'ringing') hearOfVideo();
     currentCall.receive(signal);
     return;
   }
