@@ -150,8 +150,9 @@ class Account extends Refreshed<boolean> {
     }
     const record = await sessionRecord.read();
     if ((record?.token ?? '') === this.token) return;
+    // One that has slept may find another user signed in, without having heard that the last one has gone.
+    if (!record || (this.user && this.user.id !== record.id)) this.letGo();
     if (record) this.take(record);
-    else this.letGo();
   }
 
   private async applyOtherCopy(): Promise<void> {

@@ -220,11 +220,6 @@ export class RoomLogin {
     await loginProfiles.saveLastProfile(profile);
   }
 
-  /**
-   * Enters the room. `onEntry` gets the attempt as soon as there is one; null when there was none,
-   * since something is missing, an entry is on its way already or the user has gone. Fails when the
-   * network doesn't deliver the part of the app that enters rooms.
-   */
   /** At the account's lock one can also go on as a guest, who has nothing of the account. */
   async isStillSignedIn(): Promise<boolean> {
     if (await controlPanel.isAuthenticated()) return true;
@@ -234,6 +229,11 @@ export class RoomLogin {
     return false;
   }
 
+  /**
+   * Enters the room. `onEntry` gets the attempt as soon as there is one; null when there was none,
+   * since something is missing, an entry is on its way already or the user has gone. Fails when the
+   * network doesn't deliver the part of the app that enters rooms.
+   */
   async submit(onEntry: (entry: RoomEntry) => void): Promise<EntryOutcome | null> {
     if (this.busy) return null;
     this.submitted = true;
@@ -242,6 +242,8 @@ export class RoomLogin {
       return null;
     }
     this.busy = true;
+    // Also where the name turns out to be their account's.
+    const isAsGuest = this.loginType === '1';
     try {
       await this.claimOwnName();
       if (this.closed) return null;
@@ -257,7 +259,7 @@ export class RoomLogin {
       this.adopt();
       model.room.number = this.roomNumber;
       // A guest sees no field for it.
-      model.room.password = this.loginType === '1' ? '' : this.shownRoomPassword;
+      model.room.password = isAsGuest ? '' : this.shownRoomPassword;
       this.entry = new RoomEntry();
       onEntry(this.entry);
       const outcome = await this.entry.outcome;
