@@ -37,19 +37,19 @@ export class WebNetwork implements Network {
 
   /** The service may have moved since the page came: the gateway knows where to, and the next try goes there. */
   private heeding<Reply>(answer: Promise<Reply>): Promise<Reply> {
-    return answer.catch(async (failure) => {
-      if (failure instanceof NetworkFailure && failure.kind === 'denied') await this.findServers();
+    return answer.catch((failure) => {
+      if (failure instanceof NetworkFailure && failure.kind === 'denied') this.findServers();
       throw failure;
     });
   }
 
-  private findServers(): Promise<void> {
+  /** Nobody waits for it: the gateway may fall silent. */
+  private findServers(): void {
     this.finding ??= this.askForServers()
       .catch(() => {})
       .finally(() => {
         this.finding = null;
       });
-    return this.finding;
   }
 
   private async askForServers(): Promise<void> {
