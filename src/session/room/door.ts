@@ -40,9 +40,9 @@ export const doorHandlers: MessageHandlers = {
   },
 
   ROOM_GATE_REQUEST(data) {
-    const isNew = applyDoorEvent(data);
+    applyDoorEvent(data);
     const request = readRequest(data);
-    if (isNew) appendDoorLine('knock', request.nickname, (others) => knockLine(request, others));
+    appendDoorLine('knock', request.nickname, (others) => knockLine(request, others));
   },
 
   ROOM_GATE_EVENT(data) {

@@ -27,6 +27,15 @@ test('who loses the rank for the door has no more of it, and hears anew who wait
   expect(model.room.doorRequests.map(({ nickname }) => nickname)).toEqual(['Sara']);
 });
 
+test('who waits is known over the connection that has told it, and their knock takes one line', async () => {
+  await room.receive('ROOM_AUTHORITY', { authority: { rank: 2 } });
+  await room.connect();
+  expect(model.room.doorRequests).toEqual([]);
+  await room.receive('ROOM_GATE_REQUEST', { requestId: 'b', nickname: 'Sara' });
+  expect(model.room.doorRequests.map(({ nickname }) => nickname)).toEqual(['Sara']);
+  expect(room.texts).toHaveLength(1);
+});
+
 test.each<[string, Data, readonly string[]]>([
   ['the same request', { requestId: 'a', nickname: 'Omar' }, ['a Omar', 'b Sara']],
   ['a new try', { requestId: 'c', nickname: ' omar' }, ['c omar', 'b Sara']],

@@ -5,30 +5,32 @@ import { sameNick } from '../../model/nicknames';
 import { type Data, integerOf, mapOf, pickText, textOf } from '../../text/lenient';
 import { isOfStaff } from '../members/rights';
 import { Proofs } from '../proofs';
+import { currentSession } from '../room_session';
 
 const ENDED = ['accepted', 'rejected', 'expired', 'cancelled'];
 
 /** The end of a request, told by its id, answers whoever decided on it. */
 export const doorDecisions = new Proofs();
 
-/**
- * Keeps the list of those who wait at the door, by what the server says of one of them. False for who is in it
- * already: over a new connection the server tells them all again.
- */
-export function applyDoorEvent(event: Data): boolean {
+/** Keeps the list of those who wait at the door, by what the server says of one of them. */
+export function applyDoorEvent(event: Data): void {
   const request = readRequest(event);
   const status = textOf(event.status).toLowerCase() || 'pending';
-  const isNew = !model.room.doorRequests.some((other) => isSame(other, request));
   if (ENDED.includes(status)) removeDoorRequest(request);
   else if (status === 'pending' && request.nickname) upsertDoorRequest(request);
-  return isNew;
 }
 
-/** Only staff hears how the requests end. Who gets the rank back is told anew who waits. */
-export function followOwnRank(): void {
-  reaction(isOfStaff, (isStill) => {
-    if (!isStill) model.room.doorRequests = [];
-  });
+/**
+ * Only staff hears how the requests end, and only over this connection. Who gets the rank back, or another
+ * connection, is told anew who waits.
+ */
+export function followDoor(): void {
+  reaction(
+    () => (isOfStaff() ? currentSession() : null),
+    (_, before) => {
+      if (before) model.room.doorRequests = [];
+    },
+  );
 }
 
 function upsertDoorRequest(request: DoorRequest): void {

@@ -14,9 +14,15 @@ test('who was let in or no longer waits leaves the list; who was not let in stay
   await room.receive('ROOM_GATE_REQUEST', { requestId: 'a', nickname: 'Omar' });
   await room.receive('ROOM_GATE_REQUEST', { requestId: 'b', nickname: 'Sara' });
   await room.receive('ROOM_GATE_REQUEST', { requestId: 'c', nickname: 'Lina' });
+  await room.receive('ROOM_GATE_REQUEST', { requestId: 'd', nickname: 'Huda' });
+  const codes: Record<string, string> = {
+    b: 'SERVER_BUSY',
+    c: 'REQUEST_EXPIRED',
+    d: 'USER_NOT_FOUND',
+  };
   room.server.answers.ROOM_GATE_DECIDE = ({ data }) => {
-    if (data?.requestId === 'a') return ['ROOM_GATE_DECIDE_OK'];
-    return ['ERR', { code: data?.requestId === 'b' ? 'SERVER_BUSY' : 'REQUEST_EXPIRED' }];
+    const code = codes[String(data?.requestId)];
+    return code ? ['ERR', { code }] : ['ROOM_GATE_DECIDE_OK'];
   };
   const decisions = model.room.doorRequests.map((entry) => sendDoorDecision(entry, true));
   await room.device.clock.advance(0);

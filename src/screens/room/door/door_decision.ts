@@ -5,7 +5,8 @@ import { answerDoorRequest } from '../../../session/room/door';
 import { removeDoorRequest } from '../../../session/room/door_queue';
 import { showFailure } from '../../../ui/snack_bars';
 
-const GONE = /^(\w*REQUEST_)?(NOT_FOUND|EXPIRED)$/;
+/** Another moderator was faster, or the visitor has given up. */
+const GONE = /NOT_FOUND|NOT_ACTIVE|EXPIRED|ALREADY/;
 
 /** Lets somebody in or sends them away. They leave the list once they no longer wait. */
 export async function sendDoorDecision(request: DoorRequest, accept: boolean): Promise<void> {
@@ -14,7 +15,6 @@ export async function sendDoorDecision(request: DoorRequest, accept: boolean): P
     return;
   }
   const outcome = await answerDoorRequest(request.requestId, accept);
-  // A connection that was lost may have missed how the request ended.
   const isOver = outcome.status === 'refused' && GONE.test(outcome.code);
   if (outcome.status === 'done' || isOver) removeDoorRequest(request);
   if (outcome.status !== 'done') showFailure(tr('error'), failureWords(outcome));
