@@ -11,7 +11,7 @@ export interface OwnWords {
   readonly otherwise?: TranslationKey;
   /** A code that nobody knows is no such reason, whatever its parts hint at. */
   readonly ignoresHints?: boolean;
-  /** Then only a reason that the app knows says that nothing was done. */
+  /** Then only a known reason or status says that nothing was done. */
   readonly isPaid?: boolean;
 }
 
@@ -203,12 +203,16 @@ export function refusalWords(
   );
 }
 
-/** Whether the reply gives a reason for which nothing was done. A server in trouble may not know that. */
+/** With these, a server says that it has looked at the request and won't do it, whatever its code for that. */
+const REFUSED = [400, 401, 402, 403, 404, 422];
+
+/** Whether the reply says that nothing was done. A server in trouble may not know that. */
 export function isKnownNo(reply: Data, own?: Words): boolean {
+  const status = integerOf(reply.statusCode);
   const isInTrouble =
     wordsFor(toldIn(reply), OF_THE_MOMENT) !== undefined ||
-    (integerOf(reply.statusCode) >= 500 && refusalCode(reply).endsWith('_FAILED'));
-  return !isInTrouble && wordsOfCode(reply, own) !== undefined;
+    (status >= 500 && refusalCode(reply).endsWith('_FAILED'));
+  return REFUSED.includes(status) || (!isInTrouble && wordsOfCode(reply, own) !== undefined);
 }
 
 /** The words for a code that the app knows. */

@@ -196,13 +196,22 @@ describe('an order without an answer', () => {
     expect(tries()).toEqual([0, 0]);
   });
 
-  test.each(['SERVICE_ORDER_FAILED', 'SERVICE_RENEW_FAILED'])(
-    'is a new one after the server has refused it with %s',
-    async (error) => {
-      answerOrder = () => reply({ ok: false, error }, 400);
-      expect(await order('Moon')).toMatchObject({ done: false, isRefused: true });
+  test.each([
+    [200, 'SERVICE_RENEW_FAILED'],
+    [400, 'SERVICE_ORDER_FAILED'],
+    [400, 'PASSWORD_TOO_SIMPLE'],
+    [403, ''],
+    [404, 'E_17'],
+    [422, 'E_17'],
+  ])(
+    'is a new one, with what is typed now, after the server has refused it with %s %s',
+    async (status, error) => {
+      const root = (password: string) => buyForCoins(product(), 'm1', { name: 'Guard', password });
+      answerOrder = () => reply({ ok: false, error }, status);
+      expect(await root('111111')).toMatchObject({ done: false, isRefused: true });
       answerOrder = () => reply({ ok: true, data: {} });
-      expect(await heard(order('Moon'))).toMatchObject({ isRepeated: false });
+      expect(await heard(root('222222'))).toMatchObject({ isRepeated: false });
+      expect(asked.at(-1)).toMatchObject({ payload: { password: '222222' } });
       expect(tries()).toEqual([0, 1]);
     },
   );
