@@ -41,6 +41,6 @@ test.each([
 
 test('the lines of a field run their own ways, and an empty one as the interface does', async () => {
   await translations.use('ar');
-  const fields = ['', 'Hello\n123', 'مرحبا\nHello', 'مرحبا\n\nشكرا'];
-  expect(fields.map(direction.forField)).toEqual(['rtl', 'ltr', 'auto', 'rtl']);
+  const fields = ['', 'Hello\n123', 'مرحبا\nHello', 'مرحبا\n\nشكرا', '050 1', 'رقمي\n050 1'];
+  expect(fields.map(direction.forField)).toEqual(['rtl', 'ltr', 'auto', 'rtl', 'ltr', 'auto']);
 });

@@ -1,5 +1,6 @@
 import { untracked } from 'mobx';
 import { model } from '../model/model';
+import { GROUPED_NUMBER } from '../text/grouped_numbers';
 import { withoutIsolated } from '../text/isolated';
 import { translations } from './translations';
 
@@ -27,9 +28,12 @@ export const direction = {
     return wayOf(text) ?? fallback ?? direction.current;
   },
 
-  /** As a field's attribute: the browser lets lines of different ways run their own. */
+  /**
+   * As a field's attribute: the browser lets lines of different ways run their own. A number that is typed in
+   * groups stays in order, but Arabic digits, which only the drawn line can keep so.
+   */
   forField(text: string): TextDirection | 'auto' {
-    const ways = new Set(text.split('\n').map(wayOf));
+    const ways = new Set(text.split('\n').map((line) => wayOf(line) ?? wayOfNumber(line)));
     ways.delete(undefined);
     const [way = direction.current] = ways;
     return ways.size > 1 ? 'auto' : way;
@@ -45,6 +49,10 @@ function wayOf(text: string): TextDirection | undefined {
   const sentence = withoutAddress(withoutIsolated(text).replace(LINKS, ''));
   const letter = LETTER.exec(sentence) ?? LETTER.exec(text);
   return letter ? (/[A-Za-z]/.test(letter[0]) ? 'ltr' : 'rtl') : undefined;
+}
+
+function wayOfNumber(text: string): TextDirection | undefined {
+  return /\d/.test(text) && GROUPED_NUMBER.test(text) ? 'ltr' : undefined;
 }
 
 /** Who speaks to somebody often begins with their name. It stays one when they have left. */

@@ -125,6 +125,37 @@ test('signs stand in a line as they read, however a server writes them', async (
   await mona.end();
 });
 
+test('the groups of a number stand in the order in which they were typed', async ({ page }) => {
+  await openHome(page, 'العربية');
+  await enterRoom(page, 'شعر ونبط', 'بسمة');
+  const numbers = [
+    '050 123 4567',
+    'رقمي 051-123-4567 اتصل',
+    'رقمي: ٠٥٢ ١٢٣ ٤٥٦٧',
+    '+966 53 123 4567',
+  ];
+  for (const text of numbers) {
+    await page.getByRole('textbox').fill(text);
+    await page.getByRole('button', { name: 'إرسال' }).click();
+    const places = await line(page, text).evaluate((row) => {
+      const texts = document.createTreeWalker(row, NodeFilter.SHOW_TEXT);
+      const found = [];
+      while (texts.nextNode()) {
+        const node = texts.currentNode as Text;
+        for (const { 0: group, index } of node.data.matchAll(/\p{Nd}{2,}(?!\p{Nd}*:|.*[صم]$)/gu)) {
+          const range = document.createRange();
+          range.setStart(node, index);
+          range.setEnd(node, index + group.length);
+          found.push(range.getBoundingClientRect().x);
+        }
+      }
+      return found;
+    });
+    expect(places.length, text).toBeGreaterThan(2);
+    expect(places, text).toEqual(places.toSorted((one, other) => one - other));
+  }
+});
+
 test('an announcement says at its head whom it is for', async ({ page, service }) => {
   await openHome(page, 'English');
   await enterAs(page, 'Poetry Night', 'Karim', 'admin');

@@ -6,12 +6,12 @@ import seen from '@material-symbols/svg-400/rounded/visibility.svg';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { Post } from '../../account/profile/records';
-import { direction } from '../../i18n/direction';
 import { tr, withColon } from '../../i18n/translations';
 import { isTold } from '../../remote/told';
 import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
+import { WrittenText } from '../../ui/written_text';
 import { showComments } from './comments_sheet';
 import { Picture } from './picture';
 import type { ProfileViewer } from './profile_viewer';
@@ -84,7 +84,11 @@ function Story({ story, viewer }: { readonly story: Post; readonly viewer: Profi
     <section className={styles.story}>
       <Picture picture={story.picture} fit="contain" />
       <div className={styles.foot}>
-        {story.text && <p dir={direction.forText(story.text)}>{story.text}</p>}
+        {story.text && (
+          <p>
+            <WrittenText text={story.text} />
+          </p>
+        )}
         {isTold(story) && (
           <div className={styles.counts}>
             <span>

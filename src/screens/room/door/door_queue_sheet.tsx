@@ -13,6 +13,7 @@ import { banVisitor } from '../../../session/room/door';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { showDialog } from '../../../ui/dialogs';
 import { Icon } from '../../../ui/icon';
+import { withNumbers } from '../../../ui/written_text';
 import { showBanDialog } from '../menus/ban_dialog';
 import { PersonRow } from '../person_row';
 import { sendDoorDecision } from './door_decision';
@@ -72,7 +73,7 @@ const Visitor = observer(({ request }: { readonly request: DoorRequest }) => {
         }
         name={nickname}
       >
-        {message && <span dir={direction.forText(message)}>{message}</span>}
+        {message && <span dir={direction.forText(message)}>{withNumbers(message)}</span>}
         <Details parts={[ip, reference]} />
         <Details parts={[deviceKey, cpu]} />
       </PersonRow>

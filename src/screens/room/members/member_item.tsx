@@ -10,6 +10,7 @@ import { shownNick } from '../../../model/nicknames';
 import { Icon } from '../../../ui/icon';
 import { placeOf } from '../../../ui/menu/place';
 import { nameColor } from '../../../ui/name_color';
+import { withNumbers } from '../../../ui/written_text';
 import { Avatar } from '../../shared/avatar';
 import { CameraButton } from '../cameras/camera_button';
 import { showMemberMenu } from '../menus/member_menu';
@@ -118,7 +119,7 @@ function StatusText({ text }: { readonly text: string }) {
         ref={place}
         style={{ '--way': `${way}px` } as CSSProperties}
       >
-        {text}
+        {withNumbers(text)}
       </span>
     </span>
   );

@@ -9,6 +9,7 @@ import { shownNick } from '../../../../model/nicknames';
 import { parseMarkup } from '../../../../text/markup';
 import { plainLine, splitAtNames } from '../../../../text/plain_text';
 import { Icon } from '../../../../ui/icon';
+import { withNumbers } from '../../../../ui/written_text';
 import { Foldable } from './foldable';
 import { GiftItem } from './gift_item';
 import { presenceWords } from './line_text';
@@ -69,7 +70,9 @@ const Event = observer(({ line }: { readonly line: Told }) => {
       <span>
         <Foldable text={text}>
           {() =>
-            pieces.map((piece, index) => (index % 2 === 1 ? <bdi key={index}>{piece}</bdi> : piece))
+            pieces.map((piece, index) =>
+              index % 2 === 1 ? <bdi key={index}>{piece}</bdi> : withNumbers(piece),
+            )
           }
         </Foldable>
         {by && (
