@@ -13,8 +13,10 @@ import { isIgnored } from '../members/ignoring';
 import { isSamePeer, keyOfPeer, memberOf } from '../members/peers';
 import { memory } from '../memory';
 import { notifications } from '../notifications';
+import { oldestLines } from '../oldest_lines';
 import { currentSession, type RoomSession } from '../room_session';
 import { acknowledgeSeen, receivedIn, tellPeer, tellRead } from './conversation_reports';
+import { isGivenUp, isUnsent } from './delivery';
 import { meet } from './guests';
 import { previewOf } from './message_content';
 import { privateLocalLine, removePrivateLines } from './private_lines';
@@ -165,6 +167,7 @@ class Conversations {
     };
     if (later) room.privateLines.insertBefore(later, line);
     else room.privateLines.append(line);
+    forgetOldest(conversation, line);
   }
 
   /** Writes what the app itself tells of the peer; as unread when it is news to the user. */
@@ -246,6 +249,15 @@ function begin(peer: Peer, told?: Partial<Look>): Conversation {
 function greet(conversation: Conversation): Conversation {
   model.room.privateLines.append(privateLocalLine(conversation.id, tr('conversation_greeting')));
   return conversation;
+}
+
+/** What the user has sent, and nobody has got yet, stays. */
+function forgetOldest(conversation: Conversation, newest: PrivateLine): void {
+  const isBeside = (line: PrivateLine) => line.conversationId === conversation.id;
+  const all = () => model.room.privateLines.rows.filter(isBeside);
+  const oldest = new Set(oldestLines(conversation, newest, all));
+  if (oldest.size === 0) return;
+  removePrivateLines((line) => oldest.has(line) && !isUnsent(line) && !isGivenUp(line));
 }
 
 function markRead(conversations: readonly Conversation[]): void {
