@@ -1,7 +1,7 @@
 import { jsonOf } from '../platform/exact_json';
 import type { HttpRequest } from '../platform/network';
 import { platform } from '../platform/platform';
-import { type Data, isMap, textOf } from '../text/lenient';
+import { type Data, isMap } from '../text/lenient';
 import { bodyText } from './body_text';
 import { readJson } from './json';
 import { sessionRecord } from './session_record';
@@ -29,12 +29,6 @@ export const controlPanel = {
     call('DELETE', path, { body, token, timeoutMs: 20_000 }),
   /** A request in nobody's name. */
   postPublicJson: (path: string, body: Data) => controlPanel.postJson(path, body, ''),
-
-  /** What lets the signed-in user enter a room under a protected name of theirs. */
-  async issueNameToken(nameId: number): Promise<string | null> {
-    const result = await controlPanel.postJson(`/names/${nameId}/token`, {});
-    return result?.ok === true ? textOf(result.token) || null : null;
-  },
 
   async isAuthenticated(): Promise<boolean> {
     return (await sessionRecord.read()) !== null;

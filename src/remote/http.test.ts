@@ -5,6 +5,7 @@ import { type HttpReply, NetworkFailure } from '../platform/network';
 import { usePlatform } from '../platform/platform';
 import { controlPanel } from './control_panel';
 import { postForm } from './form_api';
+import { issueNameToken } from './name_token';
 import { plainHttp } from './plain_http';
 
 let device: FakePlatform;
@@ -100,11 +101,13 @@ describe('a control panel call', () => {
 
   test('gives a name token only when the server says so', async () => {
     answer(reply({ ok: 'true', token: 'T' }));
-    expect(await controlPanel.issueNameToken(5)).toBeNull();
-    answer(reply({ ok: true, token: ' T ' }));
-    expect(await controlPanel.issueNameToken(5)).toBe('T');
+    expect(await issueNameToken(5)).toMatchObject({ status: 'refused' });
+    answer(reply({ ok: true, token: ' ' }));
+    expect(await issueNameToken(5)).toMatchObject({ status: 'refused' });
+    answer(reply({ ok: true, token: 'T' }));
+    expect(await issueNameToken(5)).toMatchObject({ reply: { token: 'T' } });
     expect(device.network.requests.map(({ url }) => url)).toEqual(
-      Array(2).fill('https://api.test/v1/cp/names/5/token'),
+      Array(3).fill('https://api.test/v1/cp/names/5/token'),
     );
   });
 });

@@ -80,10 +80,8 @@ test.each([
 });
 
 test('a refused name token falls back to the name id on the same connection', async () => {
-  device.network.onHttp = ({ url }) =>
-    reply(url.endsWith('/v1/cp/names/55/token') ? { ok: true, token: 'T' } : { data: {} });
   server.answers.AUTH = ({ data }) => (data?.nameToken ? ['AUTH_ERR'] : ['AUTH_OK']);
-  await Transport.connectAs(client, { ...guest, nameId: 55 });
+  await Transport.connectAs(client, { ...guest, nameId: 55, nameToken: 'T' });
   expect(server.dataOf('AUTH')).toMatchObject([{ nameToken: 'T' }, { nameId: 55 }]);
   expect(device.network.connections).toHaveLength(1);
 });

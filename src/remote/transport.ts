@@ -3,7 +3,6 @@ import { isRegistered } from '../model/people';
 import { platform } from '../platform/platform';
 import { type Data, integerOrNull, textOf } from '../text/lenient';
 import { Connection, trace } from './connection';
-import { controlPanel } from './control_panel';
 import type { Envelope } from './envelope';
 import {
   ArgumentFailure,
@@ -11,12 +10,10 @@ import {
   isErrorEnvelope,
   RequestTimeout,
   ServerRefusal,
-  StateFailure,
 } from './failures';
 import { nonBlank, withOperations } from './operations';
 import { serverConfig } from './server_config';
 
-const NAME_TOKEN_TIMEOUT_MS = 5000;
 /** For a server that is late to let anybody in. */
 const LONG_TIMEOUT_MS = 24_000;
 
@@ -51,6 +48,8 @@ export interface Visitor {
   readonly nameId: number;
   readonly nickname: string;
   readonly roomNumber: string;
+  /** By which the account vouches for the name; "" where it doesn't. */
+  readonly nameToken?: string;
 }
 
 /** An authenticated connection to the realtime server, with one method for each operation. */
@@ -70,11 +69,11 @@ export class Transport extends withOperations(Connection) {
 
   /** A registered name is asked for by its id, everybody else enters as a guest. */
   static async connectAs(client: ClientIdentity, visitor: Visitor): Promise<Transport> {
-    const { nameId } = visitor;
+    const { nameId, nameToken } = visitor;
     const nickname = visitor.nickname.trim();
     if (!visitor.roomNumber.trim()) throw new ArgumentFailure('roomNo is required');
     if (isRegistered(nameId)) {
-      return Transport.connectWithName(client, nameId, nickname);
+      return Transport.connectWithName(client, nameId, nickname, nameToken);
     }
     if (!nickname) throw new ArgumentFailure('nickname is required');
     return Transport.opened((transport) =>
@@ -82,13 +81,13 @@ export class Transport extends withOperations(Connection) {
     );
   }
 
-  /** With a token of the control panel where it gives one, else by the name's id alone. */
-  private static async connectWithName(
+  /** With the token where there is one, else by the name's id alone. */
+  private static connectWithName(
     client: ClientIdentity,
     nameId: number,
     nickname: string,
+    nameToken = '',
   ): Promise<Transport> {
-    const nameToken = await readNameToken(nameId);
     return Transport.opened(async (transport) => {
       if (nameToken) {
         try {
@@ -164,22 +163,4 @@ function cleanClientMeta(meta: Data): Data {
       .map(([key, value]) => [key.trim(), value] as const)
       .filter(([key, value]) => key && textOf(value)),
   );
-}
-
-async function readNameToken(nameId: number): Promise<string | null> {
-  try {
-    return await within(NAME_TOKEN_TIMEOUT_MS, controlPanel.issueNameToken(nameId));
-  } catch (error) {
-    trace(`No token for name ${nameId}: ${describeError(error)}`);
-    return null;
-  }
-}
-
-function within<T>(milliseconds: number, result: Promise<T>): Promise<T> {
-  return new Promise((resolve, reject) => {
-    const timer = platform.clock.after(milliseconds, () =>
-      reject(new StateFailure(`No answer within ${milliseconds} ms`)),
-    );
-    result.finally(() => timer.cancel()).then(resolve, reject);
-  });
 }

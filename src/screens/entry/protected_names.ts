@@ -2,6 +2,7 @@ import { safeAvatarIndex } from '../../account/login_profiles';
 import { readName } from '../../account/owned/own_name';
 import { isOver } from '../../account/owned/term';
 import { controlPanel } from '../../remote/control_panel';
+import { issueNameToken } from '../../remote/name_token';
 import { isAccepted } from '../../remote/outcome';
 import { integerOf, isMap, listOf } from '../../text/lenient';
 
@@ -12,14 +13,16 @@ export interface ProtectedName {
   readonly avatar: number;
 }
 
-/** The names of the signed-in user that can be used now; null when the server doesn't tell them. */
-export async function loadProtectedNames(): Promise<readonly ProtectedName[] | null> {
+/** The names of the signed-in user that can be used now, or all; null when the server doesn't tell them. */
+export async function loadProtectedNames(
+  which: 'usable' | 'all' = 'usable',
+): Promise<readonly ProtectedName[] | null> {
   const reply = await controlPanel.getJson('/names?limit=200').catch(() => null);
   if (!isAccepted(reply)) return null;
   return listOf(reply.data)
     .filter(isMap)
     .flatMap(readName)
-    .filter(({ id, endsAt }) => integerOf(id) > 0 && !isOver(endsAt))
+    .filter(({ id, endsAt }) => integerOf(id) > 0 && (which === 'all' || !isOver(endsAt)))
     .map(({ id, nickname, avatar }) => ({
       id: integerOf(id),
       nickname,
@@ -29,5 +32,5 @@ export async function loadProtectedNames(): Promise<readonly ProtectedName[] | n
 
 /** Whether the server confirms that the name is the user's. */
 export async function isOwnName({ id }: ProtectedName): Promise<boolean> {
-  return (await controlPanel.issueNameToken(id).catch(() => null)) !== null;
+  return (await issueNameToken(id)).status === 'done';
 }

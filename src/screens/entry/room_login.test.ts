@@ -380,6 +380,20 @@ test('whoever gives up a name with a password is what they wanted to be', async 
   expect([login.loginType, login.firstMissing]).toEqual(['1', null]);
 });
 
+test('whose own name has run out reads so, and can take another', async () => {
+  const names = { ok: true, data: [{ id: 123, nickname: 'Noura', date_end: '2020-01-31' }] };
+  device.network.onHttp = ({ url }) =>
+    url.endsWith('/token') ? reply({ ok: false, error: 'NAME_EXPIRED' }, 400) : reply(names);
+  await device.boxes.secretBox('auth_box').write('session', { id: '12', token: 'T' });
+  server.answers.ROOM_JOIN = () => ['ERR', { code: 'NAME_PASSWORD_REQUIRED' }];
+  const login = await guest('Noura');
+  const attempt = submit(login);
+  await settled();
+  expect(attempt.outcome).toMatchObject({ kind: 'refused', reason: en.err_name_expired });
+  login.typeName('Falcon');
+  expect([login.loginType, login.firstMissing]).toEqual(['1', null]);
+});
+
 test('a guest with a name that has a password gets a field for it', async () => {
   const login = await guest();
   server.answers.ROOM_JOIN = () => ['ERR', { code: 'NAME_PASSWORD_REQUIRED' }];

@@ -29,7 +29,7 @@ const recall = () =>
   Promise.all([loginProfiles.loadAvatar(), loginProfiles.loadLastProfile(), appLock.isShut()]);
 
 async function loadOwnNames(): Promise<readonly ProtectedName[] | null> {
-  return (await controlPanel.isAuthenticated()) ? loadProtectedNames() : null;
+  return (await controlPanel.isAuthenticated()) ? loadProtectedNames('all') : null;
 }
 
 /** Who enters the room: what the login dialog asks, and the entry itself. */

@@ -40,17 +40,6 @@ function refusalText(reply: Envelope): string {
   );
 }
 
-/**
- * Whether the server wants proof of a name of the user's account, which gives it when all servers are there.
- * Nobody has a password for it to type.
- */
-export function isProofAwaited(failure: unknown): boolean {
-  if (!(failure instanceof ServerRefusal) || model.loginType !== '3' || model.namePassword) {
-    return false;
-  }
-  return /^NAME_(PASSWORD|TOKEN)_/.test(joinRefusalCode(failure.reply));
-}
-
 /** Why an entry failed, in words for the user, and what to do about it. */
 export function entryFailureText(failure: unknown): string {
   if (!(failure instanceof ServerRefusal)) {
@@ -58,7 +47,6 @@ export function entryFailureText(failure: unknown): string {
       failure instanceof RequestTimeout ? 'room_entry_error_timeout' : 'room_entry_offline',
     );
   }
-  if (isProofAwaited(failure)) return tr('room_proof_awaited');
   if (!isUnready(joinRefusalCode(failure.reply))) return refusalText(failure.reply);
   return tr(isTriedAgain() ? 'room_servers_awaited' : 'room_entry_error_generic');
 }

@@ -420,6 +420,8 @@ test.each(['AUTH', 'ROOM_JOIN'])(
     const account = { id: '1', name: 'Nour', email: '', avatarIndex: 0, token: 't' };
     await sessionRecord.write(account);
     expect(await comeAs()).toEqual(['passing', en.room_proof_awaited]);
+    device.network.onHttp = () => reply({ ok: false, error: 'NAME_EXPIRED' }, 400);
+    expect(await comeAs()).toEqual(['passing', en.err_name_expired]);
     // Signed out in another tab, they have the name no more, unless by its password.
     await sessionRecord.remove();
     model.namePassword = '471108';
@@ -428,6 +430,18 @@ test.each(['AUTH', 'ROOM_JOIN'])(
     expect(await comeAs()).toEqual(['passing', en.account_session_ended]);
   },
 );
+
+test('the account vouches for its name with a token, for which nobody waits long', async () => {
+  const token = { ok: true, token: ' T ' };
+  device.network.onHttp = ({ url }) =>
+    reply(url.endsWith('/names/55/token') ? token : { data: {} });
+  expect(await after(0, roomEngine.enterRoom(55, 'Nour', '7'))).toBe(INSIDE);
+  await roomEngine.close();
+  device.network.onHttp = ({ url }) =>
+    url.endsWith('/token') ? new Promise(() => {}) : reply({ data: {} });
+  expect(await after(5000, roomEngine.enterRoom(55, 'Nour', '7'))).toBe(INSIDE);
+  expect(server.dataOf('AUTH')).toMatchObject([{ nameToken: 'T' }, { nameId: 55 }]);
+});
 
 test('a newer version on offer keeps nobody from coming back', async () => {
   await after(0, enter());

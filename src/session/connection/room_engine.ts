@@ -5,13 +5,12 @@ import { type AtDoor, doorOf, INSIDE, type Inside, wasInside } from '../../model
 import { sleep } from '../../platform/clock';
 import { NetworkFailure } from '../../platform/network';
 import { platform } from '../../platform/platform';
-import { controlPanel } from '../../remote/control_panel';
 import type { Envelope } from '../../remote/envelope';
 import { describeError, isRefusal, RequestTimeout, ServerRefusal } from '../../remote/failures';
 import { refusalCode } from '../../remote/refusal';
 import { Transport } from '../../remote/transport';
 import { withLatinDigits } from '../../text/digits';
-import { isMap } from '../../text/lenient';
+import { isMap, textOf } from '../../text/lenient';
 import { sendWaitingMessages } from '../chat/outbox';
 import { pullPrivateMessages } from '../chat/private_messages';
 import { forgetMarks } from '../members/member_list';
@@ -27,7 +26,8 @@ import { connectedSession, currentSession, RoomSession, replaceSession } from '.
 import { confirmJoin, entries } from './arrival';
 import { clientIdentity } from './client_identity';
 import { dispatch } from './dispatcher';
-import { entryFailureText, isLasting, isProofAwaited, joinRefusalCode } from './join_refusals';
+import { entryFailureText, isLasting, joinRefusalCode } from './join_refusals';
+import { isProofMissing, missingProofWords, proofOf } from './name_proof';
 import type { EntryAnswer, Refusal } from './room_stay';
 import { showAvailableUpdate, showRequiredUpdate } from './update_prompts';
 
@@ -134,7 +134,7 @@ function refusalBy(failure: unknown, words: string): Refusal {
       kind: 'refused',
       obstacle: isLasting(code) ? 'lasting' : 'passing',
       words,
-      needsNamePassword: code === 'NAME_PASSWORD_REQUIRED',
+      needsNamePassword: code === 'NAME_PASSWORD_REQUIRED' && !isProofMissing(failure),
     };
   }
   const isAlone = failure instanceof NetworkFailure && failure.kind === 'unreachable';
@@ -198,9 +198,11 @@ export const roomEngine = {
     newestAttempt = attempt;
     const isNewest = () => newestAttempt === attempt;
     await endSession();
+    const proof = await proofOf(nameId);
     let session: RoomSession | null = null;
     try {
-      const transport = await Transport.connectAs(clientIdentity(), visitor);
+      const nameToken = proof.status === 'done' ? textOf(proof.reply.token) : '';
+      const transport = await Transport.connectAs(clientIdentity(), { ...visitor, nameToken });
       if (!isNewest()) {
         void transport.close();
         return OVERTAKEN;
@@ -215,10 +217,10 @@ export const roomEngine = {
       const answer = await enter(session, visitor.roomNumber);
       return isNewest() ? answer : OVERTAKEN;
     } catch (error) {
-      // The user may have signed out since, as in another tab.
-      const isOver = isProofAwaited(error) && !(await controlPanel.isAuthenticated());
+      const words = isProofMissing(error)
+        ? await missingProofWords(proof)
+        : entryFailureText(error);
       if (!isNewest()) return OVERTAKEN;
-      const words = isOver ? tr('account_session_ended') : entryFailureText(error);
       console.debug(`[Kestro V2] tryConnectCurrentRoom failed: ${describeError(error)}`);
       if (session?.isCurrent) {
         hearRemoval(error, words, session);
