@@ -25,6 +25,8 @@ export class Connection {
   readonly messages = new MessageStream();
   /** Sent with every frame once the server has given one. */
   sessionId: string | null = null;
+  /** How often the server has been heard. */
+  heard = 0;
 
   private readonly frames = new FrameReader();
   private readonly pending = new Map<string, PendingRequest>();
@@ -33,8 +35,6 @@ export class Connection {
   private delivering = false;
   private heartbeat: Timer | null = null;
   private probeInFlight = false;
-  /** How often the server has been heard. */
-  private heard = 0;
 
   async connect(): Promise<void> {
     await serverConfig.ensureConfig();

@@ -117,6 +117,29 @@ test.each(['is refused by the server', 'no longer answers'])(
   },
 );
 
+test.each([
+  ['is held up for 8 seconds, they keep it', 8, true],
+  ['stays silent, they get another one before the heartbeat misses it', 16, false],
+])(
+  'whoever speaks is told soon that the line has fallen silent; where it %s',
+  async (_, seconds, isKept) => {
+    const { clock } = room.device;
+    addMember(OWN.nameId, OWN.nickname);
+    addMember(8, 'Sami');
+    await room.receive('MIC_STATE', { holders: [OWN] });
+    await started();
+    for (let second = 0; second < 2; second++) await clock.advance(1000);
+    expect(isOwnMicCarried()).toBe(true);
+    room.server.answers.PING = () => null;
+    for (let second = 2; second < seconds; second++) await clock.advance(1000);
+    expect([isOwnMicCarried(), connectedSession() !== null]).toEqual([false, isKept]);
+    if (!isKept) return;
+    await room.receive('TYPING', {});
+    await clock.advance(1000);
+    expect([isOwnMicCarried(), roomVoice().capturing]).toEqual([true, true]);
+  },
+);
+
 test('others are heard over their seats until the relay says a word; it may take what the user says', async () => {
   const { clock, network } = room.device;
   network.onConnect = () => {};

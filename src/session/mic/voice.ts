@@ -21,6 +21,7 @@ import { appendSystemLine } from '../system_lines';
 import { type MicSpeaker, micSeats, micSpeakers } from './mic_places';
 import { giveUpMic } from './mic_requests';
 import { type RoomVoice, roomVoice } from './room_voice';
+import { watchLine } from './silent_line';
 
 const SILENCE_CHECK_MS = 3000;
 /** For how long somebody may speak whom nobody can hear: networks come back, and phones try to link. */
@@ -41,6 +42,7 @@ const relays = memory<RoomState, KnownRelay & { keysAskedAt: number }>(() => ({
 interface Turn {
   readonly isOpen: Promise<boolean>;
   readonly end: AbortController;
+  readonly lineWatch: Timer;
 }
 
 /**
@@ -51,6 +53,7 @@ export class SessionVoice implements RoomVoice {
   private readonly client: VoiceClient;
   private readonly engine: VoiceEngine;
   isInVain = false;
+  private isServerSilent = false;
   private turn: Turn | null = null;
   /** Loaded when somebody first speaks. */
   private mesh: Promise<MicMesh> | null = null;
@@ -65,10 +68,7 @@ export class SessionVoice implements RoomVoice {
     makeObservable<SessionVoice, 'turn'>(this, { isInVain: observable, turn: observableRef });
     this.client = new VoiceClient(session.transport, this.relay);
     this.engine = new VoiceEngine(this.client);
-    this.engine.onMicrophoneLost = () => {
-      void this.stop();
-      void this.start(model.room.number);
-    };
+    this.engine.onMicrophoneLost = () => void restartVoiceCapture();
     this.client.onAttempt = () => this.applyRoom();
     session.scope.own(() => {
       this.endTurn();
@@ -98,7 +98,11 @@ export class SessionVoice implements RoomVoice {
   start(roomNumber: string): Promise<boolean> {
     if (!this.turn) {
       const end = new AbortController();
-      this.turn = { end, isOpen: this.open(roomNumber, end.signal) };
+      const lineWatch = watchLine(this.session, (isSilent) => {
+        this.isServerSilent = isSilent;
+        this.applyRoom();
+      });
+      this.turn = { end, lineWatch, isOpen: this.open(roomNumber, end.signal) };
     }
     return this.turn.isOpen;
   }
@@ -188,7 +192,8 @@ export class SessionVoice implements RoomVoice {
 
   /** Nobody speaks for long whom nobody can hear. */
   private applyListeners(mesh: MicMesh): void {
-    this.isInVain = this.turn !== null && this.client.isReached === false && mesh.isInVain;
+    const isRelayAway = this.client.isReached === false || this.isServerSilent;
+    this.isInVain = this.turn !== null && isRelayAway && mesh.isInVain;
     if (!this.isInVain) {
       this.vain?.cancel();
       this.vain = null;
@@ -216,7 +221,9 @@ export class SessionVoice implements RoomVoice {
 
   private endTurn(): void {
     this.turn?.end.abort();
+    this.turn?.lineWatch.cancel();
     this.turn = null;
+    this.isServerSilent = false;
   }
 
   private async open(roomNumber: string, ended: AbortSignal): Promise<boolean> {
