@@ -1,7 +1,7 @@
 import type { DirectoryRoom, Network, RoomLock } from '../model/directory';
 import { readJson } from '../remote/json';
-import { decodeEntities } from '../text/html_pieces';
 import { type Data, integerOf, isMap, listOf, pickText, textOf } from '../text/lenient';
+import { readLabel, roomLabel } from '../text/room_label';
 
 /** The bodies of the servers' two answers. */
 export interface CatalogueTexts {
@@ -55,39 +55,20 @@ const LOCKS: ReadonlyMap<string, RoomLock> = new Map([
 ]);
 
 function readRoom(data: Data): DirectoryRoom {
-  const arabicName = readRoomLabel(pickText(data, 'name_ar', 'title'));
+  const arabicName = roomLabel(pickText(data, 'name_ar', 'title'));
   return {
     audioPort: pickText(data, 'portroom', 'prt2room'),
     nameAr: arabicName,
-    nameEn: readRoomLabel(pickText(data, 'name_en', 'title')),
+    nameEn: roomLabel(pickText(data, 'name_en', 'title')),
     memberCount: integerOf(data.count),
     number: textOf(data.number),
     capacity: integerOf(data.size),
     networkId: pickText(data, 'network_id', 'netid'),
-    description:
-      readRoomLabel(pickText(data, 'disable_user1', 'room_message', 'title')) || arabicName,
+    description: roomLabel(pickText(data, 'disable_user1', 'room_message', 'title')) || arabicName,
     imagePath: pickText(data, 'url_setting', 'img', 'image'),
     lock: LOCKS.get(textOf(data.prc)) ?? 'open',
     color: pickText(data, 'style_mob', 'style_room', 'color_1', 'style') || '#808080',
   };
-}
-
-/** Rooms' texts are stored encoded twice. */
-function readRoomLabel(text: string): string {
-  return readLabel(readLabel(text));
-}
-
-/** Older clients stored texts as parts of addresses, with HTML inside. */
-function readLabel(text: string): string {
-  return decodeEntities(decodeAddressPart(text)).trim();
-}
-
-function decodeAddressPart(text: string): string {
-  try {
-    return decodeURIComponent(text.replaceAll('+', ' '));
-  } catch {
-    return text;
-  }
 }
 
 /** An entry without its key could be neither chosen nor entered, and a second one is the same again. */

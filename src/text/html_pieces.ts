@@ -60,11 +60,16 @@ const ENTITIES: Readonly<Record<string, string>> = {
 const page = globalThis.document?.createElement('textarea');
 
 function signOf(entity: string): string {
-  if (!page) return entity;
+  if (!page) return numberedSign(entity);
   page.innerHTML = entity;
   const sign = page.value;
   // To a browser "&copyright;" begins with a sign. In people's names nothing turns letters around.
   return sign.length > 1 && sign.endsWith(';') ? entity : unturned(sign);
+}
+
+function numberedSign(entity: string): string {
+  const code = entity.startsWith('&#') ? Number(entity.slice(2, -1).replace(/x/i, '0x')) : 0;
+  return code > 31 && code < 0xd800 ? unturned(String.fromCharCode(code)) : entity;
 }
 
 /** Decodes the entities that lines and names are written with, each once; what is none stays as it is. */

@@ -89,12 +89,15 @@ export function* splitSmiles(text: string): Generator<string | Smile> {
   if (start < text.length) yield text.slice(start);
 }
 
-/** At most so many characters of a text, without a part of a smile at the end. */
+const letters = new Intl.Segmenter();
+
+/** At most so many characters of a text, without a part of a smile or of a sign at the end. */
 export function beginningOf(text: string, length: number): string {
   let beginning = '';
   for (const piece of splitSmiles(text)) {
     const left = length - beginning.length;
-    if (typeof piece === 'string') beginning += piece.slice(0, left);
+    if (typeof piece === 'string')
+      beginning += piece.slice(0, letters.segment(piece).containing(left)?.index);
     else if (piece.text.length <= left) beginning += piece.text;
     else break;
   }

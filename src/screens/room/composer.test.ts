@@ -51,6 +51,15 @@ test.each([
   expect(normalizeOutboundText(typed)).toBe(text);
 });
 
+test('a quote ends before a sign for which it has only half the room', async () => {
+  room.server.answers.CHAT_SEND = () => ['CHAT_SEND_OK'];
+  composer.startReplyTo('Sara', `${'x'.repeat(70)}👩‍🚀 and so on`);
+  await send('Yes');
+  expect(room.server.dataOf('CHAT_SEND')[0]?.extra).toMatchObject({
+    replyTo: { text: `${'x'.repeat(70)}…` },
+  });
+});
+
 test('a message carries the style, and the answered text once', async () => {
   personalSettings.textColor = '#c0392bDD';
   room.server.answers.CHAT_SEND = () => ['CHAT_SEND_OK'];

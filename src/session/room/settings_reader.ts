@@ -1,6 +1,7 @@
 import type { RoomLock } from '../../model/directory';
 import type { Policy, RoomSettings } from '../../model/room_settings';
 import { type Data, integerOrNull, isUsable, mapOf, textOf } from '../../text/lenient';
+import { roomLabel } from '../../text/room_label';
 import { isWelcome } from '../system_lines';
 
 // Each of these travels as the digit of its place.
@@ -52,8 +53,8 @@ export function readRoomSettings(data: Data, before: RoomSettings): Partial<Room
   };
 
   return onlyTold({
-    nameAr: read('name_ar nameAr', textOf),
-    nameEn: read('name_en nameEn', textOf),
+    nameAr: read('name_ar nameAr', roomLabel),
+    nameEn: read('name_en nameEn', roomLabel),
     capacity: readNumber('size'),
     number: read('number roomNo', textOf),
     welcomeText: firstText(WELCOME_NAMES, current, isWelcome) ?? emptyText(WELCOME_NAMES),
