@@ -118,6 +118,16 @@ export const loginProfiles = {
     await changeAll((profile) => (ids.includes(profile.serverNameId) ? null : profile));
   },
 
+  /** Whoever becomes this saved user again has the password with which they were in the room. */
+  async keepRoomPassword(name: string, room: string, password: string): Promise<void> {
+    const isShown = await whoseAreShown();
+    await changeAll((profile) =>
+      profile.name === name && isShown(profile)
+        ? { ...profile, roomPasswords: { ...profile.roomPasswords, [room]: password } }
+        : profile,
+    );
+  },
+
   /** Whoever enters the room with the old password does so with the new one from now on. */
   async renewRoomPassword(room: string, old: string, renewed: string): Promise<void> {
     await changeAll((profile) => {

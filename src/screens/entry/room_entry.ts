@@ -1,4 +1,5 @@
 import { reaction, when } from 'mobx';
+import { loginProfiles } from '../../account/login_profiles';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { Reason, Standing } from '../../model/standing';
@@ -114,16 +115,20 @@ export class RoomEntry {
 }
 
 /**
- * An open room lets everybody in, also with a mistyped password, of which the server says nothing but the rank.
- * A closed one is opened by its password, which need not give any.
+ * Tells of a useless password of the room, and keeps another in the saved login. An open room lets everybody in,
+ * also with a mistyped one, of which the server says nothing but the rank. A closed one is opened by its password,
+ * which need not give any.
  */
-export async function tellUselessPassword(): Promise<void> {
-  const { room, loginType } = model;
+export async function weighPassword(): Promise<void> {
+  const { room, loginType, ownNickname } = model;
   // Who enters as a guest was asked for none.
   if (loginType === '1' || room.password.trim() === '') return;
   const rank = () => integerOrNull(firstOf(room.ownAuthority, 'rank', 'type'));
   await when(() => rank() !== null);
-  if (rank() !== 0 || room.settings.lock === 'closed') return;
+  if (rank() !== 0 || room.settings.lock === 'closed') {
+    await loginProfiles.keepRoomPassword(ownNickname, room.number, room.password);
+    return;
+  }
   const hasOtherDigits = withLatinDigits(room.password) !== room.password;
   appendSystemLine(tr(hasOtherDigits ? 'room_password_digits' : 'room_password_useless'), {
     isEssential: true,

@@ -314,6 +314,32 @@ test('a password belongs to its room, also one from when all rooms had the same'
   expect(await enter('8')).toBe('lily');
 });
 
+test('a saved login has the room passwords that have worked since, and nobody else has', async () => {
+  const huda = { ...NOURA, name: 'Huda', roomPasswords: {} };
+  await loginProfiles.saveProfile(huda);
+  await loginProfiles.saveProfile(NOURA);
+  await loginProfiles.saveLastProfile(NOURA);
+  const enter = async (password: string, rank: number) => {
+    server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: '8', selfAuthority: { rank } }];
+    const login = Object.assign(await RoomLogin.open('8'), { loginType: '2' });
+    login.typeRoomPassword(password);
+    submit(login);
+    await settled();
+    model.resetRoom();
+  };
+  await enter('lily', 2);
+  await enter('lilly', 0);
+  const login = await RoomLogin.open('8');
+  const passwords = (await loginProfiles.loadProfiles()).map((profile) => {
+    login.applyProfile(profile);
+    return [profile.name, login.shownRoomPassword];
+  });
+  expect(passwords).toEqual([
+    ['Noura', 'lily'],
+    ['Huda', ''],
+  ]);
+});
+
 test('a kept room password is used and shown once the account is open, a guest does without', async () => {
   await loginProfiles.saveLastProfile({ ...NOURA, loginType: '2' });
   await device.boxes.secretBox('auth_box').write('session', { id: '12', token: 'T' });

@@ -252,7 +252,7 @@ export class RoomLogin {
         this.isAccountShut = false;
       }
       keep(loginProfiles.saveLastProfile(this.profile));
-      const { RoomEntry, tellUselessPassword } = await loadEntry();
+      const { RoomEntry, weighPassword } = await loadEntry();
       if (this.closed) return null;
       // Nothing of a room before this one, nor of an attempt that failed, belongs into it.
       model.resetRoom();
@@ -263,7 +263,7 @@ export class RoomLogin {
       this.entry = new RoomEntry();
       onEntry(this.entry);
       const outcome = await this.entry.outcome;
-      if (outcome.kind === 'inside') void tellUselessPassword();
+      if (outcome.kind === 'inside') keep(weighPassword());
       // A guest's name can be somebody's: then there must be a field for its password.
       if (outcome.kind === 'refused' && outcome.needsNamePassword) {
         const { loginType } = this;
