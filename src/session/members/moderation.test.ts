@@ -94,6 +94,13 @@ test('who waits for the mic elsewhere hears that their place is gone', async () 
   expect(vi.mocked(showWarning).mock.calls).toHaveLength(1);
 });
 
+test('of a warning no more is read than the app lets anybody write', async () => {
+  const message = 'Quiet! '.repeat(3000);
+  await room.receive('USER_WARNING_EVENT', { targetNameId: 5, actorNickname: 'Sara', message });
+  expect(room.texts[0]).toMatch(/^.*Sara.*Quiet! Quiet!/);
+  expect(room.texts[0]!.length).toBeLessThan(600);
+});
+
 test('the room speaks the language of the reader, and the server as it likes', async () => {
   await translations.use('ar');
   await room.receive('ROOM_MOD_EVENT', { action: 'kick', targetNickname: 'Sara' });

@@ -4,7 +4,7 @@ import { type Outcome, refusedFor } from '../../remote/outcome';
 import { isolated } from '../../text/isolated';
 import { integerOf, textOf } from '../../text/lenient';
 import { plainTextWithSmiles } from '../../text/plain_text';
-import { plainWords } from '../../text/smiles';
+import { beginningOf, plainWords } from '../../text/smiles';
 import { showWarning } from '../../ui/snack_bars';
 import { actorOf, type Person } from '../member_reader';
 import { ask } from '../requests';
@@ -12,12 +12,15 @@ import type { MessageHandlers } from '../room_session';
 import { appendNotice } from '../system_lines';
 import { askAbout } from './ask_about';
 
+/** Other clients may send more, which nobody takes to heart. */
+export const LONGEST_WARNING = 500;
+
 /** Warnings of the moderators to one member, and what members report to them. */
 export const warningHandlers: MessageHandlers = {
   USER_WARNING_EVENT(data) {
     const [target, own] = [integerOf(data.targetNameId), model.ownNameId];
     if (target > 0 && own > 0 && target !== own) return;
-    const message = plainTextWithSmiles(textOf(data.message));
+    const message = beginningOf(plainTextWithSmiles(textOf(data.message)), LONGEST_WARNING);
     if (message === '') return;
     const sender = actorOf(data) || tr('administration');
     appendNotice({

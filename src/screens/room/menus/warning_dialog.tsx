@@ -2,7 +2,7 @@ import warning from '@material-symbols/svg-400/rounded/warning.svg';
 import { useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
-import { warnMember } from '../../../session/members/warnings';
+import { LONGEST_WARNING, warnMember } from '../../../session/members/warnings';
 import { showDialog } from '../../../ui/dialogs';
 import { TextField } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
@@ -10,7 +10,6 @@ import { concluded } from '../../shared/outcome';
 import { normalizeOutboundText } from '../composer';
 import { MemberName } from './member_name';
 
-const LONGEST = 500;
 const SHORTEST = 2;
 
 /** Lets the user write a warning that only this member reads. */
@@ -45,7 +44,7 @@ function WarningForm({ member, onClose }: WarningFormProps) {
         isFirst
         label={tr('message_text')}
         lines={4}
-        longest={LONGEST}
+        longest={LONGEST_WARNING}
         onChange={setText}
         text={text}
       />
