@@ -9,7 +9,7 @@ import { followReading } from '../chat/private_messages';
 import { followInvitations } from '../games/invitations';
 import { followOwnTurn } from '../mic/turn_effects';
 import { followOwnState } from '../own_state';
-import { followDoor } from '../room/door_queue';
+import { followOwnRank } from '../room/door_queue';
 
 /**
  * What the session does by itself when the model changes, for as long as the app runs. None may count on
@@ -27,7 +27,7 @@ const REACTIONS: readonly (() => void)[] = [
   followPeople,
   followOwnCamera,
   followCameraPolicy,
-  followDoor,
+  followOwnRank,
   followInvitations,
 ];
 

@@ -40,9 +40,9 @@ export const doorHandlers: MessageHandlers = {
   },
 
   ROOM_GATE_REQUEST(data) {
-    applyDoorEvent(data);
+    const isNew = applyDoorEvent(data);
     const request = readRequest(data);
-    appendDoorLine('knock', request.nickname, (others) => knockLine(request, others));
+    if (isNew) appendDoorLine('knock', request.nickname, (others) => knockLine(request, others));
   },
 
   ROOM_GATE_EVENT(data) {

@@ -27,13 +27,17 @@ test('who loses the rank for the door has no more of it, and hears anew who wait
   expect(model.room.doorRequests.map(({ nickname }) => nickname)).toEqual(['Sara']);
 });
 
-test('who waits is known over the connection that has told it, and their knock takes one line', async () => {
-  await room.receive('ROOM_AUTHORITY', { authority: { rank: 2 } });
+test('who waits is still known after a cut, for as long as the server lets them wait', async () => {
+  const lina = { requestId: 'c', nickname: 'Lina', createdAt: 1_000, expiresAt: 121_000 };
+  await room.receive('ROOM_GATE_REQUEST', lina);
+  const lines = [...room.texts];
+  await room.device.clock.advance(100_000);
   await room.connect();
-  expect(model.room.doorRequests).toEqual([]);
   await room.receive('ROOM_GATE_REQUEST', { requestId: 'b', nickname: 'Sara' });
-  expect(model.room.doorRequests.map(({ nickname }) => nickname)).toEqual(['Sara']);
-  expect(room.texts).toHaveLength(1);
+  expect(model.room.doorRequests).toHaveLength(3);
+  expect(room.texts).toEqual(lines);
+  await room.device.clock.advance(20_000);
+  expect(model.room.doorRequests.map(({ nickname }) => nickname)).toEqual(['Omar', 'Sara']);
 });
 
 test.each<[string, Data, readonly string[]]>([
@@ -45,6 +49,11 @@ test.each<[string, Data, readonly string[]]>([
   ['an end by request', { requestId: 'a', status: ' Accepted ' }, ['b Sara']],
   ['an end by name id', { nameId: 8, status: 'cancelled' }, ['b Sara']],
   ['an end by nickname', { nickname: 'SARA', status: 'expired' }, ['a Omar']],
+  [
+    "an end of somebody's earlier try",
+    { requestId: 'z', nameId: 8, status: 'expired' },
+    ['a Omar', 'b Sara'],
+  ],
   ['an unknown status', { requestId: 'a', status: 'approved' }, ['a Omar', 'b Sara']],
 ])('%s decides who waits', async (_which, event, waiting) => {
   await room.receive('ROOM_GATE_EVENT', event);

@@ -2,55 +2,68 @@ import { reaction } from 'mobx';
 import type { DoorRequest } from '../../model/door';
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
+import { platform } from '../../platform/platform';
 import { type Data, integerOf, mapOf, pickText, textOf } from '../../text/lenient';
 import { isOfStaff } from '../members/rights';
 import { Proofs } from '../proofs';
-import { currentSession } from '../room_session';
 
 const ENDED = ['accepted', 'rejected', 'expired', 'cancelled'];
 
 /** The end of a request, told by its id, answers whoever decided on it. */
 export const doorDecisions = new Proofs();
 
-/** Keeps the list of those who wait at the door, by what the server says of one of them. */
-export function applyDoorEvent(event: Data): void {
+/**
+ * Keeps the list of those who wait at the door, by what the server says of one of them. False for who is in it
+ * already: over a new connection some servers tell them all again.
+ */
+export function applyDoorEvent(event: Data): boolean {
   const request = readRequest(event);
   const status = textOf(event.status).toLowerCase() || 'pending';
+  const isNew = !model.room.doorRequests.some((other) => isOfSame(other, request));
   if (ENDED.includes(status)) removeDoorRequest(request);
-  else if (status === 'pending' && request.nickname) upsertDoorRequest(request);
+  else if (status === 'pending' && request.nickname) {
+    upsertDoorRequest(request);
+    endWhenTold(request, event);
+  }
+  return isNew;
 }
 
-/**
- * Only staff hears how the requests end, and only over this connection. Who gets the rank back, or another
- * connection, is told anew who waits.
- */
-export function followDoor(): void {
-  reaction(
-    () => (isOfStaff() ? currentSession() : null),
-    (_, before) => {
-      if (before) model.room.doorRequests = [];
-    },
-  );
+/** A phone that is cut off then hears nothing of the end. Where times are told in seconds, a moderator's answer does. */
+function endWhenTold(request: DoorRequest, { createdAt, expiresAt }: Data): void {
+  const waitsMs = integerOf(expiresAt) - integerOf(createdAt);
+  if (waitsMs > 1000) platform.clock.after(waitsMs, () => removeDoorRequest(request));
 }
 
+/** Only staff hears how the requests end. Who gets the rank back is told anew who waits. */
+export function followOwnRank(): void {
+  reaction(isOfStaff, (isStill) => {
+    if (!isStill) model.room.doorRequests = [];
+  });
+}
+
+/** Somebody who knocks again comes with another request. */
 function upsertDoorRequest(request: DoorRequest): void {
   const { room } = model;
-  const known = room.doorRequests.find((other) => isSame(other, request));
+  const known = room.doorRequests.find((other) => isOfSame(other, request));
   const renewed = { ...request, requestId: request.requestId || (known?.requestId ?? '') };
   room.doorRequests = known
     ? room.doorRequests.map((other) => (other === known ? renewed : other))
     : [...room.doorRequests, request];
 }
 
+/** An end may tell of the person alone; one that names a request ends no later one of theirs. */
 export function removeDoorRequest(ended: DoorRequest): void {
   const { room } = model;
-  const gone = room.doorRequests.filter((request) => isSame(request, ended));
+  const isEnded = (request: DoorRequest) =>
+    ended.requestId && request.requestId
+      ? ended.requestId === request.requestId
+      : isOfSame(request, ended);
+  const gone = room.doorRequests.filter(isEnded);
   room.doorRequests = room.doorRequests.filter((request) => !gone.includes(request));
   for (const { requestId } of gone) doorDecisions.prove(requestId);
 }
 
-/** Somebody who knocks again comes with another request; an end may tell of the person alone. */
-function isSame(request: DoorRequest, { requestId, nameId, nickname }: DoorRequest) {
+function isOfSame(request: DoorRequest, { requestId, nameId, nickname }: DoorRequest) {
   return (
     (requestId !== '' && requestId === request.requestId) ||
     (nameId > 0 && nameId === request.nameId) ||
