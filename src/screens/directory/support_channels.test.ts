@@ -6,9 +6,11 @@ const NONE = { email: '', whatsapp: '', telegram: '', facebook: '', instagram: '
 test.each([
   ['email', ' help@example.com ', 'mailto:help@example.com'],
   ['whatsapp', '+963 11-222', 'https://wa.me/96311222'],
+  ['whatsapp', '+٩٦٣ ١١', 'https://wa.me/96311'],
   ['whatsapp', 'https://example.com/chat', 'https://example.com/chat'],
   ['whatsapp', 'soon', undefined],
   ['telegram', '@kestro', 'https://t.me/kestro'],
+  ['telegram', 't.me/kestro', 'https://t.me/kestro'],
   ['telegram', 'https://example.com/t', 'https://example.com/t'],
   ['facebook', 'example.com/kestro', 'https://example.com/kestro'],
   ['instagram', 'http://example.com/k', 'http://example.com/k'],

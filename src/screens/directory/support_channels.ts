@@ -1,4 +1,5 @@
 import type { SupportContacts } from '../../remote/support_contacts';
+import { latinDigits } from '../../text/digits';
 
 export type ChannelName = keyof SupportContacts;
 
@@ -29,12 +30,12 @@ export function supportChannels(contacts: SupportContacts): readonly SupportChan
 
 function whatsappUri(contact: string): string | null {
   if (isWebAddress(contact)) return directUri(contact);
-  const digits = contact.replace(/\D/g, '');
+  const digits = latinDigits(contact);
   return digits && `https://wa.me/${digits}`;
 }
 
 function telegramUri(contact: string): string | null {
-  return directUri(isWebAddress(contact) ? contact : `t.me/${contact.replace(/^@/, '')}`);
+  return directUri(isWebAddress(contact) ? contact : `t.me/${contact.replace(/^(@|t\.me\/)/, '')}`);
 }
 
 function directUri(contact: string): string | null {

@@ -315,7 +315,9 @@ function applyWatch(data: Data): void {
     const watch = owner
       ? ownWatch(owner)
       : roomCameras.watches.find((one) => one.requestId === requestId);
-    const isMeant = watch?.requestId === requestId || watch?.requestId === '';
+    // What isn't numbered yet was never open: that is the end of the last one.
+    const isNumbered = watch?.requestId !== '';
+    const isMeant = isNumbered ? watch?.requestId === requestId : type !== 'closed';
     const isFirst = watch?.status === 'asking';
     const isNews = (type === 'accepted' && isFirst) || ENDINGS.includes(type);
     if (watch && watch.status !== 'ended' && isMeant && isNews) {
