@@ -80,6 +80,10 @@ test('an API server that falls silent keeps nobody long from servers that are kn
   void config.ensureConfig().then(goOn);
   await device.clock.advance(3000);
   expect(goOn).toHaveBeenCalled();
+  // Nor does whoever asks next wait again.
+  void config.ensureConfig().then(goOn);
+  await device.clock.advance(0);
+  expect(goOn).toHaveBeenCalledTimes(2);
   answer(reply({ data: { tcp: { v2Port: 6 } } }));
   await device.clock.advance(0);
   expect(config.socketPort).toBe(6);

@@ -19,6 +19,8 @@ export class ServerConfig {
   voiceRelayPort = 43_000;
   private lastConfigAt = 0;
   private told: unknown;
+  /** While the API server is being asked: over once its answer is no longer worth waiting for. */
+  private asked: Promise<void> | null = null;
 
   get socketHost(): string {
     return this.discoveredSocketHost ?? platform.network.servers.realtimeHost;
@@ -33,10 +35,18 @@ export class ServerConfig {
     if (timeSince(platform.clock, this.lastConfigAt) < CONFIG_TTL_MS) {
       return;
     }
+    this.asked ??= this.askPatiently();
+    await this.asked;
+  }
+
+  /** The others may be back before the API server, or never have gone. */
+  private askPatiently(): Promise<void> {
+    const answer = this.ask().finally(() => {
+      if (this.asked === asked) this.asked = null;
+    });
     const isKnown = this.discoveredSocketHost !== null;
-    const asked = this.ask();
-    // The others may be back before it, or never have gone.
-    await (isKnown ? Promise.race([asked, sleep(platform.clock, PATIENCE_MS)]) : asked);
+    const asked = isKnown ? Promise.race([answer, sleep(platform.clock, PATIENCE_MS)]) : answer;
+    return asked;
   }
 
   private async ask(): Promise<void> {
@@ -55,6 +65,7 @@ export class ServerConfig {
   /** The servers may be elsewhere by now: the next connection asks anew. */
   expire(): void {
     this.lastConfigAt = 0;
+    this.asked = null;
   }
 
   private apply(data: Readonly<Record<string, unknown>>): void {

@@ -8,6 +8,7 @@ import { platform } from '../../platform/platform';
 import type { Envelope } from '../../remote/envelope';
 import { describeError, isRefusal, RequestTimeout, ServerRefusal } from '../../remote/failures';
 import { refusalCode } from '../../remote/refusal';
+import { serverConfig } from '../../remote/server_config';
 import { Transport } from '../../remote/transport';
 import { withLatinDigits } from '../../text/digits';
 import { isMap, textOf } from '../../text/lenient';
@@ -198,6 +199,8 @@ export const roomEngine = {
     newestAttempt = attempt;
     const isNewest = () => newestAttempt === attempt;
     await endSession();
+    // Where a line has died, each answer may be waited for in vain.
+    void serverConfig.ensureConfig();
     const proof = await proofOf(nameId);
     let session: RoomSession | null = null;
     try {
