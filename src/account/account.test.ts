@@ -10,6 +10,8 @@ import { sessionRecord } from '../remote/session_record';
 import { wallet } from '../session/wallet';
 import { account } from './account';
 import { appLock } from './lock/app_lock';
+import { askOwnRooms, readOwnRoom } from './owned/own_rooms';
+import { OwnedList } from './owned/owned_list';
 
 const AMAL = { id: 12, username: 'Amal', email: 'amal@test', avatarIndex: 3, walletCoins: 50 };
 const OWNED = { summary: { names: 1 }, names: [{ id: 7, label: 'Moon', type: 4 }] };
@@ -159,6 +161,39 @@ describe('signed in', () => {
     expect(model.ownNickname).toBe('');
     expect(appLock.isOpen).toBe(false);
     expect(device.boxes.secretBox('auth_box').content.size).toBe(0);
+  });
+
+  test.each([
+    ['the session', 'TOKEN_EXPIRED', 401, en.account_session_doubted],
+    ['the session', 'INVALID_TOKEN', 401, en.account_session_doubted],
+    ['the session', undefined, 401, en.account_session_doubted],
+    ['the session, though nobody knows', 'UNAUTHORIZED', 500, en.account_session_doubted],
+    ['what was sent', 'CURRENT_PASSWORD_WRONG', 200, en.account_password_wrong],
+  ])(
+    'a request is denied for %s: %s, while /me answers %s',
+    async (_what, error, status, words) => {
+      answers['/names'] = () => reply(error ? { ok: false, error } : '', 401);
+      answers['/me'] = () => reply({ ok: status === 200, data: AMAL }, status);
+      const outcome = await account.send('postJson', '/names', {});
+      expect(outcome).toMatchObject({ status: 'refused', reason: words });
+      await device.clock.advance(20_000);
+      expect(account.user === null).toBe(status === 401);
+    },
+  );
+
+  test('a list that alone is denied is asked for when the account is, not again and again', async () => {
+    let asked = 0;
+    answers['/rooms'] = () => {
+      asked += 1;
+      return reply({ ok: asked > 9, data: [] }, asked > 9 ? 200 : 401);
+    };
+    const stop = new OwnedList({ kind: 'rooms', ask: askOwnRooms, read: readOwnRoom }).follow();
+    await expect.poll(() => asked).toBe(1);
+    await device.clock.advance(60_000);
+    await account.refresh();
+    await device.clock.advance(60_000);
+    expect(asked).toBe(2);
+    stop();
   });
 
   test('the server may end what it has once accepted, however the user has signed in', async () => {

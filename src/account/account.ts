@@ -44,6 +44,7 @@ class Account extends Refreshed<boolean> {
   private provisionalToken = '';
   /** The server has denied it, and is being asked again. */
   private doubtedToken = '';
+  private check: Promise<boolean> | null = null;
   private followsOtherCopies = false;
 
   constructor() {
@@ -99,12 +100,11 @@ class Account extends Refreshed<boolean> {
   /** The answer to the user who is signed in now; null without one, or when it was for another. */
   async ask(path: string): Promise<Data | null> {
     const { token } = this;
-    const reply = await controlPanel.getJson(path, token).catch(() => null);
+    const request = controlPanel.getJson(path, token);
+    const answer = path === '/me' ? request : this.explained(request);
+    const reply = await answer.catch(() => null);
     await this.followDevice();
-    if (token !== this.token) return null;
-    // The session may be over; whoever is asked who the user is knows for sure.
-    if (reply?.statusCode === 401 && token && path !== '/me') void this.refresh();
-    return reply;
+    return token === this.token ? reply : null;
   }
 
   /** Asks for a change in the user's name. Whoever has gone meanwhile is told that they have. */
@@ -115,12 +115,24 @@ class Account extends Refreshed<boolean> {
     reading?: Reading,
   ): Promise<Outcome> {
     const { token, user } = this;
-    const outcome = await outcomeOf(controlPanel[method](path, body, token), reading);
+    const request = controlPanel[method](path, body, token);
+    const outcome = await outcomeOf(this.explained(request), reading);
     await this.followDevice();
     if (!this.user || this.user.id !== user?.id) return refusedFor(tr('account_session_ended'));
-    // What the user has before them may be no more, and their session may be over.
+    // What the user has before them may be no more.
     if (outcome.status === 'refused') void this.refresh();
     return outcome;
+  }
+
+  /**
+   * A 401 may be about the session or about what was asked for, such as a wrong password, whatever code a
+   * server has for either. It is the session unless `/me` knows the user.
+   */
+  private async explained(request: Promise<Data | null>): Promise<Data | null> {
+    const reply = await request;
+    if (reply?.statusCode !== 401 || !this.token) return reply;
+    const isKnown = await this.checkUser();
+    return isKnown ? reply : { ok: false, statusCode: 401, error: 'NOT_AUTHENTICATED' };
   }
 
   /** Ends the session here at once, and on the server as soon as it hears of it. */
@@ -181,13 +193,25 @@ class Account extends Refreshed<boolean> {
     wallet.forget();
     this.told = this.untold(record?.id ?? '');
     this.reading = null;
+    this.check = null;
   }
 
   protected async read(): Promise<boolean> {
     await this.followDevice();
     if (!this.token) return false;
-    const [user, possessions] = await Promise.all([this.readUser(), this.told.load()]);
+    const [user, possessions] = await Promise.all([this.checkUser(), this.told.load()]);
     return user && possessions !== null;
+  }
+
+  /** Whether the server knows who the user is, asked once at a time. */
+  private checkUser(): Promise<boolean> {
+    if (!this.check) {
+      const check = this.readUser().finally(() => {
+        if (this.check === check) this.check = null;
+      });
+      this.check = check;
+    }
+    return this.check;
   }
 
   private async readUser(): Promise<boolean> {
