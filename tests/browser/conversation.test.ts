@@ -97,6 +97,16 @@ test('a finger moves the strip of private conversations, and not the members', a
   }
   await expect(hidden).toBeInViewport({ ratio: 1 });
   await expect(page.getByRole('log')).toBeInViewport({ ratio: 1 });
+
+  // Their list opens at what is new, though each keeps its place there.
+  await page.getByRole('button', { name: '5 unread private conversations' }).click();
+  const list = page.getByRole('region', { name: 'Private chats' });
+  await expect(list.getByRole('button', { name: /^Unread.*Emad/ })).toBeInViewport();
+  await list.getByRole('button', { name: 'Back to public chat' }).click();
+  await others[4]!.request('DM_SEND', { toNameId, text: 'News', clientMsgId: 'dm-5' });
+  await page.setViewportSize({ width: 360, height: 320 });
+  await page.getByRole('button', { name: /unread private conversation/ }).click();
+  await expect(list.getByRole('button', { name: /Emad.*News/ })).toBeInViewport({ ratio: 1 });
   await Promise.all(others.map((other) => other.end()));
 });
 

@@ -15,11 +15,19 @@ import styles from './conversation_list.module.css';
 import { PeerFace } from './member_face';
 import { NameBadge } from './name_badge';
 
-/** The private conversations, with the way back to the public chat before them. */
+/**
+ * The private conversations, with the way back to the public chat before them. Each keeps its place, so that none
+ * moves away from a finger: the list opens at what is new.
+ */
 export const ConversationList = observer(() => {
   const all = conversations.watched();
+  const panel = useRef<HTMLElement>(null);
+  useEffect(() => {
+    const unread = panel.current?.querySelector(`.${styles.unread}`);
+    unread?.scrollIntoView({ block: 'center' });
+  }, []);
   return (
-    <section aria-label={tr('private_chats')} className={styles.panel}>
+    <section aria-label={tr('private_chats')} className={styles.panel} ref={panel}>
       <ul>
         <li>
           <Entry
