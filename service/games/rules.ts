@@ -4,7 +4,7 @@ import type { Fields, Read } from '../protocol/fields';
 export type Chance = (sides: number) => number;
 
 /** What a player can do, by the name that clients call it, with its fields. */
-export type Moves = Record<string, Fields>;
+type Moves = Record<string, Fields>;
 export type MoveOf<M extends Moves> = {
   [Type in keyof M & string]: { type: Type } & Read<M[Type]>;
 }[keyof M & string];

@@ -66,7 +66,7 @@ export async function tellOwnState(fact: Fact): Promise<void> {
   if (telling.newest !== own) return;
   telling.newest = null;
   if (isHeard) telling.isChanged = value !== AT_FIRST[fact];
-  expectEchoes(fact);
+  telling.echoesUntil = platform.clock.now() + ECHO_MS;
 }
 
 /** Tells the server what it may not know of the user: it can be a new one, or have kept their place as it was. */
@@ -84,10 +84,6 @@ export function followOwnState(): void {
     () => model.isAppInForeground,
     (isSeen) => void (isSeen || tellOwnState('app_visibility')),
   );
-}
-
-export function expectEchoes(fact: Fact): void {
-  tellingOf(fact).echoesUntil = platform.clock.now() + ECHO_MS;
 }
 
 /**

@@ -13,7 +13,7 @@ export class RoomSession {
   joinedRoomNumber = '';
   /** Whether the server has told over it who is in the room. */
   knowsMembers = false;
-  /** The phone has no network. The connection may outlive that; what is sent meanwhile waits in it. */
+  /** It may be lost, or the network under it: until it has shown that it isn't, nothing is asked for over it. */
   isCutOff = false;
 
   constructor(readonly transport: Transport) {

@@ -45,19 +45,11 @@ export function appendSystemLine(text: string, details: EventDetails = {}): void
   appendPublicLine(eventLine(text, details));
 }
 
-function eventLine(text: string, details: EventDetails = {}) {
+/** A line by which the room tells something. */
+export function eventLine(text: string, details: EventDetails = {}) {
   const { kind = 'roomEvent', actor = '', target = '', isEssential = false } = details;
   const names = { actor: plainNick(actor), target: plainNick(target) };
   return { kind, body: escapeHtml(text.trim()), ...names, isEssential };
-}
-
-/** Tells of somebody at the door, where anybody can knock: one line stands for all. */
-export function appendDoorLine(
-  what: 'knock' | 'end',
-  who: string,
-  textWith: (others: number) => string,
-): void {
-  appendLineOfMany(what, who, 1, (others) => eventLine(textWith(others)));
 }
 
 /** Tells that the connection is back. */

@@ -32,7 +32,7 @@ export const AT_SIGN_OUT = {
 export type RouteName = keyof typeof AT_SIGN_OUT;
 
 /** One opened screen. */
-export interface Place {
+interface Place {
   readonly key: number;
   readonly route: RouteName;
   /** Whom the screen is about, where it is about somebody; else 0. */

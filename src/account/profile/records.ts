@@ -33,7 +33,7 @@ export type ProfileField = keyof typeof FIELDS;
 export const PROFILE_FIELDS = Object.keys(FIELDS) as readonly ProfileField[];
 
 /** Its address, "" for none; until the server has told that, the picture itself. */
-export type Picture = string | Blob;
+type Picture = string | Blob;
 
 /** How long somebody did something, in words, and which part of their time, 0 to 1. */
 export interface Activity {

@@ -8,7 +8,7 @@ import type { Outcome } from '../../remote/outcome';
 import { textOf } from '../../text/lenient';
 import { plainTextWithSmiles } from '../../text/plain_text';
 import { actorOf } from '../member_reader';
-import { measures } from '../members/moderation';
+import { measureOn, measures } from '../members/moderation';
 import { ask } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
@@ -47,7 +47,7 @@ export const administrationHandlers: MessageHandlers = {
     const action = textOf(data.action).toLowerCase();
     const words = WRITING[action];
     if (kind === 'owner_write_lock' || words) {
-      measures.prove(action);
+      measures.prove(measureOn(0, action));
       appendSystemLine(words ? tr(words) : plainTextWithSmiles(textOf(data.message)), {
         actor: actorOf(data),
       });

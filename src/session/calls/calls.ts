@@ -10,7 +10,7 @@ import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
 import { showNotice } from '../../ui/snack_bars';
 import { isIgnored } from '../members/ignoring';
-import { isInsistent, welcome } from '../members/insistence';
+import { admitQuestion, welcome } from '../members/insistence';
 import { idNow, signalPerson } from '../members/peers';
 import { memory } from '../memory';
 import { notifications } from '../notifications';
@@ -239,10 +239,11 @@ function ring(data: Data, session: RoomSession): void {
   const isBusy = currentCall.phase !== 'idle' || !hasPlace();
   if (isDenied || isOver(callId) || isBusy) {
     void tell((transport) => transport.callReject(callId));
-    if (isDenied && !hidePopup && !isInsistent(peer)) noteCall(peer, tr('call_denied_by_settings'));
+    if (isDenied && !hidePopup && admitQuestion(peer))
+      noteCall(peer, tr('call_denied_by_settings'));
     return;
   }
-  if (isInsistent(peer)) {
+  if (!admitQuestion(peer)) {
     void tell((transport) => transport.callReject(callId));
     return;
   }

@@ -10,7 +10,7 @@ import type { OwnWords } from '../../remote/refusal';
 import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, textOf } from '../../text/lenient';
 import { type Person, personOf } from '../member_reader';
-import { isInsistent, welcome } from '../members/insistence';
+import { admitQuestion, welcome } from '../members/insistence';
 import { GONE_MS, hasLeft, isStillHere, peerOf } from '../members/peers';
 import { canWatchCameras } from '../members/rights';
 import { memory } from '../memory';
@@ -283,7 +283,7 @@ function hearRequest(viewer: Person, requestId: string): void {
     return;
   }
   const others = roomCameras.requests.filter((other) => keyOf(other) !== keyOf(viewer));
-  const isQuiet = isInsistent(viewer);
+  const isQuiet = !admitQuestion(viewer);
   roomCameras.change({ requests: [...others, { ...viewer, requestId, isQuiet }] });
   if (personalSettings.autoAcceptCameraWatch) void answerWatchRequest(requestId, true);
 }

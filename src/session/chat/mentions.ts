@@ -7,7 +7,7 @@ import { patternOfName, plainNick } from '../../text/plain_text';
 import { alertUser } from '../alerts';
 import { conversationInFront, conversationInSight } from '../in_sight';
 import { isIgnored } from '../members/ignoring';
-import { isOneOfMany } from '../members/insistence';
+import { admitRing } from '../members/insistence';
 import { memory } from '../memory';
 import { notifications } from '../notifications';
 import { isOwnMember } from '../own_member';
@@ -31,7 +31,7 @@ let ownName = patternOfName('');
 export function applyMention({ nameId, nickname, text, messageId }: Said): void {
   if (personalSettings.muteNameMentions || !ownName.test(text)) return;
   if (isOwnMember(nameId, nickname) || isIgnored(nickname)) return;
-  if (isOneOfMany({ nameId, nickname })) return;
+  if (!admitRing({ nameId, nickname })) return;
   const data = { type: 'mention', messageId };
   // Who reads older lines hears that there is a new one.
   const isInFront = conversationInFront() === PUBLIC_ROOM;

@@ -12,7 +12,7 @@ import { conversationInFront, conversationInSight } from '../in_sight';
 import { keptStay } from '../kept/kept_stay';
 import { type Person, personOf } from '../member_reader';
 import { isIgnored } from '../members/ignoring';
-import { isOneOfMany } from '../members/insistence';
+import { admitRing } from '../members/insistence';
 import { isSamePeer, keyOfPeer, memberOf, peerOf } from '../members/peers';
 import { memory } from '../memory';
 import { RecentKeys } from '../recent_keys';
@@ -108,7 +108,7 @@ function announce(message: IncomingMessage): void {
   const { messageId, from, look, peer } = message;
   const { peerNickname } = peer;
   if (isIgnored(peerNickname) || (isRoomScreenOpen() && isRead(peer))) return;
-  if (isOneOfMany(from)) return;
+  if (!admitRing(from)) return;
   const notification = {
     tag: notificationTag(peer),
     title: peerNickname,

@@ -5,7 +5,7 @@ import type { Outcome } from '../../remote/outcome';
 import { mapOf, pickText, textOf } from '../../text/lenient';
 import { type Person, personOf } from '../member_reader';
 import { isIgnored } from '../members/ignoring';
-import { isInsistent, welcome } from '../members/insistence';
+import { admitQuestion, welcome } from '../members/insistence';
 import { memberOf, peerOf } from '../members/peers';
 import { memory } from '../memory';
 import { RecentKeys } from '../recent_keys';
@@ -41,7 +41,7 @@ class Invitations {
     const { inviteId, gameId, from } = invitation;
     if (isIgnored(from.nickname) || received(model.room).isRepeated(`${inviteId}:${gameId}`))
       return;
-    if (this.waiting.some((other) => other.gameId === gameId) || isInsistent(from)) return;
+    if (this.waiting.some((other) => other.gameId === gameId) || !admitQuestion(from)) return;
     this.waiting = [...this.waiting, invitation];
   }
 

@@ -14,23 +14,23 @@ const WINDOW_MS = 5 * 60_000;
 const lately = memory<RoomState, RecentKeys<string>>(() => new RecentKeys());
 
 /**
- * Whether somebody asks the user once more for an answer, such as by a call, after several who got no yes of late:
+ * Counts that somebody asks the user for an answer, such as by a call. False after several who got no yes of late:
  * the user is left alone. A name costs nothing, so all whom they don't know count as one.
  */
-export function isInsistent(person: Person): boolean {
-  return isTooMuch(isKnown(person) ? keyOf(person) : 'questions', MOST_QUESTIONS);
+export function admitQuestion(person: Person): boolean {
+  return admit(isKnown(person) ? keyOf(person) : 'questions', MOST_QUESTIONS);
 }
 
 /**
- * Whether somebody would ring for the user, such as by a message, after several other strangers of late. Whoever has
- * rung goes on to: the user can ignore them.
+ * Counts that somebody would ring for the user, such as by a message. False after several other strangers of late.
+ * Whoever has rung goes on to: the user can ignore them.
  */
-export function isOneOfMany(person: Person): boolean {
+export function admitRing(person: Person): boolean {
   const ringing = `ringing ${keyOf(person)}`;
-  if (isKnown(person) || lately(model.room).isRepeated(ringing, WINDOW_MS)) return false;
-  if (!isTooMuch('rings', MOST_RINGS)) return false;
+  if (isKnown(person) || lately(model.room).isRepeated(ringing, WINDOW_MS)) return true;
+  if (admit('rings', MOST_RINGS)) return true;
   lately(model.room).forget(ringing);
-  return true;
+  return false;
 }
 
 /** The user wants to have to do with them. */
@@ -43,11 +43,11 @@ export function welcome(person: Person): void {
 const keyOf = (person: Person) => keyOfPeer(peerOf(person));
 const isKnown = (person: Person) => model.room.knownPeople.includes(keyOf(person));
 
-function isTooMuch(what: string, most: number): boolean {
+function admit(what: string, most: number): boolean {
   for (let tried = 1; tried <= most; tried++) {
-    if (!lately(model.room).isRepeated(`${tried} ${what}`, WINDOW_MS)) return false;
+    if (!lately(model.room).isRepeated(`${tried} ${what}`, WINDOW_MS)) return true;
   }
-  return true;
+  return false;
 }
 
 function forget(what: string): void {

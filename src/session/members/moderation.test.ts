@@ -202,11 +202,14 @@ test('a guest is who was chosen, also when another guest has their id by now', a
   expect(await moderate(ben, { action: 'kick' })).toMatchObject({ status: 'refused' });
 });
 
-test('what the room has heard of is done, also without an answer', async () => {
-  const kick = moderate(addMember(8, 'Sara'), { action: 'kick' });
-  const lock = lockWriting(true);
-  await room.device.clock.advance(0);
-  await room.receive('ROOM_MOD_EVENT', { action: 'kick', targetNameId: 8 });
-  await room.receive('ROOM_ADMIN_EVENT', { action: 'owner_write_lock_on' });
-  expect(await Promise.all([kick, lock])).toMatchObject([{ status: 'done' }, { status: 'done' }]);
-});
+test.each(['ROOM_ADMIN_EVENT', 'ROOM_MOD_EVENT'])(
+  'what the room has heard of is done, also without an answer: %s',
+  async (event) => {
+    const kick = moderate(addMember(8, 'Sara'), { action: 'kick' });
+    const lock = lockWriting(true);
+    await room.device.clock.advance(0);
+    await room.receive('ROOM_MOD_EVENT', { action: 'kick', targetNameId: 8 });
+    await room.receive(event, { action: 'owner_write_lock_on' });
+    expect(await Promise.all([kick, lock])).toMatchObject([{ status: 'done' }, { status: 'done' }]);
+  },
+);

@@ -113,12 +113,15 @@ function takesOwnMic(action: string, isOwn: boolean, actor: string): boolean {
 /** The room hears of each measure, whoever has taken it, by what it is and whom it is about. */
 export const measures = new Proofs();
 
+/** How a measure is known there, with 0 for one that hits nobody in particular. */
+export const measureOn = (nameId: number, action: string) => `${action} ${nameId}`;
+
 export const moderationHandlers: MessageHandlers = {
   ROOM_MOD_EVENT(data) {
     const action = textOf(data.action);
     if (action === '') return;
     const target = integerOf(data.targetNameId);
-    measures.prove(`${action} ${target}`);
+    measures.prove(measureOn(target, action));
     const actor = actorOf(data);
     const member = model.room.members.find(target);
     if (member) applyToMember(member, action, textOf(data.role).toLowerCase());
@@ -153,7 +156,7 @@ export function moderate(chosen: Person, moderation: Moderation): Promise<Outcom
       targetCountryAr: member.countryAr,
       targetCountryEn: member.countryEn,
     });
-    return measures.orReply(`${moderation.action} ${targetNameId}`, reply);
+    return measures.orReply(measureOn(targetNameId, moderation.action), reply);
   });
 }
 
@@ -167,7 +170,7 @@ export function lockWriting(isLocked: boolean): Promise<Outcome> {
       targetNameId: 0,
       roomNo: model.room.number,
     });
-    return measures.orReply(action, reply);
+    return measures.orReply(measureOn(0, action), reply);
   });
 }
 

@@ -3,10 +3,11 @@ import type { DoorRequest } from '../../model/door';
 import { model } from '../../model/model';
 import type { Outcome } from '../../remote/outcome';
 import { textOf } from '../../text/lenient';
-import { type Moderation, measures } from '../members/moderation';
+import { appendLineOfMany } from '../lines_of_many';
+import { type Moderation, measureOn, measures } from '../members/moderation';
 import { ask } from '../requests';
 import type { MessageHandlers } from '../room_session';
-import { appendDoorLine, appendSystemLine } from '../system_lines';
+import { appendSystemLine, eventLine } from '../system_lines';
 import { applyOwnRequest, holdAtDoor, isOwnRequest, isUnattended } from './at_door';
 import { applyDoorEvent, doorDecisions, readRequest } from './door_queue';
 
@@ -21,15 +22,24 @@ function decisionLine(status: string, name: string): string {
   }
 }
 
-function knockLine({ nickname: name, requestId }: DoorRequest, others: number): string {
-  if (others > 0) return tr('door_asked_by_many', { name, count: others });
-  const text = name ? tr('door_asked_for', { name }) : tr('door_asked');
-  return requestId ? `${text} • ${requestId}` : text;
-}
+const VISITOR_TEXTS = {
+  knock({ nickname: name, requestId }: DoorRequest, others: number): string {
+    if (others > 0) return tr('door_asked_by_many', { name, count: others });
+    const text = name ? tr('door_asked_for', { name }) : tr('door_asked');
+    return requestId ? `${text} • ${requestId}` : text;
+  },
 
-function endLine({ nickname: name }: DoorRequest, others: number): string {
-  if (others > 0) return tr('door_ended_for_many', { name, count: others });
-  return name ? tr('door_ended_for', { name }) : tr('door_ended');
+  end({ nickname: name }: DoorRequest, others: number): string {
+    if (others > 0) return tr('door_ended_for_many', { name, count: others });
+    return name ? tr('door_ended_for', { name }) : tr('door_ended');
+  },
+};
+
+/** Anybody can knock, and go again: one line stands for all. */
+function appendVisitorLine(what: keyof typeof VISITOR_TEXTS, visitor: DoorRequest): void {
+  appendLineOfMany(what, visitor.nickname, 1, (others) =>
+    eventLine(VISITOR_TEXTS[what](visitor, others)),
+  );
 }
 
 /** Rooms whose visitors knock: what the visitor and the moderators inside hear of it. */
@@ -42,7 +52,7 @@ export const doorHandlers: MessageHandlers = {
   ROOM_GATE_REQUEST(data) {
     const isNew = applyDoorEvent(data);
     const request = readRequest(data);
-    if (isNew) appendDoorLine('knock', request.nickname, (others) => knockLine(request, others));
+    if (isNew) appendVisitorLine('knock', request);
   },
 
   ROOM_GATE_EVENT(data) {
@@ -54,7 +64,7 @@ export const doorHandlers: MessageHandlers = {
     }
     applyDoorEvent(data);
     if (status === 'expired' || status === 'cancelled') {
-      appendDoorLine('end', request.nickname, (others) => endLine(request, others));
+      appendVisitorLine('end', request);
     } else appendSystemLine(decisionLine(status, request.nickname));
   },
 };
@@ -72,7 +82,7 @@ export function banVisitor(visitor: DoorRequest, ban: Moderation): Promise<Outco
       targetHdd: deviceKey,
       targetCpu: cpu,
     });
-    return measures.orReply(`${ban.action} ${targetNameId}`, reply);
+    return measures.orReply(measureOn(targetNameId, ban.action), reply);
   });
 }
 
