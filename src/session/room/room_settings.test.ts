@@ -11,7 +11,7 @@ import { currentSession } from '../room_session';
 import { addMember, TestRoom } from '../testing';
 import { applyRoomSettings, refreshRoomSettings } from './room_settings';
 import { readRoomSettings } from './settings_reader';
-import { writeSettings } from './settings_writer';
+import { asTyped, writeSettings } from './settings_writer';
 
 beforeEach(() => {
   model.resetRoom();
@@ -191,5 +191,11 @@ test('a welcome that was written in HTML keeps its tags when somebody changes a 
   const told = { welcomeText: '<b>Welcome</b> to us' };
   const typed = { welcomeText: '<b>Welcome</b>\nto all' };
   expect(writeSettings(typed, told)).toMatchObject({ titel_2: '<b>Welcome</b><br>to all' });
-  expect(writeSettings(typed)).toMatchObject({ titel_2: '&lt;b&gt;Welcome&lt;/b&gt;↕↕↕to all' });
+  const asText = { titel_2: '&lt;b&gt;Welcome&lt;/b&gt;↕↕↕to all' };
+  expect(writeSettings(typed)).toMatchObject(asText);
+  // Its lines alone make no HTML of it.
+  expect(writeSettings(typed, { welcomeText: 'Welcome<br>to<br />us' })).toMatchObject(asText);
+  expect(asTyped({ welcomeText: 'Welcome<br>to<br />us' })).toEqual({
+    welcomeText: 'Welcome\nto\nus',
+  });
 });

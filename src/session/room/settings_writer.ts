@@ -70,7 +70,9 @@ function withTexts<Some extends Partial<RoomSettings>>(
   return { ...settings, ...Object.fromEntries(texts) };
 }
 
-const isHtml = (text = '') => /<[a-z/][^>]*>/i.test(text);
+/** As servers tell them. */
+const LINE_BREAKS = /↕↕↕|<br\s*\/?>/gi;
+const isHtml = (text = '') => /<[a-z/][^>]*>/i.test(text.replace(LINE_BREAKS, ''));
 
 /**
  * As they travel. What was told and is not changed goes back as it came. A text that was written in HTML is shown with
@@ -101,5 +103,5 @@ export function writeSetting(
 
 /** The settings with their texts as somebody typed them. */
 export function asTyped<Some extends Partial<RoomSettings>>(settings: Some): Some {
-  return withTexts(settings, (text) => decodeEntities(text.replace(/↕↕↕|<br>/g, '\n')));
+  return withTexts(settings, (text) => decodeEntities(text.replace(LINE_BREAKS, '\n')));
 }
