@@ -79,10 +79,10 @@ export const wallet = new Wallet();
 const BALANCE = [
   'walletCoins',
   'prc_s',
+  'walletBalance',
   'balanceAfter',
   'balance_after',
   'balance',
-  'walletBalance',
 ];
 
 const HELD = ['pendingCommitmentCoins'];

@@ -86,7 +86,7 @@ test('an order whose answer is lost is the same until its buyer has heard of it'
 });
 
 test('what an order has left stands while the servers still tell what there was before', async () => {
-  answerOrder = () => reply({ ok: true, data: { walletBalance: 450 } });
+  answerOrder = () => reply({ ok: true, data: { balanceAfter: 400, walletBalance: 450 } });
   coins = 550;
   await order('Moon');
   coins = 500;
