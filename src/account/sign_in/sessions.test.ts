@@ -33,6 +33,8 @@ test('a password whose change got no answer is known to hold', async () => {
 test.each([
   ['WRONG_PASSWORD', 'The current password is incorrect'],
   ['INVALID_PASSWORD', 'The current password is incorrect'],
+  ['INVALID_CREDENTIALS', 'The current password is incorrect'],
+  ['INVALID_LOGIN', 'The current password is incorrect'],
   ['PASSWORD_TOO_WEAK', 'it needs at least 8 characters'],
 ])('a password that is refused as %s is told in words of its own', async (error, words) => {
   const device = fakePlatform();
@@ -41,4 +43,14 @@ test.each([
     method === 'GET' ? reply({ ok: true, data: { id: 1 } }) : reply({ ok: false, error }, 400);
   await account.signIn('T1');
   expect(await new Sessions().changePassword('first-one', 'other-one')).toContain(words);
+});
+
+test('a server that tells no devices has none to tell', async () => {
+  const device = fakePlatform();
+  usePlatform(device);
+  device.network.onHttp = () => reply({ ok: true, data: { id: 1 } });
+  await account.signIn('T1');
+  const sessions = new Sessions();
+  await sessions.refreshList();
+  expect(sessions.list).toEqual([]);
 });

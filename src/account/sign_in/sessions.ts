@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { failureWords, isAccepted, type Outcome, type Reading, settle } from '../../remote/outcome';
-import { type Data, firstOf, integerOf, isMap, mapOf, wordsOf } from '../../text/lenient';
+import { type Data, firstOf, integerOf, isMap, listOf, mapOf, wordsOf } from '../../text/lenient';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 import { underWay } from '../../ui/under_way';
 import { account, tellFailure } from '../account';
@@ -112,14 +112,15 @@ export class Sessions {
 
   private async read(): Promise<boolean> {
     const reply = await account.ask('/auth/sessions');
-    const { items } = mapOf(reply?.data);
-    if (!isAccepted(reply) || !Array.isArray(items)) return false;
-    this.list = items.filter(isMap).map((session) => ({
-      id: wordsOf(session.sessionId),
-      device: deviceName(wordsOf(session.userAgent)),
-      lastSeen: wordsOf(firstOf(session, 'lastSeenAt', 'createdAt')),
-      isCurrent: session.current === true,
-    }));
+    if (!isAccepted(reply) || !isMap(reply.data)) return false;
+    this.list = listOf(reply.data.items)
+      .filter(isMap)
+      .map((session) => ({
+        id: wordsOf(session.sessionId),
+        device: deviceName(wordsOf(session.userAgent)),
+        lastSeen: wordsOf(firstOf(session, 'lastSeenAt', 'createdAt')),
+        isCurrent: session.current === true,
+      }));
     return true;
   }
 }
@@ -130,6 +131,8 @@ const PASSWORD_CHANGE: Reading = {
     WRONG_PASSWORD: 'account_password_wrong',
     INVALID_PASSWORD: 'account_password_wrong',
     CURRENT_PASSWORD: 'account_password_wrong',
+    INVALID_CREDENTIALS: 'account_password_wrong',
+    INVALID_LOGIN: 'account_password_wrong',
   },
   otherwise: 'profile_center_password_check',
   ignoresHints: true,
