@@ -31,3 +31,17 @@ test('a room whose roots are refused hides nothing but its own', async () => {
   await roots.list.refresh();
   expect([ids(), roots.missing, roots.list.isOutdated]).toEqual([['of 1', 'of 2'], [], false]);
 });
+
+test('roots without an id are there, each as another one', async () => {
+  const device = fakePlatform();
+  usePlatform(device);
+  device.network.onHttp = ({ url }) =>
+    reply({
+      ok: true,
+      data: url.endsWith('/rooms') ? ROOMS : [{ name: 'Amal' }, { name: 'Omar' }],
+    });
+  const roots = new OwnRoots();
+  await roots.list.open();
+  expect(roots.shown.map(({ name }) => name)).toEqual(['Amal', 'Omar', 'Amal', 'Omar']);
+  expect(new Set(roots.shown.map(({ id }) => id)).size).toBe(4);
+});

@@ -102,27 +102,24 @@ function readRoots({ number, network_id, roots }: Data): Root[] {
   const place = { roomNumber: textOf(number), networkId: textOf(network_id) };
   return listOf(roots)
     .filter(isMap)
-    .flatMap((root) => readRoot(root, place));
+    .map((root) => readRoot(root, place));
 }
 
 const POWER_COUNT = 15;
 
-function readRoot(row: Data, place: Pick<Root, 'roomNumber' | 'networkId'>): Root[] {
-  const id = textOf(row.id);
-  if (!id) return [];
+function readRoot(row: Data, place: Pick<Root, 'roomNumber' | 'networkId'>): Root {
   const powers = [...bitsOf(row.sla7yat).slice(0, POWER_COUNT)].flatMap((bit, position) =>
     bit === '1' ? [position] : [],
   );
-  return [
-    {
-      id,
-      name: wordsOf(row.name) || tr('role_general_root'),
-      rank: rankName(textOf(row.type)),
-      ...place,
-      powers,
-      endsAt: parseServerDate(textOf(row.date_end), { endOfDay: true }),
-    },
-  ];
+  return {
+    // Of a room's roots, no two have the same name.
+    id: textOf(row.id) || `${place.roomNumber} ${textOf(row.name)}`,
+    name: wordsOf(row.name) || tr('role_general_root'),
+    rank: rankName(textOf(row.type)),
+    ...place,
+    powers,
+    endsAt: parseServerDate(textOf(row.date_end), { endOfDay: true }),
+  };
 }
 
 const RANKS: Readonly<Partial<Record<string, TranslationKey>>> = {
