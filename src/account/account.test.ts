@@ -89,6 +89,12 @@ test('who is in a room stays who they are, and the news counts from the next ent
   expect(model.ownNickname).toBe('');
 });
 
+test('a name stands where the server has one', async () => {
+  answers['/me'] = () => reply({ ok: true, data: { id: 12, username: '', name: 'Amal' } });
+  await signIn();
+  expect(account.user?.name).toBe('Amal');
+});
+
 test.each([
   ['no id', { ok: true, data: { username: 'Omar' } }],
   ['an object for an id', { ok: true, data: { id: { is: 5 } } }],

@@ -16,7 +16,16 @@ import {
 import { type SessionRecord, sessionRecord } from '../remote/session_record';
 import { Told } from '../remote/told';
 import { wallet } from '../session/wallet';
-import { type Data, firstOf, integerOf, isMap, mapOf, textOf, wordsOf } from '../text/lenient';
+import {
+  type Data,
+  firstOf,
+  integerOf,
+  isMap,
+  mapOf,
+  pickWords,
+  textOf,
+  wordsOf,
+} from '../text/lenient';
 import { showFailure, showNotice } from '../ui/snack_bars';
 import { closeAccountPages } from './account_pages';
 import { keepsakes } from './keepsakes';
@@ -286,7 +295,7 @@ export function forgetReadiedName(): void {
 function readUser(user: Data): User {
   return {
     id: wordsOf(firstOf(user, 'id', 'user_id')),
-    name: wordsOf(firstOf(user, 'username', 'name', 'nickname')),
+    name: pickWords(user, 'username', 'name', 'nickname'),
     email: wordsOf(user.email),
     avatarIndex: integerOf(firstOf(user, 'avatarIndex', 'avatar', 'image_index')),
   };

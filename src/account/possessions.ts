@@ -6,6 +6,7 @@ import {
   isMap,
   listOf,
   mapOf,
+  pickWords,
   textOf,
   wordsOf,
 } from '../text/lenient';
@@ -124,13 +125,11 @@ function readService(service: Data): AccountService[] {
   ];
 }
 
-/** Where an item may have what it is called; servers leave the first of them empty for rooms without a title. */
-const TITLES = ['label', 'nickname', 'number', 'name', 'id'];
-
 function readItem(item: Data): OwnedItem {
   return {
     id: textOf(item.id),
-    title: TITLES.map((key) => wordsOf(item[key])).find(Boolean) ?? '',
+    // Servers leave the label empty for rooms without a title.
+    title: pickWords(item, 'label', 'nickname', 'number', 'name', 'id'),
     isExpired: item.expired === true,
     daysLeft: integerOrNull(item.daysLeft),
   };

@@ -80,6 +80,11 @@ export function pickText(map: Data, ...keys: readonly string[]): string {
   return '';
 }
 
+/** The same for what users read. */
+export function pickWords(map: Data, ...keys: readonly string[]): string {
+  return keys.map((key) => wordsOf(map[key])).find(isUsable) ?? '';
+}
+
 /** The new data with what only the old has: a server that is being started leaves much out. */
 export function completed(data: unknown, old: unknown): unknown {
   if (!isMap(data) || !isMap(old)) return isBlank(data) ? (old ?? data) : data;

@@ -9,7 +9,7 @@ import {
   outcomeOf,
   type Reading,
 } from '../../remote/outcome';
-import { type Data, firstOf, mapOf, wordsOf } from '../../text/lenient';
+import { type Data, mapOf, pickWords, wordsOf } from '../../text/lenient';
 import { account } from '../account';
 
 // Whatever signs in resolves with what went wrong, in words for the user, or with nothing.
@@ -83,12 +83,12 @@ async function formSignIn(
   // What the user's record leaves out stands around it, or was typed.
   const records = [user, data, { ...fields, token }].map(mapOf);
   const told = (...keys: string[]) =>
-    records.map((record) => wordsOf(firstOf(record, ...keys))).find(Boolean);
+    records.map((record) => pickWords(record, ...keys)).find(Boolean);
   const description = {
     ...mapOf(data),
     ...mapOf(user),
     id: told('id', 'user_id'),
-    username: wordsOf(firstOf(mapOf(user), 'name', 'nickname')) || told('username', 'name'),
+    username: pickWords(mapOf(user), 'name', 'nickname') || told('username', 'name'),
     email: told('email'),
     token: told('token'),
   };
