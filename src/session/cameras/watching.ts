@@ -372,7 +372,7 @@ export function followCameraPolicy(): void {
  * Whoever has left sees nothing, and asks for nothing; the room's list may not have them yet. Who has only lost
  * their connection goes on when they are back. For guests only the link proves that they are the same.
  */
-export function followPeople(): void {
+export function followDepartures(): void {
   const everybody = (): readonly Watching[] => {
     const { requests, viewers, watches } = roomCameras;
     return [...requests, ...viewers, ...watches];

@@ -23,7 +23,7 @@ import type { MessageHandlers } from '../room_session';
 import { appendNotice } from '../system_lines';
 import { announcements } from './announcements';
 import { findDeleted, type MessageIdentity } from './deletion';
-import { applyDeletion } from './mentions';
+import { clearDeletedMention } from './mentions';
 import { messageNumber } from './message_numbers';
 import { removePrivateMessage } from './private_messages';
 
@@ -61,7 +61,7 @@ function deletePublic(deleted: MessageIdentity, deleterRank: number): void {
   const line = findDeleted(publicLines.rows, deleted, identityOf);
   if (!line || (isByOwner(line) && deleterRank !== OWNER_RANK)) return;
   publicLines.removeWhere((other) => other === line);
-  applyDeletion();
+  clearDeletedMention();
 }
 
 /** Everybody hears of a change, by what is done and to which text. */
@@ -89,7 +89,7 @@ export const chatControlHandlers: MessageHandlers = {
       case 'clear_public':
         if (truthOf(data.preserveTimeline)) return;
         model.room.publicLines.clear();
-        applyDeletion();
+        clearDeletedMention();
         break;
       case 'delete_public':
         deletePublic(

@@ -44,7 +44,7 @@ export function applyMention({ nameId, nickname, text, messageId }: Said): void 
 }
 
 /** Lines were taken away for everybody: the notification goes with its own. */
-export function applyDeletion(): void {
+export function clearDeletedMention(): void {
   const { messageId } = notified(model.room);
   const isThere = model.room.publicLines.rows.some(
     (line) => line.kind === 'message' && line.messageId === messageId,

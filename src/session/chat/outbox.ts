@@ -53,11 +53,11 @@ export function newClientMessageId(): string {
 /** Sends a message whose line is in its conversation already, as soon as there is a connection. */
 export function sendPrivateMessage(message: OutgoingMessage): void {
   const { room } = model;
-  const peer = peerOf(message);
+  const peer = conversationOf(message);
   const peerNameId = peer && (addressOf(peer) || peer.peerNameId);
   room.outbox = [...room.outbox, { ...message, peerNameId }];
   if (peer) welcome({ nameId: peer.peerNameId, nickname: peer.peerNickname });
-  void work(conversationOf(message), room);
+  void work(conversationIdOf(message), room);
 }
 
 /** The server has told an own message back; false when no line has that client id. */
@@ -87,7 +87,7 @@ export function sendAgain(clientMsgId: string): void {
 /** Goes on with what waits: the user is in the room again, or out of it for good. */
 export function sendWaitingMessages(): void {
   const { room } = model;
-  for (const message of room.outbox) void work(conversationOf(message), room);
+  for (const message of room.outbox) void work(conversationIdOf(message), room);
 }
 
 /**
@@ -107,10 +107,10 @@ export function followOtherPage(): void {
 }
 
 const lineOf = ({ clientMsgId }: OutgoingMessage) => ownMessage(clientMsgId);
-const peerOf = (message: OutgoingMessage) =>
-  model.room.conversations.rows.find(({ id }) => id === conversationOf(message));
+const conversationOf = (message: OutgoingMessage) =>
+  model.room.conversations.rows.find(({ id }) => id === conversationIdOf(message));
 /** 0 for a message whose line the user has taken away. */
-const conversationOf = (message: OutgoingMessage) => lineOf(message)?.conversationId ?? 0;
+const conversationIdOf = (message: OutgoingMessage) => lineOf(message)?.conversationId ?? 0;
 const isWaiting = (message: OutgoingMessage) => isUnsent(lineOf(message));
 /** Whether the server has not told its number yet. */
 const isAwaited = (message: OutgoingMessage) => lineOf(message)?.messageId === 0;
@@ -121,7 +121,8 @@ const isOpen = (message: OutgoingMessage) =>
 async function work(conversationId: number, room: RoomState): Promise<void> {
   if (busy(room).has(conversationId)) return;
   busy(room).add(conversationId);
-  const isNext = (one: OutgoingMessage) => conversationOf(one) === conversationId && isWaiting(one);
+  const isNext = (one: OutgoingMessage) =>
+    conversationIdOf(one) === conversationId && isWaiting(one);
   for (let message = room.outbox.find(isNext); message; message = room.outbox.find(isNext)) {
     const isOver = await conclude(message);
     if (!isOver || model.room !== room) break;
@@ -135,7 +136,7 @@ async function work(conversationId: number, room: RoomState): Promise<void> {
  * from somebody else who has taken their name: the user decides.
  */
 async function send(message: OutgoingMessage): Promise<Outcome> {
-  const peer = peerOf(message);
+  const peer = conversationOf(message);
   const toNameId = peer ? addressOf(peer) : 0;
   if (!peer || toNameId === 0) return refusedBy({ code: 'USER_NOT_FOUND' }, OWN);
   meet(peer, toNameId);

@@ -15,8 +15,10 @@ export function removePrivateLines(isMeant: (line: PrivateLine) => boolean): voi
   const { room } = model;
   const gone = room.privateLines.rows.filter(isMeant);
   room.privateLines.removeWhere(isMeant);
-  const names = gone.flatMap((line) => (line.kind === 'message' && nameOf(line)) || []);
-  room.removedMessages = [...room.removedMessages, ...names].slice(-MOST_REMEMBERED);
+  const fingerprints = gone.flatMap(
+    (line) => (line.kind === 'message' && fingerprintOf(line)) || [],
+  );
+  room.removedMessages = [...room.removedMessages, ...fingerprints].slice(-MOST_REMEMBERED);
 }
 
 /** What a message is recognised by. */
@@ -26,7 +28,7 @@ type Recognisable = Pick<PrivateMessage, 'messageId' | 'clientId' | 'body' | 'me
  * What its writer's client has called a message. Where the server doesn't tell that, its number, but only
  * with what it says: a server that was restarted may number messages anew. "" for neither.
  */
-export function nameOf(message: Recognisable): string {
+export function fingerprintOf(message: Recognisable): string {
   const { messageId, clientId } = message;
   return clientId || messageId === 0 ? clientId : `${messageId} ${sumOf(message)}`;
 }
@@ -47,9 +49,12 @@ function sumOf(message: Recognisable): string {
  */
 export function hasCome(message: Recognisable): boolean {
   const { privateLines, removedMessages } = model.room;
-  const name = nameOf(message);
-  const isSame = (line: PrivateLine) => line.kind === 'message' && nameOf(line) === name;
-  return name !== '' && (privateLines.rows.some(isSame) || removedMessages.includes(name));
+  const fingerprint = fingerprintOf(message);
+  const isSame = (line: PrivateLine) =>
+    line.kind === 'message' && fingerprintOf(line) === fingerprint;
+  return (
+    fingerprint !== '' && (privateLines.rows.some(isSame) || removedMessages.includes(fingerprint))
+  );
 }
 
 /** A line in which the app itself says something. */

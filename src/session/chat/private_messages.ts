@@ -27,7 +27,7 @@ import { writerOf } from './guests';
 import { type MessageContent, previewOf, readContent } from './message_content';
 import { messageNumber } from './message_numbers';
 import { takeEcho } from './outbox';
-import { hasCome, nameOf, removePrivateLines } from './private_lines';
+import { fingerprintOf, hasCome, removePrivateLines } from './private_lines';
 import { writerLook } from './public_messages';
 
 const PULLED_AT_ONCE = 50;
@@ -103,8 +103,8 @@ function deliver(message: IncomingMessage): void {
 
 /** Tells the user of a message that they cannot see now. */
 function announce(message: IncomingMessage): void {
-  const name = nameOf(message);
-  if (name && announced(model.room).isRepeated(name)) return;
+  const fingerprint = fingerprintOf(message);
+  if (fingerprint && announced(model.room).isRepeated(fingerprint)) return;
   const { messageId, from, look, peer } = message;
   const { peerNickname } = peer;
   if (isIgnored(peerNickname) || (isRoomScreenOpen() && isRead(peer))) return;

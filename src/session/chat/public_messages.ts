@@ -133,7 +133,7 @@ export const chatHandlers: MessageHandlers = {
   },
 };
 
-interface OutgoingMessage {
+interface NewChatMessage {
   readonly text: string;
   readonly roomNo: string;
   readonly extra?: Data;
@@ -144,7 +144,7 @@ interface OutgoingMessage {
 }
 
 /** The message appears when the server sends it to everybody; a blank one is nothing to send. */
-export async function sendChat(message: OutgoingMessage): Promise<Outcome> {
+export async function sendChat(message: NewChatMessage): Promise<Outcome> {
   const text = message.text.trim();
   if (text === '' && !message.mediaUrl?.trim()) return { status: 'done', reply: {} };
   return ask((transport) =>

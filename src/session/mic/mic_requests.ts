@@ -15,8 +15,7 @@ import { connectedSession, reachableSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 import { toldPlace } from './mic_places';
 import { applyMicReport, micReports, removeFromMic } from './mic_state';
-import { changeTurn, isMicConnected } from './own_turn';
-import { roomVoice } from './room_voice';
+import { changeTurn } from './own_turn';
 
 const LEAVE_TIMEOUT_MS = 1100;
 const WISH_MS = 6000;
@@ -124,14 +123,4 @@ export function leaveSeat(roomNumber: string, seat: number): Promise<void> {
   return leave(roomNumber, (transport) =>
     transport.micSeatLeave({ roomNo: roomNumber, slot: seat }, LEAVE_TIMEOUT_MS),
   );
-}
-
-/** Whether what the user says can reach anybody, muted or not. */
-export function isOwnMicCarried(): boolean {
-  return isMicConnected() && !roomVoice().isInVain;
-}
-
-/** How loud the user's microphone is, from 0 to 100. */
-export function micInputLevel(): number {
-  return roomVoice().inputLevel;
 }

@@ -1,6 +1,7 @@
 import type { ReceivedSignal } from '../../remote/peer_signal';
 import { memory } from '../memory';
 import { currentSession, type RoomSession } from '../room_session';
+import { isMicConnected } from './own_turn';
 
 /**
  * The user's voice in the room and the voices of the others, for as long as one session lives. None
@@ -57,4 +58,14 @@ const voices = memory((session: RoomSession) => create(session));
 export function roomVoice(): RoomVoice {
   const session = currentSession();
   return session ? voices(session) : NO_VOICE;
+}
+
+/** Whether what the user says can reach anybody, muted or not. */
+export function isOwnMicCarried(): boolean {
+  return isMicConnected() && !roomVoice().isInVain;
+}
+
+/** How loud the user's microphone is, from 0 to 100. */
+export function micInputLevel(): number {
+  return roomVoice().inputLevel;
 }

@@ -6,8 +6,7 @@ import { model } from '../../model/model';
 import { FakeUdpPeer } from '../../platform/fake/network';
 import { connectedSession, currentSession } from '../room_session';
 import { addMember, TestRoom } from '../testing';
-import { isOwnMicCarried } from './mic_requests';
-import { roomVoice, useRoomVoice } from './room_voice';
+import { isOwnMicCarried, roomVoice, useRoomVoice } from './room_voice';
 import { wantMic } from './testing';
 import { restartVoiceCapture, SessionVoice } from './voice';
 

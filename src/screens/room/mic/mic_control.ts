@@ -15,14 +15,8 @@ import {
   micSeats,
   micSpeakers,
 } from '../../../session/mic/mic_places';
-import {
-  isOwnMicCarried,
-  leaveMic,
-  leaveSeat,
-  micInputLevel,
-  requestMic,
-  takeSeat,
-} from '../../../session/mic/mic_requests';
+import { leaveMic, leaveSeat, requestMic, takeSeat } from '../../../session/mic/mic_requests';
+import { isOwnMicCarried, micInputLevel } from '../../../session/mic/room_voice';
 import type { Scope } from '../../../session/scope';
 import { personalSettings } from '../../../settings/personal_settings';
 import { showFailure } from '../../../ui/snack_bars';
