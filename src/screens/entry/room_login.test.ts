@@ -406,6 +406,17 @@ test('whoever gives up a name with a password is what they wanted to be', async 
   expect([login.loginType, login.firstMissing]).toEqual(['1', null]);
 });
 
+test('nobody needs the password of their own name who writes it as a registered one', async () => {
+  device.network.onHttp = () => reply({ ok: true, data: [{ id: 123, nickname: 'Noura' }] });
+  await device.boxes.secretBox('auth_box').write('session', { id: '12', token: 'T' });
+  const login = await guest('');
+  login.chooseType('3');
+  login.typeName('noura');
+  const attempt = submit(login);
+  await settled();
+  expect(attempt.outcome).toEqual({ kind: 'inside' });
+});
+
 test('whose own name has run out reads so, and can take another', async () => {
   const names = { ok: true, data: [{ id: 123, nickname: 'Noura', date_end: '2020-01-31' }] };
   device.network.onHttp = ({ url }) =>

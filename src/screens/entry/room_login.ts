@@ -236,17 +236,17 @@ export class RoomLogin {
    */
   async submit(onEntry: (entry: RoomEntry) => void): Promise<EntryOutcome | null> {
     if (this.busy) return null;
-    this.submitted = true;
-    if (this.firstMissing) {
-      platform.phone.lightImpact();
-      return null;
-    }
     this.busy = true;
     // Also where the name turns out to be their account's.
     const isAsGuest = this.loginType === '1';
     try {
       await this.claimOwnName();
       if (this.closed) return null;
+      this.submitted = true;
+      if (this.firstMissing) {
+        platform.phone.lightImpact();
+        return null;
+      }
       if (this.needsAccount) {
         if (!(await openAccount()) || !(await this.isStillSignedIn())) return null;
         this.isAccountShut = false;
