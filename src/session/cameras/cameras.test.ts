@@ -214,6 +214,24 @@ test('what the room tells of a camera is as good as the answer', async () => {
   expect(viewers()).toHaveLength(1);
 });
 
+test('an acceptance that comes late is one for whoever still wants it', async () => {
+  delete room.server.answers.CAMERA_WATCH;
+  const watching = watchCamera(8);
+  endWatching(8);
+  await room.device.clock.advance(30_000);
+  expect(await watching).toBe(false);
+  await tell('accepted', 'owner');
+  expect(watched().at(-1)).toMatchObject({ action: 'close', targetNameId: 8, requestId: 'w1' });
+
+  await startCamera();
+  await tell('request', 'viewer', 'w2');
+  const answering = answerWatchRequest('w2', true);
+  await room.device.clock.advance(30_000);
+  expect(await answering).toMatchObject({ status: 'unanswered' });
+  await tell('accepted', 'viewer', 'w2');
+  expect([watchRequests().length, viewers().length]).toEqual([0, 1]);
+});
+
 test('the camera closes at once, also without a connection, which hears of it later', async () => {
   await startCamera();
   room.disconnect();

@@ -14,7 +14,7 @@ export interface Watching {
   readonly requestId: string;
 }
 
-interface Asking extends Watching {
+export interface Asking extends Watching {
   /** After several strangers who got no yes: listed, but not shown over the chat. */
   readonly isQuiet: boolean;
 }

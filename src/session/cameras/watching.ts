@@ -29,6 +29,7 @@ import { appendSystemLine } from '../system_lines';
 import { tellElsewhere } from '../told_elsewhere';
 import { isOwnCameraLive, ownCameraStream, stopCamera } from './own_camera';
 import {
+  type Asking,
   endViews,
   type OwnWatch,
   roomCameras,
@@ -174,16 +175,21 @@ export function viewers(): readonly AcceptedViewer[] {
 
 /** Answers a request, which stays until the server has taken the answer. */
 export async function answerWatchRequest(requestId: string, isAccepted: boolean): Promise<Outcome> {
-  const isMeant = (request: { readonly requestId: string }) => request.requestId === requestId;
-  const request = roomCameras.requests.find(isMeant);
+  const request = roomCameras.requests.find((one) => one.requestId === requestId);
   if (!request) return refusedFor(tr('refused_gone'));
   const answer = isAccepted ? 'accept' : 'reject';
   const reason = isAccepted ? '' : 'rejected';
   const outcome = await requestOf(answer, 0, requestId, reason);
-  if (outcome.status !== 'done') return outcome;
+  const apply = () => applyAnswer(request, isAccepted);
+  if (outcome.status === 'done') apply();
+  else if (outcome.status === 'unanswered') void watchEvents.late(requestId).then(apply);
+  return outcome;
+}
+
+function applyAnswer(request: Asking, isAccepted: boolean): void {
+  let requests = roomCameras.requests.filter((other) => other.requestId !== request.requestId);
   // Withdrawn meanwhile, or the camera is off.
-  if (!roomCameras.requests.some(isMeant)) return outcome;
-  let requests = roomCameras.requests.filter((other) => !isMeant(other));
+  if (requests.length === roomCameras.requests.length) return;
   if (isAccepted && !personalSettings.autoAcceptCameraWatch) {
     welcome(request);
     requests = requests.map((other) => (other.isQuiet ? { ...other, isQuiet: false } : other));
@@ -191,7 +197,6 @@ export async function answerWatchRequest(requestId: string, isAccepted: boolean)
   const viewer = { ...request, ...known(request) };
   const others = without(roomCameras.viewers, viewer.nameId);
   roomCameras.change({ requests, viewers: isAccepted ? [...others, viewer] : others });
-  return outcome;
 }
 
 /** Takes the user's picture away from somebody who was accepted. */
@@ -323,7 +328,7 @@ function applyWatch(data: Data): void {
     if (watch && watch.status !== 'ended' && isMeant && isNews) {
       watchEvents.prove(`${watch.nameId}`, { requestId });
       applyOwnWatch(watch, type, requestId);
-    }
+    } else if (type === 'accepted' && owner && !watch) tellClosed(owner, requestId);
   } else if (type === 'request') {
     const { nameId, nickname } = personOf(data.owner);
     // Some servers tell the whole room of it, others name only who asks.
