@@ -5,7 +5,6 @@ import { conversations, showsUnread } from '../../../session/chat/conversations'
 import { isIgnored } from '../../../session/members/ignoring';
 import { isTypingInRoom } from '../../../session/members/typing';
 import { personalSettings } from '../../../settings/personal_settings';
-import { isUsable } from '../../../text/lenient';
 
 /** More than anybody waits for while it moves past. */
 const LONGEST_STATUS = 200;
@@ -81,7 +80,7 @@ function remarkOn(
 ): Remark {
   if (isTypingInRoom(member.nameId)) return { kind: 'typing' };
   const status = member.statusText.slice(0, LONGEST_STATUS).replaceAll('%60', '`').trim();
-  if (personalSettings.showUserStatus && isUsable(status) && status !== 'nil') {
+  if (personalSettings.showUserStatus && !['', 'null', 'nil'].includes(status.toLowerCase())) {
     return { kind: 'status', text: status };
   }
   if (talk.isOpen) return { kind: 'privateOpen' };

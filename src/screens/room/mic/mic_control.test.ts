@@ -245,17 +245,22 @@ test('a seat of somebody else is refused, and so is a second one', async () => {
   ]);
 });
 
-test.each([
-  [0, ['MIC_LEAVE']],
-  [1, []],
-])('with %i mic places in the report the end of the own time sends %j', async (micSlots, ops) => {
-  room.server.answers.MIC_LEAVE = () => ['MIC_LEAVE_OK', { changed: true }];
-  await report([{ ...NOUR, remainingSec: 30 }], { micSlots });
-  await room.device.clock.advance(29_999);
-  expect(sent()).toEqual([]);
-  await room.device.clock.advance(1);
-  expect(sent()).toEqual(ops);
-});
+test.each<[TalkPolicy, number, string[]]>([
+  ['everybody', 0, ['MIC_LEAVE']],
+  ['everybody', 1, []],
+  ['fourSeats', 0, []],
+])(
+  'where %s may talk, at %i told places, the end of the own time sends %j',
+  async (talk, micSlots, ops) => {
+    talkFor(talk);
+    room.server.answers.MIC_LEAVE = () => ['MIC_LEAVE_OK', { changed: true }];
+    await report([{ ...NOUR, remainingSec: 30 }], { micSlots });
+    await room.device.clock.advance(29_999);
+    expect(sent()).toEqual([]);
+    await room.device.clock.advance(1);
+    expect(sent()).toEqual(ops);
+  },
+);
 
 test('the controls open with each turn, unless the user wants them hidden', async () => {
   mic.setExpanded(false);

@@ -186,7 +186,8 @@ export class MicControl {
     let timer: Timer | null = null;
     const ownEnd = () => {
       const [speaker] = this.speakers;
-      return model.room.seatCount <= 0 && speaker?.isOwn ? speaker.endsAt : null;
+      const isCounted = this.hasFourSeats || model.room.seatCount > 0;
+      return !isCounted && speaker?.isOwn ? speaker.endsAt : null;
     };
     const wait = (endsAt: number | null) => {
       timer?.cancel();
