@@ -156,9 +156,7 @@ export class Door {
     this.waiting.delete(request.requestId);
     const event = this.describe(request, outcome);
     this.room.push('ROOM_GATE_EVENT', event, isModerator);
-    if (outcome === 'rejected' || outcome === 'expired') {
-      request.receive(new Push('ROOM_GATE_EVENT', event));
-    }
+    if (outcome !== 'cancelled') request.receive(new Push('ROOM_GATE_EVENT', event));
   }
 
   private describe(request: DoorRequest, status: 'pending' | Outcome): object {
