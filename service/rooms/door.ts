@@ -83,7 +83,7 @@ export class Door {
     const createdAt = Date.now();
     const request = {
       ...applicant,
-      requestId: `door-${lastRequestId}`,
+      requestId: String(lastRequestId),
       createdAt,
       expiresAt: createdAt + WAIT_MS,
     };
