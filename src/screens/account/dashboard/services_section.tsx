@@ -50,14 +50,14 @@ function nameCalled(nameId: number): string {
 const ServiceCard = observer(({ service }: { service: AccountService }) => {
   const { id, kind, isActive, isLifetime, endsAt, boundNameId } = service;
   const product = store.productOf(service);
-  const title = product ? localized(product.names) : service.title;
+  const title = (product ? localized(product.names) : service.title) || tr(`panel_${kind}_default`);
   const end = parseServerDate(endsAt);
   return (
     <article className={styles.service} data-active={isActive}>
       <div className={styles.head}>
         <Icon src={iconOf(kind)} />
         <h2>
-          <bdi>{title || tr(`panel_${kind}_default`)}</bdi>
+          <bdi>{title}</bdi>
         </h2>
         <span className={styles.pill} data-good={isActive || isLifetime}>
           {tr(pillOf(service))}
@@ -90,7 +90,7 @@ const ServiceCard = observer(({ service }: { service: AccountService }) => {
             <button
               aria-busy={isRenewing(service)}
               disabled={!id || isRenewing(service) || isOrdering()}
-              onClick={() => renewService(service)}
+              onClick={() => renewService(service, title)}
               type="button"
             >
               {tr('panel_renew')}

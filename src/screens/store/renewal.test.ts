@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import { account } from '../../account/account';
+import { store } from '../../account/store/store';
+import { fakePlatform } from '../../platform/fake/fake_platform';
+import { reply } from '../../platform/fake/network';
+import { usePlatform } from '../../platform/platform';
+import { renewService } from './renewal';
+
+test.each([
+  ['of which nobody knows what it was bought as', {}],
+  ['that is no longer sold', { productId: 'old' }],
+  ['that costs dollars', { productId: 'dear' }],
+])('a service %s is renewed in the store, where nothing else can be bought', async (_, facts) => {
+  const device = fakePlatform();
+  usePlatform(device);
+  const data = {
+    id: 1,
+    accountServices: [{ id: 6, kind: 'chat_box', ...facts }],
+    products: [{ id: 'dear', kind: 'chat_box', currency: 'usd', plans: { m1: 5 } }],
+  };
+  device.network.onHttp = () => reply({ ok: true, data });
+  await account.signIn('T1');
+  await account.refresh();
+  await renewService(account.possessions!.services[0]!, 'Chat box');
+  expect([store.section, store.renewed]).toEqual([
+    'chat_box',
+    { kind: 'chat_box', id: '6', title: 'Chat box' },
+  ]);
+});
