@@ -8,7 +8,7 @@ import { holder, parseAdmin, staffLabel } from '../administration/admins/admin';
 import type { AdminSource } from '../administration/admins/room_admins';
 import { banFacts, banned, parseBan } from '../administration/bans/ban';
 import type { BanSource } from '../administration/bans/room_bans';
-import type { EntrySource } from '../administration/entry_list/entry_list';
+import type { EntryList, EntrySource } from '../administration/entry_list/entry_list';
 import type { EntryLogSource } from '../administration/entry_log/room_entry_log';
 import { parseVisit, visitWords } from '../administration/entry_log/visit';
 import { parseReport, reportFacts } from '../administration/reports/admin_report';
@@ -140,6 +140,13 @@ export function managedBans(room: ManagedRoom): BanSource {
   };
 }
 
+/** Whether somebody of that name has been banned since this call. Others may have been, too. */
+function newBanOf(room: ManagedRoom, name: string): () => boolean {
+  const count = () => room.rows('bans').filter((ban) => sameNick(textOf(ban.name), name)).length;
+  const before = count();
+  return () => count() > before;
+}
+
 export function managedEntryLog(room: ManagedRoom): EntryLogSource {
   return {
     ...source(
@@ -171,9 +178,7 @@ export function managedEntryLog(room: ManagedRoom): EntryLogSource {
     ban(visit, by) {
       const kind = by === 'device' ? 'block_pc' : 'block_ip';
       const ban = { kind, ...asTold(visit, 'name', 'ip', 'device', 'cpu', 'country') };
-      const count = room.rows('bans').length;
-      const isDone = () => room.rows('bans').length > count;
-      return room.send('postJson', '/logs/block', ban, { isDone });
+      return room.send('postJson', '/logs/block', ban, { isDone: newBanOf(room, visit.name) });
     },
     canClear: () => true,
     clear: () => room.send('deleteJson', '/logs?kind=entry', null),
@@ -264,11 +269,19 @@ function lookByName(room: ManagedRoom, name: string): PersonLook | undefined {
 
 export type Moderation = 'kick' | 'ban' | 'mute' | 'unmute';
 
-export function moderate(room: ManagedRoom, member: Present, action: Moderation): Promise<Outcome> {
-  return room.send('postJson', '/moderate', {
-    action,
-    ...asTold(member, 'nameId', 'nickname'),
-    minutes: 0,
-    reason: 'room_owner_panel',
+export function moderate(
+  room: ManagedRoom,
+  list: EntryList<Present>,
+  member: Present,
+  action: Moderation,
+): Promise<Outcome> {
+  return list.change(member, async (now) => {
+    const person = asTold(now, 'nameId', 'nickname');
+    const body = { action, ...person, minutes: 0, reason: 'room_owner_panel' };
+    const isDone = action === 'ban' ? newBanOf(room, now.nickname) : undefined;
+    const request = room.send('postJson', '/moderate', body, { isDone });
+    // Whoever has left by themselves is kicked, but not banned.
+    const isRemoved = action === 'kick' || (action === 'ban' && (await request).status === 'done');
+    return isRemoved ? list.delete([now], request) : request;
   });
 }

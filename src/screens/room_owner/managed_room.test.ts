@@ -16,6 +16,7 @@ import {
   managedReports,
   managedStaff,
   moderate,
+  type Present,
 } from './managed_lists';
 import { ManagedRoom } from './managed_room';
 
@@ -138,7 +139,12 @@ const changeFirst = {
     const bans = managedBans(room);
     return openFirst(bans, bans.lift);
   },
-  online: () => openFirst(managedPresence(room), (now) => moderate(room, now, 'kick')),
+  async online() {
+    const list = new EntryList<Present>(managedPresence(room));
+    await list.refresh();
+    const [member] = list.entries;
+    return () => moderate(room, list, member!, 'kick');
+  },
 };
 
 test.each([
@@ -229,16 +235,29 @@ test('what was saved shows while the server still tells the old', async () => {
   expect(readings).toBe(1);
 });
 
-test('without an answer, a ban that has come shows that somebody is banned', async () => {
+test('without an answer, only their own ban shows that somebody is banned', async () => {
   await tell({ logs: [{ name: 'Noisy' }] });
   const log = managedEntryLog(room);
   const read = await log.read(0);
   const [visit] = 'entries' in read ? read.entries : [];
-  answerChange = () => reply('', 502);
-  expect(await log.ban(visit!, 'device')).toEqual({ status: 'unanswered' });
   answerChange = () => {
-    record = { bans: [{ name: 'Noisy' }] };
+    record = { bans: [...room.rows('bans'), { name: sent.length === 1 ? 'Rude' : 'Noisy' }] };
     return reply('', 502);
   };
+  expect(await log.ban(visit!, 'device')).toEqual({ status: 'unanswered' });
   expect(await log.ban(visit!, 'device')).toMatchObject({ status: 'done' });
+});
+
+test.each([
+  ['unanswered', () => reply('', 502)],
+  ['refused', () => reply({ ok: false, error: 'USER_NOT_FOUND' }, 404)],
+] as const)('whoever leaves before a ban that is %s is not banned', async (status, answer) => {
+  await tell({ online: [{ nameId: 1, nickname: 'Noisy' }] });
+  const list = new EntryList<Present>(managedPresence(room));
+  await list.refresh();
+  answerChange = () => {
+    record = {};
+    return answer();
+  };
+  expect(await moderate(room, list, list.entries[0]!, 'ban')).toMatchObject({ status });
 });

@@ -117,10 +117,6 @@ async function askAndModerate(
     about: list.identify(member),
     title: label,
     done: tr('owner_moderated', { action: label }),
-    request: () =>
-      list.change(member, (now) => {
-        const request = moderate(room, now, action);
-        return REMOVALS.includes(action) ? list.delete([now], request) : request;
-      }),
+    request: () => moderate(room, list, member, action),
   });
 }
