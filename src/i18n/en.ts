@@ -1269,7 +1269,7 @@ export const en = {
   order_repeated:
     'You had ordered this before: it is the same order, paid only once. To get another one, order again.',
   order_unanswered: 'No answer came. Press again: the same order is never paid twice.',
-  store_price_old: 'The newest price could not be read. This one may have changed.',
+  store_price_old: 'The store could not be refreshed. The price may have changed.',
   root_name_reserved: 'This name is reserved by a global server authority',
   service_already_owned: 'This item is already owned by this account',
   service_needs_dollars: 'This product requires USD checkout',

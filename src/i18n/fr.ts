@@ -1299,7 +1299,7 @@ export const fr: Record<TranslationKey, Text> = {
     'Vous aviez déjà commandé ceci : c’est la même commande, payée une seule fois. Pour en avoir une autre, commandez à nouveau.',
   order_unanswered:
     'Pas de réponse. Appuyez encore : la même commande n’est jamais payée deux fois.',
-  store_price_old: 'Le prix actuel n’a pas pu être lu. Celui-ci a peut-être changé.',
+  store_price_old: 'La boutique n’a pas pu être actualisée. Le prix a peut-être changé.',
   root_name_reserved: 'Ce nom est réservé aux responsables de Kestro',
   service_already_owned: 'Ce compte possède déjà cet article',
   service_needs_dollars: 'Ce produit se paie en dollars',

@@ -21,18 +21,19 @@ test('people and orders keep ids that are too long for a number', async () => {
 });
 
 test('only what was read before can stand in for a store that does not answer', async () => {
-  let isUp = false;
+  let failing = /service/;
   device.network.onHttp = ({ url }) => {
-    if (url.endsWith('/me')) return reply({ ok: true, data: { id: 7 } });
-    return isUp ? reply({ ok: true, data: { products: [] } }) : reply('Bad gateway', 502);
+    if (failing.test(url)) return reply('Bad gateway', 502);
+    return reply({ ok: true, data: { id: 7, products: [] } });
   };
   await account.signIn('T7');
   await store.open();
   expect(store).toMatchObject({ isOutdated: true, isKnown: false });
-  isUp = true;
+  failing = /never/;
   await store.refresh();
   expect(store).toMatchObject({ isOutdated: false, isKnown: true });
-  isUp = false;
-  await store.refresh();
-  expect(store).toMatchObject({ isOutdated: true, isKnown: true });
+  for (failing of [/service-catalog/, /service-orders/]) {
+    await store.refresh();
+    expect(store).toMatchObject({ isOutdated: true, isKnown: true });
+  }
 });

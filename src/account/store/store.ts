@@ -27,7 +27,7 @@ class Store extends Refreshed<void> {
   renewed: Renewed | null = null;
   products: readonly Product[] = [];
   orders: readonly Order[] = [];
-  /** Whether the last question got no answer, so that products and prices may be old. */
+  /** Whether one of the last questions got no answer, so that products, prices or orders may be old. */
   isOutdated = false;
   /** The server has told what there is, now or before. */
   isKnown = false;
@@ -99,7 +99,7 @@ class Store extends Refreshed<void> {
       ['/service-catalog', '/service-orders?limit=80'].map(answerTo),
     );
     if (owner !== this.owner || owner !== account.user?.id) return;
-    this.isOutdated = !catalogue;
+    this.isOutdated = !catalogue || !orders;
     this.show(catalogue ?? this.kept.catalogue, orders ?? this.kept.orders);
     if (catalogue) tellWallet(catalogue);
     await keepsakes.keep('store', this.kept);
