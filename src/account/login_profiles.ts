@@ -103,19 +103,20 @@ export const loginProfiles = {
     return findIn(serverNamesIn((await open()).records), nickname);
   },
 
-  /** Changes all logins with a protected name. */
-  async changeName(
-    id: number,
-    change: (profile: LoginProfile) => Partial<LoginProfile>,
+  /**
+   * Whoever enters with one of these protected names again does so as `change` returns it; where that is null,
+   * nobody does. Never fails.
+   */
+  async changeNames(
+    ids: readonly string[],
+    change: (profile: LoginProfile) => Partial<LoginProfile> | null,
   ): Promise<void> {
-    await changeAll((profile) =>
-      profile.serverNameId === id ? { ...profile, ...change(profile) } : profile,
-    );
-  },
-
-  /** Forgets protected names that have been deleted: nobody can enter with them any more. */
-  async forgetNames(ids: readonly number[]): Promise<void> {
-    await changeAll((profile) => (ids.includes(profile.serverNameId) ? null : profile));
+    const changed = (profile: LoginProfile) => {
+      if (!ids.includes(String(profile.serverNameId))) return profile;
+      const changes = change(profile);
+      return changes && { ...profile, ...changes };
+    };
+    await changeAll(changed).catch((error) => console.debug('[Login profiles]', error));
   },
 
   /** Whoever becomes this saved user again has the password with which they were in the room. */

@@ -16,7 +16,7 @@ import { showFailure, showNotice } from '../../ui/snack_bars';
 import { underWay } from '../../ui/under_way';
 import { account, forgetReadiedName } from '../account';
 import { openPreferences } from '../keepsakes';
-import { type LoginProfile, loginProfiles, safeAvatarIndex } from '../login_profiles';
+import { loginProfiles, safeAvatarIndex } from '../login_profiles';
 import { endPurchaseOf } from '../store/ordering';
 import { askNames } from './ask_names';
 import { type OwnName, readName } from './own_name';
@@ -128,7 +128,7 @@ export class OwnNames {
       },
       ({ id }) => id === name.id,
     );
-    if (!refusal) await changeLogins(name, () => ({ name: text.trim() }));
+    if (!refusal) await loginProfiles.changeNames([name.id], () => ({ name: text.trim() }));
     return refusal;
   }
 
@@ -140,7 +140,9 @@ export class OwnNames {
     const outcome = await account.send('patchJson', addressOf(name), { [secret]: digits });
     if (outcome.status !== 'done') return failureWords(outcome);
     if (secret === 'un_pass') {
-      await changeLogins(name, ({ namePassword }) => ({ namePassword: namePassword && digits }));
+      await loginProfiles.changeNames([name.id], ({ namePassword }) => ({
+        namePassword: namePassword && digits,
+      }));
     }
   }
 
@@ -158,18 +160,18 @@ export class OwnNames {
       });
     }
     await this.changed();
-    const gone: number[] = [];
+    const gone: string[] = [];
     let unanswered: Failure | undefined;
     for (const [id, answer] of answers) {
       const outcome = await this.settle(answer, (names) => names.every((name) => name.id !== id));
       if (outcome.status === 'done') {
-        gone.push(integerOf(id));
+        gone.push(id);
         await endPurchaseOf(nicknames.get(id) ?? '');
       } else if (outcome.status === 'unanswered') unanswered = outcome;
     }
     this.list.deselect(ids);
-    if (gone.includes(model.nextVisitor.ownNameId)) forgetReadiedName();
-    await loginProfiles.forgetNames(gone).catch((error) => console.debug('[Names]', error));
+    if (gone.includes(String(model.nextVisitor.ownNameId))) forgetReadiedName();
+    await loginProfiles.changeNames(gone, () => null);
     if (gone.length > 0) showNotice(tr('done'), tr('names_deleted', { count: gone.length }));
     if (unanswered) showFailure(tr('error'), failureWords(unanswered));
     else if (gone.length === 0) showFailure(tr('error'), tr('names_none_deleted'));
@@ -227,16 +229,6 @@ export class OwnNames {
 async function readDefaults(): Promise<Data> {
   const kept = (await openPreferences()).read(DEFAULTS);
   return isMap(kept) ? kept : { [ANYBODY]: kept };
-}
-
-/** Whoever enters with the name again does so as it is called and let in now. */
-async function changeLogins(
-  { id }: OwnName,
-  change: (login: LoginProfile) => Partial<LoginProfile>,
-): Promise<void> {
-  await loginProfiles
-    .changeName(integerOf(id), change)
-    .catch((error) => console.debug('[Names]', error));
 }
 
 const CONFIRMATION: Reading = {

@@ -187,6 +187,14 @@ test('deleting one name leaves the others that are selected', async () => {
   expect([...names.list.selected]).toEqual(['7', '9']);
 });
 
+test("what becomes of a name whose id is no number is nothing to a guest's login", async () => {
+  const guest = { name: 'Guest', avatar: 1, roomPasswords: {}, namePassword: '', serverNameId: 0 };
+  await loginProfiles.saveProfile({ ...guest, loginType: '1' });
+  await names.rename(named('amber'), 'Amber');
+  await names.delete(['a/b']);
+  expect(await loginProfiles.loadProfiles()).toMatchObject([guest]);
+});
+
 test('nobody is offered to enter under a name that they have deleted', async () => {
   await names.use(named('Moon'));
   await names.delete(['9']);
