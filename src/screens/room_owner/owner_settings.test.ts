@@ -7,6 +7,8 @@ test.each([
   ['talk_setting', '9', 'Who can speak: 9'],
   ['room_look_set', 'x', 'Room entry: x'],
   ['titel_2', 'Hi &lt;3↕↕↕all', 'Welcome: Hi <3\nall'],
+  ['sml_allow', 'false', 'Allow smiles: Off'],
+  ['master_set', 'true', 'Enable master settings: On'],
   ['alertset', '', 'Allow admins to send warnings'],
 ])('the setting %s with the value %j reads %j', (key, value, words) => {
   const setting = SETTINGS.find((one) => one.key === key)!;

@@ -1,6 +1,6 @@
 import type { RoomLock } from '../../model/directory';
 import type { Policy, RoomSettings } from '../../model/room_settings';
-import { type Data, integerOrNull, isUsable, mapOf, textOf } from '../../text/lenient';
+import { type Data, integerOrNull, isUsable, mapOf, textOf, truthOf } from '../../text/lenient';
 import { roomLabel } from '../../text/room_label';
 import { isWelcome } from '../system_lines';
 
@@ -70,13 +70,13 @@ export function readRoomSettings(data: Data, before: RoomSettings): Partial<Room
     privatePolicy: choose('private_set prvset', POLICIES),
     smileGroupsAllowed: readGroups(),
     smilesAllowed: read('sml_allow', isNotOff),
-    canAddMasters: read('master_add', isOn),
-    masterSettingsEnabled: read('master_set', isOn),
+    canAddMasters: read('master_add', truthOf),
+    masterSettingsEnabled: read('master_set', truthOf),
     lock: choose('room_look_set', LOCKS),
     lockMessage: readText('room_look_msg'),
     externalImageUrl: readText('url_setting'),
     description: readText('disable_user1'),
-    warningsBlocked: read('alertset', isOn),
+    warningsBlocked: read('alertset', truthOf),
   });
 }
 
@@ -103,8 +103,7 @@ function firstText(
   return undefined;
 }
 
-const isOn = (digit: string) => digit === '1';
-const isNotOff = (digit: string) => digit !== '0';
+const isNotOff = (value: string) => !/^(0|false)$/i.test(value);
 
 function readColor(maps: readonly Data[]): string | undefined {
   const isStyle = (text: string) => text === '1' || COLOR.test(text);
