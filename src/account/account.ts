@@ -294,9 +294,9 @@ export function forgetReadiedName(): void {
 
 function readUser(user: Data): User {
   return {
-    id: wordsOf(firstOf(user, 'id', 'user_id')),
+    id: pickWords(user, 'id', 'user_id'),
     name: pickWords(user, 'username', 'name', 'nickname'),
-    email: wordsOf(user.email),
+    email: pickWords(user, 'email'),
     avatarIndex: integerOf(firstOf(user, 'avatarIndex', 'avatar', 'image_index')),
   };
 }

@@ -9,6 +9,7 @@ test('only what the server says plainly counts, and what it says of nothing know
       { kind: 'entry_cover', active: true, lifetime: true, assetRef: { a: 1 }, boundNameId: 'x' },
       { id: 3, kind: 'spaceship' },
       { id: 4, kind: 'sound_emoji', assetRef: 'https://cdn.test/laugh.mp3', boundNameId: 0 },
+      { id: 5, kind: 'chat_box', assetRef: 'null', productId: 'Frame', endsAt: 'null' },
       'nonsense',
     ],
     names: [
@@ -25,6 +26,7 @@ test('only what the server says plainly counts, and what it says of nothing know
     { id: '9', title: 'box', isActive: false, boundNameId: 4 },
     { id: '', title: '', isActive: true, isLifetime: true, boundNameId: null },
     { id: '4', title: '', boundNameId: null },
+    { id: '5', title: 'Frame', endsAt: '' },
   ]);
   expect(names).toMatchObject([
     { title: 'Moon', tier: 5, isActive: true, daysLeft: null },
@@ -35,5 +37,5 @@ test('only what the server says plainly counts, and what it says of nothing know
     { id: '8', number: '', title: '8' },
   ]);
   expect(roots).toEqual([]);
-  expect(counts).toMatchObject({ names: 2, rooms: 5, roots: 0, chat_box: 1, active: 0 });
+  expect(counts).toMatchObject({ names: 2, rooms: 5, roots: 0, chat_box: 2, active: 0 });
 });

@@ -1,6 +1,5 @@
 import {
   type Data,
-  firstOf,
   integerOf,
   integerOrNull,
   isMap,
@@ -8,7 +7,6 @@ import {
   mapOf,
   pickWords,
   textOf,
-  wordsOf,
 } from '../text/lenient';
 
 /** What the account can have as a whole, in the order of the store's sections. */
@@ -115,11 +113,11 @@ function readService(service: Data): AccountService[] {
     {
       id: textOf(service.id),
       kind,
-      title: wordsOf(firstOf(service, 'assetRef', 'productId')).replace(REFERENCE, ''),
-      productId: wordsOf(service.productId),
+      title: pickWords(service, 'assetRef', 'productId').replace(REFERENCE, ''),
+      productId: pickWords(service, 'productId'),
       isActive: service.active === true,
       isLifetime: service.lifetime === true,
-      endsAt: wordsOf(service.endsAt),
+      endsAt: pickWords(service, 'endsAt'),
       boundNameId: integerOf(service.boundNameId) || null,
     },
   ];

@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { failureWords, isAccepted, type Outcome, type Reading, settle } from '../../remote/outcome';
-import { type Data, firstOf, integerOf, isMap, listOf, mapOf, wordsOf } from '../../text/lenient';
+import { type Data, integerOf, isMap, listOf, mapOf, pickWords } from '../../text/lenient';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 import { underWay } from '../../ui/under_way';
 import { account, tellFailure } from '../account';
@@ -116,9 +116,9 @@ export class Sessions {
     this.list = listOf(reply.data.items)
       .filter(isMap)
       .map((session) => ({
-        id: wordsOf(session.sessionId),
-        device: deviceName(wordsOf(session.userAgent)),
-        lastSeen: wordsOf(firstOf(session, 'lastSeenAt', 'createdAt')),
+        id: pickWords(session, 'sessionId'),
+        device: deviceName(pickWords(session, 'userAgent')),
+        lastSeen: pickWords(session, 'lastSeenAt', 'createdAt'),
         isCurrent: session.current === true,
       }));
     return true;
