@@ -34,7 +34,7 @@ export const HomeSection = observer(({ user }: { user: User }) => {
         </div>
         <IconButton icon={copy} label={tr('panel_copy_number')} onClick={() => copyNumber(user)} />
       </div>
-      {!counts && <Untold />}
+      <Untold />
       <dl className={styles.counts}>
         {COUNTED.map((name) => (
           <Count

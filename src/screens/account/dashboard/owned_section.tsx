@@ -31,8 +31,9 @@ export const OwnedSection = observer(({ kind }: { kind: OwnedKind }) => {
           {tr('panel_manage_all')}
         </button>
       </div>
-      {!items && <Untold />}
-      {items?.length === 0 && <p className={styles.empty}>{tr('panel_no_items')}</p>}
+      <Untold>
+        {items?.length === 0 && <p className={styles.empty}>{tr('panel_no_items')}</p>}
+      </Untold>
       <ul className={styles.rows}>
         {items?.map((item) => (
           <li className={styles.row} key={`${item.id} ${item.title}`}>

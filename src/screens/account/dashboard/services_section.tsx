@@ -28,8 +28,9 @@ export const ServicesSection = observer(({ kind }: { kind: ServiceKind }) => {
   return (
     <div className={styles.section}>
       <Note>{tr(`panel_${kind}_note`)}</Note>
-      {!services && <Untold />}
-      {services?.length === 0 && <p className={styles.empty}>{tr('panel_no_services')}</p>}
+      <Untold>
+        {services?.length === 0 && <p className={styles.empty}>{tr('panel_no_services')}</p>}
+      </Untold>
       {services?.map((service) => (
         <ServiceCard key={`${service.id} ${service.title}`} service={service} />
       ))}
