@@ -77,13 +77,16 @@ test('a newcomer signs in by code, locks the page, opens it and leaves no trace'
 test('the dashboard fills by itself once the service is back', async ({ page }) => {
   await openHome(page, 'English');
   await signIn(page);
-  await page.route('**/tunnel/http?*', (route) => route.abort());
-  await page.reload();
-  await openPage(page, 'Dashboard');
   const retry = page.getByRole('main').getByRole('button', { name: 'Retry' });
-  await expect(retry).toBeVisible();
-  await page.unrouteAll();
-  await expect(retry).toHaveCount(0);
+  // First nothing is known, then what was there before.
+  for (const leave of [() => page.reload(), () => openPage(page, 'Rooms')]) {
+    await page.route('**/tunnel/http?*', (route) => route.abort());
+    await leave();
+    await openPage(page, 'Dashboard');
+    await expect(retry).toBeVisible();
+    await page.unrouteAll();
+    await expect(retry).toHaveCount(0);
+  }
 });
 
 test('a session that another phone ends is over', async ({ page, browser, baseURL }) => {

@@ -100,7 +100,7 @@ test('an order shows the price of now, or that it could not be read', async ({ p
   await order.getByRole('button', { name: 'Cancel' }).click();
   catalogue = null;
   await buy.click();
-  await expect(order).toContainText('could not be read');
+  await expect(order).toContainText('may have changed');
 });
 
 test('what was typed for an order is shown and sent, also when the choices come late', async ({
