@@ -140,6 +140,11 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
             const place = RIGHT_NAMES.indexOf(right);
             return (
               <Tile
+                hint={
+                  right === 'micTurn' || right === 'clearText'
+                    ? tr(`right_${right}_hint`)
+                    : undefined
+                }
                 isDisabled={!source.canGrant(place, rank)}
                 isOn={rights?.[place] ?? false}
                 key={right}
