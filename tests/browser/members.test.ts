@@ -1,5 +1,5 @@
 import { TestClient } from '../../service/test_client';
-import { enterRoom, expect, openHome, swipe, test } from './app';
+import { enterAs, enterRoom, expect, openHome, swipe, test } from './app';
 
 test('members are a tap or a swipe away, and their menu begins a private talk', async ({
   page,
@@ -54,4 +54,23 @@ test('in Arabic they come from the right, and only to a finger that fetches them
   await expect(members).toBeInViewport({ ratio: 1 });
   await page.goBack();
   await expect(members).toBeHidden();
+});
+
+test('rows have room for names and ranks where the phone enlarges texts', async ({
+  page,
+  service,
+}) => {
+  const roomPassword = 'jasmine-admin';
+  const admin = await TestClient.enter(service, 'أم خالد', '2002', { roomPassword });
+  await openHome(page, 'English');
+  await enterAs(page, 'Jasmine Family', 'سلطان', 'owner');
+  await page.evaluate(() =>
+    document.documentElement.style.setProperty('-webkit-text-size-adjust', '130%'),
+  );
+  await page.getByRole('button', { name: /^Users/ }).tap();
+  const rows = page.getByRole('complementary').getByRole('listitem').getByRole('button');
+  await expect(rows).toHaveText(['أم خالدAdmin', 'سلطانOwner']);
+  const hidden = (row: Element) => row.scrollHeight - row.clientHeight;
+  for (const row of await rows.all()) await expect.poll(() => row.evaluate(hidden)).toBe(0);
+  await admin.end();
 });
