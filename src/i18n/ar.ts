@@ -2252,6 +2252,8 @@ export const ar: Record<TranslationKey, Text> = {
   seat_taken: 'هذا المقعد مشغول، اختر مقعداً فارغاً',
   show_password: 'إظهار كلمة السر',
   own_avatar: 'صورتك في الغرف',
+  own_avatar_note:
+    'إذا كان لاسمك صورة في ملفه الشخصي فهي التي يراها الناس. تغيّرها داخل الغرفة من «تعديل الملف الشخصي».',
   rooms_loading: 'جارٍ تحميل الغرف…',
   networks_previous: 'الشبكات السابقة',
   networks_next: 'الشبكات التالية',

@@ -2126,6 +2126,8 @@ export const en = {
   seat_taken: 'This seat is taken, choose an empty one',
   show_password: 'Show password',
   own_avatar: 'Your picture',
+  own_avatar_note:
+    'If your name has a profile photo, people see that instead. You change it in the room, under “Edit profile”.',
   rooms_loading: 'Loading rooms…',
   networks_previous: 'Previous networks',
   networks_next: 'Next networks',

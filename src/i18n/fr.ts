@@ -2156,6 +2156,8 @@ export const fr: Record<TranslationKey, Text> = {
   seat_taken: 'Cette place est prise, choisissez une place libre',
   show_password: 'Afficher le mot de passe',
   own_avatar: 'Votre image',
+  own_avatar_note:
+    'Si votre nom a une photo de profil, c’est elle que les autres voient. Vous la changez dans le salon, sous « Modifier le profil ».',
   rooms_loading: 'Chargement des salons…',
   networks_previous: 'Réseaux précédents',
   networks_next: 'Réseaux suivants',

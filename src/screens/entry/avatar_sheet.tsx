@@ -1,10 +1,15 @@
 import { tr } from '../../i18n/translations';
 import { AVATAR_COUNT, AvatarIcon } from '../../ui/avatar_icon';
 import { showDialog } from '../../ui/dialogs';
+import { Note } from '../../ui/note';
+import type { RoomLogin } from './room_login';
 import styles from './sheets.module.css';
 
 /** Lets the user choose one of the avatar icons; undefined when none was chosen. */
-export function showAvatarSheet(chosen: number): Promise<number | undefined> {
+export function showAvatarSheet({
+  avatar: chosen,
+  loginType,
+}: Pick<RoomLogin, 'avatar' | 'loginType'>): Promise<number | undefined> {
   return showDialog<number>({
     label: tr('own_avatar'),
     kind: 'sheet',
@@ -13,6 +18,8 @@ export function showAvatarSheet(chosen: number): Promise<number | undefined> {
         <header>
           <h2>{tr('own_avatar')}</h2>
         </header>
+        {/* Only registered names have a profile, whose photo goes before any icon. */}
+        {loginType === '3' && <Note>{tr('own_avatar_note')}</Note>}
         <ul className={styles.avatars}>
           {Array.from({ length: AVATAR_COUNT }, (_, avatar) => (
             <li key={avatar}>

@@ -162,7 +162,7 @@ const AvatarButton = observer(({ login }: { login: RoomLogin }) => (
   <button
     aria-label={tr('own_avatar')}
     onClick={async () => {
-      const avatar = await showAvatarSheet(login.avatar);
+      const avatar = await showAvatarSheet(login);
       if (avatar !== undefined) login.chooseAvatar(avatar);
     }}
     type="button"
