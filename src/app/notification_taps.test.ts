@@ -20,6 +20,10 @@ vi.mock('../session/chat/conversations', () => ({
     goPublic: () => void events.push('public chat'),
   },
 }));
+vi.mock('../screens/games/waiting_games', () => ({
+  backToGame: ({ gameId, kind }: Record<string, string>) =>
+    void events.push(`game ${gameId}, ${kind}`),
+}));
 vi.mock('../session/connection/room_connection', () => ({
   roomConnection: { leave: async (until: string) => void events.push(`left ${until}`) },
 }));
@@ -51,6 +55,7 @@ test.each([
   ['a message to another name', { type: 'dm', roomNo: '7', toNickname: 'Ali', peer: 'Nour' }, []],
   ['the user in this room', { type: 'mention', roomNo: '7' }, ['public chat']],
   ['a call in this room', { type: 'call', roomNo: '7', peer: 'Nour' }, []],
+  ['a game here', { type: 'game', roomNo: '7', gameId: '3', kind: 'xo' }, ['game 3, xo']],
   ['another room', { type: 'dm', room: 8 }, ['left for now', 'refreshed', 'login 8']],
   ['a room that is gone', { type: 'dm', room: 9 }, ['left for now', 'refreshed']],
   ['no room', { type: 'news' }, ['left for now']],

@@ -46,6 +46,7 @@ async function route(data: Data): Promise<void> {
     const kind = pickText(data, 'type', 'kind', 'action').toLowerCase();
     if (/dm|private|message/.test(kind)) await openConversation(data);
     else if (kind === 'mention') await showPublicLine(textOf(data.messageId));
+    else if (kind === 'game') await openGame(data);
     return;
   }
   if (isOpen) await leaveRoom();
@@ -76,6 +77,11 @@ async function askToEnter(roomNumber: string): Promise<void> {
   await DirectoryController.current.refreshAll();
   if (!isStillHere() || !model.directory.roomByNumber(roomNumber)) return;
   await enterRoom(roomNumber);
+}
+
+async function openGame({ gameId, kind }: Data): Promise<void> {
+  const { backToGame } = await import('../screens/games/waiting_games');
+  backToGame({ gameId: textOf(gameId), kind: textOf(kind) });
 }
 
 async function showPublicLine(messageId: string): Promise<void> {

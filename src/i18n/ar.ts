@@ -1883,6 +1883,7 @@ export const ar: Record<TranslationKey, Text> = {
   games_invitation_text: 'وصلتك دعوة للعب في الغرفة أو لمشاهدة اللعبة.',
   games_not_your_turn: 'ليس دورك الآن',
   games_waiting_for_other: 'بانتظار اللاعب الآخر',
+  games_awaits_you: 'لعبة بانتظارك',
   games_wait_a_little: 'انتظر قليلاً قبل المحاولة مجدداً',
   games_only_watching: 'أنت في وضع المشاهدة',
   games_owner_only: 'هذا الإجراء لصاحب اللعبة فقط',

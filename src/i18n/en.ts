@@ -1768,6 +1768,7 @@ export const en = {
   games_invitation_text: 'You are invited to play a game, or to watch it.',
   games_not_your_turn: 'It is not your turn',
   games_waiting_for_other: 'Waiting for the other player',
+  games_awaits_you: 'A game is waiting for you',
   games_wait_a_little: 'Wait a little before you try again',
   games_only_watching: 'You are only watching',
   games_owner_only: 'Only the owner of the game can do this',

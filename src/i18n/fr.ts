@@ -1796,6 +1796,7 @@ export const fr: Record<TranslationKey, Text> = {
   games_invitation_text: 'Vous êtes invité à jouer une partie, ou à la regarder.',
   games_not_your_turn: 'Ce n’est pas votre tour',
   games_waiting_for_other: 'En attente de l’autre joueur',
+  games_awaits_you: 'Une partie vous attend',
   games_wait_a_little: 'Patientez un peu avant de réessayer',
   games_only_watching: 'Vous êtes spectateur',
   games_owner_only: 'Seul le créateur de la partie peut le faire',

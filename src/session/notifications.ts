@@ -11,7 +11,8 @@ export interface NotificationContent {
   /**
    * A newer notification of the same tag, in the same room and to the same name, replaces the older
    * one. Private messages take "dm-" and what the peer is known by, calls "call-" and the caller's,
-   * all that is said of the user "mention", and their turn at the mic "mic".
+   * all that is said of the user "mention", their turn at the mic "mic", and a game that
+   * waits for them "game".
    */
   readonly tag: string;
   readonly title: string;

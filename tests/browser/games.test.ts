@@ -88,7 +88,7 @@ test('a phone plays backgammon to the last checker', async ({ page, service }) =
   await enterAs(page, ROOM, 'Karim', 'admin');
   await openGames(page, /^Kestro Online/);
   await tap(page, /^Backgammon/);
-  await expect(page.getByText(/^Turn: \W?A\W? • You: \W?A/)).toBeVisible();
+  await expect(page.getByText(/^Waiting for the other player • You: \W?A/)).toBeVisible();
 
   const other = await TestClient.enter(service, 'Other', ROOM_NUMBER);
   const { games } = (await other.request('GAME_HUB')).data;
@@ -156,9 +156,9 @@ test('every game fits on the narrowest phone, and any winner is named', async ({
 
   await tap(page, /^Kestro en ligne/);
   await tap(page, /^Backgammon/);
-  await expect(page.getByText(/^Tour : \W?A\W? • Vous : \W?A/)).toBeVisible();
+  await expect(page.getByText(/^En attente de l’autre joueur • Vous : \W?A/)).toBeVisible();
   await tap(page, /^Morpion/);
-  await expect(page.getByText(/^Tour : \W?X\W? • Vous : \W?X/)).toBeVisible();
+  await expect(page.getByText(/^En attente de l’autre joueur • Vous : \W?X/)).toBeVisible();
   await expect(page.getByRole('button', { name: 'Reprendre' })).toHaveCount(2);
   expect(await tooWide()).toBe(false);
   const [table] = service.state.games.in(service.state.room(ROOM_NUMBER)).slice(-1);
@@ -200,6 +200,28 @@ test('who plays reads of private messages, and nothing moves the board meanwhile
 
   await tap(page, '1 unread private conversation');
   await expect(page.getByRole('log').getByText('Are you there?')).toBeVisible();
+  await friend.end();
+});
+
+test('who reads the chat while their game begins is called back to it, also in a new page', async ({
+  page,
+  service,
+}) => {
+  await openHome(page, 'English');
+  await enterAs(page, ROOM, 'Dalia', 'master');
+  await openGames(page, /^Ludo V2/, /^Online V2/);
+  await tap(page, /^Create a Ludo table/);
+  await tap(page, 'Ready');
+  await page.reload();
+  const friend = await TestClient.enter(service, 'Friend', ROOM_NUMBER);
+  const { data } = await friend.request('GAME_HUB', { roomNo: ROOM_NUMBER });
+  const { gameId } = data.games[0];
+  await friend.request('GAME_JOIN', { gameId });
+  await friend.request('GAME_ACTION', { gameId, action: { type: 'ludo_ready', ready: true } });
+  const call = page.getByRole('button', { name: 'A game is waiting for you' });
+  await call.click();
+  await expect(page.getByRole('button', { name: 'Roll the dice' })).toBeEnabled();
+  await expect(call).toBeHidden();
   await friend.end();
 });
 

@@ -5,6 +5,7 @@ import { OwnCameraWindow, WatchedCameraWindow } from './cameras/camera_windows';
 import { WatchRequests } from './cameras/watch_requests';
 import styles from './cameras_and_calls.module.css';
 import { Announcements } from './chat/announcements';
+import { GameStrip } from './floating/game_strip';
 
 /** Everything that shows people to each other, asks the user to them or calls for attention, above the conversation. */
 export function CamerasAndCalls() {
@@ -18,6 +19,7 @@ export function CamerasAndCalls() {
       <WatchRequests />
       <IncomingCall />
       <InvitationQuestion />
+      <GameStrip />
       <Announcements />
     </>
   );

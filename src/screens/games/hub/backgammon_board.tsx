@@ -10,8 +10,9 @@ import {
   mapOf,
   textOf,
 } from '../../../text/lenient';
+import { seatOf } from '../seats';
 import { nameOf } from '../server_games';
-import { type BoardProps, MoveButton, ResetButton, seatOf } from './board';
+import { type BoardProps, MoveButton, ResetButton, turnWords } from './board';
 import styles from './boards.module.css';
 
 const BAR = -1;
@@ -100,9 +101,7 @@ export function BackgammonBoard(props: BoardProps) {
       </div>
       <div className={styles.between}>
         <p className={styles.line}>
-          {winner > 0
-            ? tr('games_winner', { who: nameOf(winner, game) })
-            : tr('games_turn', { who: turn })}
+          {winner > 0 ? tr('games_winner', { who: nameOf(winner, game) }) : turnWords(turn, game)}
           {own && tr('games_you_are', { who: own })}
         </p>
         <span dir="ltr">🎲 {dice.join(' · ') || '—'}</span>

@@ -1,6 +1,7 @@
+import { tr } from '../../../i18n/translations';
 import type { Move } from '../../../session/games/games';
-import { type Data, integerOf, isMap } from '../../../text/lenient';
 import type { OwnMove } from '../room_games';
+import { isAlone } from '../seats';
 import type { ServerGame } from '../server_games';
 import { useStartAgain } from '../start_again';
 import styles from './boards.module.css';
@@ -15,18 +16,9 @@ export interface BoardProps {
   readonly lastMove?: OwnMove | null;
 }
 
-/** Each has a colour of its own, as have the checkers and symbols of who sits there. */
-const SEATS = ['A', 'B', 'X', 'O'];
-
-/**
- * The named seat that somebody has at a board; "" for who only watches, and where seats have no names. A game
- * that counts by seats without telling whose they are has its players in that order.
- */
-export function seatOf(nameId: number, { state, players }: ServerGame): string {
-  const [A, B] = isMap(state.score) ? players.map((player) => player.nameId) : [];
-  const seats: Data = isMap(state.seats) ? state.seats : { A, B };
-  return SEATS.find((seat) => nameId > 0 && integerOf(seats[seat]) === nameId) ?? '';
-}
+/** Whose turn it is, once there is somebody to play with. */
+export const turnWords = (turn: string, game: ServerGame): string =>
+  isAlone(game) ? tr('games_waiting_for_other') : tr('games_turn', { who: turn });
 
 export const SeatMark = ({ seat }: { readonly seat: string }) =>
   seat && (

@@ -22,6 +22,7 @@ import { rulesOf } from '../kind_rules';
 import { MessageBar } from '../message_bar';
 import { usePlayerNames } from '../player_names';
 import { type RoomGames, roomGames } from '../room_games';
+import { seatOf } from '../seats';
 import {
   type GameKind,
   type GameTable,
@@ -33,7 +34,7 @@ import {
 } from '../server_games';
 import { useShownFromTop } from '../shown_from_top';
 import { BackgammonBoard } from './backgammon_board';
-import { type BoardProps, SeatMark, seatOf } from './board';
+import { type BoardProps, SeatMark } from './board';
 import { createTable } from './create_table';
 import styles from './game_hub_screen.module.css';
 import { NoughtsBoard } from './noughts_board';

@@ -1,7 +1,8 @@
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { listOf, textOf } from '../../../text/lenient';
-import { type BoardProps, ResetButton, seatOf } from './board';
+import { seatOf } from '../seats';
+import { type BoardProps, ResetButton, turnWords } from './board';
 import styles from './boards.module.css';
 
 export function NoughtsBoard(props: BoardProps) {
@@ -18,7 +19,7 @@ export function NoughtsBoard(props: BoardProps) {
   return (
     <div className={styles.board}>
       <p className={styles.line}>
-        {winner ? result : tr('games_turn', { who: turn })}
+        {winner ? result : turnWords(turn, game)}
         {own && tr('games_you_are', { who: own })}
       </p>
       <div className={styles.noughts}>

@@ -3,8 +3,8 @@ import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
 import { model } from '../../../model/model';
 import type { OwnMove } from '../room_games';
+import { seatOf } from '../seats';
 import { readGameRecord } from '../server_games';
-import { seatOf } from './board';
 import { RockPaperScissorsBoard } from './rock_paper_scissors_board';
 
 const players = [{ nameId: 9 }, { nameId: 5 }];

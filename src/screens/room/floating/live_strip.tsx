@@ -6,33 +6,33 @@ import { dialogs } from '../../../ui/dialogs';
 import { navigation } from '../../../ui/navigation';
 import styles from './live_strip.module.css';
 
-interface LiveStripProps {
+interface StripProps {
   readonly label: string;
   /** Held is what the others get nothing of now. */
   readonly tone?: 'live' | 'held' | 'news';
   readonly children: ReactNode;
 }
 
+/** A line below all screens, with what the user has to know wherever they are in the app. */
+export const Strip = observer(({ label, tone = 'live', children }: StripProps) => (
+  <BelowScreens>
+    <section
+      aria-label={label}
+      className={styles.strip}
+      data-tone={tone}
+      data-unasked
+      dir={direction.current}
+    >
+      {children}
+    </section>
+  </BelowScreens>
+));
+
 /**
- * What the user has to know of the room wherever they are in the app: that they are heard or seen, on the
- * mic, in a call or by camera, which they can end here, and that somebody writes to them or waits at the door.
+ * What the room itself shows while it is in sight: that the user is heard or seen, on the mic, in a call or by
+ * camera, which they can end here, and that somebody writes to them or waits at the door.
  */
-export const LiveStrip = observer(({ label, tone = 'live', children }: LiveStripProps) => {
-  if (!isRoomCovered()) return null;
-  return (
-    <BelowScreens>
-      <section
-        aria-label={label}
-        className={styles.strip}
-        data-tone={tone}
-        data-unasked
-        dir={direction.current}
-      >
-        {children}
-      </section>
-    </BelowScreens>
-  );
-});
+export const LiveStrip = observer((props: StripProps) => isRoomCovered() && <Strip {...props} />);
 
 /** A menu is too short a visit to move the screen for it. */
 function isRoomCovered(): boolean {

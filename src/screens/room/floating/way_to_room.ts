@@ -2,11 +2,12 @@ import { closeDialogs } from '../../../ui/dialogs';
 import { navigation } from '../../../ui/navigation';
 import { mayCloseAll } from '../../../ui/unsaved';
 
-/** Leads from any screen back to the room, unless that would lose something that the user has typed. */
-export async function leadToRoom(show = () => {}): Promise<void> {
-  if (!(await mayCloseAll())) return;
+/** Leads from any screen back to the room; false where that would lose something that the user has typed. */
+export async function leadToRoom(show = () => {}): Promise<boolean> {
+  if (!(await mayCloseAll())) return false;
   closeDialogs();
   // Before the room is in sight: what is open there is read then.
   show();
   navigation.backTo('/RoomChatScr');
+  return true;
 }

@@ -1,0 +1,48 @@
+import { type Data, integerOf, isMap, listOf, mapOf, textOf } from '../../text/lenient';
+import { isMarked, type ServerGame } from './server_games';
+
+// Who sits where at a game, and for whom it waits.
+
+/** Each has a colour of its own, as have the checkers and symbols of who sits there. */
+const SEATS = ['A', 'B', 'X', 'O'];
+
+/**
+ * The named seat that somebody has at a board; "" for who only watches, and where seats have no names. A game
+ * that counts by seats without telling whose they are has its players in that order.
+ */
+export function seatOf(nameId: number, { state, players }: ServerGame): string {
+  const [A, B] = isMap(state.score) ? players.map((player) => player.nameId) : [];
+  const seats: Data = isMap(state.seats) ? state.seats : { A, B };
+  return SEATS.find((seat) => nameId > 0 && integerOf(seats[seat]) === nameId) ?? '';
+}
+
+/** Whether the others are still to come. Some servers name bots at their seats only. */
+export function isAlone({ state, players }: ServerGame): boolean {
+  const seats = [...listOf(state.seats), ...Object.values(mapOf(state.seats))];
+  return Math.max(players.length, seats.filter((nameId) => integerOf(nameId) !== 0).length) < 2;
+}
+
+/**
+ * Whether the others can't go on without that player: it is their turn, in whichever way the game tells it, or
+ * all but they have said that they are ready.
+ */
+export function isAwaited(nameId: number, game: ServerGame): boolean {
+  const { state, status, players } = game;
+  const isTheirs = (id: unknown) => integerOf(id) === nameId;
+  const isSaid = (what: string, id = nameId) => isMarked(mapOf(state[what])[id]);
+  const people = players.filter((player) => player.nameId > 0);
+  const stages = [status, textOf(state.phase)];
+  const isOver = stages.includes('ended') || !people.some((one) => isTheirs(one.nameId));
+  if (isOver || isAlone(game) || isSaid('auto')) return false;
+  if (stages.includes('lobby')) {
+    return (
+      isMap(state.ready) &&
+      people.every((one) => isSaid('ready', one.nameId) !== isTheirs(one.nameId))
+    );
+  }
+  const seats = listOf(state.seats);
+  if (isTheirs(state.turnNameId ?? seats[integerOf(state.turnIdx)] ?? seats[0])) return true;
+  const seat = seatOf(nameId, game);
+  const isTurn = ['', seat].includes(textOf(state.turn));
+  return seat !== '' && isTurn && !listOf(state.chosen).some(isTheirs);
+}

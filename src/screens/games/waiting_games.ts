@@ -1,0 +1,131 @@
+import { makeAutoObservable, observableRef, reaction } from 'mobx';
+import { tr } from '../../i18n/translations';
+import { model } from '../../model/model';
+import type { RoomState } from '../../model/room_state';
+import { alertUser } from '../../session/alerts';
+import { type GameEvent, gameEvents, readGame } from '../../session/games/games';
+import { memory } from '../../session/memory';
+import { notifications } from '../../session/notifications';
+import { roomName } from '../../session/room_name';
+import { Scope } from '../../session/scope';
+import { personalSettings } from '../../settings/personal_settings';
+import type { Data } from '../../text/lenient';
+import { navigation } from '../../ui/navigation';
+import { rulesOf } from './kind_rules';
+import { roomGames } from './room_games';
+import { isAwaited } from './seats';
+import { readGameRecord, type ServerGame } from './server_games';
+
+const TAG = 'game';
+
+type WaitingGame = Pick<ServerGame, 'gameId' | 'kind'>;
+
+/**
+ * The games that wait for the user while they look at something else. Each calls them once until they have
+ * looked at it, however often their turn comes round, or others come and go there.
+ */
+class WaitingGames {
+  private all: readonly WaitingGame[] = [];
+
+  constructor(private readonly room: RoomState) {
+    makeAutoObservable<WaitingGames, 'all' | 'room'>(this, { all: observableRef, room: false });
+  }
+
+  get first(): WaitingGame | null {
+    return this.room.isStaying ? (this.all[0] ?? null) : null;
+  }
+
+  /** Hears of the room's games until the returned function is called. */
+  follow(): () => void {
+    const scope = new Scope();
+    scope.own(gameEvents.listen((event) => this.apply(event)));
+    scope.own(
+      reaction(
+        () => this.all.some(isInSight),
+        (isSeen) => {
+          if (isSeen) this.all = this.all.filter((game) => !isInSight(game));
+        },
+      ),
+    );
+    scope.own(
+      reaction(
+        () => this.room.standing.kind === 'inside',
+        (isBack) => {
+          // Nobody has told of the games for a while.
+          const game = this.first ?? roomGames().game;
+          if (isBack && game) void this.look(game.gameId);
+        },
+      ),
+    );
+    // Within the app a line says it.
+    scope.own(
+      reaction(
+        () => model.isAppInForeground || !this.first,
+        (isOver) => {
+          if (isOver) void notifications.cancel(TAG);
+        },
+      ),
+    );
+    return () => scope.end();
+  }
+
+  private apply({ type, gameId, kind, game }: GameEvent): void {
+    if (type === 'ended') this.forget(gameId);
+    else if (game) this.judge(game);
+    // Some servers tell only that something has happened.
+    else if (gameId === roomGames().game?.gameId && this.mayCall({ gameId, kind })) {
+      void this.look(gameId);
+    }
+  }
+
+  private async look(gameId: string): Promise<void> {
+    const outcome = await readGame(gameId);
+    if (outcome.status === 'done') this.judge(outcome.reply);
+    else if (outcome.status === 'refused') this.forget(gameId);
+  }
+
+  private judge(record: Data): void {
+    const game = readGameRecord(record);
+    if (game?.status === 'ended') this.forget(game.gameId);
+    else if (game && this.mayCall(game) && isAwaited(model.ownNameId, game)) this.call(game);
+  }
+
+  /** Some servers tell everybody of each move, also who has left. */
+  private mayCall(game: WaitingGame): boolean {
+    const isKnown = this.all.some(({ gameId }) => gameId === game.gameId);
+    return !isKnown && !isInSight(game) && this.room.leftGames[game.gameId] === undefined;
+  }
+
+  private call({ gameId, kind }: WaitingGame): void {
+    this.all = [...this.all, { gameId, kind }];
+    const data = { type: 'game', gameId, kind };
+    void alertUser({
+      sound: 'notice',
+      isMuted: personalSettings.muteVoiceNoti,
+      notification: model.isAppInForeground
+        ? null
+        : { tag: TAG, title: tr('games_awaits_you'), body: roomName(), data },
+    });
+  }
+
+  private forget(gameId: string): void {
+    this.all = this.all.filter((game) => game.gameId !== gameId);
+  }
+}
+
+/** Its page is in front of the user, and shows no other game. */
+function isInSight({ gameId, kind }: WaitingGame): boolean {
+  const { game } = roomGames();
+  const isPageOpen = navigation.currentRoute === rulesOf(kind).page;
+  return model.isAppInForeground && isPageOpen && (!game || game.gameId === gameId);
+}
+
+const waitingIn = memory<RoomState, WaitingGames>((room) => new WaitingGames(room));
+export const waitingGames = (): WaitingGames => waitingIn(model.room);
+
+/** Leads the user back to a game of theirs. */
+export function backToGame({ gameId, kind }: WaitingGame): void {
+  const games = roomGames();
+  if (games.game?.gameId !== gameId) void games.join({ gameId, kind });
+  navigation.open(rulesOf(kind).page);
+}

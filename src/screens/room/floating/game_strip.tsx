@@ -1,0 +1,31 @@
+import controller from '@material-symbols/svg-400/rounded/sports_esports-fill.svg';
+import { observer } from 'mobx-react-lite';
+import { useEffect, useState } from 'react';
+import { tr } from '../../../i18n/translations';
+import { Icon } from '../../../ui/icon';
+import { afterTap } from '../../../ui/tapping';
+import { backToGame, waitingGames } from '../../games/waiting_games';
+import { Strip } from './live_strip';
+import styles from './news_strips.module.css';
+import { leadToRoom } from './way_to_room';
+
+/** Says in the room, too, that a game waits for the user, and leads there. */
+export const GameStrip = observer(() => {
+  const games = waitingGames();
+  useEffect(() => games.follow(), [games]);
+  const { first } = games;
+  const [game, setGame] = useState(first);
+  useEffect(() => afterTap(() => setGame(first)), [first]);
+  if (!game) return null;
+  const goThere = async () => {
+    if (await leadToRoom()) backToGame(game);
+  };
+  return (
+    <Strip label={tr('games_title')} tone="news">
+      <button className={styles.way} onClick={() => void goThere()} type="button">
+        <Icon size={20} src={controller} />
+        {tr('games_awaits_you')}
+      </button>
+    </Strip>
+  );
+});
