@@ -151,3 +151,20 @@ test('where only members may write privately, a guest can answer one of them', a
   expect((await answer()).code).toBe('PRIVATE_NOT_ALLOWED');
   await Promise.all([owner.end(), guest.end()]);
 });
+
+test('one address begins few conversations under new names; those go on, and are answered', async () => {
+  const reader = await TestClient.enter(service, 'Lamis', ROOM);
+  const say = async (writer: TestClient, to: TestClient) =>
+    (await writer.request('DM_SEND', { toNameId: to.nameId, text: 'Hi' })).data.code;
+  const guests: TestClient[] = [];
+  for (let i = 0; i < 12; i++) {
+    guests.push(await TestClient.enter(service, `Guest ${i}`, ROOM, {}, `d${i}`, '198.51.100.7'));
+  }
+  const codes = [];
+  for (const guest of guests) codes.push(await say(guest, reader));
+  expect(codes.filter((code) => code === 'RATE_LIMIT')).toHaveLength(2);
+  expect([await say(guests[0]!, reader), await say(reader, guests[0]!)]).toEqual([
+    undefined,
+    undefined,
+  ]);
+});

@@ -32,7 +32,8 @@ export const privateChat: Operations = {
       const { state, member } = caller;
       const knownId = state.privateMessages.sentBefore(member, message.clientMsgId ?? '');
       if (knownId) return { id: knownId };
-      state.pace.require(member.nameId, member.origin.address, 'letter');
+      const isKnown = state.privateMessages.haveWritten(member.nameId, toNameId);
+      state.pace.require(member.nameId, member.origin.address, isKnown ? 'letter' : 'greeting');
       const to = state.correspondent(toNameId);
       if (!to) throw new Refusal('USER_NOT_FOUND');
       requireMayWrite(caller, toNameId);

@@ -12,7 +12,7 @@ interface Allowance {
 const LINES: Allowance = { atOnce: 20, everyMs: 1000 };
 /** Those that waited for a connection come all together. */
 const LETTERS: Allowance = { atOnce: 100, everyMs: 1000 };
-/** Each lies over somebody's screen, or in their mail, until they answer. */
+/** Each lies on somebody's screen, or in their mail, until they answer. */
 const QUESTIONS: Allowance = { atOnce: 10, everyMs: 15_000 };
 const SIGNS: Allowance = { atOnce: 200, everyMs: 100 };
 /** In kilobytes: who speaks links thirty phones, and nobody's line may be filled until it breaks. */
@@ -36,6 +36,7 @@ const ALLOWANCES = {
   watch: QUESTIONS,
   knock: QUESTIONS,
   mail: QUESTIONS,
+  greeting: QUESTIONS,
   profile: LINES,
   signal: SIGNALS,
   entry: ENTRIES,

@@ -59,6 +59,11 @@ export class PrivateMessages {
     return false;
   }
 
+  /** Whether one of the two has. */
+  haveWritten(one: number, other: number): boolean {
+    return this.hasWritten(one, other) || this.hasWritten(other, one);
+  }
+
   waitingFor(nameId: number, limit: number): object[] {
     const waiting: object[] = [];
     let bytes = 0;
