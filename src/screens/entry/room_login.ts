@@ -7,7 +7,6 @@ import { model } from '../../model/model';
 import { sameToServers } from '../../model/nicknames';
 import { isRegistered } from '../../model/people';
 import { bounded } from '../../platform/bounded';
-import { sleep } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { controlPanel } from '../../remote/control_panel';
 import { withLatinDigits } from '../../text/digits';
@@ -198,8 +197,7 @@ export class RoomLogin {
 
   /** Where the account doesn't answer in time, what it told last counts. */
   private async findOwnName(): Promise<ProtectedName | undefined> {
-    const late = sleep(platform.clock, LONGEST_QUESTION_MS).then(() => null);
-    const names = await Promise.race([this.ownNames, late]);
+    const names = await bounded(() => this.ownNames, LONGEST_QUESTION_MS);
     if (names) return names.find(({ nickname }) => sameToServers(this.name, nickname));
     const last = await loginProfiles.findServerName(this.name);
     return last && { id: last.nameId, nickname: last.title, avatar: this.avatar };
@@ -240,7 +238,8 @@ export class RoomLogin {
     // Also where the name turns out to be their account's.
     const isAsGuest = this.loginType === '1';
     try {
-      await this.claimOwnName();
+      // Without one, nobody waits for the account.
+      if (!this.faults.name) await this.claimOwnName();
       if (this.closed) return null;
       this.submitted = true;
       if (this.firstMissing) {

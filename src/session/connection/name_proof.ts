@@ -1,8 +1,7 @@
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { isRegistered } from '../../model/people';
-import { sleep } from '../../platform/clock';
-import { platform } from '../../platform/platform';
+import { bounded } from '../../platform/bounded';
 import { controlPanel } from '../../remote/control_panel';
 import { ServerRefusal } from '../../remote/failures';
 import { issueNameToken } from '../../remote/name_token';
@@ -13,12 +12,10 @@ import { joinRefusalCode } from './join_refusals';
 const LONGEST_QUESTION_MS = 5000;
 
 /** Asks the user's account to vouch for a name of theirs: with a token, or else it may say why not. */
-export function proofOf(nameId: number): Promise<Outcome> {
-  if (!isRegistered(nameId)) return Promise.resolve({ status: 'notConnected' });
-  const late = sleep(platform.clock, LONGEST_QUESTION_MS).then(
-    () => ({ status: 'unanswered' }) as const,
-  );
-  return Promise.race([issueNameToken(nameId), late]);
+export async function proofOf(nameId: number): Promise<Outcome> {
+  if (!isRegistered(nameId)) return { status: 'notConnected' };
+  const proof = await bounded(() => issueNameToken(nameId), LONGEST_QUESTION_MS);
+  return proof ?? { status: 'unanswered' };
 }
 
 /** Whether the server wants proof of a name of the account. Nobody has a password for it to type. */
