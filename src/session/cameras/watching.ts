@@ -338,7 +338,9 @@ function applyWatch(data: Data): void {
     watchEvents.prove(requestId);
   } else if (ENDINGS.includes(type)) {
     watchEvents.prove(requestId);
-    const isOther = (watching: { readonly requestId: string }) => watching.requestId !== requestId;
+    // A server that was restarted counts anew.
+    const isOther = (one: Watching) =>
+      one.requestId !== requestId || (viewer.nameId > 0 && one.nameId !== viewer.nameId);
     const { requests, viewers } = roomCameras;
     roomCameras.change({ requests: requests.filter(isOther), viewers: viewers.filter(isOther) });
   }
