@@ -72,6 +72,7 @@ test('at a door a moderator decides', async () => {
   expect(request.data.requester.nickname).toBe('Patient');
   const { requestId } = request.data;
   await admin.request('ROOM_GATE_DECIDE', { requestId, action: 'accept' });
+  expect((await patient.push('ROOM_GATE_EVENT')).data.status).toBe('accepted');
   expect((await patient.push('ROOM_STATE')).data.members).toHaveLength(2);
   const outcome = await admin.push('ROOM_GATE_EVENT');
   expect(outcome.data).toMatchObject({ requestId, status: 'accepted' });

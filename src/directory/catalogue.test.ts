@@ -17,8 +17,8 @@ test.each<[string, object, Partial<DirectoryRoom>]>([
   ['a plus sign of its own', { name_en: 'Chat 18+' }, { nameEn: 'Chat 18+' }],
   [
     'a sign told by its number',
-    { name_en: 'L&#039;amour &#x26; Moi' },
-    { nameEn: "L'amour & Moi" },
+    { name_en: 'L&#039;amour &#x26; Moi &#128512; &#8238;' },
+    { nameEn: "L'amour & Moi 😀" },
   ],
   ['a percent sign of its own', { name_ar: 'خصم 100%' }, { nameAr: 'خصم 100%' }],
   ['only a title', { title: 'Tea' }, { nameAr: 'Tea', nameEn: 'Tea', description: 'Tea' }],

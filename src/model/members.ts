@@ -22,8 +22,6 @@ export interface Member extends Look {
   /** By a moderator. */
   readonly audioMuted: boolean;
   readonly cameraMuted: boolean;
-  /** In epoch milliseconds, 0 for none. */
-  readonly mutedUntil: number;
   readonly countryId: string;
   readonly countryAr: string;
   readonly countryEn: string;
@@ -63,7 +61,6 @@ const NOBODY: Member = {
   privateMuted: false,
   audioMuted: false,
   cameraMuted: false,
-  mutedUntil: 0,
   countryId: '',
   countryAr: '',
   countryEn: '',

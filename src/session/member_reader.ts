@@ -83,7 +83,6 @@ const FACTS: {
   avatarUrl: fact('imageUrl avatarUrl image avatar_url image_url', photoAddress, ''),
   statusText: fact('state status tx_state', usableText, ''),
   statusIcon: fact('stateCode state_code ic_state legacyState', usableNumber, 0),
-  mutedUntil: fact('muteUntilMs mute_until_ms', usableNumber, 0),
   countryId: fact('idContry id_contry countryId country_id', usableText, ''),
   countryAr: fact('arContry ar_contry countryAr country_ar con_ar', usableText, ''),
   countryEn: fact('enContry en_contry countryEn country_en country con_eng', usableText, ''),

@@ -69,7 +69,8 @@ function signOf(entity: string): string {
 
 function numberedSign(entity: string): string {
   const code = entity.startsWith('&#') ? Number(entity.slice(2, -1).replace(/x/i, '0x')) : 0;
-  return code > 31 && code < 0xd800 ? unturned(String.fromCharCode(code)) : entity;
+  const isSign = code > 31 && code <= 0x10ffff && (code < 0xd800 || code > 0xdfff);
+  return isSign ? unturned(String.fromCodePoint(code)) : entity;
 }
 
 /** Decodes the entities that lines and names are written with, each once; what is none stays as it is. */

@@ -2,6 +2,8 @@ import type { Clock, Timer } from '../clock';
 import type { TimerOrder } from './timer_worker';
 import TimerWorker from './timer_worker?worker&inline';
 
+/** Browsers ring at once where more is asked for. */
+const LONGEST_MS = 2 ** 31 - 1;
 /** How far the running time may be from the device's clock, which is set and which sleeps. */
 const MAX_DRIFT_MS = 50;
 
@@ -38,6 +40,7 @@ export class WebClock implements Clock {
 
   after(milliseconds: number, run: () => void): Timer {
     const id = ++this.lastId;
+    const delay = Math.min(milliseconds, LONGEST_MS);
     const cancel = () => {
       if (!this.waiting.delete(id)) return;
       clearTimeout(pageTimer);
@@ -47,8 +50,8 @@ export class WebClock implements Clock {
       cancel();
       run();
     };
-    const timer: Waiting = { due: performance.now() + milliseconds, ring, isInWorker: false };
-    const pageTimer = setTimeout(ring, milliseconds);
+    const timer: Waiting = { due: performance.now() + delay, ring, isInWorker: false };
+    const pageTimer = setTimeout(ring, delay);
     this.waiting.set(id, timer);
     this.shareIfHidden(id, timer);
     return { cancel };

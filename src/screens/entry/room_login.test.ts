@@ -417,6 +417,15 @@ test('nobody needs the password of their own name who writes it as a registered 
   expect(attempt.outcome).toEqual({ kind: 'inside' });
 });
 
+test('who has typed no name reads so at once, however slow their account is', async () => {
+  device.network.onHttp = () => new Promise(() => {});
+  await device.boxes.secretBox('auth_box').write('session', { id: '12', token: 'T' });
+  const login = await guest('');
+  submit(login);
+  await settled();
+  expect([login.busy, login.errors.name]).toEqual([false, en.required]);
+});
+
 test('whose own name has run out reads so, and can take another', async () => {
   const names = { ok: true, data: [{ id: 123, nickname: 'Noura', date_end: '2020-01-31' }] };
   device.network.onHttp = ({ url }) =>

@@ -232,6 +232,16 @@ test('an acceptance that comes late is one for whoever still wants it', async ()
   expect([watchRequests().length, viewers().length]).toEqual([0, 1]);
 });
 
+test('who has withdrawn the wish while it is being answered is no viewer', async () => {
+  await startCamera();
+  await tell('request', 'viewer', 'w2');
+  delete room.server.answers.CAMERA_WATCH;
+  const answering = answerWatchRequest('w2', true);
+  await tell('cancelled', 'viewer', 'w2');
+  await answering;
+  expect([watchRequests(), viewers()]).toEqual([[], []]);
+});
+
 test('the camera closes at once, also without a connection, which hears of it later', async () => {
   await startCamera();
   room.disconnect();

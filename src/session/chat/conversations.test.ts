@@ -57,9 +57,10 @@ test('each conversation keeps its place and its messages while another is open',
 test('who writes without end takes the place of their own old messages alone', () => {
   write('Sara', { body: 'from Sara' });
   write('Omar', { delivery: { state: 'waiting' }, body: 'still to go out' });
+  write('Omar', { delivery: { state: 'unanswered' }, body: 'up to the user' });
   for (let i = 1; i <= 50; i++) write('Omar', { body: `${i} ${'x'.repeat(100_000)}` });
   const left = model.room.privateLines.rows.map(({ body }) => body.slice(0, 15).split(' x')[0]);
-  expect(left.slice(0, 2)).toEqual(['from Sara', 'still to go out']);
+  expect(left.slice(0, 3)).toEqual(['from Sara', 'still to go out', 'up to the user']);
   expect(left.at(-1)).toBe('50');
   expect(left.length).toBeLessThan(48);
 });

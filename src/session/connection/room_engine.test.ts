@@ -8,6 +8,7 @@ import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platfo
 import { reply } from '../../platform/fake/network';
 import { usePlatform } from '../../platform/platform';
 import { FakeRealtimeServer } from '../../remote/fake_realtime_server';
+import { serverConfig } from '../../remote/server_config';
 import { sessionRecord } from '../../remote/session_record';
 import { personalSettings } from '../../settings/personal_settings';
 import type { Data } from '../../text/lenient';
@@ -437,8 +438,9 @@ test('the account vouches for its name with a token, for which nobody waits long
     reply(url.endsWith('/names/55/token') ? token : { data: {} });
   expect(await after(0, roomEngine.enterRoom(55, 'Nour', '7'))).toBe(INSIDE);
   await roomEngine.close();
-  device.network.onHttp = ({ url }) =>
-    url.endsWith('/token') ? new Promise(() => {}) : reply({ data: {} });
+  // Nor for where the servers are, which is asked at the same time.
+  serverConfig.expire();
+  device.network.onHttp = () => new Promise(() => {});
   expect(await after(5000, roomEngine.enterRoom(55, 'Nour', '7'))).toBe(INSIDE);
   expect(server.dataOf('AUTH')).toMatchObject([{ nameToken: 'T' }, { nameId: 55 }]);
 });

@@ -10,7 +10,7 @@ import { isMicConnected } from './own_turn';
 export interface RoomVoice {
   /** Whether the microphone is open, muted or not, or is being opened. */
   readonly capturing: boolean;
-  /** The microphone is open, and neither the relay nor any other phone can be reached. */
+  /** The microphone is open, and as far as is known nobody hears it, over the relay or from phone to phone. */
   readonly isInVain: boolean;
   /** How loud the microphone is, from 0 to 100; 0 while it is muted. */
   readonly inputLevel: number;

@@ -139,6 +139,15 @@ test.each([
   },
 );
 
+test('whoever speaks no more waits for a slow server like anybody else', async () => {
+  await room.receive('MIC_STATE', { holders: [OWN] });
+  await started();
+  await roomVoice().stop();
+  room.server.answers.PING = () => null;
+  for (let second = 0; second < 16; second++) await room.device.clock.advance(1000);
+  expect(connectedSession()).not.toBeNull();
+});
+
 test('others are heard over their seats until the relay says a word; it may take what the user says', async () => {
   const { clock, network } = room.device;
   network.onConnect = () => {};

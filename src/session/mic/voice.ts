@@ -43,6 +43,8 @@ interface Turn {
   readonly isOpen: Promise<boolean>;
   readonly end: AbortController;
   readonly lineWatch: Timer;
+  /** Nobody may hear the user, whatever the relay has said last. */
+  isServerSilent: boolean;
 }
 
 /**
@@ -53,7 +55,6 @@ export class SessionVoice implements RoomVoice {
   private readonly client: VoiceClient;
   private readonly engine: VoiceEngine;
   isInVain = false;
-  private isServerSilent = false;
   private turn: Turn | null = null;
   /** Loaded when somebody first speaks. */
   private mesh: Promise<MicMesh> | null = null;
@@ -99,10 +100,12 @@ export class SessionVoice implements RoomVoice {
     if (!this.turn) {
       const end = new AbortController();
       const lineWatch = watchLine(this.session, (isSilent) => {
-        this.isServerSilent = isSilent;
+        turn.isServerSilent = isSilent;
         this.applyRoom();
       });
-      this.turn = { end, lineWatch, isOpen: this.open(roomNumber, end.signal) };
+      const isOpen = this.open(roomNumber, end.signal);
+      const turn: Turn = { end, lineWatch, isOpen, isServerSilent: false };
+      this.turn = turn;
     }
     return this.turn.isOpen;
   }
@@ -192,8 +195,9 @@ export class SessionVoice implements RoomVoice {
 
   /** Nobody speaks for long whom nobody can hear. */
   private applyListeners(mesh: MicMesh): void {
-    const isRelayAway = this.client.isReached === false || this.isServerSilent;
-    this.isInVain = this.turn !== null && isRelayAway && mesh.isInVain;
+    const { turn, client } = this;
+    const isUnheard = turn !== null && (client.isReached === false || turn.isServerSilent);
+    this.isInVain = isUnheard && mesh.isInVain;
     if (!this.isInVain) {
       this.vain?.cancel();
       this.vain = null;
@@ -223,7 +227,6 @@ export class SessionVoice implements RoomVoice {
     this.turn?.end.abort();
     this.turn?.lineWatch.cancel();
     this.turn = null;
-    this.isServerSilent = false;
   }
 
   private async open(roomNumber: string, ended: AbortSignal): Promise<boolean> {

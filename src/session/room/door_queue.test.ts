@@ -40,6 +40,23 @@ test('who waits is still known after a cut, for as long as the server lets them 
   expect(model.room.doorRequests.map(({ nickname }) => nickname)).toEqual(['Omar', 'Sara']);
 });
 
+test.each([
+  ['a server that was restarted numbers anew', '1', 'Sara'],
+  ['a server numbers nobody', undefined, 'Omar'],
+])('a knock that is over ends no later one, where %s', async (_, requestId, nickname) => {
+  await room.receive('ROOM_GATE_EVENT', { requestId: 'b', status: 'cancelled' });
+  const knock = (name: string) =>
+    room.receive('ROOM_GATE_REQUEST', { requestId, nickname: name, createdAt: 0, expiresAt: 9000 });
+  await knock('Omar');
+  await room.device.clock.advance(5000);
+  await room.receive('ROOM_GATE_EVENT', { requestId, nickname: 'Omar', status: 'rejected' });
+  await knock(nickname);
+  await room.device.clock.advance(5000);
+  expect(model.room.doorRequests.map((request) => request.nickname)).toEqual([nickname]);
+  await room.device.clock.advance(4000);
+  expect(model.room.doorRequests).toEqual([]);
+});
+
 test.each<[string, Data, readonly string[]]>([
   ['the same request', { requestId: 'a', nickname: 'Omar' }, ['a Omar', 'b Sara']],
   ['a new try', { requestId: 'c', nickname: ' omar' }, ['c omar', 'b Sara']],

@@ -22,8 +22,7 @@ export function applyDoorEvent(event: Data): boolean {
   const isNew = !model.room.doorRequests.some((other) => isOfSame(other, request));
   if (ENDED.includes(status)) removeDoorRequest(request);
   else if (status === 'pending' && request.nickname) {
-    upsertDoorRequest(request);
-    endWhenTold(request, event);
+    endWhenTold(upsertDoorRequest(request), event);
   }
   return isNew;
 }
@@ -31,7 +30,11 @@ export function applyDoorEvent(event: Data): boolean {
 /** A phone that is cut off then hears nothing of the end. Where times are told in seconds, a moderator's answer does. */
 function endWhenTold(request: DoorRequest, { createdAt, expiresAt }: Data): void {
   const waitsMs = integerOf(expiresAt) - integerOf(createdAt);
-  if (waitsMs > 1000) platform.clock.after(waitsMs, () => removeDoorRequest(request));
+  if (waitsMs <= 1000) return;
+  platform.clock.after(waitsMs, () => {
+    // By then its number may be another's, at this door or the next one.
+    if (model.room.doorRequests.includes(request)) removeDoorRequest(request);
+  });
 }
 
 /** Only staff hears how the requests end. Who gets the rank back is told anew who waits. */
@@ -42,13 +45,14 @@ export function followOwnRank(): void {
 }
 
 /** Somebody who knocks again comes with another request. */
-function upsertDoorRequest(request: DoorRequest): void {
+function upsertDoorRequest(request: DoorRequest): DoorRequest {
   const { room } = model;
   const known = room.doorRequests.find((other) => isOfSame(other, request));
   const renewed = { ...request, requestId: request.requestId || (known?.requestId ?? '') };
   room.doorRequests = known
     ? room.doorRequests.map((other) => (other === known ? renewed : other))
-    : [...room.doorRequests, request];
+    : [...room.doorRequests, renewed];
+  return renewed;
 }
 
 /** An end may tell of the person alone; one that names a request ends no later one of theirs. */

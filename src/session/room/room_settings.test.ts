@@ -83,6 +83,14 @@ test.each([
   expect(writeSettings(read)).toHaveProperty(key, value);
 });
 
+test('a room is called here what it is called in the list of rooms', () => {
+  const told = { name_ar: 'شاي+وقهوة', name_en: 'R%2526B 18+' };
+  expect(readRoomSettings(told, model.room.settings)).toMatchObject({
+    nameAr: 'شاي وقهوة',
+    nameEn: 'R&B 18+',
+  });
+});
+
 test.each([
   [{ style_room: '1' }, '#AFAFAF', '#C0C0C0'],
   [{ style_mob: 'x', color_1: 'f0f0f0' }, '#F0F0F0', '#FFFFFF'],
