@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { tr } from '../../i18n/translations';
 import { type Invitation, invitations } from '../../session/games/invitations';
+import { nameInWords } from '../../session/members/naming';
 import { showDialog } from '../../ui/dialogs';
 import { navigation } from '../../ui/navigation';
 import { NoticeCard } from '../../ui/notice_card';
@@ -35,13 +36,7 @@ interface QuestionProps {
 }
 
 /** Nobody pays a stake that they haven't read of. */
-function Question({
-  invitation: {
-    from: { nickname },
-    gameId,
-  },
-  close,
-}: QuestionProps) {
+function Question({ invitation: { from, gameId }, close }: QuestionProps) {
   const [table, setTable] = useState<GameTable | null>();
   useEffect(() => findTable(gameId, setTable), [gameId]);
   const isUnknown = table === undefined;
@@ -62,7 +57,7 @@ function Question({
       ]}
       title={tr(words.invitation)}
     >
-      <p>{nickname ? tr(words.invitedBy, { name: nickname }) : tr(words.invited)}</p>
+      <p>{from.nickname ? tr(words.invitedBy, { name: nameInWords(from) }) : tr(words.invited)}</p>
       {table?.stake ? <p>{tr('ludo_invitation_stake', { stake: table.stake })}</p> : null}
     </NoticeCard>
   );

@@ -1,15 +1,17 @@
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
-import { direction } from '../../i18n/direction';
+import type { Person } from '../../session/member_reader';
+import { seenName } from '../../session/members/naming';
 import { IconButton } from '../../ui/icon_button';
 import { underWay } from '../../ui/under_way';
+import { PersonName } from './members/person_name';
 import styles from './person_row.module.css';
 
 interface PersonRowProps {
   /** Tells what they ask for, or have got, from all else. */
   readonly about: unknown;
   readonly face: ReactNode;
-  readonly name: string;
+  readonly person: Person;
   /** What there is to know of them. */
   readonly children?: ReactNode;
   readonly answers: readonly Answer[];
@@ -25,19 +27,21 @@ interface Answer {
 
 /** Somebody who asks for something, or has got it, with the user's answers. */
 export const PersonRow = observer((row: PersonRowProps) => {
-  const { about, face, name, children, answers } = row;
+  const { about, face, person, children, answers } = row;
   const isAnswered = underWay.has(about);
   return (
     <div className={styles.row}>
       {face}
       <span className={styles.words}>
-        <strong dir={direction.forText(name)}>{name}</strong>
+        <strong>
+          <PersonName person={person} />
+        </strong>
         {children}
       </span>
       {answers.map(({ icon, label, onPress, isYes = false }) => (
         <IconButton
           icon={icon}
-          label={`${label} ${name}`}
+          label={`${label} ${seenName(person)}`}
           className={isYes ? styles.yes : styles.no}
           aria-busy={isAnswered}
           disabled={isAnswered}

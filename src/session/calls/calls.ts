@@ -11,6 +11,7 @@ import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
 import { showNotice } from '../../ui/snack_bars';
 import { isIgnored } from '../members/ignoring';
 import { admitQuestion, welcome } from '../members/insistence';
+import { nameInWords } from '../members/naming';
 import { idNow, signalPerson } from '../members/peers';
 import { memory } from '../memory';
 import { notifications } from '../notifications';
@@ -247,10 +248,10 @@ function ring(data: Data, session: RoomSession): void {
     void tell((transport) => transport.callReject(callId));
     return;
   }
-  const name = nickname || tr('incoming_call');
+  const name = nickname ? nameInWords(peer) : tr('incoming_call');
   noteCall(peer, tr(isVideo ? 'call_wants_video' : 'call_wants_voice', { name }));
   currentCall.begin({ id: callId, peer, isIncoming: true, isVideo });
-  if (!model.isAppInForeground) notify(data, nameId, nickname, isVideo);
+  if (!model.isAppInForeground) notify(name, data, { nameId, nickname }, isVideo);
 }
 
 /** The user ignores the caller from now on, who hears of no answer. */
@@ -268,10 +269,15 @@ function leaveUnheard(): void {
 
 export const notificationTag = (nameId: number) => `call-${nameId}`;
 
-function notify({ callId, media }: Data, nameId: number, peer: string, isVideo: boolean): void {
+function notify(
+  title: string,
+  { callId, media }: Data,
+  { nameId, nickname: peer }: CallPeer,
+  isVideo: boolean,
+): void {
   void notifications.show({
     tag: notificationTag(nameId),
-    title: peer || tr('incoming_call'),
+    title,
     body: tr(isVideo ? 'incoming_video_call' : 'incoming_voice_call'),
     data: { type: 'call', peer, fromNameId: nameId, callId, media },
   });

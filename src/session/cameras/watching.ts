@@ -11,7 +11,7 @@ import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, textOf } from '../../text/lenient';
 import { type Person, personOf } from '../member_reader';
 import { admitQuestion, welcome } from '../members/insistence';
-import { GONE_MS, hasLeft, isStillHere, peerOf } from '../members/peers';
+import { GONE_MS, hasLeft, isStillHere, known, peerOf } from '../members/peers';
 import { canWatchCameras } from '../members/rights';
 import { memory } from '../memory';
 import { isOwnMember } from '../own_member';
@@ -259,16 +259,6 @@ function whenLost(watch: OwnWatch, act: () => void): void {
     const isLost = isCurrent && roomCameras.media?.hasNoLinkTo(watch.nameId);
     if (isLost && reachableSession()) act();
   });
-}
-
-/** Some servers don't tell all of who asks: the room's list has it, if maybe a moment later. */
-function known({ nameId, nickname }: Person): Person {
-  const { members } = model.room;
-  const member = nameId ? members.find(nameId) : members.findByNickname(nickname);
-  return {
-    nameId: nameId || (member?.nameId ?? 0),
-    nickname: nickname || (member?.nickname ?? ''),
-  };
 }
 
 const keyOf = ({ nameId, nickname }: Person) => `${nameId || nickname}`;

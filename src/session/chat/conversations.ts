@@ -227,13 +227,16 @@ function laterLine(
   return received.slice(last + 1).find(isInOrder);
 }
 
-/** A notification may be older than its writer's name: what the room says of them counts more. */
+/**
+ * A notification may be older than its writer's name: what the room says of them counts more. Whoever isn't in it has
+ * no rank here, whatever they are in a room of their own.
+ */
 function begin(peer: Peer, told?: Partial<Look>): Conversation {
   const { room } = model;
   const { peerNameId, peerNickname } = peer;
   const member = memberOf(peer);
   const conversation: Conversation = {
-    ...(member ? lookOf(member) : lookOf(UNKNOWN_LOOK, told)),
+    ...(member ? lookOf(member) : lookOf(UNKNOWN_LOOK, { ...told, rank: 0 })),
     id: room.nextConversationId,
     peerNameId,
     peerNickname: (member?.nickname || peerNickname).trim(),

@@ -8,6 +8,7 @@ import { alertUser } from '../alerts';
 import { conversationInFront, conversationInSight } from '../in_sight';
 import { isIgnored } from '../members/ignoring';
 import { admitRing } from '../members/insistence';
+import { nameInWords } from '../members/naming';
 import { memory } from '../memory';
 import { notifications } from '../notifications';
 import { isOwnMember } from '../own_member';
@@ -39,7 +40,9 @@ export function applyMention({ nameId, nickname, text, messageId }: Said): void 
   void alertUser({
     sound: 'notice',
     isMuted: personalSettings.muteVoiceNoti,
-    notification: isInFront ? null : { tag: TAG, title: nickname, body: text, data },
+    notification: isInFront
+      ? null
+      : { tag: TAG, title: nameInWords({ nameId, nickname }), body: text, data },
   });
 }
 

@@ -13,6 +13,7 @@ import { keptStay } from '../kept/kept_stay';
 import { type Person, personOf } from '../member_reader';
 import { isIgnored } from '../members/ignoring';
 import { admitRing } from '../members/insistence';
+import { nameInWords } from '../members/naming';
 import { isSamePeer, keyOfPeer, memberOf, peerOf } from '../members/peers';
 import { memory } from '../memory';
 import { RecentKeys } from '../recent_keys';
@@ -106,12 +107,12 @@ function announce(message: IncomingMessage): void {
   const fingerprint = fingerprintOf(message);
   if (fingerprint && announced(model.room).isRepeated(fingerprint)) return;
   const { messageId, from, look, peer } = message;
-  const { peerNickname } = peer;
+  const { peerNameId, peerNickname } = peer;
   if (isIgnored(peerNickname) || (isRoomScreenOpen() && isRead(peer))) return;
   if (!admitRing(from)) return;
   const notification = {
     tag: notificationTag(peer),
-    title: peerNickname,
+    title: nameInWords({ nameId: peerNameId, nickname: peerNickname }),
     body: previewOf(message) || tr('private_message'),
     data: {
       type: 'dm',

@@ -39,6 +39,16 @@ export function memberOf(peer: Peer): Member | undefined {
   return namesake && isSamePeer(peerOf(namesake), peer) ? namesake : undefined;
 }
 
+/** Some servers don't tell all of who does something: the room's list has it, if maybe a moment later. */
+export function known({ nameId, nickname }: Person): Person {
+  const { members } = model.room;
+  const member = nameId ? members.find(nameId) : members.findByNickname(nickname);
+  return {
+    nameId: nameId || (member?.nameId ?? 0),
+    nickname: nickname || (member?.nickname ?? ''),
+  };
+}
+
 /** The peer as they were when they were last here, or are now. */
 export function lastSeen(peer: Peer): Member | undefined {
   const met = model.room.members.findMet(peer.peerNickname, peer.peerNameId);

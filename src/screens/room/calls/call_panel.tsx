@@ -14,6 +14,7 @@ import { tr } from '../../../i18n/translations';
 import { accessRefusal } from '../../../media/media_access';
 import { endCall } from '../../../session/calls/calls';
 import { type CallPeer, currentCall } from '../../../session/calls/current_call';
+import { seenName } from '../../../session/members/naming';
 import { Icon } from '../../../ui/icon';
 import { showFailure } from '../../../ui/snack_bars';
 import { Picture } from '../floating/picture';
@@ -40,13 +41,13 @@ const Call = observer(({ peer }: { readonly peer: CallPeer }) => {
       foldedActions={<Mutes />}
       icon={isVideo ? camera : phone}
       isLive
-      label={`${kind} ${peer.nickname}`}
+      label={`${kind} ${seenName(peer)}`}
       name="call"
       status={<Progress />}
-      title={peer.nickname || kind}
+      title={seenName(peer)}
     >
       {isVideo ? (
-        <Picture label={peer.nickname} nameId={peer.nameId} stream={remoteStream}>
+        <Picture label={seenName(peer)} nameId={peer.nameId} stream={remoteStream}>
           <OwnPicture />
         </Picture>
       ) : (

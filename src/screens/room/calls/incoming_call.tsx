@@ -4,9 +4,6 @@ import camera from '@material-symbols/svg-400/rounded/videocam-fill.svg';
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
 import { tr } from '../../../i18n/translations';
-import { UNKNOWN_LOOK } from '../../../model/look';
-import { model } from '../../../model/model';
-import { shownNick } from '../../../model/nicknames';
 import { platform } from '../../../platform/platform';
 import { acceptCall, refuseCall } from '../../../session/calls/calls';
 import { type CallPeer, currentCall } from '../../../session/calls/current_call';
@@ -17,7 +14,7 @@ import { Icon } from '../../../ui/icon';
 import { playSound } from '../../../ui/sounds';
 import { underWay } from '../../../ui/under_way';
 import { MemberFace } from '../members/member_face';
-import { NameBadge } from '../members/name_badge';
+import { PersonName } from '../members/person_name';
 import styles from './incoming_call.module.css';
 
 const RING_MS = 4000;
@@ -71,13 +68,12 @@ const Question = observer(({ caller, isVideo }: QuestionProps) => {
       <p className={styles.words}>
         {nickname ? (
           <>
-            <bdi>{shownNick(nickname)}</bdi> {tr('call_is_calling')}
+            <PersonName person={caller} /> {tr('call_is_calling')}
           </>
         ) : (
           tr('call_from_somebody')
         )}
       </p>
-      <NameBadge look={model.room.members.watchedMember(nameId) ?? UNKNOWN_LOOK} nameId={nameId} />
       <div className={styles.answers}>
         <button
           className={styles.refuse}

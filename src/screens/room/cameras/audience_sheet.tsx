@@ -60,14 +60,14 @@ const Audience = observer(({ cameras }: { readonly cameras: CameraControl }) => 
 });
 
 function ViewerRow({ viewer }: { readonly viewer: AcceptedViewer }) {
-  const { nameId, nickname, isConnected } = viewer;
+  const { nameId, isConnected } = viewer;
   const take = () => removeViewer(nameId);
   return (
     <PersonRow
       about={nameId}
       answers={[{ icon: remove, label: tr('camera_remove_viewer'), onPress: take }]}
       face={<MemberFace nameId={nameId} size={40} />}
-      name={nickname || `#${nameId}`}
+      person={viewer}
     >
       <small>{tr(isConnected ? 'camera_viewing_now' : 'camera_connecting')}</small>
     </PersonRow>

@@ -16,7 +16,7 @@ interface WatchRequestRowProps {
 
 /** Somebody who wants to see the user's camera. */
 export const WatchRequestRow = observer(({ request, cameras, count }: WatchRequestRowProps) => {
-  const { nameId, nickname } = request.viewer;
+  const { viewer } = request;
   const answer = (isAccepted: boolean) => () => cameras.answer(request, isAccepted);
   return (
     <PersonRow
@@ -25,8 +25,8 @@ export const WatchRequestRow = observer(({ request, cameras, count }: WatchReque
         { icon: check, label: tr('camera_accept'), onPress: answer(true), isYes: true },
       ]}
       about={request.requestId}
-      face={<MemberFace nameId={nameId} size={40} />}
-      name={nickname || (nameId ? `#${nameId}` : tr('user'))}
+      face={<MemberFace nameId={viewer.nameId} size={40} />}
+      person={viewer}
     >
       <small>
         {tr('camera_request_wants_watch')}

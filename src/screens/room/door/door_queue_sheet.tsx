@@ -71,7 +71,7 @@ const Visitor = observer(({ request }: { readonly request: DoorRequest }) => {
             <AvatarIcon code={avatarIcon} height={28} width={28} />
           </span>
         }
-        name={nickname}
+        person={request}
       >
         {message && <span dir={direction.forText(message)}>{withNumbers(message)}</span>}
         <Details parts={[ip, reference]} />

@@ -4,6 +4,7 @@ import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { conversations } from '../../../session/chat/conversations';
+import { nameInWords } from '../../../session/members/naming';
 import { isOfStaff } from '../../../session/members/rights';
 import { Icon } from '../../../ui/icon';
 import { navigation } from '../../../ui/navigation';
@@ -32,7 +33,7 @@ export const NewsStrips = observer(() => {
         <NewsStrip
           icon={door}
           label={tr('door_requests')}
-          news={tr('door_asked_for', { name: visitor.nickname })}
+          news={tr('door_asked_for', { name: nameInWords(visitor) })}
           show={showDoorQueueSheet}
         />
       )}

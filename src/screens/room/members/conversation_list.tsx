@@ -3,9 +3,10 @@ import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { tr, withColon } from '../../../i18n/translations';
 import type { Conversation } from '../../../model/conversations';
+import { lookOf } from '../../../model/look';
 import { model } from '../../../model/model';
-import { shownNick } from '../../../model/nicknames';
 import { conversations, showsUnread } from '../../../session/chat/conversations';
+import { seenName } from '../../../session/members/naming';
 import { textMarkup } from '../../../text/markup';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { ChatMarkup } from '../../../ui/chat_markup';
@@ -13,7 +14,7 @@ import { IconButton } from '../../../ui/icon_button';
 import { closeConversation } from '../local_edits';
 import styles from './conversation_list.module.css';
 import { PeerFace } from './member_face';
-import { NameBadge } from './name_badge';
+import { PersonName } from './person_name';
 
 /**
  * The private conversations, with the way back to the public chat before them. Each keeps its place, so that none
@@ -48,8 +49,8 @@ export const ConversationList = observer(() => {
 
 /** Conversations change in place and are drawn anew with the list: this must not be memoised. */
 function ConversationItem({ conversation }: { readonly conversation: Conversation }) {
-  const { id, peerNameId, preview } = conversation;
-  const peer = shownNick(conversation.peerNickname);
+  const { id, preview } = conversation;
+  const peer = { nameId: conversation.peerNameId, nickname: conversation.peerNickname };
   const row = useRef<HTMLLIElement>(null);
   useEffect(() => {
     const sight = new IntersectionObserver(
@@ -69,12 +70,11 @@ function ConversationItem({ conversation }: { readonly conversation: Conversatio
         isUnread={showsUnread(conversation)}
         onPress={() => conversations.open(conversation)}
         preview={<ChatMarkup markup={textMarkup(preview)} smileSize={15} />}
-        standing={<NameBadge look={conversation} nameId={peerNameId} />}
-        title={peer}
+        title={<PersonName look={lookOf(conversation)} person={peer} />}
       />
       <IconButton
         icon={close}
-        label={`${withColon(tr('close_private_session'))} ${peer}`}
+        label={`${withColon(tr('close_private_session'))} ${seenName(peer)}`}
         size={20}
         className={styles.close}
         onClick={() => void closeConversation(conversation)}
@@ -86,15 +86,14 @@ function ConversationItem({ conversation }: { readonly conversation: Conversatio
 
 interface EntryProps {
   readonly face: ReactNode;
-  readonly title: string;
-  readonly standing?: ReactNode;
+  readonly title: ReactNode;
   readonly preview: ReactNode;
   readonly onPress: () => void;
   readonly isOpen?: boolean;
   readonly isUnread?: boolean;
 }
 
-function Entry({ face, title, standing, preview, onPress, isOpen, isUnread }: EntryProps) {
+function Entry({ face, title, preview, onPress, isOpen, isUnread }: EntryProps) {
   return (
     <button
       aria-current={isOpen}
@@ -109,10 +108,7 @@ function Entry({ face, title, standing, preview, onPress, isOpen, isUnread }: En
         )}
       </span>
       <span className={styles.text}>
-        <span className={styles.title}>
-          <bdi>{title}</bdi>
-          {standing}
-        </span>
+        <span className={styles.title}>{title}</span>
         <span className={styles.preview}>{preview}</span>
       </span>
     </button>

@@ -7,6 +7,7 @@ import { tr } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
 import { shownNick } from '../../../model/nicknames';
+import { rankLabel } from '../../../session/members/ranks';
 import { Icon } from '../../../ui/icon';
 import { placeOf } from '../../../ui/menu/place';
 import { nameColor } from '../../../ui/name_color';
@@ -20,7 +21,6 @@ import styles from './member_item.module.css';
 import { RowMarks, StatusMarks } from './member_marks';
 import { hasChangingGlow, memberNameGlow } from './name_glow';
 import { ProfileCover } from './profile_cover';
-import { rankLabel } from './ranks';
 
 /** One member of the room. A tap shows what can be done with them. */
 export const MemberItem = observer(({ member }: { readonly member: Member }) => {

@@ -1,8 +1,8 @@
 import type { Member } from '../../../model/members';
 import { normNick } from '../../../model/nicknames';
+import { rankLabel } from '../../../session/members/ranks';
 import { memory } from '../../../session/memory';
 import { searchKey } from '../../../text/search_key';
-import { rankLabel } from './ranks';
 
 /** The members as the list shows them: who is on the mic, who waits for it, and all others. */
 export function displayOrder(members: readonly Member[]): readonly Member[] {

@@ -1,7 +1,6 @@
 import type { Look } from '../../../model/look';
-import { isRegistered } from '../../../model/people';
+import { standingOf } from '../../../session/members/naming';
 import { TierBadge } from '../../../ui/tier_badge';
-import { rankLabel } from './ranks';
 
 interface NameBadgeProps {
   readonly nameId: number;
@@ -14,6 +13,6 @@ interface NameBadgeProps {
  */
 export function NameBadge({ nameId, look }: NameBadgeProps) {
   if (look.tier > 0) return <TierBadge height={16} tier={look.tier} width={16} />;
-  const isUnknown = isRegistered(nameId) && look.rank === 0;
-  return isUnknown ? null : <small>{rankLabel(look)}</small>;
+  const standing = standingOf(nameId, look);
+  return standing && <small>{standing}</small>;
 }

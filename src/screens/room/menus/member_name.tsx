@@ -2,9 +2,9 @@ import { direction } from '../../../i18n/direction';
 import type { Look } from '../../../model/look';
 import type { Member } from '../../../model/members';
 import { shownNick } from '../../../model/nicknames';
+import { rankLabel } from '../../../session/members/ranks';
 import { nameColor } from '../../../ui/name_color';
 import { Avatar } from '../../shared/avatar';
-import { rankLabel } from '../members/ranks';
 import styles from './member_name.module.css';
 
 type Named = Look & Pick<Member, 'nickname'>;

@@ -1,9 +1,9 @@
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
+import { rankLabel } from '../../../session/members/ranks';
 import { ownLook } from '../../../session/own_member';
 import { copyText } from '../../../ui/copy_text';
 import { showNotice } from '../../../ui/snack_bars';
-import { rankLabel } from '../members/ranks';
 
 /** Copies what the service's people need to know about the room; the user writes to them. */
 export async function copyRoomReport(): Promise<void> {

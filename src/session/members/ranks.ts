@@ -1,5 +1,5 @@
-import { type TranslationKey, tr } from '../../../i18n/translations';
-import type { Member } from '../../../model/members';
+import { type TranslationKey, tr } from '../../i18n/translations';
+import type { Member } from '../../model/members';
 
 const LABELS: readonly TranslationKey[] = [
   'role_guest',

@@ -1,0 +1,44 @@
+import { beforeEach, expect, test } from 'vitest';
+import { model } from '../../model/model';
+import { INSIDE } from '../../model/standing';
+import { visible } from '../../text/isolated';
+import { addMember, TestRoom } from '../testing';
+
+const NOUR = { nameId: 5, nickname: 'Nour' };
+const GUEST_ID = 1_900_000_004;
+
+let room: TestRoom;
+
+beforeEach(async () => {
+  room = new TestRoom();
+  model.room.standing = INSIDE;
+  model.isAppInForeground = false;
+  await room.connect();
+  addMember(6, 'Dalia', { rank: 4, tier: 5 });
+  addMember(7, 'Sara', { tier: 1 });
+  addMember(GUEST_ID, 'DaIia');
+});
+
+const titles = () => room.device.notifications.shown.map(({ title }) => visible(title));
+
+test.each([
+  ['the guest who looks like her', { nameId: GUEST_ID, nickname: 'DaIia' }, 'Guest • DaIia'],
+  ['Dalia', { nameId: 6, nickname: 'Dalia' }, 'Master • Dalia'],
+  ['a registered name without a rank', { nameId: 7, nickname: 'Sara' }, 'Sara'],
+  [
+    'a guest with a rank in a room of their own, and a mark that most phones leave out',
+    { nameId: GUEST_ID + 1, nickname: 'سلطا\u0308ن', type: 10 },
+    'Guest • سلطان',
+  ],
+])('notifications of all kinds say alike who it is: %s', async (_, from, name) => {
+  await room.receive('DM_MSG', { id: 1, from, to: NOUR, text: 'Hi' });
+  await room.receive('CHAT_MSG', { id: 1, from, text: 'Hi Nour' });
+  await room.receive('CALL_RING', { callId: name, from, media: 'audio' });
+  await room.receive('CALL_EVENT', { callId: name, type: 'cancelled' });
+  expect(titles()).toEqual([name, name, name]);
+});
+
+test('nobody is taken for a guest because the server leaves out their id', async () => {
+  await room.receive('CHAT_MSG', { id: 1, from: { nickname: 'Dalia' }, text: 'Hi Nour' });
+  expect(titles()).toEqual(['Master • Dalia']);
+});

@@ -1,0 +1,29 @@
+import { tr } from '../../i18n/translations';
+import { type Look, UNKNOWN_LOOK } from '../../model/look';
+import { model } from '../../model/model';
+import { shownNick } from '../../model/nicknames';
+import { isRegistered } from '../../model/people';
+import { isolated } from '../../text/isolated';
+import type { Person } from '../member_reader';
+import { known } from './peers';
+import { rankLabel } from './ranks';
+
+// How they are called who write to the user, or ask something of them: anybody may bear nearly the same name.
+
+/** What the bearer of the name is in the room; "" for a registered name without a rank, which says enough. */
+export function standingOf(nameId: number, look: Pick<Look, 'rank' | 'tier'>): string {
+  return isRegistered(nameId) && look.rank === 0 ? '' : rankLabel(look);
+}
+
+/** The name alone, as people see it. */
+export function seenName({ nameId, nickname }: Person): string {
+  return shownNick(nickname) || (nameId ? `#${nameId}` : tr('user'));
+}
+
+/** For notifications and sentences. What the person is comes first: of a long name the end may be cut. */
+export function nameInWords(told: Person): string {
+  const person = known(told);
+  const member = model.room.members.find(person.nameId);
+  const standing = standingOf(person.nameId, member ?? UNKNOWN_LOOK);
+  return standing ? `${standing} • ${isolated(seenName(person))}` : seenName(person);
+}
