@@ -124,7 +124,7 @@ test.each<{
   {
     name: 'not a last profile without a name',
     before: { ownNickname: 'Falcon' },
-    last: { ...NOURA, name: '' },
+    last: { ...NOURA, name: '', roomPasswords: {} },
     expected: { name: 'Falcon', loginType: '1' },
   },
   {
@@ -296,22 +296,26 @@ test('the password of a name of the account is behind its PIN, and goes with the
   expect((await RoomLogin.open('7')).namePassword).toBe('');
 });
 
-test('a password belongs to its room, also one from when all rooms had the same', async () => {
+test('who has a password for a room is a member there alone, also by one from when all rooms had the same', async () => {
   await loginProfiles.saveLastProfile({ ...NOURA, loginType: '2' });
   await device.boxes.secretBox('login_store').write('last_profile', { passRoom: 'jasmine' });
   const enter = async (roomNumber: string, password?: string) => {
     server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: roomNumber }];
     const login = await RoomLogin.open(roomNumber);
-    if (password) login.typeRoomPassword(password);
+    const begunAs = login.loginType;
+    if (password) {
+      login.chooseType('2');
+      login.typeRoomPassword(password);
+    }
     submit(login);
     await settled();
-    return server.dataOf('ROOM_JOIN').at(-1)?.roomPassword;
+    return [begunAs, server.dataOf('ROOM_JOIN').at(-1)?.roomPassword];
   };
-  expect(await enter('7')).toBe('jasmine');
-  expect((await RoomLogin.open('8')).firstMissing).toBe('roomPassword');
-  expect(await enter('8', 'lily')).toBe('lily');
-  expect(await enter('7')).toBe('jasmine');
-  expect(await enter('8')).toBe('lily');
+  expect(await enter('7')).toEqual(['2', 'jasmine']);
+  expect(await enter('8')).toEqual(['1', undefined]);
+  expect(await enter('7')).toEqual(['2', 'jasmine']);
+  expect(await enter('8', 'lily')).toEqual(['1', 'lily']);
+  expect(await enter('8')).toEqual(['2', 'lily']);
 });
 
 test('a saved login has the room passwords that have worked since, and nobody else has', async () => {

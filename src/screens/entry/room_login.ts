@@ -300,9 +300,11 @@ export class RoomLogin {
     this.adopt();
   }
 
+  /** Whoever has a password for the room is a member of it, and a guest in others. */
   private takeRoomPasswords({ roomPasswords }: LoginProfile): void {
     this.roomPasswords = roomPasswordsFor(this.roomNumber, roomPasswords);
     this.isRoomPasswordTyped = false;
+    if (this.loginType !== '3') this.loginType = this.roomPassword ? '2' : '1';
   }
 
   private fill(profile: LoginProfile): void {
