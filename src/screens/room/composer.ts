@@ -112,10 +112,9 @@ export class Composer {
     this.focusField?.();
   }
 
-  /** Begins the text with whom it is for. */
-  address(name: string): void {
-    const address = `${name},`;
-    if (!this.text.startsWith(address)) this.text = `${address}${this.text}`;
+  /** Begins a new text with whom it is for. */
+  address(words: string): void {
+    this.text = words;
     this.focusField?.();
   }
 

@@ -65,7 +65,7 @@ function lineEntries(
   const isPublic = !('conversationId' in line);
   // A photo without words can be answered, too.
   const quote = text || (message ? previewOf(message) : '');
-  const name = sender.toUpperCase();
+  const address = `${sender.toUpperCase()},`;
   const entries: (MenuEntry | false | null | '')[] = [
     sender &&
       text && {
@@ -117,9 +117,9 @@ function lineEntries(
       },
     // Isolated, for the comma to stay behind the name.
     sender && {
-      label: isolated(`${name},`),
+      label: isolated(address),
       icon: mention,
-      run: () => composer.address(name),
+      run: () => composer.address(address),
     },
   ];
   return entries.filter((entry) => !!entry);

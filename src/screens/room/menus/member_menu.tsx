@@ -117,7 +117,9 @@ function ifStillHere(chosen: Member, run: (member: Member) => void): () => void 
 /** Addresses what the user writes to the room. */
 function mentionName({ composer }: RoomController, nickname: string): void {
   conversations.goPublic();
-  composer.address(nickname);
+  const address = `${nickname},`;
+  const { text } = composer;
+  composer.address(text.startsWith(address) ? text : `${address}${text}`);
 }
 
 async function copyName(nickname: string): Promise<void> {
