@@ -73,11 +73,12 @@ const root: Good = ({ state, account, until }, details) => {
 };
 
 const room: Good = ({ state, account, until }, details) => {
-  const nameAr = words(details.nameAr);
-  const nameEn = words(details.nameEn);
+  // Many write one language only.
+  const nameAr = words(details.nameAr) || words(details.nameEn);
+  const nameEn = words(details.nameEn) || nameAr;
   const networkId = words(details.networkId);
   const capacity = [50, 100, 150].find((size) => String(size) === details.size);
-  if (!nameAr || !nameEn || !capacity) throw new Refusal('ROOM_ORDER_DETAILS_REQUIRED');
+  if (!nameAr || !capacity) throw new Refusal('ROOM_ORDER_DETAILS_REQUIRED');
   const isPlace = networkId !== FEATURED && state.networks.some(({ id }) => id === networkId);
   if (!isPlace) throw new Refusal('NETWORK_NOT_FOUND');
   return () => {

@@ -27,7 +27,11 @@ export const SignInCard = observer(() => {
     <div className={styles.card}>
       {!platform.device.isPageSecure && <Note>{tr('staying_needs_https')}</Note>}
       <CodeForm />
-      <details className={styles.password}>
+      <details
+        className={styles.password}
+        // On a small phone the fields open below what is to be seen.
+        onToggle={({ currentTarget }) => currentTarget.scrollIntoView({ block: 'nearest' })}
+      >
         <summary>
           <Heading
             icon={padlock}
