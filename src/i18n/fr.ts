@@ -1914,7 +1914,7 @@ export const fr: Record<TranslationKey, Text> = {
   ludo_refunded: 'La mise a été remboursée',
   ludo_at_stake: 'Mise @stake • Prix actuel @pot',
   ludo_wallet_error: 'erreur de portefeuille',
-  ludo_wallet_locked: 'réservé',
+  ludo_wallet_locked: 'crédits mis de côté',
   ludo_wallet_disabled: 'registre interne',
   ludo_phase_lobby: 'Attente',
   ludo_phase_roll: 'Lancer le dé',

@@ -124,7 +124,15 @@ test('a phone plays backgammon to the last checker', async ({ page, service }) =
   // Nothing is lost any more.
   await tap(page, 'Reset the board');
   await expect(winner).toBeHidden();
+
+  // Who has gone out of the room may come back: their game isn't to be ended by mistake.
   await other.end();
+  await expect(page.getByRole('listitem').filter({ hasText: 'Other' })).toContainText('Offline');
+  await tap(page, 'Leave');
+  await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
+  await tap(page, 'Leave');
+  await page.getByRole('dialog').getByRole('button', { name: 'Leave' }).click();
+  await expect(page.getByText('You left the game')).toBeVisible();
 });
 
 test('every game fits on the narrowest phone, and any winner is named', async ({

@@ -22,6 +22,10 @@ export function isAlone({ state, players }: ServerGame): boolean {
   return Math.max(players.length, seats.filter((nameId) => integerOf(nameId) !== 0).length) < 2;
 }
 
+/** Whether the others would lose their game if that player left: nobody else takes over a named seat. */
+export const endsWithout = (nameId: number, game: ServerGame): boolean =>
+  !['lobby', 'ended'].includes(game.status) && !isAlone(game) && seatOf(nameId, game) !== '';
+
 /**
  * Whether the others can't go on without that player: it is their turn, in whichever way the game tells it, or
  * all but they have said that they are ready.

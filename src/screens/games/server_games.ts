@@ -41,9 +41,10 @@ export interface GameTable {
   readonly data: Data;
 }
 
-interface GamePlayer {
+export interface GamePlayer {
   readonly nameId: number;
   readonly nickname: string;
+  readonly isBot: boolean;
   readonly isOffline: boolean;
 }
 
@@ -136,11 +137,15 @@ export function readGameRecord(data: Data): ServerGame | null {
   };
 }
 
-const readPlayer = (player: Data): GamePlayer => ({
-  nameId: integerOf(player.nameId),
-  nickname: textOf(firstOf(player, 'nickname', 'name')),
-  isOffline: isMarked(player.offline),
-});
+function readPlayer(player: Data): GamePlayer {
+  const nameId = integerOf(player.nameId);
+  return {
+    nameId,
+    nickname: textOf(firstOf(player, 'nickname', 'name')),
+    isBot: nameId < 0,
+    isOffline: isMarked(player.offline),
+  };
+}
 
 /** Games mark with true and the text "true" only. */
 export const isMarked = (value: unknown): boolean => textOf(value) === 'true';
@@ -149,6 +154,15 @@ export const isMarked = (value: unknown): boolean => textOf(value) === 'true';
 export function titleOf(kind: string, kinds: readonly GameKind[]): string {
   const known = kinds.find((offered) => offered.kind === kind);
   return known ? gameName(known) : kind;
+}
+
+/** Says for whom the server moves; "" for who does it themselves. */
+export function standInWords({
+  isBot,
+  isOffline,
+}: Pick<GamePlayer, 'isBot' | 'isOffline'>): string {
+  if (isBot) return tr('ludo_bot');
+  return isOffline ? tr('ludo_offline') : '';
 }
 
 /** The player's nickname, or the id where the game names nobody. */

@@ -71,15 +71,20 @@ test('a game calls once until the user has looked at it, whatever the others do 
     await tell(record('xo', XO));
     await clock.advance(1000);
     await tell(record('xo', { ...XO, turn: 'O' }));
-    await tell(record('xo', { seats: { X: OWN } }, { status: 'lobby', players: [OWN] }), 'leave');
+    expect(waitingGames().first).toMatchObject({ gameId: '1', kind: 'xo' });
+    await room.receive('GAME_EVENT', { type: 'leave', gameId: '1', kind: 'xo' });
+    await clock.advance(0);
   };
+  const deserted = record('xo', { seats: { X: OWN } }, { status: 'lobby', players: [OWN] });
+  room.server.answers.GAME_GET = () => ['GAME_STATE', deserted];
   await oneRound();
+  expect(waitingGames().first).toBeNull();
   await oneRound();
-  expect(waitingGames().first).toEqual({ gameId: '1', kind: 'xo' });
   expect(sounds).toHaveLength(1);
 
+  await tell(record('xo', XO));
   navigation.replaceAll('/GameHubScr');
-  await oneRound();
+  await tell(record('xo', XO));
   expect(waitingGames().first).toBeNull();
   navigation.replaceAll('/RoomChatScr');
   expect(sounds).toHaveLength(1);

@@ -13,7 +13,7 @@ import type { Data } from '../../text/lenient';
 import { navigation } from '../../ui/navigation';
 import { rulesOf } from './kind_rules';
 import { roomGames } from './room_games';
-import { isAwaited } from './seats';
+import { isAlone, isAwaited } from './seats';
 import { readGameRecord, type ServerGame } from './server_games';
 
 const TAG = 'game';
@@ -25,14 +25,19 @@ type WaitingGame = Pick<ServerGame, 'gameId' | 'kind'>;
  * looked at it, however often their turn comes round, or others come and go there.
  */
 class WaitingGames {
-  private all: readonly WaitingGame[] = [];
+  private all: readonly ServerGame[] = [];
 
   constructor(private readonly room: RoomState) {
     makeAutoObservable<WaitingGames, 'all' | 'room'>(this, { all: observableRef, room: false });
   }
 
+  /** Not one where nobody else is left, for as long as nobody comes back. */
   get first(): WaitingGame | null {
-    return this.room.isStaying ? (this.all[0] ?? null) : null;
+    return this.called.find((game) => !isAlone(game)) ?? null;
+  }
+
+  private get called(): readonly ServerGame[] {
+    return this.room.isStaying ? this.all : [];
   }
 
   /** Hears of the room's games until the returned function is called. */
@@ -52,7 +57,7 @@ class WaitingGames {
         () => this.room.standing.kind === 'inside',
         (isBack) => {
           // Nobody has told of the games for a while.
-          const game = this.first ?? roomGames().game;
+          const game = this.called[0] ?? roomGames().game;
           if (isBack && game) void this.look(game.gameId);
         },
       ),
@@ -60,7 +65,7 @@ class WaitingGames {
     // Within the app a line says it.
     scope.own(
       reaction(
-        () => model.isAppInForeground || !this.first,
+        () => model.isAppInForeground || !this.called.length,
         (isOver) => {
           if (isOver) void notifications.cancel(TAG);
         },
@@ -72,10 +77,8 @@ class WaitingGames {
   private apply({ type, gameId, kind, game }: GameEvent): void {
     if (type === 'ended') this.forget(gameId);
     else if (game) this.judge(game);
-    // Some servers tell only that something has happened.
-    else if (gameId === roomGames().game?.gameId && this.mayCall({ gameId, kind })) {
-      void this.look(gameId);
-    }
+    // Servers may tell only that something has happened, as when somebody leaves.
+    else if (this.isOwn(gameId) && this.mayCall({ gameId, kind })) void this.look(gameId);
   }
 
   private async look(gameId: string): Promise<void> {
@@ -87,17 +90,27 @@ class WaitingGames {
   private judge(record: Data): void {
     const game = readGameRecord(record);
     if (game?.status === 'ended') this.forget(game.gameId);
-    else if (game && this.mayCall(game) && isAwaited(model.ownNameId, game)) this.call(game);
+    else if (game && this.hasCalled(game.gameId)) {
+      this.all = this.all.map((known) => (known.gameId === game.gameId ? game : known));
+    } else if (game && this.mayCall(game) && isAwaited(model.ownNameId, game)) this.call(game);
+  }
+
+  private hasCalled(id: string): boolean {
+    return this.all.some(({ gameId }) => gameId === id);
+  }
+
+  private isOwn(gameId: string): boolean {
+    return this.hasCalled(gameId) || gameId === roomGames().game?.gameId;
   }
 
   /** Some servers tell everybody of each move, also who has left. */
   private mayCall(game: WaitingGame): boolean {
-    const isKnown = this.all.some(({ gameId }) => gameId === game.gameId);
-    return !isKnown && !isInSight(game) && this.room.leftGames[game.gameId] === undefined;
+    return !isInSight(game) && this.room.leftGames[game.gameId] === undefined;
   }
 
-  private call({ gameId, kind }: WaitingGame): void {
-    this.all = [...this.all, { gameId, kind }];
+  private call(game: ServerGame): void {
+    this.all = [...this.all, game];
+    const { gameId, kind } = game;
     const data = { type: 'game', gameId, kind };
     void alertUser({
       sound: 'notice',

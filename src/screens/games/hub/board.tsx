@@ -1,9 +1,9 @@
 import { tr } from '../../../i18n/translations';
 import type { Move } from '../../../session/games/games';
+import { useGivingUp } from '../giving_up';
 import type { OwnMove } from '../room_games';
-import { isAlone } from '../seats';
-import type { ServerGame } from '../server_games';
-import { useStartAgain } from '../start_again';
+import { isAlone, seatOf } from '../seats';
+import { type ServerGame, standInWords } from '../server_games';
 import styles from './boards.module.css';
 
 /** A board draws the state that the server sent, and offers its moves. It knows no rules. */
@@ -16,9 +16,13 @@ export interface BoardProps {
   readonly lastMove?: OwnMove | null;
 }
 
-/** Whose turn it is, once there is somebody to play with. */
-export const turnWords = (turn: string, game: ServerGame): string =>
-  isAlone(game) ? tr('games_waiting_for_other') : tr('games_turn', { who: turn });
+/** Whose turn it is, once there is somebody to play with. No names: a second line would move the board. */
+export function turnWords(turn: string, game: ServerGame): string {
+  if (isAlone(game)) return tr('games_waiting_for_other');
+  const player = game.players.find(({ nameId }) => seatOf(nameId, game) === turn);
+  const standIn = player && standInWords(player);
+  return tr('games_turn', { who: turn }) + (standIn ? ` • ${standIn}` : '');
+}
 
 export const SeatMark = ({ seat }: { readonly seat: string }) =>
   seat && (
@@ -63,6 +67,6 @@ interface ResetButtonProps extends BoardProps {
 
 export function ResetButton(props: ResetButtonProps) {
   const { game, isBusy, onMove, label, isUnderWay = false } = props;
-  const reset = useStartAgain(label, isUnderWay, () => onMove({ type: `${game.kind}_reset` }));
+  const reset = useGivingUp(label, isUnderWay, () => onMove({ type: `${game.kind}_reset` }));
   return <MoveButton disabled={isBusy} label={label} onTap={reset} />;
 }

@@ -18,17 +18,20 @@ import { navigation } from '../../../ui/navigation';
 import { RefreshButton } from '../../../ui/refresh_button';
 import { useRoomNeeded } from '../../shared/room_needed';
 import { GamePage } from '../game_page';
+import { useGivingUp } from '../giving_up';
 import { rulesOf } from '../kind_rules';
 import { MessageBar } from '../message_bar';
 import { usePlayerNames } from '../player_names';
 import { type RoomGames, roomGames } from '../room_games';
-import { seatOf } from '../seats';
+import { endsWithout, seatOf } from '../seats';
 import {
   type GameKind,
+  type GamePlayer,
   type GameTable,
   hasSeat,
   nameOf,
   type ServerGame,
+  standInWords,
   statusWords,
   titleOf,
 } from '../server_games';
@@ -85,7 +88,7 @@ export const GameHubScreen = observer(() => {
         className={styles.hub}
         ref={top}
       >
-        {games.game && <ActiveGame game={games.game} games={games} />}
+        {games.game && <ActiveGame game={games.game} games={games} key={games.game.gameId} />}
         <section>
           <h2>{tr('games_create')}</h2>
           <p className={styles.hint}>{tr('games_create_hint')}</p>
@@ -106,6 +109,8 @@ export const GameHubScreen = observer(() => {
 const ActiveGame = observer(({ games, game }: HubProps & { readonly game: ServerGame }) => {
   const { gameId, kind, players } = game;
   const Board = KNOWN[kind]?.Board;
+  const endsAll = !games.isOver && endsWithout(model.ownNameId, game);
+  const leave = useGivingUp(tr('games_leave'), endsAll, () => void games.leave());
   return (
     <section aria-label={titleOf(kind, games.kinds)} className={styles.active}>
       <header>
@@ -116,24 +121,20 @@ const ActiveGame = observer(({ games, game }: HubProps & { readonly game: Server
             <bdi>#{gameId}</bdi> • <bdi>{statusWords(game.status || 'active')}</bdi>
           </small>
         </div>
-        <button disabled={games.isBusy} onClick={() => void games.leave()} type="button">
+        <button disabled={games.isBusy} onClick={leave} type="button">
           {tr('games_leave')}
         </button>
       </header>
       {players.length > 0 && (
         <ul className={styles.players}>
-          {players.map(({ nameId }) => (
-            <li data-own={nameId === model.ownNameId} key={nameId}>
-              <SeatMark seat={seatOf(nameId, game)} />
-              <bdi>{nameOf(nameId, game)}</bdi>
-            </li>
+          {players.map((player) => (
+            <PlayerChip game={game} key={player.nameId} player={player} />
           ))}
         </ul>
       )}
       {Board && (
         <Board
           game={game}
-          key={gameId}
           isBusy={games.isBusy || games.isPlaying || games.isOver}
           lastMove={games.lastMove}
           onMove={(move) => void games.play(move)}
@@ -148,6 +149,23 @@ const ActiveGame = observer(({ games, game }: HubProps & { readonly game: Server
     </section>
   );
 });
+
+interface PlayerChipProps {
+  readonly game: ServerGame;
+  readonly player: GamePlayer;
+}
+
+function PlayerChip({ game, player }: PlayerChipProps) {
+  const { nameId } = player;
+  const standIn = standInWords(player);
+  return (
+    <li data-own={nameId === model.ownNameId}>
+      <SeatMark seat={seatOf(nameId, game)} />
+      <bdi>{nameOf(nameId, game)}</bdi>
+      {standIn && <small>{standIn}</small>}
+    </li>
+  );
+}
 
 function seatWords({ minPlayers: min, maxPlayers: max }: GameKind): string {
   if (min < max) return tr('games_seat_range', { min, max });

@@ -16,10 +16,10 @@ import { navigation } from '../../../ui/navigation';
 import { NoticeCard } from '../../../ui/notice_card';
 import { Dice } from '../dice';
 import { GamePage } from '../game_page';
+import { useGivingUp } from '../giving_up';
 import { keepGame, keptGame } from '../kept_game';
 import { tokenCell } from '../ludo_board/cells';
 import { LudoBoard } from '../ludo_board/ludo_board';
-import { useStartAgain } from '../start_again';
 import styles from './local_ludo_screen.module.css';
 import {
   type BotLevel,
@@ -99,7 +99,7 @@ export const LocalLudoScreen = observer(() => {
       ),
     [game],
   );
-  const startAgain = useStartAgain(tr('ludo_restart'), isLudoUnderWay(game), () => game.restart());
+  const startAgain = useGivingUp(tr('ludo_restart'), isLudoUnderWay(game), () => game.restart());
   return (
     <GamePage
       action={<IconButton icon={restart} label={tr('ludo_restart')} onClick={startAgain} />}

@@ -1,5 +1,6 @@
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { isolated } from '../../../text/isolated';
+import { standInWords } from '../server_games';
 import { isTeamGame, type LudoState, type Seat, type Team } from './ludo_state';
 
 // What a table says about itself.
@@ -43,11 +44,8 @@ const nicknameOf = ({ nickname, isOwn, nameId }: Seat) =>
 
 export const seatName = (seat: Seat) => (seat.isOwn ? tr('ludo_you') : nicknameOf(seat));
 
-export function seatStatus({ isBot, isOffline, isReady }: Seat): string {
-  if (isBot) return tr('ludo_bot');
-  if (isOffline) return tr('ludo_offline');
-  return tr(isReady ? 'ludo_ready' : 'ludo_waiting');
-}
+export const seatStatus = (seat: Seat) =>
+  standInWords(seat) || tr(seat.isReady ? 'ludo_ready' : 'ludo_waiting');
 
 function winnerWords({ winner, winnerTeam, mode }: LudoState): string {
   if (!winner) return '';

@@ -2,12 +2,12 @@ import { tr } from '../../i18n/translations';
 import { confirm } from '../../ui/confirm';
 import { useClosing } from '../../ui/use_closing';
 
-/** Begins anew for everybody who plays. What would be lost by it is asked for first. */
-export function useStartAgain(label: string, isUnderWay: boolean, start: () => void): () => void {
+/** For what ends a game for everybody who plays, as to begin anew. Where something is lost by it, it asks first. */
+export function useGivingUp(label: string, isUnderWay: boolean, giveUp: () => void): () => void {
   const signal = useClosing();
   const ask = () =>
     confirm({ title: label, text: tr('games_reset_confirm'), action: label, signal });
   return async () => {
-    if (!isUnderWay || (await ask())) start();
+    if (!isUnderWay || (await ask())) giveUp();
   };
 }
