@@ -6,7 +6,10 @@ export function roomLabel(text: string): string {
   return readLabel(readLabel(text));
 }
 
-/** A text that was a part of an address, with HTML inside. There a "+" is a blank, so one beside a blank is itself. */
+/** Where texts are parts of addresses, this stands for a blank; no text begins or ends with one, or has two. */
+const BLANK = /(?<=[^+])\+(?=[^+])/g;
+
+/** A text that was a part of an address, with HTML inside. */
 export function readLabel(text: string): string {
-  return decodeEntities(decoded(text.includes(' ') ? text : text.replaceAll('+', ' '))).trim();
+  return decodeEntities(decoded(text.includes(' ') ? text : text.replace(BLANK, ' '))).trim();
 }

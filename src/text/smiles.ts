@@ -96,10 +96,13 @@ export function beginningOf(text: string, length: number): string {
   let beginning = '';
   for (const piece of splitSmiles(text)) {
     const left = length - beginning.length;
-    if (typeof piece === 'string')
-      beginning += piece.slice(0, letters.segment(piece).containing(left)?.index);
-    else if (piece.text.length <= left) beginning += piece.text;
-    else break;
+    const isText = typeof piece === 'string';
+    const whole = isText ? piece : piece.text;
+    if (whole.length > left) {
+      const end = isText ? letters.segment(piece).containing(left)?.index : 0;
+      return beginning + whole.slice(0, end);
+    }
+    beginning += whole;
   }
   return beginning;
 }

@@ -2,6 +2,7 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { account } from '../../account/account';
 import { appLock } from '../../account/lock/app_lock';
 import { type LoginProfile, loginProfiles } from '../../account/login_profiles';
+import { readCatalogue } from '../../directory/catalogue';
 import { en } from '../../i18n/en';
 import { runVoiceLinesHere } from '../../media/testing';
 import { model } from '../../model/model';
@@ -124,7 +125,7 @@ test.each<{
   {
     name: 'not a last profile without a name',
     before: { ownNickname: 'Falcon' },
-    last: { ...NOURA, name: '', roomPasswords: {} },
+    last: { ...NOURA, name: '' },
     expected: { name: 'Falcon', loginType: '1' },
   },
   {
@@ -299,14 +300,12 @@ test('the password of a name of the account is behind its PIN, and goes with the
 test('who has a password for a room is a member there alone, also by one from when all rooms had the same', async () => {
   await loginProfiles.saveLastProfile({ ...NOURA, loginType: '2' });
   await device.boxes.secretBox('login_store').write('last_profile', { passRoom: 'jasmine' });
-  const enter = async (roomNumber: string, password?: string) => {
+  const enter = async (roomNumber: string, type?: '1' | '2', password?: string) => {
     server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: roomNumber }];
     const login = await RoomLogin.open(roomNumber);
     const begunAs = login.loginType;
-    if (password) {
-      login.chooseType('2');
-      login.typeRoomPassword(password);
-    }
+    if (type) login.chooseType(type);
+    if (password) login.typeRoomPassword(password);
     submit(login);
     await settled();
     return [begunAs, server.dataOf('ROOM_JOIN').at(-1)?.roomPassword];
@@ -314,8 +313,14 @@ test('who has a password for a room is a member there alone, also by one from wh
   expect(await enter('7')).toEqual(['2', 'jasmine']);
   expect(await enter('8')).toEqual(['1', undefined]);
   expect(await enter('7')).toEqual(['2', 'jasmine']);
-  expect(await enter('8', 'lily')).toEqual(['1', 'lily']);
+  expect(await enter('8', '2', 'lily')).toEqual(['1', 'lily']);
   expect(await enter('8')).toEqual(['2', 'lily']);
+  const closed = { rooms: '[{"number":9,"prc":1}]', networks: '' };
+  model.directory.refill([], readCatalogue(closed).rooms);
+  expect((await RoomLogin.open('9')).firstMissing).toBe('roomPassword');
+  // Who has chosen to be a guest is one until they say otherwise.
+  expect(await enter('7', '1')).toEqual(['2', undefined]);
+  expect(await enter('7')).toEqual(['1', undefined]);
 });
 
 test('a saved login has the room passwords that have worked since, and nobody else has', async () => {

@@ -49,6 +49,8 @@ export class RoomLogin {
   private ownNames: ReturnType<typeof loadOwnNames> = Promise.resolve(null);
   private closed = false;
   private isRoomPasswordTyped = false;
+  /** Who was last a member visits a room without a password for it as a guest, and is one again in their own. */
+  private isMemberElsewhere = false;
   /** What the user had chosen to be, under a name that is their own; null when they were asked. */
   private typeBefore: LoginType | null = null;
 
@@ -128,12 +130,14 @@ export class RoomLogin {
   }
 
   private get profile(): LoginProfile {
-    const { name, avatar, roomPasswords, namePassword, loginType, serverNameId } = this;
+    const { name, avatar, roomPasswords, namePassword, serverNameId } = this;
+    const loginType = this.isMemberElsewhere && this.loginType === '1' ? '2' : this.loginType;
     return { name: name.trim(), avatar, roomPasswords, namePassword, loginType, serverNameId };
   }
 
   chooseType(loginType: LoginType): void {
     this.loginType = loginType;
+    this.isMemberElsewhere = false;
     this.typeBefore = null;
     // Nobody has left the other fields empty yet.
     this.submitted = false;
@@ -300,11 +304,12 @@ export class RoomLogin {
     this.adopt();
   }
 
-  /** Whoever has a password for the room is a member of it, and a guest in others. */
   private takeRoomPasswords({ roomPasswords }: LoginProfile): void {
     this.roomPasswords = roomPasswordsFor(this.roomNumber, roomPasswords);
     this.isRoomPasswordTyped = false;
-    if (this.loginType !== '3') this.loginType = this.roomPassword ? '2' : '1';
+    const isOpen = model.directory.roomByNumber(this.roomNumber)?.lock !== 'closed';
+    this.isMemberElsewhere = this.loginType === '2' && !this.roomPassword && isOpen;
+    if (this.isMemberElsewhere) this.loginType = '1';
   }
 
   private fill(profile: LoginProfile): void {

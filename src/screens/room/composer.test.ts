@@ -53,7 +53,7 @@ test.each([
 
 test('a quote ends before a sign for which it has only half the room', async () => {
   room.server.answers.CHAT_SEND = () => ['CHAT_SEND_OK'];
-  composer.startReplyTo('Sara', `${'x'.repeat(70)}👩‍🚀 and so on`);
+  composer.startReplyTo('Sara', `${'x'.repeat(70)}👩‍🚀 :)`);
   await send('Yes');
   expect(room.server.dataOf('CHAT_SEND')[0]?.extra).toMatchObject({
     replyTo: { text: `${'x'.repeat(70)}…` },

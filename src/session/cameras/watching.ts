@@ -310,9 +310,11 @@ function applyWatch(data: Data): void {
     const watch = owner
       ? ownWatch(owner)
       : roomCameras.watches.find((one) => one.requestId === requestId);
-    // What isn't numbered yet was never open: that is the end of the last one.
+    // Before the server has numbered the wish, only its owner ends it: all else is the end of the last one.
     const isNumbered = watch?.requestId !== '';
-    const isMeant = isNumbered ? watch?.requestId === requestId : type !== 'closed';
+    const isMeant = isNumbered
+      ? watch?.requestId === requestId
+      : ['accepted', 'rejected'].includes(type);
     const isFirst = watch?.status === 'asking';
     const isNews = (type === 'accepted' && isFirst) || ENDINGS.includes(type);
     if (watch && watch.status !== 'ended' && isMeant && isNews) {
