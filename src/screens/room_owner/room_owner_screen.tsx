@@ -7,9 +7,10 @@ import history from '@material-symbols/svg-400/rounded/login.svg';
 import receipt from '@material-symbols/svg-400/rounded/receipt_long.svg';
 import tune from '@material-symbols/svg-400/rounded/tune.svg';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { isolated } from '../../text/isolated';
+import { useReading } from '../../ui/in_front';
 import { Loading } from '../../ui/loading';
 import { NotLoaded } from '../../ui/not_loaded';
 import { PageHead } from '../../ui/page_head';
@@ -94,7 +95,7 @@ export const RoomOwnerScreen = observer(() => {
   const [panel] = useState(() => new RoomOwnerPanel());
   const [chosen, setChosen] = useState('master');
   const { room } = panel;
-  useEffect(() => void room.refresh(), [room]);
+  useReading(() => void room.refresh(), room);
   // The name may run against the page.
   const head = [isolated(room.title), room.number].filter(Boolean).join(' • ');
   return (
