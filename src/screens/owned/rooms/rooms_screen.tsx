@@ -1,4 +1,5 @@
 import add from '@material-symbols/svg-400/rounded/add.svg';
+import renew from '@material-symbols/svg-400/rounded/autorenew.svg';
 import chat from '@material-symbols/svg-400/rounded/chat.svg';
 import grid from '@material-symbols/svg-400/rounded/grid_view.svg';
 import people from '@material-symbols/svg-400/rounded/group.svg';
@@ -17,13 +18,13 @@ import rows from '@material-symbols/svg-400/rounded/view_list.svg';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { listed, type OwnRoom, titleOf } from '../../../account/owned/own_rooms';
-import { isOver } from '../../../account/owned/term';
+import { isDue, isOver } from '../../../account/owned/term';
 import { DirectoryController } from '../../../directory/directory_controller';
 import { tr } from '../../../i18n/translations';
 import { platform } from '../../../platform/platform';
 import { copyText } from '../../../ui/copy_text';
 import { Icon } from '../../../ui/icon';
-import { showMenu } from '../../../ui/menu/menu';
+import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { underWay } from '../../../ui/under_way';
@@ -103,6 +104,11 @@ const RoomTile = observer(({ room, page }: { room: OwnRoom; page: RoomsPage }) =
 function showRoomMenu(page: RoomsPage, room: OwnRoom, anchor: Point): void {
   const isPinned = page.list.pinned.has(room.id);
   const opened = { id: room.id, number: room.number, title: titleOf(room) };
+  const renewal: MenuEntry = {
+    label: tr('panel_renew'),
+    icon: renew,
+    run: () => openStore('room', opened),
+  };
   void showMenu({
     label: titleOf(room),
     header: titleOf(room),
@@ -116,6 +122,7 @@ function showRoomMenu(page: RoomsPage, room: OwnRoom, anchor: Point): void {
             icon: star,
             run: () => DirectoryController.current.toggleFavorite(room.number),
           },
+      ...(isDue(room.end) ? [renewal] : []),
       { label: tr('owned_share'), icon: share, run: () => shareRoom(room) },
       {
         label: tr(isPinned ? 'owned_unpin' : 'owned_pin'),
