@@ -40,6 +40,8 @@ interface VoiceTraffic {
   readonly inputLevel: number;
   /** What the microphone gave, whether or not it could be sent. */
   readonly spokenFrames: number;
+  /** Those with any sound in them: even a quiet room has some, a microphone that the phone has muted has none. */
+  readonly soundingFrames: number;
   readonly voiceSendPackets: number;
   readonly voiceRecvPackets: number;
   readonly voiceRecvControlPackets: number;
@@ -49,6 +51,7 @@ interface VoiceTraffic {
 export const NO_TRAFFIC: VoiceTraffic = {
   inputLevel: 0,
   spokenFrames: 0,
+  soundingFrames: 0,
   voiceSendPackets: 0,
   voiceRecvPackets: 0,
   voiceRecvControlPackets: 0,
@@ -172,10 +175,11 @@ export class VoiceLine {
 
   private speak(frame: Int16Array): void {
     if (this.muted.input) return;
-    const { inputLevel, spokenFrames } = this.traffic;
+    const { inputLevel, spokenFrames, soundingFrames } = this.traffic;
     this.count({
       inputLevel: smoothedLevel(inputLevel, frame),
       spokenFrames: spokenFrames + 1,
+      soundingFrames: soundingFrames + (frame.some(Boolean) ? 1 : 0),
     });
     if (spokenFrames % FRAMES_A_REPORT === 0) this.report();
     this.send(new Uint8Array(frame.buffer, frame.byteOffset, frame.byteLength));

@@ -12,6 +12,8 @@ export interface RoomVoice {
   readonly capturing: boolean;
   /** The microphone is open, and as far as is known nobody hears it, over the relay or from phone to phone. */
   readonly isInVain: boolean;
+  /** The user speaks, or could, and for some seconds the device has given no sound at all. */
+  readonly isSilent: boolean;
   /** How loud the microphone is, from 0 to 100; 0 while it is muted. */
   readonly inputLevel: number;
   /** Lets the room's voices through to this device. Asked for again with every mic report. */
@@ -35,6 +37,7 @@ export interface RoomVoice {
 const NO_VOICE: RoomVoice = {
   capturing: false,
   isInVain: false,
+  isSilent: false,
   inputLevel: 0,
   bind: async () => {},
   start: async () => false,
@@ -63,6 +66,11 @@ export function roomVoice(): RoomVoice {
 /** Whether what the user says can reach anybody, muted or not. */
 export function isOwnMicCarried(): boolean {
   return isMicConnected() && !roomVoice().isInVain;
+}
+
+/** Whether the device gives no sound though the microphone is open: it may have muted it. */
+export function isMicSilent(): boolean {
+  return roomVoice().isSilent;
 }
 
 /** How loud the user's microphone is, from 0 to 100. */

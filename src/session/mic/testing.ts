@@ -16,6 +16,7 @@ export function lostTurn(muted: MicMute | null = null): OwnTurn {
 export class FakeVoice implements RoomVoice {
   capturing = false;
   isInVain = false;
+  isSilent = false;
   inputLevel = 0;
   inputMuted = false;
   outputMuted = false;

@@ -235,6 +235,32 @@ test.each([
   expect(room.texts).toHaveLength(lines);
 });
 
+test('who speaks into a microphone that the device has muted is told so, until it gives sound again', async () => {
+  const { liveSound, clock } = room.device;
+  const hear = async (sample: number | null, seconds = 6) => {
+    for (let second = 0; second < seconds; second++) {
+      for (let frame = 0; frame < 5 && sample !== null; frame++) liveSound.speak(sample);
+      await new Promise((resolve) => setTimeout(resolve, 20));
+      await clock.advance(1000);
+    }
+    return roomVoice().isSilent;
+  };
+  roomVoice().setInputMuted(false);
+  await started();
+  expect(await hear(0)).toBe(true);
+  // A quiet room.
+  expect(await hear(1)).toBe(false);
+  expect(await hear(0, 2)).toBe(false);
+  // A phone call may leave it without even that.
+  expect(await hear(null)).toBe(true);
+  roomVoice().setInputMuted(true);
+  expect(await hear(0)).toBe(false);
+  roomVoice().setInputMuted(false);
+  expect(await hear(0)).toBe(true);
+  await roomVoice().stop();
+  expect([roomVoice().isSilent, room.texts]).toEqual([false, []]);
+});
+
 test('a microphone that the device takes away is opened again, one that was left is not', async () => {
   const { liveSound } = room.device;
   await started();

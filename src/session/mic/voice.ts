@@ -24,6 +24,9 @@ import { type RoomVoice, roomVoice } from './room_voice';
 import { watchLine } from './silent_line';
 
 const SILENCE_CHECK_MS = 3000;
+const SOUND_CHECK_MS = 1000;
+/** A headset may take some seconds to begin. */
+const SILENT_MS = 4000;
 /** For how long somebody may speak whom nobody can hear: networks come back, and phones try to link. */
 const LONGEST_VAIN_MS = 40_000;
 /** A relay that was started anew may have forgotten this phone's keys, of which each connection gets new ones. */
@@ -43,6 +46,7 @@ interface Turn {
   readonly isOpen: Promise<boolean>;
   readonly end: AbortController;
   readonly lineWatch: Timer;
+  readonly soundWatch: Timer;
   /** Nobody may hear the user, whatever the relay has said last. */
   isServerSilent: boolean;
 }
@@ -55,6 +59,7 @@ export class SessionVoice implements RoomVoice {
   private readonly client: VoiceClient;
   private readonly engine: VoiceEngine;
   isInVain = false;
+  isSilent = false;
   private turn: Turn | null = null;
   /** Loaded when somebody first speaks. */
   private mesh: Promise<MicMesh> | null = null;
@@ -66,7 +71,11 @@ export class SessionVoice implements RoomVoice {
   private readonly seatAudio = new SeatAudio();
 
   constructor(private readonly session: RoomSession) {
-    makeObservable<SessionVoice, 'turn'>(this, { isInVain: observable, turn: observableRef });
+    makeObservable<SessionVoice, 'turn'>(this, {
+      isInVain: observable,
+      isSilent: observable,
+      turn: observableRef,
+    });
     this.client = new VoiceClient(session.transport, this.relay);
     this.engine = new VoiceEngine(this.client);
     this.engine.onMicrophoneLost = () => void restartVoiceCapture();
@@ -103,8 +112,9 @@ export class SessionVoice implements RoomVoice {
         turn.isServerSilent = isSilent;
         this.applyRoom();
       });
+      const soundWatch = this.watchSound();
       const isOpen = this.open(roomNumber, end.signal);
-      const turn: Turn = { end, lineWatch, isOpen, isServerSilent: false };
+      const turn: Turn = { end, lineWatch, soundWatch, isOpen, isServerSilent: false };
       this.turn = turn;
     }
     return this.turn.isOpen;
@@ -226,7 +236,9 @@ export class SessionVoice implements RoomVoice {
   private endTurn(): void {
     this.turn?.end.abort();
     this.turn?.lineWatch.cancel();
+    this.turn?.soundWatch.cancel();
     this.turn = null;
+    this.isSilent = false;
   }
 
   private async open(roomNumber: string, ended: AbortSignal): Promise<boolean> {
@@ -246,6 +258,19 @@ export class SessionVoice implements RoomVoice {
     this.applyRoom();
     this.checkSoon(ended);
     return true;
+  }
+
+  /** A phone that mutes the microphone, or takes it for a call, doesn't tell every browser: the sound itself does. */
+  private watchSound(): Timer {
+    let heard = this.client.traffic.soundingFrames;
+    let silence = 0;
+    return this.session.scope.every(SOUND_CHECK_MS, () => {
+      const { soundingFrames } = this.client.traffic;
+      const isQuiet = soundingFrames === heard && !this.engine.inputMuted;
+      silence = isQuiet ? silence + SOUND_CHECK_MS : 0;
+      heard = soundingFrames;
+      this.isSilent = silence >= SILENT_MS;
+    });
   }
 
   /** Tells the user when the microphone is open and yet nothing leaves the phone. */

@@ -34,6 +34,7 @@ const Panel = observer(() => {
         className={styles.panel}
         data-floating={place !== null}
         data-muted={control.ownState === 'muted'}
+        data-unheard={control.isUnheard}
         data-unasked={control.controls === 'open by themselves' || undefined}
         dir={direction.current}
       >

@@ -3,6 +3,7 @@ import type { MicMute } from '../../../model/mic';
 import { model } from '../../../model/model';
 import { doorOf } from '../../../model/standing';
 import { canRequestMic } from '../../../session/members/rights';
+import { isMicSilent } from '../../../session/mic/room_voice';
 import type { MicControl } from './mic_control';
 
 /** A line of text, or the time that counts down to an end. */
@@ -21,7 +22,8 @@ export function ownMicWords({ isCutOff }: MicControl): string {
   // The other side of the call hears them, whatever the connection to the room does.
   if (muted === 'in a call') return tr(calledMember ? MUTED[muted] : MUTED['by the user']);
   if (isCutOff) return tr(doorOf(standing) ? 'waiting_approval_title' : 'mic_cut_off');
-  return tr(muted ? MUTED[muted] : 'you_are_on_mic');
+  if (muted) return tr(MUTED[muted]);
+  return tr(isMicSilent() ? 'mic_silent' : 'you_are_on_mic');
 }
 
 /** Who speaks, or how it stands with the mic. */

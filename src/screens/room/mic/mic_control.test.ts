@@ -12,7 +12,7 @@ import { addMember, TestRoom } from '../../../session/testing';
 import { personalSettings } from '../../../settings/personal_settings';
 import type { Data } from '../../../text/lenient';
 import { formatSeconds } from './countdown';
-import { roomMicHeaderPrimary, roomMicHeaderSecondary } from './header_texts';
+import { ownMicWords, roomMicHeaderPrimary, roomMicHeaderSecondary } from './header_texts';
 import { MicControl } from './mic_control';
 
 const NOUR = { nameId: 5, nickname: 'Nour' };
@@ -222,6 +222,18 @@ test('who has the mic and reaches nobody is shown as unheard', async () => {
   Object.assign(roomVoice(), { isInVain: false });
   currentSession()!.isCutOff = true;
   expect([mic.isCutOff, mic.ownState]).toEqual([true, 'muted']);
+});
+
+test('who speaks into a microphone that gives no sound reads it, unless they have muted it themselves', async () => {
+  await report([NOUR]);
+  const states = () => [mic.ownState, ownMicWords(mic)];
+  Object.assign(roomVoice(), { isSilent: true });
+  expect(states()).toEqual(['muted', 'Mic is silent • nobody hears you']);
+  muteOwnMic(true);
+  expect(states()).toEqual(['muted', 'Mic muted • still on mic']);
+  muteOwnMic(false);
+  Object.assign(roomVoice(), { isSilent: false });
+  expect(states()).toEqual(['live', 'You are on mic now']);
 });
 
 test('a seat of somebody else is refused, and so is a second one', async () => {

@@ -16,7 +16,7 @@ import {
   micSpeakers,
 } from '../../../session/mic/mic_places';
 import { leaveMic, leaveSeat, requestMic, takeSeat } from '../../../session/mic/mic_requests';
-import { isOwnMicCarried, micInputLevel } from '../../../session/mic/room_voice';
+import { isMicSilent, isOwnMicCarried, micInputLevel } from '../../../session/mic/room_voice';
 import type { Scope } from '../../../session/scope';
 import { personalSettings } from '../../../settings/personal_settings';
 import { showFailure } from '../../../ui/snack_bars';
@@ -35,7 +35,7 @@ const DENIED = {
 
 export const micRefusal = () => tr(DENIED[model.room.settings.talkPolicy]);
 
-/** How the user stands with the room's mic; muted also while the connection is lost. */
+/** How the user stands with the room's mic; muted also while the connection is lost, or the device gives no sound. */
 type OwnMicState = 'off' | 'waiting' | 'live' | 'muted';
 
 /** The room's mic as the user sees it, and what they can do with it. */
@@ -91,6 +91,11 @@ export class MicControl {
     return model.room.isOnMic && !isOwnMicCarried();
   }
 
+  /** The user speaks, as far as they know, and nobody hears it. */
+  get isUnheard(): boolean {
+    return !model.room.isOwnMicMuted && (this.isCutOff || isMicSilent());
+  }
+
   /** The user's place in the queue, 0 for none. */
   get queuePosition(): number {
     if (model.room.isOnMic) return 0;
@@ -98,7 +103,7 @@ export class MicControl {
   }
 
   get ownState(): OwnMicState {
-    if (model.room.isOnMic) return model.room.isOwnMicMuted || this.isCutOff ? 'muted' : 'live';
+    if (model.room.isOnMic) return model.room.isOwnMicMuted || this.isUnheard ? 'muted' : 'live';
     return this.queuePosition > 0 ? 'waiting' : 'off';
   }
 
