@@ -1,4 +1,5 @@
 import { model } from '../../model/model';
+import { isRegistered } from '../../model/people';
 import type { RoomState } from '../../model/room_state';
 import type { Person } from '../member_reader';
 import { memory } from '../memory';
@@ -15,19 +16,19 @@ const lately = memory<RoomState, RecentKeys<string>>(() => new RecentKeys());
 
 /**
  * Counts that somebody asks the user for an answer, such as by a call. False after several who got no yes of late:
- * the user is left alone. A name costs nothing, so all whom they don't know count as one.
+ * the user is left alone. A guest's name costs nothing, so all guests whom they don't know count as one.
  */
 export function admitQuestion(person: Person): boolean {
-  return admit(isKnown(person) ? keyOf(person) : 'questions', MOST_QUESTIONS);
+  return admit(countsAlone(person) ? keyOf(person) : 'questions', MOST_QUESTIONS);
 }
 
 /**
- * Counts that somebody would ring for the user, such as by a message. False after several other strangers of late.
+ * Counts that somebody would ring for the user, such as by a message. False after several other guests of late.
  * Whoever has rung goes on to: the user can ignore them.
  */
 export function admitRing(person: Person): boolean {
   const ringing = `ringing ${keyOf(person)}`;
-  if (isKnown(person) || lately(model.room).isRepeated(ringing, WINDOW_MS)) return true;
+  if (countsAlone(person) || lately(model.room).isRepeated(ringing, WINDOW_MS)) return true;
   if (admit('rings', MOST_RINGS)) return true;
   lately(model.room).forget(ringing);
   return false;
@@ -36,11 +37,12 @@ export function admitRing(person: Person): boolean {
 /** The user wants to have to do with them. */
 export function welcome(person: Person): void {
   const { room } = model;
-  forget(isKnown(person) ? keyOf(person) : 'questions');
+  forget(countsAlone(person) ? keyOf(person) : 'questions');
   if (!isKnown(person)) room.knownPeople = [...room.knownPeople, keyOf(person)];
 }
 
 const keyOf = (person: Person) => keyOfPeer(peerOf(person));
+const countsAlone = (person: Person) => isRegistered(person.nameId) || isKnown(person);
 const isKnown = (person: Person) => model.room.knownPeople.includes(keyOf(person));
 
 function admit(what: string, most: number): boolean {

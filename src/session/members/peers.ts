@@ -27,7 +27,8 @@ export function isSamePeer(one: Peer, other: Peer): boolean {
 
 /** By this a peer is the same one over all connections. */
 export function keyOfPeer({ peerNameId, peerNickname }: Peer): string {
-  return isRegistered(peerNameId) ? `${peerNameId}` : normNick(peerNickname);
+  // Somebody may be called "104"; no nickname begins with a blank.
+  return isRegistered(peerNameId) ? ` ${peerNameId}` : normNick(peerNickname);
 }
 
 /** The peer among those in the room. Whoever draws it follows the members. */
