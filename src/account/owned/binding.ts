@@ -15,6 +15,13 @@ const LEAST_TIER: Readonly<Record<ServiceKind, number>> = {
 export const namesFor = (kind: ServiceKind): readonly OwnedName[] | undefined =>
   account.possessions?.names.filter(({ tier, isActive }) => isActive && tier >= LEAST_TIER[kind]);
 
+/** Which name bears it, by its number while the server's list lacks it. */
+export function bindingText({ boundNameId }: AccountService): string {
+  if (boundNameId === null) return tr('panel_binding_none');
+  const name = account.possessions?.names.find(({ nameId }) => nameId === boundNameId);
+  return tr('panel_bound_to', { name: name?.title ?? `#${boundNameId}` });
+}
+
 const taskOf = ({ id }: AccountService) => `bind service ${id}`;
 
 export const isBinding = (service: AccountService): boolean => underWay.has(taskOf(service));

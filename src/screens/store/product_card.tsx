@@ -26,6 +26,7 @@ import { MainButton } from '../../ui/main_button';
 import { photoSources } from '../shared/images';
 import { KINDS, planLabel } from './kinds';
 import { showOrderDialog } from './order_dialog';
+import { OwnServices } from './own_services';
 import { hasPreview, showPreview } from './preview';
 import styles from './product_card.module.css';
 
@@ -34,10 +35,11 @@ export const ProductCard = observer(({ product }: { product: Product }) => {
   const [plan, setPlan] = useState<Plan>();
   const { id, kind, isOneTime } = product;
   const { renewed } = store;
-  const owned = account.possessions?.services.find(
-    ({ productId, isActive, isLifetime }) => productId === id && (isActive || isLifetime),
-  );
-  const offers = renewed ? product.offers.filter((one) => one.plan !== 'once') : product.offers;
+  const owned = account.possessions?.services.filter(({ productId }) => productId === id) ?? [];
+  const isForGood = owned.some(({ isActive, isLifetime }) => isLifetime || (isOneTime && isActive));
+  const renewable = isOneTime || renewed ? [] : owned.filter(({ isLifetime }) => !isLifetime);
+  const periods = product.offers.filter((one) => one.plan !== 'once');
+  const offers = renewed ? periods : product.offers;
   // The one that was chosen may have gone meanwhile.
   const offer = offers.find((one) => one.plan === plan) ?? offers[0];
   return (
@@ -76,12 +78,15 @@ export const ProductCard = observer(({ product }: { product: Product }) => {
         />
       )}
       <Price offer={offer} product={product} />
-      {owned && (
-        <p className={styles.note}>
-          {tr(isOneTime || owned.isLifetime ? 'store_yours_for_good' : 'store_yours')}
-        </p>
+      {isForGood && <p className={styles.note}>{tr('store_yours_for_good')}</p>}
+      {renewable.length > 0 && (
+        <OwnServices
+          offer={periods.find((one) => one.plan === plan) ?? periods[0]}
+          product={product}
+          services={renewable}
+        />
       )}
-      {!(owned && isOneTime) && <BuyButton offer={offer} product={product} />}
+      {!(isForGood && isOneTime) && <BuyButton offer={offer} product={product} />}
     </article>
   );
 });

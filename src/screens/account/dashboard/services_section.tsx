@@ -3,7 +3,7 @@ import storefront from '@material-symbols/svg-400/rounded/storefront.svg';
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
 import { account } from '../../../account/account';
-import { isBinding } from '../../../account/owned/binding';
+import { bindingText, isBinding } from '../../../account/owned/binding';
 import { dayText } from '../../../account/owned/term';
 import type { AccountService, ServiceKind } from '../../../account/possessions';
 import { isOrdering } from '../../../account/store/ordering';
@@ -42,12 +42,6 @@ export const ServicesSection = observer(({ kind }: { kind: ServiceKind }) => {
   );
 });
 
-/** The name itself, or its number while the server's list lacks it. */
-function nameCalled(nameId: number): string {
-  const name = account.possessions?.names.find((one) => one.nameId === nameId);
-  return name?.title ?? `#${nameId}`;
-}
-
 const ServiceCard = observer(({ service }: { service: AccountService }) => {
   const { id, kind, isActive, isLifetime, endsAt, boundNameId } = service;
   const product = store.productOf(service);
@@ -73,11 +67,7 @@ const ServiceCard = observer(({ service }: { service: AccountService }) => {
       )}
       {kind !== 'sound_emoji' && (
         <div className={styles.binding}>
-          <span>
-            {boundNameId === null
-              ? tr('panel_binding_none')
-              : tr('panel_bound_to', { name: nameCalled(boundNameId) })}
-          </span>
+          <span>{bindingText(service)}</span>
           <button
             aria-busy={isBinding(service)}
             disabled={!id || !isActive || isBinding(service)}

@@ -1,0 +1,46 @@
+import renewal from '@material-symbols/svg-400/rounded/autorenew.svg';
+import { observer } from 'mobx-react-lite';
+import { bindingText } from '../../account/owned/binding';
+import type { AccountService } from '../../account/possessions';
+import { isOrdering } from '../../account/store/ordering';
+import { localized, type Offer, type Product } from '../../account/store/products';
+import { tr } from '../../i18n/translations';
+import { Icon } from '../../ui/icon';
+import { showOrderDialog } from './order_dialog';
+import styles from './own_services.module.css';
+
+interface OwnServicesProps {
+  readonly product: Product;
+  readonly services: readonly AccountService[];
+  /** For how long they can be renewed; nothing for what isn't sold so. */
+  readonly offer: Offer | undefined;
+}
+
+/** What the user has of a product, each to be renewed: bought anew, it would be another one, on no name. */
+export const OwnServices = observer(({ product, services, offer }: OwnServicesProps) => (
+  <ul className={styles.services}>
+    {services.map((service) => {
+      const { id, kind, isActive } = service;
+      const binding = bindingText(service);
+      const title = `${localized(product.names)} • ${binding}`;
+      return (
+        <li key={`${id} ${title}`}>
+          <p>
+            {tr(isActive ? 'store_yours' : 'store_yours_over')}
+            <small>{binding}</small>
+          </p>
+          {id && offer && !product.isInDollars && (
+            <button
+              disabled={isOrdering()}
+              onClick={() => showOrderDialog(product, offer.plan, { id, kind, title })}
+              type="button"
+            >
+              <Icon size={20} src={renewal} />
+              {tr('panel_renew')}
+            </button>
+          )}
+        </li>
+      );
+    })}
+  </ul>
+));

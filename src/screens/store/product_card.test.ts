@@ -1,0 +1,44 @@
+import { createElement } from 'react';
+import { renderToStaticMarkup } from 'react-dom/server';
+import { expect, test } from 'vitest';
+import { account } from '../../account/account';
+import { store } from '../../account/store/store';
+import { fakePlatform } from '../../platform/fake/fake_platform';
+import { reply } from '../../platform/fake/network';
+import { usePlatform } from '../../platform/platform';
+import { ProductCard } from './product_card';
+
+const BOX = { id: 'box', kind: 'chat_box', nameEn: 'Frame', plans: { once: 90, m1: 5 } };
+const expired = { id: 6, kind: 'chat_box', productId: 'box' };
+const active = { ...expired, id: 7, active: true, boundNameId: 3 };
+
+test.each([
+  ['nothing of it', [], {}, ['Buy with coins']],
+  ['one that has expired', [expired], {}, ['Yours has expired.', 'Renew', 'Buy with coins']],
+  [
+    'one for each of two names',
+    [active, { ...active, id: 8, boundNameId: 4 }],
+    {},
+    ['Worn by Moon', 'Renew', 'Worn by Star', 'Renew', 'Buy with coins'],
+  ],
+  ['one that costs dollars', [active], { currency: 'usd' }, ['This is yours.', 'USD checkout']],
+  ['one that stays', [{ ...active, lifetime: true }], { oneTime: true }, ['yours for good']],
+])('who has %s finds in the store what they can do', async (_, services, facts, wanted) => {
+  const device = fakePlatform();
+  device.purchases.isAvailable = false;
+  usePlatform(device);
+  const names = [
+    { id: 3, label: 'Moon' },
+    { id: 4, label: 'Star' },
+  ];
+  const data = { id: 1, accountServices: services, names, products: [{ ...BOX, ...facts }] };
+  device.network.onHttp = () => reply({ ok: true, data });
+  await account.signIn('T1');
+  await account.refresh();
+  await store.open();
+  const card = renderToStaticMarkup(createElement(ProductCard, { product: store.products[0]! }));
+  const words = card.replace(/<[^>]*>/g, '\n').replace(/[\u2066-\u2069]/g, '');
+  expect(words).toMatch(new RegExp(wanted.join('[^]*')));
+  const buttons = /^(Renew|Buy.*)$/gm;
+  expect(words.match(buttons) ?? []).toEqual(wanted.filter((one) => one.match(buttons)));
+});
