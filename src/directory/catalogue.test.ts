@@ -15,6 +15,7 @@ test.each<[string, object, Partial<DirectoryRoom>]>([
     { nameEn: 'R&B "live"' },
   ],
   ['a plus sign of its own', { name_en: 'Chat 18+' }, { nameEn: 'Chat 18+' }],
+  ['a plus sign at its beginning', { name_en: '+18' }, { nameEn: '+18' }],
   ['a plus sign at its end', { name_en: 'Tea+Music+' }, { nameEn: 'Tea Music+' }],
   [
     'a sign told by its number',

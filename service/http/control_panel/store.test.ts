@@ -109,14 +109,15 @@ test('a room is paid when it has been set up, and not when its order is cancelle
   const cancelled = await ask('POST', '/service-orders/1/cancel', {});
   expect(cancelled.data).toMatchObject({ walletBalance: 1500, availableForServices: 1500 });
 
-  await buy('room', 'm1', room);
+  // Many name it in one language only.
+  await buy('room', 'm1', { ...room, nameEn: '' });
   service.state.tick(Date.now() + 60_000);
   expect((await ask('GET', '/service-orders')).data).toMatchObject({
     walletBalance: 1200,
     items: [{ status: 'ACTIVE' }, { status: 'CANCELLED' }],
   });
   const { data: rooms } = await ask('GET', '/rooms');
-  expect(rooms.at(-1)).toMatchObject({ name_en: 'Our house', number: '7001' });
+  expect(rooms.at(-1)).toMatchObject({ name_ar: 'بيتنا', name_en: 'بيتنا', number: '7001' });
 });
 
 test('a root gives its holder a rank in the one room that it is for', async () => {

@@ -313,6 +313,9 @@ test('who has a password for a room is a member there alone, also by one from wh
   expect(await enter('7')).toEqual(['2', 'jasmine']);
   expect(await enter('8')).toEqual(['1', undefined]);
   expect(await enter('7')).toEqual(['2', 'jasmine']);
+  // They have looked at what a member is asked for there.
+  expect(await enter('8', '1')).toEqual(['1', undefined]);
+  expect(await enter('7')).toEqual(['2', 'jasmine']);
   expect(await enter('8', '2', 'lily')).toEqual(['1', 'lily']);
   expect(await enter('8')).toEqual(['2', 'lily']);
   const closed = { rooms: '[{"number":9,"prc":1}]', networks: '' };

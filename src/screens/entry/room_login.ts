@@ -137,7 +137,6 @@ export class RoomLogin {
 
   chooseType(loginType: LoginType): void {
     this.loginType = loginType;
-    this.isMemberElsewhere = false;
     this.typeBefore = null;
     // Nobody has left the other fields empty yet.
     this.submitted = false;

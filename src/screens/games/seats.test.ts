@@ -12,6 +12,8 @@ test.each<[string, string, Data, readonly number[], boolean]>([
   // Some servers don't say how it stands.
   ['xo', '', XO, [OWN, OTHER], true],
   ['xo', 'active', { ...XO, winner: 'draw' }, [OWN, OTHER], false],
+  // Some servers go on calling it active when the others have left.
+  ['xo', 'active', { seats: { X: OWN } }, [OWN], false],
   ['xo', 'lobby', { seats: { X: OWN } }, [OWN], false],
   ['xo', 'active', { seats: { X: 8, O: OTHER } }, [8, OTHER], false],
   ['rps', 'active', { score: {} }, [OWN, OTHER], true],

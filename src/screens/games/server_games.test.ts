@@ -2,6 +2,7 @@ import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { model } from '../../model/model';
 import { gameEvents } from '../../session/games/games';
 import { TestRoom } from '../../session/testing';
+import { visible } from '../../text/isolated';
 import type { Data } from '../../text/lenient';
 import { navigation } from '../../ui/navigation';
 import { findTable } from './find_table';
@@ -228,6 +229,16 @@ test('who comes by an invitation has a seat, and is not back', async () => {
   expect(ludo.table?.dice).toBe(4);
   expect(games.message).toBe('You have a seat at the Ludo table');
   expect(room.server.dataOf('GAME_JOIN')).toHaveLength(1);
+});
+
+test('who invites is named on the page for Ludo as in the question', async () => {
+  await open(new ServerLudo(games));
+  await room.receive('INVITE_EVENT', {
+    type: 'received',
+    invite: { inviteId: '1', kind: 'game', gameId: '7' },
+    from: { nameId: 1_900_000_004, nickname: 'DaIia' },
+  });
+  expect(visible(games.message)).toBe('Guest • DaIia invites you to a Ludo table');
 });
 
 test('why a move was refused is said until the game goes on', async () => {

@@ -62,6 +62,12 @@ test.each<[string, Data, boolean, Told?]>([
   expect(waitingGames().first !== null).toBe(waits);
 });
 
+async function comeBack(): Promise<void> {
+  model.room.standing = { kind: 'cut off', from: INSIDE, now: 'trying', attempts: 1, words: '' };
+  model.room.standing = INSIDE;
+  await room.device.clock.advance(0);
+}
+
 test('a game calls once until the user has looked at it, whatever the others do there', async () => {
   const { clock, phone } = room.device;
   const { sounds } = phone;
@@ -90,6 +96,8 @@ test('a game calls once until the user has looked at it, whatever the others do 
   expect(sounds).toHaveLength(1);
   await oneRound();
   expect(sounds).toHaveLength(2);
+  await tell(record('xo', XO));
+  expect(waitingGames().first).not.toBeNull();
   await room.receive('GAME_EVENT', { type: 'closed', gameId: '1', kind: 'xo' });
   expect(waitingGames().first).toBeNull();
 });
@@ -127,9 +135,15 @@ test('the game is looked at where nobody has told how it stands', async () => {
   expect(waitingGames().first).not.toBeNull();
 
   // The server was started anew meanwhile.
-  model.room.standing = { kind: 'cut off', from: INSIDE, now: 'trying', attempts: 1, words: '' };
   answers.GAME_GET = () => ['ERR', { code: 'GAME_NOT_FOUND' }];
-  model.room.standing = INSIDE;
-  await room.device.clock.advance(0);
+  await comeBack();
+  expect(waitingGames().first).toBeNull();
+});
+
+test('a game that has called is looked at after a cut, also where its page was never open', async () => {
+  await tell(record('xo', XO));
+  expect(waitingGames().first).not.toBeNull();
+  room.server.answers.GAME_GET = () => ['ERR', { code: 'GAME_NOT_FOUND' }];
+  await comeBack();
   expect(waitingGames().first).toBeNull();
 });

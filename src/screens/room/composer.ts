@@ -112,9 +112,9 @@ export class Composer {
     this.focusField?.();
   }
 
-  /** Begins a new text with whom it is for. */
-  address(words: string): void {
-    this.text = words;
+  /** Puts that into the field, for the user to write on. */
+  write(text: string): void {
+    this.text = text;
     this.focusField?.();
   }
 

@@ -578,15 +578,18 @@ test('a camera that its owner switches off is watched no longer', async () => {
   expect(watchOf(8)).toMatchObject({ status: 'ended', wasRefused: false });
 });
 
-test('the end of the last watch, told late, ends no new one', async () => {
-  await watchCamera(8);
-  await tell('accepted', 'owner');
-  endWatching(8);
-  room.server.answers.CAMERA_WATCH = () => null;
-  void watchCamera(8);
-  await tell('closed', 'owner');
-  expect(watchOf(8)).toEqual({ status: 'asking' });
-});
+test.each(['closed', 'expired', 'cancelled'])(
+  'the last watch, told late to be %s, ends no new one',
+  async (end) => {
+    await watchCamera(8);
+    await tell('accepted', 'owner');
+    endWatching(8);
+    room.server.answers.CAMERA_WATCH = () => null;
+    void watchCamera(8);
+    await tell(end, 'owner');
+    expect(watchOf(8)).toEqual({ status: 'asking' });
+  },
+);
 
 test('a watch follows what the owner decides, and a refusal says why', async () => {
   const asking = watchCamera(8);

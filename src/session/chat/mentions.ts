@@ -9,6 +9,7 @@ import { conversationInFront, conversationInSight } from '../in_sight';
 import { isIgnored } from '../members/ignoring';
 import { admitRing } from '../members/insistence';
 import { nameInWords } from '../members/naming';
+import { known } from '../members/peers';
 import { memory } from '../memory';
 import { notifications } from '../notifications';
 import { isOwnMember } from '../own_member';
@@ -42,7 +43,7 @@ export function applyMention({ nameId, nickname, text, messageId }: Said): void 
     isMuted: personalSettings.muteVoiceNoti,
     notification: isInFront
       ? null
-      : { tag: TAG, title: nameInWords({ nameId, nickname }), body: text, data },
+      : { tag: TAG, title: nameInWords(known({ nameId, nickname })), body: text, data },
   });
 }
 

@@ -6,7 +6,7 @@ import { mapOf, pickText, textOf } from '../../text/lenient';
 import { type Person, personOf } from '../member_reader';
 import { isIgnored } from '../members/ignoring';
 import { admitQuestion, welcome } from '../members/insistence';
-import { memberOf, peerOf } from '../members/peers';
+import { known } from '../members/peers';
 import { memory } from '../memory';
 import { RecentKeys } from '../recent_keys';
 import { ask, tell } from '../requests';
@@ -82,9 +82,7 @@ export const invitationHandlers: MessageHandlers = {
     const gameId = textOf(invite.gameId);
     const isToGame = textOf(invite.kind).toLowerCase() === 'game' && gameId !== '';
     if (textOf(data.type) !== 'received' || !isToGame) return;
-    const sender = personOf(data.from);
-    // Some servers name people by their ids only.
-    const from = memberOf(peerOf(sender)) ?? sender;
+    const from = known(personOf(data.from));
     invitations.add({ inviteId: textOf(invite.inviteId), gameId, from });
   },
 };

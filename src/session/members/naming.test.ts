@@ -2,7 +2,9 @@ import { beforeEach, expect, test } from 'vitest';
 import { model } from '../../model/model';
 import { INSIDE } from '../../model/standing';
 import { visible } from '../../text/isolated';
+import { openRoomScreen } from '../room_screen';
 import { addMember, TestRoom } from '../testing';
+import { nameInWords } from './naming';
 
 const NOUR = { nameId: 5, nickname: 'Nour' };
 const GUEST_ID = 1_900_000_004;
@@ -13,6 +15,7 @@ beforeEach(async () => {
   room = new TestRoom();
   model.room.standing = INSIDE;
   model.isAppInForeground = false;
+  openRoomScreen();
   await room.connect();
   addMember(6, 'Dalia', { rank: 4, tier: 5 });
   addMember(7, 'Sara', { tier: 1 });
@@ -36,9 +39,19 @@ test.each([
   await room.receive('CALL_RING', { callId: name, from, media: 'audio' });
   await room.receive('CALL_EVENT', { callId: name, type: 'cancelled' });
   expect(titles()).toEqual([name, name, name]);
+  // Beside the conversation stands the rank, too.
+  const { conversations, members } = model.room;
+  expect(conversations.rows.at(-1)?.rank).toBe(members.find(from.nameId)?.rank ?? 0);
 });
 
 test('nobody is taken for a guest because the server leaves out their id', async () => {
   await room.receive('CHAT_MSG', { id: 1, from: { nickname: 'Dalia' }, text: 'Hi Nour' });
   expect(titles()).toEqual(['Master • Dalia']);
+});
+
+test('who waits at the door is nobody of those inside, also where the server leaves out their id', async () => {
+  const requester = { nickname: 'dalia' };
+  await room.receive('ROOM_GATE_REQUEST', { requestId: 'd1', status: 'pending', requester });
+  const [visitor] = model.room.doorRequests;
+  expect(visible(nameInWords(visitor!))).toBe('Guest • dalia');
 });

@@ -5,7 +5,6 @@ import { shownNick } from '../../model/nicknames';
 import { isRegistered } from '../../model/people';
 import { isolated } from '../../text/isolated';
 import type { Person } from '../member_reader';
-import { known } from './peers';
 import { rankLabel } from './ranks';
 
 // How they are called who write to the user, or ask something of them: anybody may bear nearly the same name.
@@ -21,8 +20,7 @@ export function seenName({ nameId, nickname }: Person): string {
 }
 
 /** For notifications and sentences. What the person is comes first: of a long name the end may be cut. */
-export function nameInWords(told: Person): string {
-  const person = known(told);
+export function nameInWords(person: Person): string {
   const member = model.room.members.find(person.nameId);
   const standing = standingOf(person.nameId, member ?? UNKNOWN_LOOK);
   return standing ? `${standing} • ${isolated(seenName(person))}` : seenName(person);

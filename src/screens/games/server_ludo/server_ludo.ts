@@ -5,6 +5,7 @@ import { jsonOf } from '../../../platform/exact_json';
 import { failureWords } from '../../../remote/outcome';
 import type { Move } from '../../../session/games/games';
 import { type Invitation, invitations, inviteToGame } from '../../../session/games/invitations';
+import { nameInWords } from '../../../session/members/naming';
 import { Scope } from '../../../session/scope';
 import type { RoomGames } from '../room_games';
 import { isTeamGame, type LudoState, type LudoTable, readLudo, readLudoTable } from './ludo_state';
@@ -118,10 +119,12 @@ export class ServerLudo {
     });
   }
 
-  private tellInvitation({ from: { nickname: name }, gameId }: Invitation): void {
+  private tellInvitation({ from, gameId }: Invitation): void {
     const { games } = this;
     const { tables } = games;
-    const words = name ? tr('ludo_invited_by', { name }) : tr('ludo_invited');
+    const words = from.nickname
+      ? tr('ludo_invited_by', { name: nameInWords(from) })
+      : tr('ludo_invited');
     // The list may be older than the table.
     const isThere = () =>
       games.tables === tables || games.tables.some((one) => one.gameId === gameId);

@@ -119,7 +119,7 @@ function lineEntries(
     sender && {
       label: isolated(address),
       icon: mention,
-      run: () => composer.address(address),
+      run: () => composer.write(address),
     },
   ];
   return entries.filter((entry) => !!entry);

@@ -119,7 +119,7 @@ function mentionName({ composer }: RoomController, nickname: string): void {
   conversations.goPublic();
   const address = `${nickname},`;
   const { text } = composer;
-  composer.address(text.startsWith(address) ? text : `${address}${text}`);
+  composer.write(text.startsWith(address) ? text : `${address}${text}`);
 }
 
 async function copyName(nickname: string): Promise<void> {
