@@ -25,5 +25,5 @@ test('a phone that missed how somebody left and came back keeps no mark of the e
   before.isCameraOn = before.outputMuted = before.micSelfMuted = true;
 
   const now = come({ avatar: '', background: '', storyCount: 0 });
-  expect({ ...told(before), ...told(now) }).toEqual({ mutedUntil: 0, ...told(now) });
+  expect({ ...told(before), ...told(now) }).toEqual(told(now));
 });

@@ -261,7 +261,7 @@ export const ar: Record<TranslationKey, Text> = {
   mic_permission_required: 'يلزم السماح للتطبيق باستخدام المايك أولاً',
   mic_raise_locked: 'لا يمكنك رفع اليد حتى ينزل أحد المتحدثين',
   mic_self_muted_state: 'المايك مكتوم • ما زال على المايك',
-  mic_silent: 'لا صوت من المايك • لا أحد يسمعك',
+  mic_silent: 'لا يصل صوت من المايك',
   mic_slot_available: 'متاح',
   mic_slot_position: 'المنفذ @slot من @total',
   mic_state: 'حالة المايك',

@@ -249,7 +249,7 @@ export const en = {
   mic_permission_required: 'Please allow microphone access first',
   mic_raise_locked: 'You cannot raise your hand until a speaker comes down',
   mic_self_muted_state: 'Mic muted • still on mic',
-  mic_silent: 'Mic is silent • nobody hears you',
+  mic_silent: 'No sound from your mic',
   mic_slot_available: 'Available',
   mic_slot_position: 'Slot @slot of @total',
   mic_state: 'Mic state',

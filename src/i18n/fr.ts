@@ -258,7 +258,7 @@ export const fr: Record<TranslationKey, Text> = {
   mic_permission_required: "Veuillez d'abord autoriser l'accès au microphone",
   mic_raise_locked: 'Vous ne pouvez pas lever la main avant qu’un intervenant descende',
   mic_self_muted_state: 'Micro coupé • toujours au micro',
-  mic_silent: 'Micro muet • personne ne vous entend',
+  mic_silent: 'Aucun son de votre micro',
   mic_slot_available: 'Disponible',
   mic_slot_position: 'Canal @slot sur @total',
   mic_state: 'État du micro',

@@ -237,7 +237,7 @@ test.each([
 
 test('who speaks into a microphone that the device has muted is told so, until it gives sound again', async () => {
   const { liveSound, clock } = room.device;
-  const hear = async (sample: number | null, seconds = 6) => {
+  const hear = async (sample: number | null, seconds = 10) => {
     for (let second = 0; second < seconds; second++) {
       for (let frame = 0; frame < 5 && sample !== null; frame++) liveSound.speak(sample);
       await new Promise((resolve) => setTimeout(resolve, 20));
@@ -250,7 +250,7 @@ test('who speaks into a microphone that the device has muted is told so, until i
   expect(await hear(0)).toBe(true);
   // A quiet room.
   expect(await hear(1)).toBe(false);
-  expect(await hear(0, 2)).toBe(false);
+  expect(await hear(0, 6)).toBe(false);
   // A phone call may leave it without even that.
   expect(await hear(null)).toBe(true);
   roomVoice().setInputMuted(true);

@@ -25,8 +25,8 @@ import { watchLine } from './silent_line';
 
 const SILENCE_CHECK_MS = 3000;
 const SOUND_CHECK_MS = 1000;
-/** A headset may take some seconds to begin. */
-const SILENT_MS = 4000;
+/** A headset may take some seconds to begin, and some give nothing at all while their user pauses. */
+const SILENT_MS = 8000;
 /** For how long somebody may speak whom nobody can hear: networks come back, and phones try to link. */
 const LONGEST_VAIN_MS = 40_000;
 /** A relay that was started anew may have forgotten this phone's keys, of which each connection gets new ones. */

@@ -228,7 +228,7 @@ test('who speaks into a microphone that gives no sound reads it, unless they hav
   await report([NOUR]);
   const states = () => [mic.ownState, ownMicWords(mic)];
   Object.assign(roomVoice(), { isSilent: true });
-  expect(states()).toEqual(['muted', 'Mic is silent • nobody hears you']);
+  expect(states()).toEqual(['live', 'No sound from your mic']);
   muteOwnMic(true);
   expect(states()).toEqual(['muted', 'Mic muted • still on mic']);
   muteOwnMic(false);

@@ -35,7 +35,7 @@ const DENIED = {
 
 export const micRefusal = () => tr(DENIED[model.room.settings.talkPolicy]);
 
-/** How the user stands with the room's mic; muted also while the connection is lost, or the device gives no sound. */
+/** How the user stands with the room's mic; muted also while the connection is lost. */
 type OwnMicState = 'off' | 'waiting' | 'live' | 'muted';
 
 /** The room's mic as the user sees it, and what they can do with it. */
@@ -91,7 +91,7 @@ export class MicControl {
     return model.room.isOnMic && !isOwnMicCarried();
   }
 
-  /** The user speaks, as far as they know, and nobody hears it. */
+  /** The user speaks, as far as they know, and may not be heard. */
   get isUnheard(): boolean {
     return !model.room.isOwnMicMuted && (this.isCutOff || isMicSilent());
   }
@@ -103,7 +103,7 @@ export class MicControl {
   }
 
   get ownState(): OwnMicState {
-    if (model.room.isOnMic) return model.room.isOwnMicMuted || this.isUnheard ? 'muted' : 'live';
+    if (model.room.isOnMic) return model.room.isOwnMicMuted || this.isCutOff ? 'muted' : 'live';
     return this.queuePosition > 0 ? 'waiting' : 'off';
   }
 
