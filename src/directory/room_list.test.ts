@@ -25,6 +25,7 @@ test.each<[string, Partial<RoomFilters>, string]>([
   ['a network without its featured rooms', { networkId: '2' }, '10'],
   ['busy rooms', { busyOnly: true }, '50 20 10'],
   ['favourites', { favorites: new Set(['30', '10', '77']) }, '10 30'],
+  ['a number as it is shown', { search: '#20' }, '20'],
   ['a network by its name', { search: ' GULF ' }, '20 10'],
   ['a search from one name into the next', { search: 'قهوة coffee' }, '10'],
   ['all filters at once', { networkId: '3', busyOnly: true, search: 'e' }, '50'],

@@ -38,7 +38,7 @@ export function listRooms(
 const searchTexts = memory(({ room, network }: ListedRoom) => {
   const { nameAr, nameEn, description, number } = room;
   const networkNames = network ? `${network.nameAr} ${network.nameEn}` : '';
-  const parts = searchKey([nameAr, nameEn, description, number, networkNames].join('\n'));
+  const parts = searchKey([nameAr, nameEn, description, `#${number}`, networkNames].join('\n'));
   // On one line, a search may run from one part into the next.
   return { parts, line: parts.replace(/\n+/g, ' ') };
 });

@@ -30,7 +30,6 @@ export async function clearLocalTimeline(): Promise<void> {
   const unsent = privateLines.rows.find(isOpen);
   if (unsent) privateLines.insertBefore(unsent, cleared);
   else privateLines.append(cleared);
-  if (openConversation) model.room.conversations.change(openConversation, { preview: '' });
 }
 
 /** Takes one message away. */

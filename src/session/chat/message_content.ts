@@ -76,6 +76,6 @@ export function readContent(data: Data): MessageContent | null {
 }
 
 /** The message where only a few words fit. */
-export function previewOf({ media, body }: MessageContent): string {
+export function previewOf({ media, body }: Pick<MessageContent, 'media' | 'body'>): string {
   return media ? tr(`media_${media.kind}`) : plainLine(body);
 }

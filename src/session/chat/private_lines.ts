@@ -6,6 +6,7 @@ import {
 } from '../../model/lines';
 import { model } from '../../model/model';
 import { checksum } from '../../text/checksum';
+import { previewOf } from './message_content';
 
 /** Whoever offers a message again, or sends it again, does so soon. */
 const MOST_REMEMBERED = 500;
@@ -19,6 +20,22 @@ export function removePrivateLines(isMeant: (line: PrivateLine) => boolean): voi
     (line) => (line.kind === 'message' && fingerprintOf(line)) || [],
   );
   room.removedMessages = [...room.removedMessages, ...fingerprints].slice(-MOST_REMEMBERED);
+  new Set(gone.map(({ conversationId }) => conversationId)).forEach(retell);
+}
+
+/** The list of conversations tells nothing of what is gone. */
+function retell(conversationId: number): void {
+  const { conversations, privateLines } = model.room;
+  const conversation = conversations.rows.find(({ id }) => id === conversationId);
+  if (!conversation) return;
+  const left = privateLines.rows.filter((line) => line.conversationId === conversationId);
+  const last = left.at(-1);
+  const isNews = (line: PrivateLine) =>
+    line.kind === 'message' && line.delivery === null && !line.isReadTold;
+  conversations.change(conversation, {
+    preview: last ? previewOf({ media: null, ...last }) : '',
+    isUnread: conversation.isUnread && left.some(isNews),
+  });
 }
 
 /** What a message is recognised by. */

@@ -421,6 +421,18 @@ test('what was read is reported once, also to a new connection or page, and noth
   expect(reports).toEqual([70, 71, 72]);
 });
 
+test('the list of conversations tells nothing of what was taken back', async () => {
+  const { conversations } = model.room;
+  const shown = () => [conversations.rows[1]?.preview, conversations.rows[1]?.isUnread];
+  await room.receive('DM_MSG', { ...FROM_SARA, text: 'Hello' });
+  await room.receive('DM_MSG', { ...FROM_SARA, id: 71, text: 'My secret' });
+  expect(shown()).toEqual(['My secret', true]);
+  await room.receive('CHAT_CONTROL_EVENT', { action: 'delete_private', dmId: 71 });
+  expect(shown()).toEqual(['Hello', true]);
+  await room.receive('CHAT_CONTROL_EVENT', { action: 'delete_private', dmId: FROM_SARA.id });
+  expect(shown()).toEqual(['', false]);
+});
+
 test.each([
   [{ dmId: 1 }, [12, 0]],
   [{ dmId: 3, messageHtml: 'Hi', senderNick: 'SARA' }, [1, 12]],

@@ -28,15 +28,17 @@ test('who loses the rank for the door has no more of it, and hears anew who wait
 });
 
 test('who waits is still known after a cut, for as long as the server lets them wait', async () => {
-  const lina = { requestId: 'c', nickname: 'Lina', createdAt: 1_000, expiresAt: 121_000 };
+  // Some servers count seconds.
+  const [createdAt, expiresAt] = [1_700_000_000, 1_700_001_800];
+  const lina = { requestId: 'c', nickname: 'Lina', createdAt, expiresAt };
   await room.receive('ROOM_GATE_REQUEST', lina);
   const lines = [...room.texts];
-  await room.device.clock.advance(100_000);
+  await room.device.clock.advance(1_700_000);
   await room.connect();
   await room.receive('ROOM_GATE_REQUEST', { requestId: 'b', nickname: 'Sara' });
   expect(model.room.doorRequests).toHaveLength(3);
   expect(room.texts).toEqual(lines);
-  await room.device.clock.advance(20_000);
+  await room.device.clock.advance(100_000);
   expect(model.room.doorRequests.map(({ nickname }) => nickname)).toEqual(['Omar', 'Sara']);
 });
 
@@ -46,7 +48,12 @@ test.each([
 ])('a knock that is over ends no later one, where %s', async (_, requestId, nickname) => {
   await room.receive('ROOM_GATE_EVENT', { requestId: 'b', status: 'cancelled' });
   const knock = (name: string) =>
-    room.receive('ROOM_GATE_REQUEST', { requestId, nickname: name, createdAt: 0, expiresAt: 9000 });
+    room.receive('ROOM_GATE_REQUEST', {
+      requestId,
+      nickname: name,
+      createdAt: 1_700_000_000_000,
+      expiresAt: 1_700_000_009_000,
+    });
   await knock('Omar');
   await room.device.clock.advance(5000);
   await room.receive('ROOM_GATE_EVENT', { requestId, nickname: 'Omar', status: 'rejected' });

@@ -27,10 +27,14 @@ export function applyDoorEvent(event: Data): boolean {
   return isNew;
 }
 
-/** A phone that is cut off then hears nothing of the end. Where times are told in seconds, a moderator's answer does. */
+/** No time of day is so small, told in milliseconds: some servers count seconds. */
+const LAST_SECOND = 1e11;
+
+/** A phone that is cut off then hears nothing of the end. */
 function endWhenTold(request: DoorRequest, { createdAt, expiresAt }: Data): void {
-  const waitsMs = integerOf(expiresAt) - integerOf(createdAt);
-  if (waitsMs <= 1000) return;
+  const end = integerOf(expiresAt);
+  const waitsMs = (end - integerOf(createdAt)) * (end < LAST_SECOND ? 1000 : 1);
+  if (waitsMs <= 0) return;
   platform.clock.after(waitsMs, () => {
     // By then its number may be another's, at this door or the next one.
     if (model.room.doorRequests.includes(request)) removeDoorRequest(request);
