@@ -64,17 +64,23 @@ export class OwnRoots {
 }
 
 /** The rooms with that root as it is now, perhaps in another of them. */
-function changed(rooms: readonly Data[], id: string, { password, ...change }: Data) {
+function changed(rooms: readonly Data[], id: string, { password, roomNumber, ...change }: Data) {
   const rootsOf = ({ roots }: Data) => listOf(roots).filter(isMap);
   const isIt = (root: Data) => textOf(root.id) === id;
   const from = rooms.find((room) => rootsOf(room).some(isIt));
   if (!from) return rooms;
   const root = { ...rootsOf(from).find(isIt), ...change };
-  const to = textOf(change.roomNumber ?? from.number);
+  const to = textOf(roomNumber ?? from.number);
   return rooms.map((room) => {
-    const others = rootsOf(room).filter((one) => !isIt(one));
-    if (textOf(room.number) === to) return { ...room, roots: [...others, root] };
-    return room === from ? { ...room, roots: others } : room;
+    const isThere = textOf(room.number) === to;
+    // In its place: whoever compares this with what the server tells finds it the same.
+    if (room === from) {
+      return {
+        ...room,
+        roots: rootsOf(room).flatMap((one) => (isIt(one) ? (isThere ? root : []) : one)),
+      };
+    }
+    return isThere ? { ...room, roots: [...rootsOf(room), root] } : room;
   });
 }
 
