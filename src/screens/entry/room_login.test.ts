@@ -321,6 +321,7 @@ test('who has a password for a room is a member there alone, also by one from wh
   const closed = { rooms: '[{"number":9,"prc":1}]', networks: '' };
   model.directory.refill([], readCatalogue(closed).rooms);
   expect((await RoomLogin.open('9')).firstMissing).toBe('roomPassword');
+  expect(await enter('9', '1')).toEqual(['2', undefined]);
   // Who has chosen to be a guest is one until they say otherwise.
   expect(await enter('7', '1')).toEqual(['2', undefined]);
   expect(await enter('7')).toEqual(['1', undefined]);

@@ -307,8 +307,8 @@ export class RoomLogin {
     this.roomPasswords = roomPasswordsFor(this.roomNumber, roomPasswords);
     this.isRoomPasswordTyped = false;
     const isOpen = model.directory.roomByNumber(this.roomNumber)?.lock !== 'closed';
-    this.isMemberElsewhere = this.loginType === '2' && !this.roomPassword && isOpen;
-    if (this.isMemberElsewhere) this.loginType = '1';
+    this.isMemberElsewhere = this.loginType === '2' && !this.roomPassword;
+    if (this.isMemberElsewhere && isOpen) this.loginType = '1';
   }
 
   private fill(profile: LoginProfile): void {

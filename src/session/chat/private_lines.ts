@@ -29,7 +29,8 @@ function retell(conversationId: number): void {
   const conversation = conversations.rows.find(({ id }) => id === conversationId);
   if (!conversation) return;
   const left = privateLines.rows.filter((line) => line.conversationId === conversationId);
-  const last = left.at(-1);
+  // The app's own greeting has no time.
+  const last = left.findLast(({ time }) => time > 0);
   const isNews = (line: PrivateLine) =>
     line.kind === 'message' && line.delivery === null && !line.isReadTold;
   conversations.change(conversation, {
