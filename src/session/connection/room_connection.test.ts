@@ -249,9 +249,9 @@ test("Phones that lose a server at once don't come back in step, now or later", 
     engine.server = 'no gateway';
     const before = engine.entries;
     engine.drop();
-    await device.clock.advance(900);
+    await device.clock.advance(600);
     const soon = engine.entries - before;
-    await device.clock.advance(2700);
+    await device.clock.advance(3000);
     const later = engine.entries - before;
     engine.server = 'joined';
     await device.clock.advance(MINUTE);

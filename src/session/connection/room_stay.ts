@@ -29,7 +29,7 @@ const RETRY_MS = 15_000;
  * Phones that have lost a server at once don't come back in step, which would bring it down again: by so much
  * their first attempts differ, and by so much more the second ones.
  */
-const SPREAD_MS = 1000;
+const SPREAD_MS = 700;
 /**
  * A server or network that comes and goes is not stormed with attempts. They follow each other so soon
  * only as long as the outage is young, and no server has a part in it.
