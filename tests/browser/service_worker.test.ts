@@ -91,7 +91,7 @@ test('a tap on a notification shows what it told of, on top, where the user is i
 
   await openMenu();
   await omar.request('DM_SEND', { toNameId, text: 'Are you there?', clientMsgId: 'dm-1' });
-  await expect.poll(() => worker.evaluate(shown)).toEqual(['Omar: Are you there?']);
+  await expect.poll(() => worker.evaluate(shown)).toEqual(['Guest • Omar: Are you there?']);
   await worker.evaluate(tapNewest);
   const conversation = page.getByRole('log', { name: 'Private Omar' });
   await expect(conversation.getByText('Are you there?')).toBeInViewport();
@@ -118,13 +118,13 @@ test('a tap on a notification shows what it told of, on top, where the user is i
   await readOlder();
   await openMenu();
   await write('And now?');
-  await expect.poll(() => worker.evaluate(shown)).toEqual(['Omar: And now?']);
+  await expect.poll(() => worker.evaluate(shown)).toEqual(['Guest • Omar: And now?']);
   await worker.evaluate(tapNewest);
   await expect(conversation.getByText('And now?')).toBeInViewport();
 
   await omar.request('CHAT_SEND', { text: 'Heron, look up' });
   for (let i = 1; i <= 40; i++) await omar.request('CHAT_SEND', { text: `line ${i}` });
-  await expect.poll(() => worker.evaluate(shown)).toEqual(['Omar: Heron, look up']);
+  await expect.poll(() => worker.evaluate(shown)).toEqual(['Guest • Omar: Heron, look up']);
   await openMenu();
   await worker.evaluate(tapNewest);
   await expect(page.getByText('Heron, look up')).toBeInViewport();
@@ -133,10 +133,10 @@ test('a tap on a notification shows what it told of, on top, where the user is i
 
   await conversationTab(page, 'Omar').click();
   await omar.request('CHAT_SEND', { text: 'Heron?' });
-  await expect.poll(() => worker.evaluate(shown)).toEqual(['Omar: Heron?']);
+  await expect.poll(() => worker.evaluate(shown)).toEqual(['Guest • Omar: Heron?']);
   await conversationTab(page, 'Room chat').click();
   await expect(page.getByText('Heron, look up')).toBeInViewport();
-  expect(await worker.evaluate(shown)).toEqual(['Omar: Heron?']);
+  expect(await worker.evaluate(shown)).toEqual(['Guest • Omar: Heron?']);
   await toEnd.click();
   await expect.poll(() => worker.evaluate(shown)).toEqual([]);
   await omar.end();
@@ -156,7 +156,7 @@ test('only a notification that was shown opens the app with its conversation', a
   const toNameId = memberOf(service, '1003', 'Finch')?.nameId;
   await page.getByRole('button', { name: 'Menu' }).click();
   await omar.request('DM_SEND', { toNameId, text: 'Are you there?', clientMsgId: 'dm-1' });
-  await expect.poll(() => worker.evaluate(shown)).toEqual(['Omar: Are you there?']);
+  await expect.poll(() => worker.evaluate(shown)).toEqual(['Guest • Omar: Are you there?']);
   await omar.end();
   await page.close();
 
@@ -187,7 +187,7 @@ test('whoever declines to enter the room of a notification gets home from there'
   const omar = await TestClient.enter(service, 'Omar', '1003');
   await page.getByRole('button', { name: 'Menu' }).click();
   await omar.request('CHAT_SEND', { text: 'Wren, where are you?' });
-  await expect.poll(() => worker.evaluate(shown)).toEqual(['Omar: Wren, where are you?']);
+  await expect.poll(() => worker.evaluate(shown)).toEqual(['Guest • Omar: Wren, where are you?']);
   await omar.end();
   await page.close();
 
@@ -222,7 +222,7 @@ test('a message of the first seconds waits for the service worker', async ({
   await expect(page.getByRole('button', { name: '1 unread private' })).toBeVisible();
   await page.evaluate(() => document.dispatchEvent(new Event('start the worker')));
   const worker = await activeWorker(context);
-  await expect.poll(() => worker.evaluate(shown)).toEqual(['Omar: Welcome!']);
+  await expect.poll(() => worker.evaluate(shown)).toEqual(['Guest • Omar: Welcome!']);
   await omar.end();
 });
 
@@ -240,7 +240,7 @@ test('no notification is lost while another tab looks for its own', async ({
   for (const name of ['Adel', 'Badr', 'Dina', 'Fadi', 'Hala', 'Jana', 'Lina', 'Maha']) {
     const writer = await TestClient.enter(service, name, '1003');
     await writer.request('DM_SEND', { toNameId, text: 'Hello', clientMsgId: 'dm-1' });
-    await expect.poll(() => worker.evaluate(shown)).toContain(`${name}: Hello`);
+    await expect.poll(() => worker.evaluate(shown)).toContain(`Guest • ${name}: Hello`);
     await writer.end();
   }
 });
@@ -275,7 +275,8 @@ async function askOtherGatewayFirst(wanted: string): Promise<void> {
 async function shown(): Promise<string[]> {
   const { registration } = self as unknown as WorkerScope;
   const all = await navigator.locks.request('notifications', () => registration.getNotifications());
-  return all.map(({ title, body }) => `${title}: ${body}`);
+  // Without what keeps a name apart from the words around it.
+  return all.map(({ title, body }) => `${title}: ${body}`.replace(/[\u2066-\u2069]/g, ''));
 }
 
 function keepLooking(): void {
