@@ -1,4 +1,4 @@
-const letters = new Intl.Segmenter();
+import { letters } from './letters';
 
 /** The first letter of a name, with all its marks. */
 export function initialOf(name: string): string {

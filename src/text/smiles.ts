@@ -1,4 +1,5 @@
 import { withoutTags } from './html_pieces';
+import { letters } from './letters';
 
 /** A classic smile, with the characters that somebody typed for it. */
 export interface Smile {
@@ -88,8 +89,6 @@ export function* splitSmiles(text: string): Generator<string | Smile> {
   }
   if (start < text.length) yield text.slice(start);
 }
-
-const letters = new Intl.Segmenter();
 
 /** At most so many characters of a text, without a part of a smile or of a sign at the end. */
 export function beginningOf(text: string, length: number): string {

@@ -21,10 +21,9 @@ import { appendSystemLine } from '../system_lines';
 import { type MicSpeaker, micSeats, micSpeakers } from './mic_places';
 import { giveUpMic } from './mic_requests';
 import { type RoomVoice, roomVoice } from './room_voice';
-import { watchLine } from './silent_line';
+import { watchLine, watchSilence } from './silence';
 
 const SILENCE_CHECK_MS = 3000;
-const SOUND_CHECK_MS = 1000;
 /** A headset may take some seconds to begin, and some give nothing at all while their user pauses. */
 const SILENT_MS = 8000;
 /** For how long somebody may speak whom nobody can hear: networks come back, and phones try to link. */
@@ -45,8 +44,7 @@ const relays = memory<RoomState, KnownRelay & { keysAskedAt: number }>(() => ({
 interface Turn {
   readonly isOpen: Promise<boolean>;
   readonly end: AbortController;
-  readonly lineWatch: Timer;
-  readonly soundWatch: Timer;
+  readonly watches: readonly Timer[];
   /** Nobody may hear the user, whatever the relay has said last. */
   isServerSilent: boolean;
 }
@@ -108,13 +106,13 @@ export class SessionVoice implements RoomVoice {
   start(roomNumber: string): Promise<boolean> {
     if (!this.turn) {
       const end = new AbortController();
-      const lineWatch = watchLine(this.session, (isSilent) => {
+      const line = watchLine(this.session, (isSilent) => {
         turn.isServerSilent = isSilent;
         this.applyRoom();
       });
-      const soundWatch = this.watchSound();
+      const watches = [line, this.watchSound()];
       const isOpen = this.open(roomNumber, end.signal);
-      const turn: Turn = { end, lineWatch, soundWatch, isOpen, isServerSilent: false };
+      const turn: Turn = { end, watches, isOpen, isServerSilent: false };
       this.turn = turn;
     }
     return this.turn.isOpen;
@@ -235,8 +233,7 @@ export class SessionVoice implements RoomVoice {
 
   private endTurn(): void {
     this.turn?.end.abort();
-    this.turn?.lineWatch.cancel();
-    this.turn?.soundWatch.cancel();
+    for (const watch of this.turn?.watches ?? []) watch.cancel();
     this.turn = null;
     this.isSilent = false;
   }
@@ -262,15 +259,14 @@ export class SessionVoice implements RoomVoice {
 
   /** A phone that mutes the microphone, or takes it for a call, doesn't tell every browser: the sound itself does. */
   private watchSound(): Timer {
-    let heard = this.client.traffic.soundingFrames;
-    let silence = 0;
-    return this.session.scope.every(SOUND_CHECK_MS, () => {
-      const { soundingFrames } = this.client.traffic;
-      const isQuiet = soundingFrames === heard && !this.engine.inputMuted;
-      silence = isQuiet ? silence + SOUND_CHECK_MS : 0;
-      heard = soundingFrames;
-      this.isSilent = silence >= SILENT_MS;
-    });
+    return watchSilence(
+      this.session.scope,
+      () => this.client.traffic.soundingFrames,
+      (silence) => {
+        this.isSilent = silence >= SILENT_MS;
+      },
+      () => !this.engine.inputMuted,
+    );
   }
 
   /** Tells the user when the microphone is open and yet nothing leaves the phone. */

@@ -2,11 +2,9 @@ import controller from '@material-symbols/svg-400/rounded/sports_esports-fill.sv
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
-import { Icon } from '../../../ui/icon';
 import { afterTap } from '../../../ui/tapping';
 import { backToGame, waitingGames } from '../../games/waiting_games';
-import { Strip } from './live_strip';
-import styles from './news_strips.module.css';
+import { Strip, StripWay } from './live_strip';
 import { leadToRoom } from './way_to_room';
 
 /** Says in the room, too, that a game waits for the user, and leads there. */
@@ -22,10 +20,7 @@ export const GameStrip = observer(() => {
   };
   return (
     <Strip label={tr('games_title')} tone="news">
-      <button className={styles.way} onClick={() => void goThere()} type="button">
-        <Icon size={20} src={controller} />
-        {tr('games_awaits_you')}
-      </button>
+      <StripWay icon={controller} news={tr('games_awaits_you')} onTap={() => void goThere()} />
     </Strip>
   );
 });

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { direction } from '../../../i18n/direction';
 import { BelowScreens } from '../../../ui/below_screens';
 import { dialogs } from '../../../ui/dialogs';
+import { Icon } from '../../../ui/icon';
 import { navigation } from '../../../ui/navigation';
 import styles from './live_strip.module.css';
 
@@ -33,6 +34,20 @@ export const Strip = observer(({ label, tone = 'live', children }: StripProps) =
  * camera, which they can end here, and that somebody writes to them or waits at the door.
  */
 export const LiveStrip = observer((props: StripProps) => isRoomCovered() && <Strip {...props} />);
+
+interface StripWayProps {
+  readonly icon: string;
+  readonly news: string;
+  readonly onTap: () => void;
+}
+
+/** What a strip tells, as the way there. */
+export const StripWay = ({ icon, news, onTap }: StripWayProps) => (
+  <button className={styles.way} onClick={onTap} type="button">
+    <Icon size={20} src={icon} />
+    {news}
+  </button>
+);
 
 /** A menu is too short a visit to move the screen for it. */
 function isRoomCovered(): boolean {

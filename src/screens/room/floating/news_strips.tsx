@@ -6,11 +6,9 @@ import { model } from '../../../model/model';
 import { conversations } from '../../../session/chat/conversations';
 import { nameInWords } from '../../../session/members/naming';
 import { isOfStaff } from '../../../session/members/rights';
-import { Icon } from '../../../ui/icon';
 import { navigation } from '../../../ui/navigation';
 import { showDoorQueueSheet } from '../door/door_queue_sheet';
-import { LiveStrip } from './live_strip';
-import styles from './news_strips.module.css';
+import { LiveStrip, StripWay } from './live_strip';
 import { leadToRoom } from './way_to_room';
 
 /** Say on other screens who has written to the user, or waits at the door, and lead there. */
@@ -51,10 +49,7 @@ interface NewsStripProps {
 function NewsStrip({ icon, label, news, show }: NewsStripProps) {
   return (
     <LiveStrip label={label} tone="news">
-      <button className={styles.way} onClick={() => void leadToRoom(show)} type="button">
-        <Icon size={20} src={icon} />
-        {news}
-      </button>
+      <StripWay icon={icon} news={news} onTap={() => void leadToRoom(show)} />
     </LiveStrip>
   );
 }

@@ -1,3 +1,4 @@
+import { letters } from '../../../../text/letters';
 import { finalSmileCode } from '../../../../text/smiles';
 
 /** Writes the smile at the cursor, which then stands behind it. */
@@ -45,5 +46,5 @@ export function lastLength(text: string): number {
   if (code) return code.length;
   // The last line is enough to find it; a long text costs no more than a short one.
   const end = text.slice(-64);
-  return [...new Intl.Segmenter().segment(end)].at(-1)?.segment.length ?? 0;
+  return [...letters.segment(end)].at(-1)?.segment.length ?? 0;
 }
