@@ -46,6 +46,10 @@ test('the first directory opens on the featured rooms, later ones keep the choic
   expect(shownNumbers()).toEqual(['20']);
   expect(rooms.discoveryStatus).toBe('home_discovery_refreshed');
 
+  networksReply = () => reply('', 502);
+  await rooms.refreshAll();
+  expect(shownNumbers()).toEqual(['20']);
+
   networksReply = () => reply(NETWORKS.slice(0, 1));
   await rooms.refreshAll();
   expect(shownNumbers()).toEqual(['20', '10']);

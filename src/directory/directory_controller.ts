@@ -183,7 +183,8 @@ export class DirectoryController {
 
   private fill({ networks, rooms }: Catalogue): void {
     const isFirst = this.fetchedAt === Number.NEGATIVE_INFINITY;
-    model.directory.refill(networks, rooms);
+    // Where they alone didn't come, the known ones stay.
+    model.directory.refill(networks.length > 0 ? networks : model.directory.networks, rooms);
     this.fetchedAt = platform.clock.now();
     this.failed = false;
     if (isFirst && this.hasNetwork(FEATURED_NETWORK)) this.suggestedNetworkId = FEATURED_NETWORK;

@@ -591,6 +591,13 @@ test.each(['closed', 'expired', 'cancelled'])(
   },
 );
 
+test('a wish that the server has taken without a number ends, too', async () => {
+  room.server.answers.CAMERA_WATCH = () => ['CAMERA_WATCH_OK'];
+  await watchCamera(8);
+  await tell('expired', 'owner');
+  expect(watchOf(8)).toMatchObject({ status: 'ended' });
+});
+
 test('a watch follows what the owner decides, and a refusal says why', async () => {
   const asking = watchCamera(8);
   expect(watchOf(8)).toEqual({ status: 'asking' });

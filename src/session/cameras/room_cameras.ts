@@ -22,6 +22,8 @@ export interface Asking extends Watching {
 export interface OwnWatch extends Watching {
   /** `accepted` by the camera's owner. */
   readonly status: 'asking' | 'accepted' | 'ended';
+  /** The server has taken the wish, if maybe without a number. */
+  readonly isTaken: boolean;
   readonly wasRefused: boolean;
   /** Why it has ended, in words. */
   readonly reason: string;

@@ -87,7 +87,7 @@ export async function watchCamera(nameId: number): Promise<boolean> {
     return false;
   }
   const { nickname } = member;
-  const wish = { nameId, nickname, requestId: '', reason: '' };
+  const wish = { nameId, nickname, requestId: '', reason: '', isTaken: false };
   if (!member.isCameraOn) {
     setWatch({ ...wish, status: 'ended', wasRefused: true });
     appendSystemLine(tr('camera_not_active'));
@@ -101,7 +101,7 @@ export async function watchCamera(nameId: number): Promise<boolean> {
     const requestId = textOf(outcome.reply.requestId);
     // Who has thought better of it meanwhile had no id yet to say so.
     if (!watch) tellClosed(nameId, requestId);
-    else if (watch.status === 'asking') setWatch({ ...watch, requestId });
+    else if (watch.status === 'asking') setWatch({ ...watch, requestId, isTaken: true });
     return true;
   }
   if (watch) endWatch(watch, failureWords(outcome), true);
@@ -310,11 +310,9 @@ function applyWatch(data: Data): void {
     const watch = owner
       ? ownWatch(owner)
       : roomCameras.watches.find((one) => one.requestId === requestId);
-    // Before the server has numbered the wish, only its owner ends it: all else is the end of the last one.
-    const isNumbered = watch?.requestId !== '';
-    const isMeant = isNumbered
-      ? watch?.requestId === requestId
-      : ['accepted', 'rejected'].includes(type);
+    // Before the server has taken the wish, only its owner ends it: all else is the end of the last one.
+    const isAnswer = watch?.isTaken || ['accepted', 'rejected'].includes(type);
+    const isMeant = watch?.requestId === requestId || (watch?.requestId === '' && isAnswer);
     const isFirst = watch?.status === 'asking';
     const isNews = (type === 'accepted' && isFirst) || ENDINGS.includes(type);
     if (watch && watch.status !== 'ended' && isMeant && isNews) {

@@ -47,6 +47,8 @@ function applyMicSettings(data: Data): void {
   const seats = integerOrNull(told('micSlots'));
   if (seats !== null && seats >= 0) room.seatCount = seats;
   room.micApprovalRequired = readFlag(told('approvalRequired')) ?? room.micApprovalRequired;
+  // Until the next report of the mic says otherwise.
+  room.handRaiseLocked = false;
   if (room.settings.talkPolicy === 'fourSeats') {
     room.seatCount = 4;
     room.micApprovalRequired = false;

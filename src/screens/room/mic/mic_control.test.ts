@@ -111,6 +111,15 @@ function withSeconds(...seconds: readonly number[]) {
   return (holder: Data, index: number) => ({ ...holder, remainingSec: seconds[index] });
 }
 
+test('hands that were held down may be raised once the settings let everybody speak', async () => {
+  await report([], { handRaiseLocked: '1' });
+  await room.receive('ROOM_SETTINGS_UPDATED', { room: { talk_setting: '0' } });
+  room.server.answers.MIC_REQUEST = () => ['MIC_REQUEST_OK', { status: 'QUEUED' }];
+  void mic.toggleMic();
+  await room.device.clock.advance(0);
+  expect([refusals, sent()[0]]).toEqual([[], 'MIC_REQUEST']);
+});
+
 test.each<[TalkPolicy, number, Data, string[], string | undefined]>([
   ['everybody', 0, {}, [], 'MIC_REQUEST'],
   ['members', 0, {}, ['Mic is available for members and moderators only'], undefined],
