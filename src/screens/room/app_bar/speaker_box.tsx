@@ -7,6 +7,7 @@ import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { roomName } from '../../../session/room_name';
 import { Icon } from '../../../ui/icon';
+import { NameBadge } from '../members/name_badge';
 import { Countdown } from '../mic/countdown';
 import { roomMicHeaderPrimary, roomMicHeaderSecondary } from '../mic/header_texts';
 import { useRoom } from '../room_context';
@@ -37,17 +38,18 @@ const Speaker = observer(({ state }: SpeakerProps) => {
   const { mic: control } = useRoom();
   const primary = roomMicHeaderPrimary(control);
   const more = roomMicHeaderSecondary(control);
+  const [speaker] = control.speakers;
+  const isName = primary === speaker?.nickname;
   return (
     <>
       <div className={styles.speaker}>
         <Sign state={state} />
-        <p
-          data-name={primary === control.speakers[0]?.nickname}
-          dir={direction.forText(primary)}
-          role="status"
-        >
+        <p data-name={isName} dir={direction.forText(primary)} role="status">
           {primary}
         </p>
+        {isName && speaker.member && (
+          <NameBadge look={speaker.member} nameId={speaker.member.nameId} />
+        )}
         {typeof more !== 'string' && <Countdown endsAt={more.endsAt} hasHours />}
       </div>
       {typeof more === 'string' && more !== '' && <p className={styles.more}>{more}</p>}
