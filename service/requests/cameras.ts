@@ -12,7 +12,9 @@ export const cameras: Operations = {
     ({ state, room, member }, { action, targetNameId = 0, requestId = '' }) => {
       switch (action) {
         case 'request':
-          state.pace.require(member.nameId, member.origin.address, 'watch');
+          state.pace.require(member.nameId, member.origin.address, 'watch', {
+            to: targetNameId,
+          });
           return { requestId: room.cameras.request(member, room.find(targetNameId)) };
         case 'close':
           room.cameras.close(member, targetNameId, requestId);

@@ -50,6 +50,16 @@ test('nobody is called nothing, or like somebody who is there', async () => {
   await Promise.all([falcon.end(), nobody.end()]);
 });
 
+test('whoever loses the line comes back to their name, and gives it up by leaving', async () => {
+  const enter = (device: string) => TestClient.enter(service, 'Guest', '4003', {}, device);
+  await (await enter('own phone')).end();
+  await expect(enter('another phone')).rejects.toThrow('NAME_ACTIVE_ELSEWHERE');
+  const back = await enter('own phone');
+  await back.request('ROOM_LEAVE');
+  await (await enter('another phone')).end();
+  await back.end();
+});
+
 test('a locked room opens with its password', async () => {
   const join = (passwords = {}) => TestClient.enter(service, 'Visitor', '2002', passwords);
   await expect(join()).rejects.toThrow('ROOM_LOCKED');

@@ -68,7 +68,7 @@ function authorityFor(
 
 /** Clients know members by their nicknames: a room has each only once. */
 function requireFreeNickname(room: Room, { nameId, nickname }: Identity): void {
-  for (const other of room.members.values()) {
+  for (const other of room.door.bearers) {
     if (other.nameId !== nameId && sameNickname(other.nickname, nickname)) {
       throw new Refusal('NAME_ACTIVE_ELSEWHERE');
     }

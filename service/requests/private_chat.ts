@@ -33,7 +33,9 @@ export const privateChat: Operations = {
       const knownId = state.privateMessages.sentBefore(member, message.clientMsgId ?? '');
       if (knownId) return { id: knownId };
       const isKnown = state.privateMessages.haveWritten(member.nameId, toNameId);
-      state.pace.require(member.nameId, member.origin.address, isKnown ? 'letter' : 'greeting');
+      state.pace.require(member.nameId, member.origin.address, isKnown ? 'letter' : 'greeting', {
+        to: toNameId,
+      });
       const to = state.correspondent(toNameId);
       if (!to) throw new Refusal('USER_NOT_FOUND');
       requireMayWrite(caller, toNameId);

@@ -10,6 +10,8 @@ import type { Room } from './room';
 const WAIT_MS = 130_000;
 /** As long as clients keep what somebody has in the room. */
 const RETURN_WITHIN_MS = 24 * 3_600_000;
+/** As long as a call waits for them: nobody takes the name of a guest whose line breaks. */
+const NAME_KEPT_MS = 30_000;
 const MAX_AWAITED = 10_000;
 const MAX_KNOCKERS = 500;
 
@@ -20,6 +22,12 @@ interface Applicant extends Knocker {
   receive: (push: Push) => void;
   enter: () => void;
   disconnect: (lastWord: Push) => void;
+}
+
+interface Awaited {
+  readonly nameId: number;
+  readonly nickname: string;
+  readonly lostAt: number;
 }
 
 type Outcome = 'accepted' | 'rejected' | 'expired' | 'cancelled';
@@ -38,8 +46,8 @@ export class Door {
   private readonly waiting = new Map<string, DoorRequest>();
   /** Who knocked last, by name id, whether they still wait or not. */
   private readonly knockers = new RecentMap<number, Knocker>(MAX_KNOCKERS);
-  /** Those inside whose connection was lost, by name id, and until when they need not knock. */
-  private readonly awaited = new RecentMap<number, number>(MAX_AWAITED);
+  /** Those inside whose connection was lost, by name id. */
+  private readonly awaited = new RecentMap<number, Awaited>(MAX_AWAITED);
 
   private isStaffed = false;
 
@@ -64,12 +72,20 @@ export class Door {
 
   /** Whether somebody comes back who never left: let in is let in for the stay. */
   knows(nameId: number): boolean {
-    return this.room.members.has(nameId) || (this.awaited.get(nameId) ?? 0) > Date.now();
+    const lostAt = this.awaited.get(nameId)?.lostAt ?? 0;
+    return this.room.members.has(nameId) || lostAt + RETURN_WITHIN_MS > Date.now();
   }
 
   /** Before somebody leaves whose connection is lost. */
-  awaitReturn({ nameId }: Member): void {
-    this.awaited.set(nameId, Date.now() + RETURN_WITHIN_MS);
+  awaitReturn({ nameId, nickname }: Member): void {
+    this.awaited.set(nameId, { nameId, nickname, lostAt: Date.now() });
+  }
+
+  /** Whose names are theirs in the room: those inside, and those who come straight back. */
+  get bearers(): readonly Pick<Member, 'nameId' | 'nickname'>[] {
+    const since = Date.now() - NAME_KEPT_MS;
+    const returning = [...this.awaited.values()].filter(({ lostAt }) => lostAt > since);
+    return [...this.room.members.values(), ...returning];
   }
 
   /** Who is back, or was turned away, knocks the next time, unless the connection is lost again. */

@@ -58,8 +58,11 @@ export class Pace {
   private readonly usedUntil = new RecentMap<string, number>(MAX_REMEMBERED);
   private readonly knownSince = new RecentMap<string, number>(MAX_REMEMBERED);
 
-  /** `who` is a name id, or what else somebody calls themselves. */
-  require(who: number | string, address: string, op: string, amount = 1): void {
+  /**
+   * `who` is a name id, or what else somebody calls themselves. Of the attention of one person, whom it goes
+   * `to`, all names at an address get as much as one.
+   */
+  require(who: number | string, address: string, op: string, { amount = 1, to = 0 } = {}): void {
     if (!this.isKept || !Object.hasOwn(ALLOWANCES, op)) return;
     const { atOnce, everyMs } = ALLOWANCES[op as keyof typeof ALLOWANCES];
     const now = Date.now();
@@ -68,6 +71,7 @@ export class Pace {
     const used = [
       { key: `${op} by ${person}`, people: 1 },
       { key: `${op} from ${network}`, people: PEOPLE_AT_AN_ADDRESS },
+      ...(to ? [{ key: `${op} from ${network} to ${to}`, people: 1 }] : []),
     ].map(({ key, people }) => ({
       key,
       until: Math.max(this.usedUntil.get(key) ?? 0, now) + (amount * everyMs) / people,
