@@ -154,6 +154,7 @@ test('an account locked to a device gives nothing on another one', async () => {
     const password = { roomPassword: 'secret' };
     const client = await TestClient.enter(service, 'Locked', ROOM, password, device);
     const rank = service.state.find(client.nameId)?.rank;
+    await client.request('ROOM_LEAVE');
     await client.end();
     return rank;
   };
