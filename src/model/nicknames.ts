@@ -6,13 +6,18 @@ export function normNick(nickname: string): string {
 /** No server allows a longer one, but other clients write what they like into a quote. */
 const LONGEST = 60;
 
+/** More of them, one over the other, would reach into what stands above or below the name. */
+const TOWER = /(?<=\p{Mn}{3})\p{Mn}+/gu;
+
 /**
- * A nickname as people see it: a letter bears the marks of its own script alone. Most phones leave out those of
- * another one, or draw them where nobody notices: a guest would look like somebody else to some, and not to all.
+ * A nickname as people see it: a letter bears few marks, and those of its own script alone. Most phones leave out
+ * those of another one, or draw them where nobody notices: a guest would look like somebody else to some, and not
+ * to all.
  */
 export function shownNick(nickname: string): string {
   return nickname
     .slice(0, LONGEST)
+    .replace(TOWER, '')
     .replace(/(?<=\p{sc=Arab})\p{M}+/gu, (marks) => marks.replace(/\P{scx=Arab}/gu, ''))
     .replace(/(?<=\p{sc=Latn})\p{M}+/gu, (marks) =>
       marks.replace(/[^\p{scx=Latn}\p{scx=Zinh}]/gu, ''),
