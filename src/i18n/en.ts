@@ -1492,7 +1492,7 @@ export const en = {
   right_micTurn: 'Mic turn',
   right_micTurn_hint: 'Starts the talk time anew and turns cameras off',
   right_clearText: 'Clear text for everyone',
-  right_clearText_hint: 'Also takes the mic from people and gives it',
+  right_clearText_hint: 'Also gives and takes the mic',
   right_announce: 'Public message',
   right_unban: 'Lift bans',
   right_entryLog: 'Entry / exit log',

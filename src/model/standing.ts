@@ -82,18 +82,25 @@ export const FACTS: Readonly<Record<Standing['kind'], Facts>> = {
   out: { isStaying: false, isOnWayIn: false },
 };
 
-/** Whether the server has taken them out, after which nobody comes back: not even by their own wish. */
-const IS_REMOVAL: Readonly<Record<Reason['why'], boolean>> = {
-  refused: false,
-  elsewhere: false,
-  kicked: true,
-  banned: true,
-  removed: true,
+/** What holds for each reason. */
+interface Ending {
+  /** The server has taken them out, after which nobody comes back: not even by their own wish. */
+  readonly isRemoval: boolean;
+  /** What they wrote and wasn't sent stays so, until they come back and send it again. */
+  readonly isOver: boolean;
+}
+
+const REMOVAL: Ending = { isRemoval: true, isOver: true };
+const ENDINGS: Readonly<Record<Reason['why'], Ending>> = {
+  refused: { isRemoval: false, isOver: true },
+  elsewhere: { isRemoval: false, isOver: false },
+  kicked: REMOVAL,
+  banned: REMOVAL,
+  removed: REMOVAL,
 };
 
-export function isRemoval({ why }: Reason): boolean {
-  return IS_REMOVAL[why];
-}
+export const isRemoval = ({ why }: Reason): boolean => ENDINGS[why].isRemoval;
+export const isOver = ({ why }: Reason): boolean => ENDINGS[why].isOver;
 
 /** Whether another page, or another device, goes on in their place. */
 export function isElsewhere(

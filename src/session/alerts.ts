@@ -8,7 +8,10 @@ interface Alert {
   /** One of the app's own. */
   readonly sound: string;
   readonly isMuted: boolean;
-  /** What tells of it outside the app, and inside where it cannot be seen; null for nothing. */
+  /**
+   * What tells of it outside the app, and inside where it cannot be seen; null for nothing, as for what the user
+   * has in front of them. It stays until whoever asks for it here cancels its tag.
+   */
   readonly notification: NotificationContent | null;
 }
 

@@ -1,6 +1,6 @@
 import { type TranslationKey, tr } from '../i18n/translations';
 import { model } from '../model/model';
-import type { Reason, Removal } from '../model/standing';
+import { isOver, type Reason, type Removal } from '../model/standing';
 
 const REMOVALS: Readonly<Record<Removal, TranslationKey>> = {
   kicked: 'err_room_kicked',
@@ -18,9 +18,8 @@ export function reasonWords(reason: Reason): string {
   return tr(keptBy === 'this page' ? 'err_session_replaced' : 'room_open_elsewhere');
 }
 
-/** Why somebody who is out of the room for good can do nothing more in it; "" for everybody else. */
+/** Why nothing more of what the user does in the room goes out; "" where it may. */
 export function removalWords(): string {
   const { standing } = model.room;
-  const isOver = standing.kind === 'out' && standing.reason.why !== 'elsewhere';
-  return isOver ? reasonWords(standing.reason) : '';
+  return standing.kind === 'out' && isOver(standing.reason) ? reasonWords(standing.reason) : '';
 }

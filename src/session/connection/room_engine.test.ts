@@ -14,7 +14,8 @@ import { personalSettings } from '../../settings/personal_settings';
 import type { Data } from '../../text/lenient';
 import { chooseStatus } from '../members/own_status';
 import { muteRoomSound } from '../mic/mic_mutes';
-import { lostTurn } from '../mic/testing';
+import { useRoomVoice } from '../mic/room_voice';
+import { FakeVoice, lostTurn } from '../mic/testing';
 import { removalWords } from '../removal_words';
 import { roomTexts } from '../testing';
 import { roomEngine } from './room_engine';
@@ -300,7 +301,9 @@ test.each([
   expect(standing()).toBe('out');
 });
 
-test('a new connection hears what the user has chosen for the stay', async () => {
+test('a new connection hears what the user has chosen for the stay, and they hear as little', async () => {
+  const voice = new FakeVoice();
+  useRoomVoice(() => voice);
   const ownTurn = lostTurn('by the user');
   Object.assign(model.room, { soundMuted: true, ownTurn, chosenStatus: 2 });
   await after(0, enter());
@@ -310,6 +313,15 @@ test('a new connection hears what the user has chosen for the stay', async () =>
     { action: 'mic_self_mute', value: true },
     { action: 'state', value: '2' },
   ]);
+  expect(voice.outputMuted).toBe(true);
+});
+
+test('the server hears at once who may write to the user from now on', async () => {
+  await after(0, enter());
+  personalSettings.pmPolicy = 'none';
+  const told = server.dataOf('ROOM_SELF_STATE').at(-1);
+  personalSettings.pmPolicy = 'all';
+  expect(told).toMatchObject({ action: 'private_policy', value: 'none' });
 });
 
 describe('A server that is not ready yet', () => {

@@ -73,6 +73,14 @@ test.each<[Way, number]>([
   },
 );
 
+test.each(Object.keys(WAYS) as Way[])(
+  'by a %s, guests keep nobody from reaching the user who has a registered name',
+  async (way) => {
+    await heardOf(way, 12);
+    expect(await reaches(way, SARA)).toBe(true);
+  },
+);
+
 test('a stranger who was heard goes on to be', async () => {
   const first = newGuest();
   expect(await reaches('message', first)).toBe(true);

@@ -58,8 +58,9 @@ function applyOwnMember(nameId: number, data: Data, told: ToldMember, authority?
   // A list can mute the user's microphone, never open it.
   if (told.micSelfMuted) applyToldMicMute(true);
   told.micSelfMuted = model.room.isOwnMicMuted;
-  // Nor does it switch their camera.
+  // Nor does it switch their camera, or the room's sound.
   told.isCameraOn = model.room.isOwnCameraOn;
+  told.outputMuted = model.room.soundMuted;
 }
 
 function applyTyping(nameId: number, typing: unknown): void {

@@ -72,11 +72,6 @@ const thereBefore = memory<RoomState, RecentKeys<string>>(() => new RecentKeys(2
 /** Who went a short time ago: it may be their connection that was lost, and their visit goes on. */
 const goneLately = memory<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
 
-/** From here on the next list says who is there, whatever came before it. */
-export function forgetPresence(session: RoomSession): void {
-  Object.assign(lists(session), noLists());
-}
-
 interface Entry {
   readonly nameId: number;
   readonly nickname: string;

@@ -443,12 +443,24 @@ test.each([
   },
 );
 
-test('a list of members never opens a muted microphone', async () => {
+test('a late echo does not close the microphone that was just opened', async () => {
+  wantMic();
   await report([NOUR]);
   muteOwnMic(true);
+  await room.device.clock.advance(2000);
+  muteOwnMic(false);
+  await room.receive('ROOM_SELF_STATE_EVENT', { nameId: 5, action: 'mic_self_mute', value: true });
+  expect([voice.capturing, voice.inputMuted]).toEqual([true, false]);
+});
+
+test('a list of members never opens a muted microphone, or the sound of the room', async () => {
+  await report([NOUR]);
+  muteOwnMic(true);
+  muteRoomSound(true);
   await room.device.clock.advance(12_000 + 2000);
-  await room.receive('PRESENCE_STATE', { members: [{ ...NOUR, micSelfMuted: false }] });
-  expect(model.room.members.find(5)).toMatchObject({ micSelfMuted: true });
+  const told = { ...NOUR, micSelfMuted: false, outputMuted: false };
+  await room.receive('PRESENCE_STATE', { members: [told] });
+  expect(model.room.members.find(5)).toMatchObject({ micSelfMuted: true, outputMuted: true });
   expect(model.room.isOwnMicMuted).toBe(true);
 });
 

@@ -5,7 +5,6 @@ import { StateFailure } from '../../remote/failures';
 import { integerOf, textOf } from '../../text/lenient';
 import { sendWaitingMessages } from '../chat/outbox';
 import { REMOVALS } from '../members/moderation';
-import { forgetPresence } from '../members/presence_lists';
 import { forgetMicReports } from '../mic/mic_state';
 import { isOwnMember } from '../own_member';
 import type { MessageHandlers, RoomSession } from '../room_session';
@@ -53,7 +52,6 @@ export function removeOwnMember(why: Removal, session: RoomSession, words?: stri
   appendSystemLine(tr(LINES[why]));
   tellElsewhere(tr(LINES[why]));
   sendWaitingMessages();
-  forgetPresence(session);
   room.members.clear();
   forgetMicReports();
 }

@@ -28,6 +28,7 @@ import { asEdited, readRoomSettings } from './settings_reader';
 /** Takes over the settings that a room's map holds. */
 export function applyRoomSettings(data: Data): void {
   const { room } = model;
+  const { talkPolicy } = room.settings;
   const told = readRoomSettings(data, room.settings);
   const toEdit = readRoomSettings(asEdited(data), room.settings);
   room.settings = { ...room.settings, ...told };
@@ -37,6 +38,8 @@ export function applyRoomSettings(data: Data): void {
     model.roomColor = color;
     model.lighterRoomColor = lighter(color, 17);
   }
+  // Under new rules, hands are free until a report of the mic says otherwise.
+  if (room.settings.talkPolicy !== talkPolicy) room.handRaiseLocked = false;
   applyMicSettings(data);
 }
 
@@ -47,8 +50,6 @@ function applyMicSettings(data: Data): void {
   const seats = integerOrNull(told('micSlots'));
   if (seats !== null && seats >= 0) room.seatCount = seats;
   room.micApprovalRequired = readFlag(told('approvalRequired')) ?? room.micApprovalRequired;
-  // Until the next report of the mic says otherwise.
-  room.handRaiseLocked = false;
   if (room.settings.talkPolicy === 'fourSeats') {
     room.seatCount = 4;
     room.micApprovalRequired = false;

@@ -111,9 +111,13 @@ function withSeconds(...seconds: readonly number[]) {
   return (holder: Data, index: number) => ({ ...holder, remainingSec: seconds[index] });
 }
 
-test('hands that were held down may be raised once the settings let everybody speak', async () => {
+test('hands that were held down may be raised once others may speak, and not by another color', async () => {
+  const change = (told: Data) => room.receive('ROOM_SETTINGS_UPDATED', { room: told });
   await report([], { handRaiseLocked: '1' });
-  await room.receive('ROOM_SETTINGS_UPDATED', { room: { talk_setting: '0' } });
+  await change({ style_room: '#0f766e' });
+  expect(model.room.handRaiseLocked).toBe(true);
+  await change({ talk_setting: '3' });
+  await change({ talk_setting: '0' });
   room.server.answers.MIC_REQUEST = () => ['MIC_REQUEST_OK', { status: 'QUEUED' }];
   void mic.toggleMic();
   await room.device.clock.advance(0);

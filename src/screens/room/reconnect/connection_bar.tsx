@@ -74,6 +74,8 @@ function newsOf(standing: Standing): News | undefined {
         ? { title: 'room_elsewhere_title', words, way: 'room_continue_here', isOver: true }
         : { title: 'err_not_in_room', words, way: 'retry', isOver: true };
     }
+    default:
+      return standing satisfies never;
   }
 }
 
