@@ -14,7 +14,7 @@ export type MicMark =
   | { readonly state: 'queued'; readonly turn: number };
 
 /** What the ground behind the member tells; of several things the first. */
-type Standing = 'onMic' | 'queued' | 'unread' | 'open' | 'arrived' | 'prestige' | 'plain';
+type Emphasis = 'onMic' | 'queued' | 'unread' | 'open' | 'arrived' | 'prestige' | 'plain';
 
 export type Remark =
   | { readonly kind: 'none' | 'typing' | 'privateOpen' | 'privateUnread' | 'private' }
@@ -39,7 +39,7 @@ export function factsOf(member: Member) {
     camera: cameraMark(member),
     mutes: MUTES.filter((mute) => member[mute]),
     statusIcon: member.statusIcon,
-    standing: standingOf(member, isUnread, isOpen),
+    emphasis: emphasisOf(member, isUnread, isOpen),
     remark: remarkOn(member, { hasConversation: !!conversation, isUnread, isOpen }),
     isUnread,
     hasStories: member.storyCount > 0,
@@ -65,7 +65,7 @@ function cameraMark({ isCameraOn, cameraMuted }: Member): 'off' | 'on' | 'blocke
   return isCameraOn ? 'on' : 'off';
 }
 
-function standingOf(member: Member, isUnread: boolean, isOpen: boolean): Standing {
+function emphasisOf(member: Member, isUnread: boolean, isOpen: boolean): Emphasis {
   if (isOnMic(member)) return 'onMic';
   if (member.micPlace >= 2) return 'queued';
   if (isUnread) return 'unread';

@@ -31,11 +31,11 @@ export const MemberItem = observer(({ member }: { readonly member: Member }) => 
     const read = () => factsOf(model.room.members.watchedMember(nameId) ?? member);
     return computed(read, { equals: compareStructural });
   }, [nameId, member]).get();
-  const { tier, standing } = facts;
+  const { tier, emphasis } = facts;
   return (
     <>
       <button
-        className={`${styles.row} ${tier >= 2 ? styles.tall : ''} ${styles[standing]}`}
+        className={`${styles.row} ${tier >= 2 ? styles.tall : ''} ${styles[emphasis]}`}
         onClick={(event) => showMemberMenu(room, nameId, placeOf(event))}
         style={{ '--rank': nameColor(facts.rank, facts.nameColorType) } as CSSProperties}
         type="button"

@@ -36,7 +36,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
   const said = messageText(line);
   if (!said) return null;
   const { text, reply } = said;
-  const { sender, look } = line;
+  const { sender, look: lookThen } = line;
   const isOwn = isOwnMessage(line);
   const isPrivate = 'conversationId' in line;
   const largeSmile = loneAnimatedSmile(text);
@@ -48,7 +48,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
         isPrivate || rank === 0
           ? undefined
           : ({
-              '--rank': nameColor(look.rank, look.nameColorType),
+              '--rank': nameColor(lookThen.rank, lookThen.nameColorType),
             } as CSSProperties)
       }
     >
@@ -68,7 +68,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
           >
             {shownNick(sender)}
           </button>
-          {look.tier > 0 && <TierBadge height={16} tier={look.tier} width={16} />}
+          {lookThen.tier > 0 && <TierBadge height={16} tier={lookThen.tier} width={16} />}
           {isPrivate && (
             <span className={styles.lock}>
               <Icon size={12} src={lock} />
