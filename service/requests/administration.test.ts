@@ -148,6 +148,18 @@ test('the owner decides whether masters add masters and change the settings', as
   await dalia.end();
 });
 
+test('a guest who has taken the name of an admin gives way to them', async () => {
+  await add(owner, account('Lubna', 2, NOTHING));
+  const enter = (device: string, password = {}) =>
+    TestClient.enter(service, 'Lubna', ROOM, password, device);
+  const guest = await enter('his phone');
+  const lubna = await enter('her phone', { roomPassword: 'secret' });
+  expect(service.state.find(lubna.nameId)?.rank).toBe(2);
+  expect((await guest.push('ERR')).data.code).toBe('SESSION_REPLACED');
+  await expect(enter('his phone')).rejects.toThrow('NAME_ACTIVE_ELSEWHERE');
+  await Promise.all([guest, lubna].map((client) => client.end()));
+});
+
 test('an account locked to a device gives nothing on another one', async () => {
   await add(owner, { ...account('Locked', 2, NOTHING), locked: true });
   const rankOn = async (device: string) => {

@@ -50,6 +50,19 @@ test('nobody is called nothing, or like somebody who is there', async () => {
   await Promise.all([falcon.end(), nobody.end()]);
 });
 
+test.each([
+  ['مريم', 'مر\u06ccم'],
+  ['كريم', '\u06a9ر\u06ccـم'],
+  ['Mona', 'M\u043ena'],
+])('nobody sits beside %s as %s', async (nickname, twin) => {
+  const first = await TestClient.enter(service, nickname, '4003');
+  await expect(TestClient.enter(service, twin, '4003', {}, 'another phone')).rejects.toThrow(
+    'NAME_ACTIVE_ELSEWHERE',
+  );
+  await first.request('ROOM_LEAVE');
+  await first.end();
+});
+
 test('whoever loses the line comes back to their name, and gives it up by leaving', async () => {
   const enter = (device: string) => TestClient.enter(service, 'Guest', '4003', {}, device);
   await (await enter('own phone')).end();

@@ -66,13 +66,24 @@ function authorityFor(
   return given && given.rank > own.rank ? given : own;
 }
 
-/** Clients know members by their nicknames: a room has each only once. */
-function requireFreeNickname(room: Room, { nameId, nickname }: Identity): void {
-  for (const other of room.door.bearers) {
-    if (other.nameId !== nameId && sameNickname(other.nickname, nickname)) {
-      throw new Refusal('NAME_ACTIVE_ELSEWHERE');
-    }
-  }
+/**
+ * Clients know members by their nicknames: a room has each only once. Returns who has to give way: a name that
+ * anybody can take keeps no moderator out.
+ */
+function requireFreeNickname(
+  room: Room,
+  { nameId, nickname }: Identity,
+  { rank }: Authority,
+): Member | undefined {
+  const isNamesake = (other: Pick<Identity, 'nameId' | 'nickname'>) =>
+    other.nameId !== nameId && sameNickname(other.nickname, nickname);
+  const inside = [...room.members.values()].find(isNamesake);
+  const isTaken =
+    rank >= ADMIN_RANK
+      ? inside && inside.rank >= rank
+      : inside || room.door.returning.some(isNamesake);
+  if (isTaken) throw new Refusal('NAME_ACTIVE_ELSEWHERE');
+  return inside;
 }
 
 function sessionReplaced({ locale }: Session): Push {
@@ -109,7 +120,11 @@ function enter(
   room: Room,
   authority: Authority,
 ): object {
-  requireFreeNickname(room, identity);
+  const namesake = requireFreeNickname(room, identity, authority);
+  if (namesake) {
+    room.leave(namesake);
+    namesake.disconnect?.(sessionReplaced(session));
+  }
   replaceEarlier(state, session, identity);
   const name = state.names.get(identity.nameId);
   const profile = name && state.profiles.of(name.nameId);
@@ -170,7 +185,7 @@ export const entry: Operations = {
         room.door.forget(identity.nameId);
         throw new Refusal('ROOM_LOCKED', lockMessage || undefined);
       }
-      requireFreeNickname(room, identity);
+      requireFreeNickname(room, identity, authority);
       const isBack = room.door.knows(identity.nameId);
       const mustKnock = lock === 'door' && authority.rank < ADMIN_RANK && !isBack;
       if (mustKnock) state.pace.require(nameId, origin.address, 'knock');

@@ -81,11 +81,10 @@ export class Door {
     this.awaited.set(nameId, { nameId, nickname, lostAt: Date.now() });
   }
 
-  /** Whose names are theirs in the room: those inside, and those who come straight back. */
-  get bearers(): readonly Pick<Member, 'nameId' | 'nickname'>[] {
+  /** Those whose names are kept, since they may come straight back. */
+  get returning(): readonly Awaited[] {
     const since = Date.now() - NAME_KEPT_MS;
-    const returning = [...this.awaited.values()].filter(({ lostAt }) => lostAt > since);
-    return [...this.room.members.values(), ...returning];
+    return [...this.awaited.values()].filter(({ lostAt }) => lostAt > since);
   }
 
   /** Who is back, or was turned away, knocks the next time, unless the connection is lost again. */
