@@ -165,7 +165,7 @@ export class RoomState {
     });
   }
 
-  /** Whether the stay goes on, be it that the connection is away or the door holds the user again. */
+  /** Whether the stay goes on, be it that the connection is away or the door holds the user, also for the first time. */
   get isStaying(): boolean {
     return FACTS[this.standing.kind].isStaying;
   }

@@ -41,7 +41,7 @@ export function ownMember(): Member | undefined {
 export function ownLook(): Look {
   const { room, toldLook, chosenAvatarIcon } = model;
   const chosen = { rank: room.ownRank, avatarIcon: `${chosenAvatarIcon}` };
-  return ownMember() ?? lookOf(toldLook, chosen);
+  return lookOf(toldLook, ownMember() ?? chosen);
 }
 
 /** Shows the user in another way among the members, if they are there yet. */

@@ -414,14 +414,25 @@ test('Who is banned on the way back reads so, and nothing more is tried', async 
   expect(engine.entries).toBe(2);
 });
 
+function writePrivately(text: string): void {
+  write(peer('Sara', 8), { clientId: text, delivery: { state: 'waiting' } });
+  sendPrivateMessage({ roomNo: '7', text, clientMsgId: text });
+}
+const deliveries = () =>
+  model.room.privateLines.rows.map((line) => 'delivery' in line && line.delivery);
+
+test('What is written in an outage waits for the user who goes on elsewhere', async () => {
+  await enter();
+  engine.server = 'unreachable';
+  engine.drop();
+  writePrivately('before');
+  model.room.standing = keptOut(model.room.standing, { why: 'elsewhere' });
+  await device.clock.advance(MINUTE);
+  expect(deliveries()).toEqual([{ state: 'waiting' }]);
+});
+
 test('What is written in an outage reads as not sent once nothing more is tried', async () => {
   await enter();
-  const writePrivately = (text: string) => {
-    write(peer('Sara', 8), { clientId: text, delivery: { state: 'waiting' } });
-    sendPrivateMessage({ roomNo: '7', text, clientMsgId: text });
-  };
-  const deliveries = () =>
-    model.room.privateLines.rows.map((line) => 'delivery' in line && line.delivery);
   engine.server = 'banned';
   engine.drop();
   writePrivately('before');

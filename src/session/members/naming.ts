@@ -10,7 +10,7 @@ import { rankLabel } from './ranks';
 // How they are called who write to the user, or ask something of them: anybody may bear nearly the same name.
 
 /** What the bearer of the name is in the room; "" for a registered name without a rank, which says enough. */
-export function standingOf(nameId: number, look: Pick<Look, 'rank' | 'tier'>): string {
+export function badgeWords(nameId: number, look: Pick<Look, 'rank' | 'tier'>): string {
   return isRegistered(nameId) && look.rank === 0 ? '' : rankLabel(look);
 }
 
@@ -22,6 +22,6 @@ export function seenName({ nameId, nickname }: Person): string {
 /** For notifications and sentences. What the person is comes first: of a long name the end may be cut. */
 export function nameInWords(person: Person): string {
   const member = model.room.members.find(person.nameId);
-  const standing = standingOf(person.nameId, member ?? UNKNOWN_LOOK);
-  return standing ? `${standing} • ${isolated(seenName(person))}` : seenName(person);
+  const words = badgeWords(person.nameId, member ?? UNKNOWN_LOOK);
+  return words ? `${words} • ${isolated(seenName(person))}` : seenName(person);
 }

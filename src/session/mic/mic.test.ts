@@ -453,6 +453,16 @@ test('a late echo does not close the microphone that was just opened', async () 
   expect([voice.capturing, voice.inputMuted]).toEqual([true, false]);
 });
 
+test('a list of members can mute the microphone', async () => {
+  room.server.answers.ROOM_SELF_STATE = () => ['ROOM_SELF_STATE_OK'];
+  wantMic();
+  await report([NOUR]);
+  expect(voice.inputMuted).toBe(false);
+  await room.device.clock.advance(12_000 + 2000);
+  await room.receive('PRESENCE_STATE', { members: [{ ...NOUR, micSelfMuted: true }] });
+  expect([voice.capturing, voice.inputMuted]).toEqual([true, true]);
+});
+
 test('a list of members never opens a muted microphone, or the sound of the room', async () => {
   await report([NOUR]);
   muteOwnMic(true);

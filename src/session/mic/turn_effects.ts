@@ -19,7 +19,7 @@ import { roomVoice } from './room_voice';
 const SHORTEST_SOUND_GAP_MS = 650;
 const TAG = 'mic';
 
-/** All that follows from the user's turn at the mic. Nothing else opens or mutes their microphone. */
+/** All that follows from the user's turn at the mic: with it their microphone opens, mutes and closes. */
 export function followOwnTurn(): void {
   reaction(
     () => model.room.isStaying,

@@ -1,5 +1,5 @@
 import type { Look } from '../../../model/look';
-import { standingOf } from '../../../session/members/naming';
+import { badgeWords } from '../../../session/members/naming';
 import { TierBadge } from '../../../ui/tier_badge';
 
 interface NameBadgeProps {
@@ -13,6 +13,6 @@ interface NameBadgeProps {
  */
 export function NameBadge({ nameId, look }: NameBadgeProps) {
   if (look.tier > 0) return <TierBadge height={16} tier={look.tier} width={16} />;
-  const standing = standingOf(nameId, look);
-  return standing && <small>{standing}</small>;
+  const words = badgeWords(nameId, look);
+  return words && <small>{words}</small>;
 }
