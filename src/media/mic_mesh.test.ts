@@ -8,17 +8,25 @@ const OMAR = 2;
 const MONA = 3;
 
 /** Links that stand at once. A voice comes over those to the members whom the test names. */
-const links = vi.hoisted(() => ({ newest: 0, bringing: [] as readonly number[] }));
+const links = vi.hoisted(() => ({
+  newest: 0,
+  bringing: [] as readonly number[],
+  open: new Set<number>(),
+  lost: 0,
+}));
 
 vi.mock('./peer_link', () => ({
   PeerLink: class {
     readonly isConnected = true;
     private packets = 0;
     private readonly receiver: object;
+    private readonly nameId: number;
 
     constructor(plan: { send(signal: object): void }) {
       plan.send({});
       const nameId = links.newest;
+      this.nameId = nameId;
+      links.open.add(nameId);
       const getSynchronizationSources = () => {
         if (links.bringing.includes(nameId)) this.packets++;
         return [{ rtpTimestamp: this.packets }];
@@ -28,10 +36,17 @@ vi.mock('./peer_link', () => ({
     receiverOf() {
       return this.receiver;
     }
+    async lostShare() {
+      return links.lost;
+    }
     update() {}
-    close() {}
+    close() {
+      links.open.delete(this.nameId);
+    }
   },
 }));
+
+const LISTENING = { own: OWN, microphone: null, isRelayed: true, isSoundMuted: false };
 
 test('whoever has a link is heard, and over one way only', async () => {
   const device = fakePlatform();
@@ -47,7 +62,7 @@ test('whoever has a link is heard, and over one way only', async () => {
     () => {},
   );
   const heardWith = async (speakers: readonly number[], heardInCall = 0) => {
-    const room = { own: OWN, listeners: [OWN], microphone: null, isSoundMuted: false };
+    const room = { ...LISTENING, listeners: [OWN] };
     mesh.apply({ ...room, speakers, heardInCall });
     for (let moment = 0; moment < 8; moment++) await device.clock.advance(250);
     const voices = [...device.liveSound.voices];
@@ -69,5 +84,34 @@ test('whoever has a link is heard, and over one way only', async () => {
   // Who is in a private call with the user is heard there.
   links.bringing = [OMAR, MONA];
   expect(await heardWith([OMAR, MONA], MONA)).toEqual([OMAR]);
+  mesh.close();
+});
+
+test('a speaker whose line is full leaves the listeners to the relay while it carries them', async () => {
+  const device = fakePlatform();
+  usePlatform(device);
+  const mesh = new MicMesh(
+    (nameId) => {
+      links.newest = nameId;
+    },
+    () => false,
+    () => {},
+    () => {},
+  );
+  const microphone = {} as MediaStreamTrack;
+  const lina = 4;
+  const speaking = { ...LISTENING, speakers: [OWN, OMAR], listeners: [MONA, lina], heardInCall: 0 };
+  const linkedAfter = async (lost: number, room: object) => {
+    links.lost = lost;
+    mesh.apply({ ...speaking, microphone, ...room });
+    for (let second = 0; second < 6; second++) await device.clock.advance(1000);
+    return [...links.open].sort();
+  };
+  expect(await linkedAfter(0.05, {})).toEqual([OMAR, MONA, lina]);
+  expect(await linkedAfter(0.3, {})).toEqual([OMAR]);
+  expect(await linkedAfter(0, {})).toEqual([OMAR]);
+  expect(await linkedAfter(0, { isRelayed: false })).toEqual([OMAR, MONA, lina]);
+  mesh.close();
+  expect(await linkedAfter(0, {})).toEqual([OMAR, MONA, lina]);
   mesh.close();
 });

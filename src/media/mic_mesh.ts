@@ -10,10 +10,16 @@ const CHECK_MS = 250;
 const STEADY_MS = 1000;
 /** Before another attempt with somebody who can't be reached. */
 const REST_MS = 60_000;
+/** The others tell every few seconds what they lack. */
+const LINE_CHECK_MS = 2000;
+/** Of the sound; more is heard as gaps. */
+const MOST_LOST = 0.1;
 
 interface MeshRoom extends MeshMembers {
   /** The open microphone, of whoever is on the mic. */
   readonly microphone: MediaStreamTrack | null;
+  /** Whether the relay takes their voice to everybody. */
+  readonly isRelayed: boolean;
   readonly isSoundMuted: boolean;
   /** Who is heard over a private call already, 0 for nobody. */
   readonly heardInCall: number;
@@ -37,6 +43,7 @@ const NOBODY: MeshRoom = {
   speakers: [],
   listeners: [],
   microphone: null,
+  isRelayed: false,
   isSoundMuted: false,
   heardInCall: 0,
 };
@@ -52,6 +59,9 @@ export class MicMesh {
   private readonly voices = new Map<number, Voice>();
   private readonly resting = new Set<number>();
   private checks: Timer | null = null;
+  private lineCheck: Timer | null = null;
+  /** The user's line doesn't carry their voice to each listener, and to the relay. */
+  private isLineFull = false;
   private linked: LinkedVoices = { heard: new Set(), areAll: false };
 
   constructor(
@@ -74,7 +84,8 @@ export class MicMesh {
   apply(room: MeshRoom): void {
     const before = this.room;
     this.room = room;
-    const wanted = linksOf(room);
+    this.isLineFull &&= room.microphone !== null;
+    const wanted = linksOf(this.isLineFull && room.isRelayed ? { ...room, listeners: [] } : room);
     const isNews = (nameId: number) =>
       room.microphone !== before.microphone ||
       room.speakers.includes(nameId) !== before.speakers.includes(nameId);
@@ -87,6 +98,7 @@ export class MicMesh {
       this.listen(nameId);
     }
     this.check();
+    this.watchLine();
   }
 
   /** Whoever is neither heard nor spoken to has no say here. */
@@ -146,6 +158,19 @@ export class MicMesh {
     this.voices.set(nameId, {
       incoming: new IncomingVoice(receiver),
       player: platform.liveSound.playVoice(receiver.track, !this.linked.heard.has(nameId)),
+    });
+  }
+
+  private watchLine(): void {
+    if (!this.room.microphone || this.isLineFull) return;
+    this.lineCheck ??= platform.clock.after(LINE_CHECK_MS, async () => {
+      const lost = await Promise.all([...this.links.values()].map((link) => link.lostShare()));
+      this.lineCheck = null;
+      // One alone may have a bad line of their own.
+      const isShared = lost.filter((share) => share > MOST_LOST).length > 1;
+      const all = lost.reduce((sum, share) => sum + share, 0);
+      this.isLineFull = isShared && all > lost.length * MOST_LOST;
+      this.apply(this.room);
     });
   }
 

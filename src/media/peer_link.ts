@@ -102,6 +102,15 @@ export class PeerLink {
     return isComing ? transceiver!.receiver : null;
   }
 
+  /** How much of what this side sent lately has not arrived, from 0 to 1, as the other side tells. */
+  async lostShare(): Promise<number> {
+    const reports = (await this.connection?.getStats()) ?? new Map();
+    for (const { type, fractionLost = 0 } of reports.values()) {
+      if (type === 'remote-inbound-rtp') return fractionLost;
+    }
+    return 0;
+  }
+
   /** What this side sends or waits for has changed. */
   update(): void {
     this.inTurn(async () => {

@@ -184,6 +184,7 @@ export class SessionVoice implements RoomVoice {
   }
 
   private describeRoom() {
+    const { client, turn } = this;
     const { heardInCall, members, soundMuted } = model.room;
     const own = model.ownNameId;
     const speakers = micSpeakers().map(({ isOwn, member }) =>
@@ -196,6 +197,7 @@ export class SessionVoice implements RoomVoice {
       speakers,
       listeners: members.all.filter(hears).map(({ nameId }) => nameId),
       microphone: this.engine.microphone,
+      isRelayed: client.isReached === true && !turn?.isServerSilent,
       isSoundMuted: soundMuted,
       heardInCall,
     };
