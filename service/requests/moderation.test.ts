@@ -9,6 +9,21 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
+test('a guest who was stopped stays so under another name', async () => {
+  const room = '4003';
+  const enter = (name: string, device: string) => TestClient.enter(service, name, room, {}, device);
+  const admin = await TestClient.enterAs('admin', service, room);
+  const troll = await enter('Troll', 'loud phone');
+  const muted = { action: 'mute', targetNameId: troll.nameId, durationSec: 60 };
+  await admin.request('ROOM_MOD', muted);
+  await troll.request('ROOM_LEAVE');
+  const again = await enter('Angel', 'loud phone');
+  const other = await enter('Troll', 'another phone');
+  const said = [again, other].map((client) => client.request('CHAT_SEND', { text: 'hi' }));
+  expect((await Promise.all(said)).map(({ op }) => op)).toEqual(['ERR', 'CHAT_SEND_OK']);
+  await Promise.all([admin, troll, again, other].map((client) => client.end()));
+});
+
 test('a moderator warns, stops, pulls from the mic and sends out a guest', async () => {
   const room = '2001';
   const admin = await TestClient.enterAs('admin', service, room);

@@ -33,9 +33,8 @@ export const privateChat: Operations = {
       const knownId = state.privateMessages.sentBefore(member, message.clientMsgId ?? '');
       if (knownId) return { id: knownId };
       const isKnown = state.privateMessages.haveWritten(member.nameId, toNameId);
-      state.pace.require(member.nameId, member.origin.address, isKnown ? 'letter' : 'greeting', {
-        to: toNameId,
-      });
+      const [kind, receiver] = isKnown ? ['letter', 0] : ['greeting', toNameId];
+      state.pace.require(member.nameId, member.origin.address, kind, { to: receiver });
       const to = state.correspondent(toNameId);
       if (!to) throw new Refusal('USER_NOT_FOUND');
       requireMayWrite(caller, toNameId);

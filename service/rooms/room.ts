@@ -1,3 +1,4 @@
+import { isRegistered } from '../../src/model/people';
 import { Push } from '../protocol/push';
 import { Refusal } from '../protocol/refusal';
 import { type Actor, ADMIN_ACTIONS, AdminReports } from './admin_reports';
@@ -56,6 +57,9 @@ const PRESENCE_DELAY_MS = 20;
 /** In a busy room somebody comes or goes all the time. */
 const ENTRY_LOG_DELAY_MS = 1000;
 
+const restrictedBy = ({ nameId, origin }: Member) =>
+  isRegistered(nameId) ? nameId : origin.device || nameId;
+
 /** The one place that knows who is in a room and how it stands. Every push follows from a change. */
 export class Room {
   readonly members = new Map<number, Member>();
@@ -74,7 +78,8 @@ export class Room {
   readonly passwords: RoomPasswords;
   writeLocked = false;
   /** By name id: leaving and coming back lifts none. */
-  private readonly restrictions = new Map<number, Restrictions>();
+  /** By name id, and by device for guests, who change their names. */
+  private readonly restrictions = new Map<number | string, Restrictions>();
   private presenceSeq = 1;
   private presenceTimer: NodeJS.Timeout | undefined;
   private entryLogTimer: NodeJS.Timeout | undefined;
@@ -107,7 +112,7 @@ export class Room {
   join(member: Member): void {
     this.members.set(member.nameId, member);
     this.door.forget(member.nameId);
-    member.restrictions = this.restrictions.get(member.nameId) ?? {};
+    member.restrictions = this.restrictions.get(restrictedBy(member)) ?? {};
     member.room = this;
     this.door.noteStaff();
     this.entryLog.enter(member);
@@ -232,7 +237,7 @@ export class Room {
 
   restrict(member: Member, change: Restrictions): void {
     Object.assign(member.restrictions, change);
-    this.restrictions.set(member.nameId, member.restrictions);
+    this.restrictions.set(restrictedBy(member), member.restrictions);
     if (change.mutedUntil) this.mic.leave(member);
     if (change.cameraOffUntil) this.stopCamera(member);
     this.presenceChanged();

@@ -5,7 +5,8 @@ const UNSEEN = /[\p{Default_Ignorable_Code_Point}\u2800\u0640]/gu;
 const TWINS = new Map(
   [
     ['ىیکہھەۃ', 'ييكهههة'],
-    ['авекмнорстухіјѕο', 'abekmhopctyxijso'],
+    ['авекмнорстухіјѕ', 'abekmhopctyxijs'],
+    ['αβεζηικμνορτυχ', 'abezhikmnoptyx'],
   ].flatMap(([other = '', usual = '']) => [...other].map((letter, i) => [letter, usual[i]!])),
 );
 

@@ -2,6 +2,7 @@ import { compareStructural, reaction } from 'mobx';
 import type { Conversation } from '../../model/conversations';
 import { lookOf } from '../../model/look';
 import { model } from '../../model/model';
+import { isRegistered } from '../../model/people';
 import { addressOf, memberOf } from '../members/peers';
 import { meet } from './guests';
 
@@ -10,7 +11,11 @@ export function followPeers(): void {
   const peerNow = (conversation: Conversation) => {
     const member = memberOf(conversation);
     const peerNickname = member?.nickname.trim() || conversation.peerNickname;
-    return { nameId: addressOf(conversation), ...lookOf(member ?? conversation), peerNickname };
+    const bearer = member ?? conversation;
+    // Anybody can take a guest's name: the rank of who bears it now shows only once they have written.
+    const isSure = isRegistered(conversation.peerNameId);
+    const rank = isSure ? bearer.rank : Math.min(bearer.rank, conversation.rank);
+    return { nameId: addressOf(conversation), ...lookOf(bearer, { rank }), peerNickname };
   };
   reaction(
     () => model.room.conversations.watched().map(peerNow),

@@ -4,13 +4,14 @@ import { type Conversation, type Peer, PUBLIC_ROOM } from '../../model/conversat
 import { newLineKey, type PrivateLine, type PrivateMessage } from '../../model/lines';
 import { type Look, lookOf, UNKNOWN_LOOK } from '../../model/look';
 import { model } from '../../model/model';
+import { isRegistered } from '../../model/people';
 import { timeSince } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { personalSettings } from '../../settings/personal_settings';
 import { escapeHtml } from '../../text/html_pieces';
 import { conversationInSight } from '../in_sight';
 import { isIgnored } from '../members/ignoring';
-import { isSamePeer, keyOfPeer, memberOf } from '../members/peers';
+import { doerOf, isSamePeer, keyOfPeer, memberOf } from '../members/peers';
 import { memory } from '../memory';
 import { notifications } from '../notifications';
 import { oldestLines } from '../oldest_lines';
@@ -156,6 +157,7 @@ class Conversations {
     room.conversations.change(conversation, {
       ...(!later && { preview: previewOf(message) }),
       isUnread: !isSeen && !personalSettings.mutePmBadges,
+      ...(!isOwn && !isRegistered(peer.peerNameId) && { rank: rankOf(peer) }),
     });
     const line: PrivateMessage = {
       ...message,
@@ -248,6 +250,10 @@ function begin(peer: Peer, told?: Partial<Look>): Conversation {
   room.conversations.append(conversation);
   return conversation;
 }
+
+/** What a guest who writes is here by themselves, and not by their name. */
+const rankOf = ({ peerNameId: nameId, peerNickname: nickname }: Peer) =>
+  doerOf({ nameId, nickname })?.rank ?? 0;
 
 function greet(conversation: Conversation): Conversation {
   model.room.privateLines.append(privateLocalLine(conversation.id, tr('conversation_greeting')));

@@ -14,7 +14,7 @@ import { type Person, personOf } from '../member_reader';
 import { isIgnored } from '../members/ignoring';
 import { admitRing } from '../members/insistence';
 import { nameInWords } from '../members/naming';
-import { isSamePeer, keyOfPeer, memberOf, peerOf } from '../members/peers';
+import { doerOf, isSamePeer, keyOfPeer, memberOf, peerOf } from '../members/peers';
 import { memory } from '../memory';
 import { RecentKeys } from '../recent_keys';
 import { ask, tell, untilReady } from '../requests';
@@ -78,7 +78,7 @@ function readMessage(data: Data, isNew: boolean): IncomingMessage | null {
     // Nobody can name a message as another's client does.
     clientId: isOwn || !clientId ? clientId : `${keyOfPeer(peer)} ${clientId}`,
     from,
-    look: writerLook(mapOf(data.from), memberOf(peerOf(from)) ?? member),
+    look: writerLook(mapOf(data.from), doerOf(from)),
     isOwn,
     isToUser,
     peer,

@@ -6,7 +6,7 @@ import { type Data, integerOf, mapOf, pickText, textOf } from '../../text/lenien
 import { isOldProtocolText, messageWords } from '../../text/message_markup';
 import { plainLine, plainNick, plainTextWithSmiles } from '../../text/plain_text';
 import { actorOf, readMember } from '../member_reader';
-import { memberOf, peerOf } from '../members/peers';
+import { doerOf } from '../members/peers';
 import { memory } from '../memory';
 import { isOwnMember } from '../own_member';
 import { Proofs } from '../proofs';
@@ -93,7 +93,7 @@ function showMessage(data: Data, session: RoomSession): void {
     ownLines.prove(keyOf(textOf(data.text), pickText(data, 'mediaUrl', 'media_url')));
   }
 
-  const look = writerLook(from, memberOf(peerOf({ nameId, nickname })));
+  const look = writerLook(from, doerOf({ nameId, nickname }));
   const isNotice =
     pickText(data, 'legacyType', 'legacy_type') === 'MsgPublic' ||
     pickText(data, 'messageType', 'message_type') === 'public_notice';

@@ -50,10 +50,22 @@ export function known({ nameId, nickname }: Person): Person {
   };
 }
 
-/** The peer as they were when they were last here, or are now. */
-export function lastSeen(peer: Peer): Member | undefined {
-  const met = model.room.members.findMet(peer.peerNickname, peer.peerNameId);
-  return met && isSamePeer(peerOf(met), peer) ? met : undefined;
+/**
+ * Who did something under that id, among the members. Whoever bears a guest's name by now, under another one, may be
+ * somebody else: what they look like, and what they are here, is theirs alone.
+ */
+export function doerOf(person: Person): Member | undefined {
+  return sameOne(memberOf(peerOf(person)), person);
+}
+
+/** The same as they were when they were last here, or are now. */
+export function lastSeen(person: Person): Member | undefined {
+  const met = model.room.members.findMet(person.nickname, person.nameId);
+  return met && isSamePeer(peerOf(met), peerOf(person)) ? sameOne(met, person) : undefined;
+}
+
+function sameOne(member: Member | undefined, { nameId }: Person): Member | undefined {
+  return nameId === 0 || member?.nameId === nameId ? member : undefined;
 }
 
 /** Whoever has only lost their connection is back in the room by then, also if they load the page anew. */

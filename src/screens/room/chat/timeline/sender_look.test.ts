@@ -24,7 +24,7 @@ test.each([
   ['who is here', 8, () => addMember(8, 'SARA ', LOOK), LOOK],
   ['who has another name by now', 8, () => addMember(8, 'Sara Ali', LOOK), LOOK],
   ['whose id the server did not tell', 0, () => addMember(8, 'Sara', LOOK), LOOK],
-  ['a guest who came back', GUEST, () => addMember(OTHER_GUEST, 'Sara', LOOK), LOOK],
+  ['a guest whose name another one has', GUEST, () => addMember(OTHER_GUEST, 'Sara', LOOK), THEN],
   ['a guest whose id another one has', GUEST, () => addMember(GUEST, 'Omar', LOOK), THEN],
   ['whose name a guest has', 8, () => addMember(GUEST, 'Sara', LOOK), THEN],
   ['a guest whose name a registered one has', GUEST, () => addMember(8, 'Sara', LOOK), THEN],
@@ -50,6 +50,21 @@ test('the user has the look that was last told, also while the list lacks them',
   model.toldLook = { ...UNKNOWN_LOOK, tier: 2 };
   const own = publicMessage({ sender: 'nour', look: THEN });
   expect(senderLook(own)).toMatchObject({ avatarUrl: 'old.png', rank: 9, tier: 2 });
+});
+
+test('whoever comes in under a guest\u2019s name has their rank beside their own words only', async () => {
+  followPeers();
+  const rank = () => model.room.conversations.rows.at(-1)?.rank;
+  const stranger = peer('Samia', GUEST);
+  addMember(GUEST, 'Samia');
+  write(stranger);
+  model.room.members.remove(GUEST);
+  addMember(OTHER_GUEST, 'Samia', { rank: 4 });
+  await room.device.clock.advance(100);
+  expect(rank()).toBe(0);
+  write(peer('Samia', OTHER_GUEST));
+  await room.device.clock.advance(100);
+  expect(rank()).toBe(4);
 });
 
 test.each(['Sara', 'Nour'])(

@@ -2,7 +2,7 @@ import type { PrivateMessage, PublicMessage } from '../../../../model/lines';
 import { type Look, lookOf, UNKNOWN_LOOK } from '../../../../model/look';
 import { model } from '../../../../model/model';
 import { isOwnMessage } from '../../../../session/chat/delivery';
-import { lastSeen, memberOf, peerOf } from '../../../../session/members/peers';
+import { doerOf, lastSeen } from '../../../../session/members/peers';
 import { ownLook } from '../../../../session/own_member';
 
 /** How the sender of a message looks now, or did when they left. Whether photos are shown is the user's setting. */
@@ -15,8 +15,8 @@ export function senderLook(message: PublicMessage | PrivateMessage): Look {
     const conversations = model.room.conversations.watched();
     return lookOf(conversations.find(({ id }) => id === message.conversationId) ?? UNKNOWN_LOOK);
   }
-  const sender = peerOf({ nameId: message.senderId, nickname: message.sender });
-  const member = memberOf(sender);
+  const sender = { nameId: message.senderId, nickname: message.sender };
+  const member = doerOf(sender);
   if (member) return lookOf(member);
   // In the public chat, who is not here has no rank here.
   return lookOf(lastSeen(sender) ?? message.look, { rank: 0, nameColorType: '0' });
