@@ -77,8 +77,7 @@ export class Room {
   readonly reports: Report[] = [];
   readonly passwords: RoomPasswords;
   writeLocked = false;
-  /** By name id: leaving and coming back lifts none. */
-  /** By name id, and by device for guests, who change their names. */
+  /** By name id, and by device for guests, who change their names: leaving and coming back lifts none. */
   private readonly restrictions = new Map<number | string, Restrictions>();
   private presenceSeq = 1;
   private presenceTimer: NodeJS.Timeout | undefined;

@@ -12,7 +12,8 @@ const links = vi.hoisted(() => ({
   newest: 0,
   bringing: [] as readonly number[],
   open: new Set<number>(),
-  lost: 0,
+  /** To whom nearly nothing comes. */
+  lossy: [] as readonly number[],
 }));
 
 vi.mock('./peer_link', () => ({
@@ -37,7 +38,7 @@ vi.mock('./peer_link', () => ({
       return this.receiver;
     }
     async lostShare() {
-      return links.lost;
+      return links.lossy.includes(this.nameId) ? 0.9 : 0.05;
     }
     update() {}
     close() {
@@ -101,17 +102,17 @@ test('a speaker whose line is full leaves the listeners to the relay while it ca
   const microphone = {} as MediaStreamTrack;
   const lina = 4;
   const speaking = { ...LISTENING, speakers: [OWN, OMAR], listeners: [MONA, lina], heardInCall: 0 };
-  const linkedAfter = async (lost: number, room: object) => {
-    links.lost = lost;
+  const linkedAfter = async (lossy: readonly number[], room: object) => {
+    links.lossy = lossy;
     mesh.apply({ ...speaking, microphone, ...room });
     for (let second = 0; second < 6; second++) await device.clock.advance(1000);
     return [...links.open].sort();
   };
-  expect(await linkedAfter(0.05, {})).toEqual([OMAR, MONA, lina]);
-  expect(await linkedAfter(0.3, {})).toEqual([OMAR]);
-  expect(await linkedAfter(0, {})).toEqual([OMAR]);
-  expect(await linkedAfter(0, { isRelayed: false })).toEqual([OMAR, MONA, lina]);
+  expect(await linkedAfter([MONA], {})).toEqual([OMAR, MONA, lina]);
+  expect(await linkedAfter([MONA, lina], {})).toEqual([OMAR]);
+  expect(await linkedAfter([], {})).toEqual([OMAR]);
+  expect(await linkedAfter([], { isRelayed: false })).toEqual([OMAR, MONA, lina]);
   mesh.close();
-  expect(await linkedAfter(0, {})).toEqual([OMAR, MONA, lina]);
+  expect(await linkedAfter([], {})).toEqual([OMAR, MONA, lina]);
   mesh.close();
 });

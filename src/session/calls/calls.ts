@@ -218,8 +218,8 @@ function callPeer(nameId: number, nickname = nicknameOf(nameId)): CallPeer {
   return { nameId, nickname: nickname || `#${nameId}` };
 }
 
-/** Whether the user is inside; a call may be told before a new connection has led back there. */
-const isInside = () => model.room.isStaying && !doorOf(model.room.standing);
+/** Whether no door holds the user; a call may be told before a new connection has led back there. */
+const isLetIn = () => model.room.isStaying && !doorOf(model.room.standing);
 
 function ring(data: Data, session: RoomSession): void {
   const callId = textOf(data.callId);
@@ -237,7 +237,7 @@ function ring(data: Data, session: RoomSession): void {
   const { denyCalls, denyVideoCalls, hidePopup } = personalSettings;
   const isDenied = denyCalls || (isVideo && denyVideoCalls);
   // Without a connection the server could not hear that the user has refused it.
-  const isBusy = currentCall.phase !== 'idle' || !isInside();
+  const isBusy = currentCall.phase !== 'idle' || !isLetIn();
   if (isDenied || isOver(callId) || isBusy) {
     void tell((transport) => transport.callReject(callId));
     if (isDenied && !hidePopup && admitQuestion(peer))
@@ -324,7 +324,7 @@ function applyCall(data: Data, session: RoomSession): void {
   }
   if (type === 'accepted') callEvents.prove(id);
   if (type === 'resumed') resumedCall(session).id = id;
-  const canComeBack = currentCall.phase === 'idle' && isInside();
+  const canComeBack = currentCall.phase === 'idle' && isLetIn();
   // The page was loaded anew during the call, or while it rang at the other side.
   const isFromBefore = type === 'resumed' || (type === 'ringing' && isKnown(id) && !isIncoming);
   if (isFromBefore && canComeBack && other > 0 && !isOver(id)) {

@@ -18,9 +18,10 @@ type BlankOf<Value> = Value extends Table<infer Row> | readonly (infer Row)[]
 
 /** Blank records for all the parts that have any. */
 export type Blanks<Parts> = {
-  readonly [P in keyof Parts as Parts[P] extends Plain ? never : P]: BlankOf<Parts[P]>;
+  readonly [P in keyof Parts as BlankOf<Parts[P]> extends readonly [Scalar] ? never : P]: BlankOf<
+    Parts[P]
+  >;
 };
-type Plain = Scalar | Readonly<Record<number, Scalar>>;
 type Scalar = string | number | boolean | undefined;
 
 /** For the parts of the stay that are made of records; in brackets where there are many. */
@@ -30,6 +31,7 @@ export const BLANK_PARTS = {
   unsaid: [{ text: '', reply: null, isUnderWay: false }],
   forms: {},
   ownGames: {},
+  leftGames: {},
   outbox: [{ clientMsgId: '', roomNo: '', text: '' }],
   callChoices: {
     callId: '',

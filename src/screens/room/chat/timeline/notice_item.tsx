@@ -14,16 +14,16 @@ import { LineTime } from './line_time';
 import { MarkupText } from './markup_text';
 import styles from './notice_item.module.css';
 
-type Look = readonly [label: TranslationKey, icon: string];
+type Sign = readonly [label: TranslationKey, icon: string];
 
-const LOOKS: Readonly<Record<NoticeLine['kind'], Look>> = {
+const SIGNS: Readonly<Record<NoticeLine['kind'], Sign>> = {
   announcement: ['public_notice_label', everybody],
   warning: ['warning_message', warning],
 };
 
 /** What must not be overlooked: who says it, to whom, and in large letters what. */
 export const NoticeItem = observer(({ line }: { readonly line: NoticeLine }) => {
-  const [label, icon] = lookOf(line);
+  const [label, icon] = signOf(line);
   const smile = firstSmileCode(line.body);
   return (
     <article
@@ -57,8 +57,8 @@ export const NoticeItem = observer(({ line }: { readonly line: NoticeLine }) => 
   );
 });
 
-function lookOf({ kind, forAdmins }: NoticeLine): Look {
-  return kind === 'announcement' && forAdmins ? ['admins_only_notice', lock] : LOOKS[kind];
+function signOf({ kind, forAdmins }: NoticeLine): Sign {
+  return kind === 'announcement' && forAdmins ? ['admins_only_notice', lock] : SIGNS[kind];
 }
 
 function colorOf(kind: NoticeLine['kind']): string {
