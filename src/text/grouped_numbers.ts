@@ -5,7 +5,9 @@
  */
 const NOT_AFTER = String.raw`(?<!\p{Nd}[.:,/]?|\p{sc=Latn}\P{L}{0,20})`;
 const GROUP = String.raw`(?:\(\p{Nd}+\)|\p{Nd}+)`;
-const TELEPHONE = String.raw`(?:\+|(?=\(?[0٠۰]\p{Nd}))${GROUP}(?:(?: ?[-–] ?| )${GROUP})+|\+\p{Nd}+`;
+/** Around a dash with blanks, or a long one, hours stand as well: "08 - 12". */
+const BETWEEN = String.raw`(?:[ -]|(?: - | ?– ?)(?=\(?\p{Nd}{3}))`;
+const TELEPHONE = String.raw`(?:\+|(?=\(?[0٠۰]\p{Nd}))${GROUP}(?:${BETWEEN}${GROUP})+|\+\p{Nd}+`;
 const OTHER = String.raw`(?=(?:\p{Nd}{1,2}[ -]){0,6}\p{Nd}{3})\p{Nd}+(?:[ -]\p{Nd}+)+`;
 export const GROUPED_NUMBER = new RegExp(
   String.raw`${NOT_AFTER}(${TELEPHONE}|${OTHER})(?![.:,/]?\p{Nd})`,
