@@ -4,6 +4,7 @@ import type { Person } from '../../session/member_reader';
 import { seenName } from '../../session/members/naming';
 import { IconButton } from '../../ui/icon_button';
 import { underWay } from '../../ui/under_way';
+import { NewBearer } from './members/new_bearer';
 import { PersonName } from './members/person_name';
 import styles from './person_row.module.css';
 
@@ -37,6 +38,7 @@ export const PersonRow = observer((row: PersonRowProps) => {
           <PersonName person={person} />
         </strong>
         {children}
+        <NewBearer person={person} />
       </span>
       {answers.map(({ icon, label, onPress, isYes = false }) => (
         <IconButton

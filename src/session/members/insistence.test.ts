@@ -3,7 +3,7 @@ import { model } from '../../model/model';
 import { INSIDE } from '../../model/standing';
 import type { Data } from '../../text/lenient';
 import { TestRoom } from '../testing';
-import { welcome } from './insistence';
+import { isNewBearer, welcome } from './insistence';
 
 const NOUR = { nameId: 5, nickname: 'Nour' };
 const SARA = { nameId: 8, nickname: 'Sara' };
@@ -80,6 +80,16 @@ test.each(Object.keys(WAYS) as Way[])(
     expect(await reaches(way, SARA)).toBe(true);
   },
 );
+
+test('a guest who has come in anew under a known name may be another one, until they are welcome', () => {
+  const [huda, other] = [1, 2].map((id) => ({ nameId: 1_900_000_000 + id, nickname: 'Huda' }));
+  expect(isNewBearer(huda!)).toBe(false);
+  welcome(huda!);
+  welcome(SARA);
+  expect([huda!, other!, { ...SARA, nameId: 9 }].map(isNewBearer)).toEqual([false, true, false]);
+  welcome(other!);
+  expect(isNewBearer(other!)).toBe(false);
+});
 
 test('a stranger who was heard goes on to be', async () => {
   const first = newGuest();

@@ -38,10 +38,21 @@ export function admitRing(person: Person): boolean {
 export function welcome(person: Person): void {
   const { room } = model;
   forget(countsAlone(person) ? keyOf(person) : 'questions');
-  if (!isKnown(person)) room.knownPeople = [...room.knownPeople, keyOf(person)];
+  const known = new Set([...room.knownPeople, keyOf(person), bearerKeyOf(person)]);
+  if (known.size > room.knownPeople.length) room.knownPeople = [...known];
+}
+
+/**
+ * Whether the user has had to do with a guest of that name, and this may be another one. After each connection to
+ * some servers it is the same: nobody can tell.
+ */
+export function isNewBearer(person: Person): boolean {
+  const isGuest = person.nameId > 0 && !isRegistered(person.nameId);
+  return isGuest && isKnown(person) && !model.room.knownPeople.includes(bearerKeyOf(person));
 }
 
 const keyOf = (person: Person) => keyOfPeer(peerOf(person));
+const bearerKeyOf = ({ nameId }: Person) => `#${nameId}`;
 const countsAlone = (person: Person) => isRegistered(person.nameId) || isKnown(person);
 const isKnown = (person: Person) => model.room.knownPeople.includes(keyOf(person));
 

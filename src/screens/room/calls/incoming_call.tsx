@@ -14,6 +14,7 @@ import { Icon } from '../../../ui/icon';
 import { playSound } from '../../../ui/sounds';
 import { underWay } from '../../../ui/under_way';
 import { MemberFace } from '../members/member_face';
+import { NewBearer } from '../members/new_bearer';
 import { PersonName } from '../members/person_name';
 import styles from './incoming_call.module.css';
 
@@ -73,6 +74,7 @@ const Question = observer(({ caller, isVideo }: QuestionProps) => {
         ) : (
           tr('call_from_somebody')
         )}
+        <NewBearer person={caller} />
       </p>
       <div className={styles.answers}>
         <button
