@@ -101,10 +101,12 @@ export class ServiceState {
     return undefined;
   }
 
-  /** Whether somebody in a room, or at a door, has the nickname now. */
+  /** Whether somebody in a room, at a door, or just cut off from one, has the nickname. */
   isBorne(nickname: string): boolean {
     return [...this.rooms.values()].some(({ members, door }) =>
-      [...members.values(), ...door.applicants].some((one) => sameNickname(one.nickname, nickname)),
+      [...members.values(), ...door.applicants, ...door.returning].some((one) =>
+        sameNickname(one.nickname, nickname),
+      ),
     );
   }
 

@@ -114,7 +114,11 @@ test('an account gets a few names for nothing, none of them in use', async () =>
   const falcon = await TestClient.enter(service, 'Falcon', '2001');
   expect(await protect('fal\u200bcon')).toBe('NAME_ACTIVE_ELSEWHERE');
   await falcon.end();
-  await expect.poll(() => protect('Falcon')).toBeUndefined();
+  expect(await protect('Falcon')).toBe('NAME_ACTIVE_ELSEWHERE');
+  const back = await TestClient.enter(service, 'Falcon', '2001');
+  await back.request('ROOM_LEAVE');
+  await back.end();
+  expect(await protect('Falcon')).toBeUndefined();
   expect(await protect('\u2063FALCON')).toBe('NAME_ALREADY_EXISTS');
   for (const nickname of ['A', 'B', 'C', 'D']) expect(await protect(nickname)).toBeUndefined();
   expect(await protect('E')).toBe('TOO_MANY_NAMES');

@@ -7,6 +7,7 @@ import { showDialog } from '../../ui/dialogs';
 import { navigation } from '../../ui/navigation';
 import { NoticeCard } from '../../ui/notice_card';
 import { afterWriting } from '../../ui/writing';
+import { NewBearer } from '../shared/new_bearer';
 import { findTable } from './find_table';
 import { rulesOf } from './kind_rules';
 import { roomGames } from './room_games';
@@ -58,6 +59,7 @@ function Question({ invitation: { from, gameId }, close }: QuestionProps) {
       title={tr(words.invitation)}
     >
       <p>{from.nickname ? tr(words.invitedBy, { name: nameInWords(from) }) : tr(words.invited)}</p>
+      <NewBearer person={from} />
       {table?.stake ? <p>{tr('ludo_invitation_stake', { stake: table.stake })}</p> : null}
     </NoticeCard>
   );

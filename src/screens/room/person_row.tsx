@@ -4,7 +4,7 @@ import type { Person } from '../../session/member_reader';
 import { seenName } from '../../session/members/naming';
 import { IconButton } from '../../ui/icon_button';
 import { underWay } from '../../ui/under_way';
-import { NewBearer } from './members/new_bearer';
+import { NewBearer } from '../shared/new_bearer';
 import { PersonName } from './members/person_name';
 import styles from './person_row.module.css';
 

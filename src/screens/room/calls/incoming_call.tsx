@@ -13,8 +13,8 @@ import { showDialog } from '../../../ui/dialogs';
 import { Icon } from '../../../ui/icon';
 import { playSound } from '../../../ui/sounds';
 import { underWay } from '../../../ui/under_way';
+import { NewBearer } from '../../shared/new_bearer';
 import { MemberFace } from '../members/member_face';
-import { NewBearer } from '../members/new_bearer';
 import { PersonName } from '../members/person_name';
 import styles from './incoming_call.module.css';
 

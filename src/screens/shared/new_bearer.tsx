@@ -1,8 +1,8 @@
 import { observer } from 'mobx-react-lite';
-import { tr } from '../../../i18n/translations';
-import type { Person } from '../../../session/member_reader';
-import { isNewBearer } from '../../../session/members/insistence';
-import { seenName } from '../../../session/members/naming';
+import { tr } from '../../i18n/translations';
+import type { Person } from '../../session/member_reader';
+import { isNewBearer } from '../../session/members/insistence';
+import { seenName } from '../../session/members/naming';
 import styles from './new_bearer.module.css';
 
 /** Says of a guest who asks for something that their name, which the user knows, is anybody's. */
