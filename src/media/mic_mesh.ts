@@ -170,7 +170,8 @@ export class MicMesh {
       const isShared = lost.filter((share) => share > MOST_LOST).length > 1;
       const all = lost.reduce((sum, share) => sum + share, 0);
       this.isLineFull = isShared && all > lost.length * MOST_LOST;
-      this.apply(this.room);
+      if (this.isLineFull) this.apply(this.room);
+      else this.watchLine();
     });
   }
 
