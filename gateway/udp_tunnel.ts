@@ -7,6 +7,8 @@ import { finish, tell } from './page_socket';
 
 /** Sound that would wait longer than this comes too late: it is dropped, as a network would. */
 const MAX_WAITING_BYTES = 64 * 1024;
+/** A page that plays no sound still wants to know that the relay is there. */
+const SIGN_INTERVAL_MS = 1000;
 
 /**
  * Joins a page to the UDP ports of one relay; each message is the remote port and one datagram. Only
@@ -20,6 +22,8 @@ export function tunnelUdp(
   const socket = createSocket(family === 6 ? 'udp6' : 'udp4');
   const relayPorts = new Set<number>();
   let open = false;
+  let wantsAll = true;
+  let passedAt = 0;
 
   socket.on('listening', () => {
     open = true;
@@ -28,6 +32,8 @@ export function tunnelUdp(
   socket.on('message', (datagram, from) => {
     if (from.address !== address || !relayPorts.has(from.port)) return;
     if (page.bufferedAmount > MAX_WAITING_BYTES) return;
+    if (!wantsAll && performance.now() - passedAt < SIGN_INTERVAL_MS) return;
+    passedAt = performance.now();
     const message = Buffer.allocUnsafe(datagram.length + 2);
     message.writeUInt16BE(from.port);
     datagram.copy(message, 2);
@@ -36,6 +42,7 @@ export function tunnelUdp(
   socket.on('error', (error) => finish(page, Failure.from(error)));
 
   page.on('message', (message: Buffer, isBinary) => {
+    if (!isBinary) wantsAll = message.toString() === 'all';
     if (!open || !isBinary || message.length < 2) return;
     const port = message.readUInt16BE();
     if (!allowsPort(port) || socket.getSendQueueSize() > MAX_WAITING_BYTES) return;

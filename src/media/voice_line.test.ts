@@ -72,6 +72,16 @@ test('packets are signed and in order, and their numbers go on after a lost conn
   expect([probe.length, probe.readUInt32BE(20), probe[24]]).toEqual([37, 4, 1]);
 });
 
+test('what is not played is not asked for, over a new connection neither', async () => {
+  line.obey({ type: 'mute', input: false, output: true });
+  expect(relay.isListenedTo).toBe(false);
+  relay.drop();
+  await open();
+  expect(relay.isListenedTo).toBe(false);
+  line.obey({ type: 'mute', input: false, output: false });
+  expect(relay.isListenedTo).toBe(true);
+});
+
 test('forged speech is played only by a relay that signs nothing', async () => {
   // An own probe, sent back as it came.
   relay.send(packet(0, { flags: 1 }), PORT);

@@ -122,6 +122,7 @@ export class VoiceLine {
       this.socket ??= this.openUdp(this.clock, host);
       const socket = await this.socket;
       this.relay = { socket, port };
+      socket.setListening(!this.muted.output);
       socket.onDatagram = (datagram, from) => {
         if (from !== port) return;
         this.answersProbes ||= packets.isControl(datagram);
@@ -156,6 +157,8 @@ export class VoiceLine {
 
   private mute(muted: { readonly input: boolean; readonly output: boolean }): void {
     this.muted = muted;
+    // What isn't played would still fill the phone's line.
+    this.relay?.socket.setListening(!muted.output);
     if (muted.input) this.count({ inputLevel: 0 });
     if (muted.output) {
       this.speaker?.postMessage(null);

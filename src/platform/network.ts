@@ -31,6 +31,8 @@ export interface TcpSocket {
 export interface UdpSocket {
   readonly localPort: number;
   send(bytes: Uint8Array, port: number): void;
+  /** Who doesn't want all datagrams gets one a second: it tells that the other side is there. */
+  setListening(isListening: boolean): void;
   onDatagram: ((bytes: Uint8Array, port: number) => void) | null;
   onClosed: (() => void) | null;
   close(): void;

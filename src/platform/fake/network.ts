@@ -78,6 +78,7 @@ export class FakeUdpPeer {
   readonly received: { bytes: Uint8Array; port: number }[] = [];
   onDatagram: ((bytes: Uint8Array, port: number) => void) | null = null;
   closed = false;
+  isListenedTo = true;
   readonly socket: UdpSocket;
 
   constructor(localPort = 40_000) {
@@ -90,6 +91,9 @@ export class FakeUdpPeer {
           this.received.push({ bytes, port });
           this.onDatagram?.(bytes, port);
         }
+      },
+      setListening: (isListening) => {
+        this.isListenedTo = isListening;
       },
       close: () => {
         this.closed = true;

@@ -78,8 +78,9 @@ export class Tunnel {
     return this.socket.bufferedAmount;
   }
 
-  send(bytes: Uint8Array): void {
-    this.socket.send(bytes as BufferSource);
+  /** Text is for the gateway itself. */
+  send(message: Uint8Array | string): void {
+    this.socket.send(message as BufferSource | string);
   }
 
   /** Sends what waits, then leaves. Resolves when the gateway has it all, or is given up. */

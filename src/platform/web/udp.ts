@@ -27,6 +27,7 @@ export async function openUdp(clock: Clock, host: string): Promise<UdpSocket> {
       message.set(bytes, 2);
       tunnel.send(message);
     },
+    setListening: (isListening) => tunnel.send(isListening ? 'all' : 'signs'),
     close: () => void tunnel.close(),
   };
   return socket;
