@@ -9,7 +9,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-test('a guest who was stopped stays so under another name', async () => {
+test('whoever was stopped stays so under another name, of a guest or registered', async () => {
   const room = '4003';
   const enter = (name: string, device: string) => TestClient.enter(service, name, room, {}, device);
   const admin = await TestClient.enterAs('admin', service, room);
@@ -18,10 +18,13 @@ test('a guest who was stopped stays so under another name', async () => {
   await admin.request('ROOM_MOD', muted);
   await troll.request('ROOM_LEAVE');
   const again = await enter('Angel', 'loud phone');
+  const registered = { namePassword: 'member' };
+  const member = await TestClient.enter(service, 'نورة', room, registered, 'loud phone');
   const other = await enter('Troll', 'another phone');
-  const said = [again, other].map((client) => client.request('CHAT_SEND', { text: 'hi' }));
-  expect((await Promise.all(said)).map(({ op }) => op)).toEqual(['ERR', 'CHAT_SEND_OK']);
-  await Promise.all([admin, troll, again, other].map((client) => client.end()));
+  const all = [again, member, other];
+  const said = all.map((client) => client.request('CHAT_SEND', { text: 'hi' }));
+  expect((await Promise.all(said)).map(({ op }) => op)).toEqual(['ERR', 'ERR', 'CHAT_SEND_OK']);
+  await Promise.all([admin, troll, ...all].map((client) => client.end()));
 });
 
 test('a moderator warns, stops, pulls from the mic and sends out a guest', async () => {

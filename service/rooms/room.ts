@@ -1,4 +1,3 @@
-import { isRegistered } from '../../src/model/people';
 import { Push } from '../protocol/push';
 import { Refusal } from '../protocol/refusal';
 import { type Actor, ADMIN_ACTIONS, AdminReports } from './admin_reports';
@@ -57,8 +56,8 @@ const PRESENCE_DELAY_MS = 20;
 /** In a busy room somebody comes or goes all the time. */
 const ENTRY_LOG_DELAY_MS = 1000;
 
-const restrictedBy = ({ nameId, origin }: Member) =>
-  isRegistered(nameId) ? nameId : origin.device || nameId;
+/** Whoever was stopped comes back under another name, or on another device. */
+const marksOf = ({ nameId, origin }: Member) => [nameId, origin.device || nameId];
 
 /** The one place that knows who is in a room and how it stands. Every push follows from a change. */
 export class Room {
@@ -77,7 +76,7 @@ export class Room {
   readonly reports: Report[] = [];
   readonly passwords: RoomPasswords;
   writeLocked = false;
-  /** By name id, and by device for guests, who change their names: leaving and coming back lifts none. */
+  /** By name id and by device: leaving and coming back lifts none. */
   private readonly restrictions = new Map<number | string, Restrictions>();
   private presenceSeq = 1;
   private presenceTimer: NodeJS.Timeout | undefined;
@@ -111,7 +110,8 @@ export class Room {
   join(member: Member): void {
     this.members.set(member.nameId, member);
     this.door.forget(member.nameId);
-    member.restrictions = this.restrictions.get(restrictedBy(member)) ?? {};
+    const known = marksOf(member).map((mark) => this.restrictions.get(mark));
+    member.restrictions = known.find(Boolean) ?? {};
     member.room = this;
     this.door.noteStaff();
     this.entryLog.enter(member);
@@ -236,7 +236,7 @@ export class Room {
 
   restrict(member: Member, change: Restrictions): void {
     Object.assign(member.restrictions, change);
-    this.restrictions.set(restrictedBy(member), member.restrictions);
+    for (const mark of marksOf(member)) this.restrictions.set(mark, member.restrictions);
     if (change.mutedUntil) this.mic.leave(member);
     if (change.cameraOffUntil) this.stopCamera(member);
     this.presenceChanged();
