@@ -1284,6 +1284,7 @@ export const ar: Record<TranslationKey, Text> = {
   private_peer_away: 'الطرف الآخر غير موجود الآن',
   private_peer_anew: 'ربما صار هذا الاسم لشخص آخر',
   guest_of_same_name: '@name (شخص آخر)',
+  maybe_a_namesake: 'سبق أن تواصلت مع زائر باسم @name. قد يكون هذا شخصًا آخر.',
   guest_came_anew: 'دخل زائر باسم @name من جديد. يمكن لأي شخص أن يستخدم هذا الاسم.',
   message_under_way: 'جارٍ الإرسال…',
   room_continue_here: 'المتابعة هنا',

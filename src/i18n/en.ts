@@ -1236,6 +1236,7 @@ export const en = {
   private_peer_away: 'The other person is not here at the moment',
   private_peer_anew: 'Maybe somebody else has this name now',
   guest_of_same_name: 'Another @name',
+  maybe_a_namesake: 'You know a guest named @name. This may be somebody else.',
   guest_came_anew: 'A guest named @name has come in again. Anyone can use that name.',
   message_under_way: 'Sending…',
   room_continue_here: 'Continue here',

@@ -1260,6 +1260,7 @@ export const fr: Record<TranslationKey, Text> = {
   private_peer_away: 'Votre correspondant n’est pas là pour le moment',
   private_peer_anew: 'Quelqu’un d’autre porte peut-être ce nom maintenant',
   guest_of_same_name: '@name (homonyme)',
+  maybe_a_namesake: 'Vous connaissez un invité du nom de @name. C’est peut-être quelqu’un d’autre.',
   guest_came_anew: 'Un invité du nom de @name est revenu. N’importe qui peut prendre ce nom.',
   message_under_way: 'Envoi en cours…',
   room_continue_here: 'Continuer ici',

@@ -5,10 +5,10 @@ import { isNewBearer } from '../../session/members/insistence';
 import { seenName } from '../../session/members/naming';
 import styles from './new_bearer.module.css';
 
-/** Says of a guest who asks for something that their name, which the user knows, is anybody's. */
+/** Says of whoever asks for something under the name of a guest whom the user knows that they may be another one. */
 export const NewBearer = observer(
   ({ person }: { readonly person: Person }) =>
     isNewBearer(person) && (
-      <small className={styles.words}>{tr('guest_came_anew', { name: seenName(person) })}</small>
+      <small className={styles.words}>{tr('maybe_a_namesake', { name: seenName(person) })}</small>
     ),
 );

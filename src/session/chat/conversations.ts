@@ -11,6 +11,7 @@ import { personalSettings } from '../../settings/personal_settings';
 import { escapeHtml } from '../../text/html_pieces';
 import { conversationInSight } from '../in_sight';
 import { isIgnored } from '../members/ignoring';
+import { isNewBearer } from '../members/insistence';
 import { doerOf, isSamePeer, keyOfPeer, memberOf } from '../members/peers';
 import { memory } from '../memory';
 import { notifications } from '../notifications';
@@ -248,6 +249,10 @@ function begin(peer: Peer, told?: Partial<Look>): Conversation {
   };
   room.nextConversationId += 1;
   room.conversations.append(conversation);
+  if (isNewBearer({ nameId: peerNameId, nickname: peerNickname })) {
+    const words = tr('maybe_a_namesake', { name: peerNickname });
+    room.privateLines.append(privateLocalLine(conversation.id, escapeHtml(words)));
+  }
   return conversation;
 }
 

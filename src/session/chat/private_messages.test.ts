@@ -3,6 +3,7 @@ import { model } from '../../model/model';
 import { personalSettings } from '../../settings/personal_settings';
 import { navigation, type RouteName } from '../../ui/navigation';
 import { toggleIgnored } from '../members/ignoring';
+import { welcome } from '../members/insistence';
 import { hasLeft } from '../members/peers';
 import { openRoomScreen } from '../room_screen';
 import { addMember, TestRoom } from '../testing';
@@ -206,12 +207,17 @@ test('guests go on in their conversations under other ids, and it is said that t
   expect(bodies('Sami')).toEqual(['from Sami', anew('Sami'), 'Sami again']);
   expect(conversations.withMember(guest('Mona', 2).nameId)?.peerNickname).toBe('Mona');
 
-  // A registered name is somebody else, and stays who they are.
+  // A registered name is somebody else, and stays who they are. Whoever knows the guest is told.
+  welcome(guest('Mona', 2));
   await present({ nameId: 9, nickname: 'Mona' }, guest('Sami', 1));
   await room.device.clock.advance(100);
   expect(conversations.withMember(9)).toBeUndefined();
   await say({ nameId: 9, nickname: 'Mona' }, 74, 'another Mona');
   expect(conversations.watched()).toHaveLength(3);
+  expect(lines().slice(-2)).toMatchObject([
+    { body: expect.stringContaining('may be somebody else') },
+    { body: 'another Mona' },
+  ]);
 });
 
 test('who bears the name of a guest in another room stands apart, and changes nothing for that guest', async () => {

@@ -81,14 +81,16 @@ test.each(Object.keys(WAYS) as Way[])(
   },
 );
 
-test('a guest who has come in anew under a known name may be another one, until they are welcome', () => {
+test('whoever comes anew under the name of a known guest may be another one, until they are welcome', () => {
   const [huda, other] = [1, 2].map((id) => ({ nameId: 1_900_000_000 + id, nickname: 'Huda' }));
   expect(isNewBearer(huda!)).toBe(false);
   welcome(huda!);
   welcome(SARA);
-  expect([huda!, other!, { ...SARA, nameId: 9 }].map(isNewBearer)).toEqual([false, true, false]);
-  welcome(other!);
-  expect(isNewBearer(other!)).toBe(false);
+  const owner = { ...huda!, nameId: 9 };
+  const all = [huda!, other!, owner, SARA, { ...SARA, nameId: 9 }];
+  expect(all.map(isNewBearer)).toEqual([false, true, true, false, false]);
+  for (const one of all) welcome(one);
+  expect(all.some(isNewBearer)).toBe(false);
 });
 
 test('a stranger who was heard goes on to be', async () => {

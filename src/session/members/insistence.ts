@@ -1,4 +1,5 @@
 import { model } from '../../model/model';
+import { normNick } from '../../model/nicknames';
 import { isRegistered } from '../../model/people';
 import type { RoomState } from '../../model/room_state';
 import type { Person } from '../member_reader';
@@ -43,12 +44,13 @@ export function welcome(person: Person): void {
 }
 
 /**
- * Whether the user has had to do with a guest of that name, and this may be another one. After each connection to
- * some servers it is the same: nobody can tell.
+ * Whether the user has had to do with a guest of that name, and this may be somebody else, who may have registered
+ * it. After each connection to some servers it is the same: nobody can tell.
  */
 export function isNewBearer(person: Person): boolean {
-  const isGuest = person.nameId > 0 && !isRegistered(person.nameId);
-  return isGuest && isKnown(person) && !model.room.knownPeople.includes(bearerKeyOf(person));
+  const { knownPeople } = model.room;
+  const isNameKnown = knownPeople.includes(normNick(person.nickname));
+  return person.nameId > 0 && isNameKnown && !knownPeople.includes(bearerKeyOf(person));
 }
 
 const keyOf = (person: Person) => keyOfPeer(peerOf(person));
