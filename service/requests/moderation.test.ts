@@ -9,22 +9,26 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-test('whoever was stopped stays so under another name, of a guest or registered', async () => {
+test('whoever was stopped stays so under any name on the device, but for a moderator’s', async () => {
   const room = '4003';
-  const enter = (name: string, device: string) => TestClient.enter(service, name, room, {}, device);
+  const enter = (name: string, device: string, namePassword = '') =>
+    TestClient.enter(service, name, room, { namePassword }, device);
   const admin = await TestClient.enterAs('admin', service, room);
   const troll = await enter('Troll', 'loud phone');
   const muted = { action: 'mute', targetNameId: troll.nameId, durationSec: 60 };
   await admin.request('ROOM_MOD', muted);
   await troll.request('ROOM_LEAVE');
-  const again = await enter('Angel', 'loud phone');
-  const registered = { namePassword: 'member' };
-  const member = await TestClient.enter(service, 'نورة', room, registered, 'loud phone');
-  const other = await enter('Troll', 'another phone');
-  const all = [again, member, other];
-  const said = all.map((client) => client.request('CHAT_SEND', { text: 'hi' }));
-  expect((await Promise.all(said)).map(({ op }) => op)).toEqual(['ERR', 'ERR', 'CHAT_SEND_OK']);
-  await Promise.all([admin, troll, ...all].map((client) => client.end()));
+  const stopped = [await enter('Angel', 'loud phone'), await enter('نورة', 'loud phone', 'member')];
+  const free = [
+    await enter('Dalia', 'loud phone', 'master'),
+    await enter('Troll', 'another phone'),
+  ];
+  const said = [...stopped, ...free].map((client) => client.request('CHAT_SEND', { text: 'hi' }));
+  expect((await Promise.all(said)).map(({ op }) => op)).toEqual([
+    ...['ERR', 'ERR'],
+    ...['CHAT_SEND_OK', 'CHAT_SEND_OK'],
+  ]);
+  await Promise.all([admin, troll, ...stopped, ...free].map((client) => client.end()));
 });
 
 test('a moderator warns, stops, pulls from the mic and sends out a guest', async () => {

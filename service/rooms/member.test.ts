@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { readMember } from '../../src/session/member_reader';
 import { Member } from './member';
 import { roomAuthority } from './rights';
@@ -19,7 +19,7 @@ test('a phone that missed how somebody left and came back keeps no mark of the e
     { avatar: 'a.png', background: '3', storyCount: 2 },
     { id: 'crown', url: 'crown.svg', title: 'Crown' },
   );
-  before.restrictions = { mutedUntil: Number.POSITIVE_INFINITY, cameraOffUntil: 1 };
+  vi.spyOn(before, 'restrictions', 'get').mockReturnValue({ mutedUntil: 1, cameraOffUntil: 1 });
   before.statusText = 'Away';
   before.statusCode = 3;
   before.isCameraOn = before.outputMuted = before.micSelfMuted = true;

@@ -1,4 +1,5 @@
 import type { Push } from '../protocol/push';
+import { type Restriction, UNRESTRICTED } from './restrictions';
 import type { Authority } from './rights';
 import type { Room } from './room';
 
@@ -43,13 +44,6 @@ interface MemberInit {
   disconnect?: (lastWord?: Push) => void;
 }
 
-/** Until when a moderator's measure holds: `Infinity` for no end, 0 once it is lifted. */
-export interface Restrictions {
-  /** No writing, no private messages, no speech. */
-  mutedUntil?: number;
-  cameraOffUntil?: number;
-}
-
 /** Somebody in a room: a client, the resident, or one of a simulated crowd. */
 export class Member {
   readonly nameId: number;
@@ -71,7 +65,6 @@ export class Member {
   /** One of the statuses that everybody can choose, 0 for none. */
   statusCode = 0;
   isCameraOn = false;
-  restrictions: Restrictions = {};
   outputMuted = false;
   micSelfMuted = false;
 
@@ -94,6 +87,10 @@ export class Member {
 
   get rank(): number {
     return this.authority.rank;
+  }
+
+  get restrictions(): Restriction {
+    return this.room?.restrictions.of(this) ?? UNRESTRICTED;
   }
 
   /** As the member's own client reads what it may do. */
@@ -126,7 +123,7 @@ export class Member {
    */
   toJSON(): object {
     const { look, entrance, nameColorType } = this;
-    const { mutedUntil = 0, cameraOffUntil = 0 } = this.restrictions;
+    const { mutedUntil, cameraOffUntil } = this.restrictions;
     const muted = mutedUntil > 0;
     return {
       nameId: this.nameId,

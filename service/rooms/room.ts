@@ -5,10 +5,11 @@ import { Bans, type Recognition, recognises } from './bans';
 import { Cameras } from './cameras';
 import { Door } from './door';
 import { EntryLog } from './entry_log';
-import type { Member, Origin, Restrictions } from './member';
+import type { Member, Origin } from './member';
 import { Mic } from './mic';
 import { type PasswordSeed, RoomPasswords } from './passwords';
 import { PublicChat } from './public_chat';
+import { type Restriction, Restrictions } from './restrictions';
 import { ADMIN_RANK, type Authority, isBelow } from './rights';
 import {
   allowsOnAir,
@@ -56,9 +57,6 @@ const PRESENCE_DELAY_MS = 20;
 /** In a busy room somebody comes or goes all the time. */
 const ENTRY_LOG_DELAY_MS = 1000;
 
-/** Whoever was stopped comes back under another name, or on another device. */
-const marksOf = ({ nameId, origin }: Member) => [nameId, origin.device || nameId];
-
 /** The one place that knows who is in a room and how it stands. Every push follows from a change. */
 export class Room {
   readonly members = new Map<number, Member>();
@@ -73,11 +71,10 @@ export class Room {
   readonly door = new Door(this);
   readonly cameras = new Cameras(this);
   readonly chat = new PublicChat(this);
+  readonly restrictions = new Restrictions();
   readonly reports: Report[] = [];
   readonly passwords: RoomPasswords;
   writeLocked = false;
-  /** By name id and by device: leaving and coming back lifts none. */
-  private readonly restrictions = new Map<number | string, Restrictions>();
   private presenceSeq = 1;
   private presenceTimer: NodeJS.Timeout | undefined;
   private entryLogTimer: NodeJS.Timeout | undefined;
@@ -110,8 +107,6 @@ export class Room {
   join(member: Member): void {
     this.members.set(member.nameId, member);
     this.door.forget(member.nameId);
-    const known = marksOf(member).map((mark) => this.restrictions.get(mark));
-    member.restrictions = known.find(Boolean) ?? {};
     member.room = this;
     this.door.noteStaff();
     this.entryLog.enter(member);
@@ -231,12 +226,11 @@ export class Room {
       const { nameId, nickname } = member;
       this.push('ROOM_EVENT', { type: 'mic_expired', nameId, nickname, ts: now });
     }
-    this.liftExpired(now);
+    if (this.restrictions.expire(now)) this.presenceChanged();
   }
 
-  restrict(member: Member, change: Restrictions): void {
-    Object.assign(member.restrictions, change);
-    for (const mark of marksOf(member)) this.restrictions.set(mark, member.restrictions);
+  restrict(member: Member, change: Partial<Restriction>): void {
+    this.restrictions.set(member, change);
     if (change.mutedUntil) this.mic.leave(member);
     if (change.cameraOffUntil) this.stopCamera(member);
     this.presenceChanged();
@@ -298,17 +292,6 @@ export class Room {
     if (hasLost(cameraPolicy)) this.stopCamera(member);
     if (before < ADMIN_RANK) this.door.showTo(member);
     this.door.noteStaff();
-  }
-
-  private liftExpired(now: number): void {
-    for (const restrictions of this.restrictions.values()) {
-      for (const key of ['mutedUntil', 'cameraOffUntil'] as const) {
-        const until = restrictions[key];
-        if (!until || until > now) continue;
-        restrictions[key] = 0;
-        this.presenceChanged();
-      }
-    }
   }
 
   private announce(type: 'join' | 'leave', member: Member): void {
