@@ -3,6 +3,7 @@ import { model } from '../../model/model';
 import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
 import { cutOff, INSIDE, OUTSIDE } from '../../model/standing';
 import { personalSettings } from '../../settings/personal_settings';
+import { toggleIgnored } from '../members/ignoring';
 import { addMember, TestRoom } from '../testing';
 import { tellElsewhere } from '../told_elsewhere';
 import { flipCamera, isOwnCameraLive, resumeCamera, startCamera, stopCamera } from './own_camera';
@@ -92,10 +93,21 @@ test('only those whom the user accepts become viewers', async () => {
   expect(viewers()).toEqual([{ ...SARA, isConnected: false }]);
   removeViewer(8);
   expect(viewers()).toEqual([]);
+});
 
+test('where anybody may watch, those whom the user has removed or ignores have to ask', async () => {
   personalSettings.autoAcceptCameraWatch = true;
-  await tell('request', 'viewer', 'w4');
+  await startCamera();
+  await tell('request', 'viewer');
   expect(viewers()).toHaveLength(1);
+  toggleIgnored('Sara');
+  expect(viewers()).toEqual([]);
+  expect(watched().at(-1)).toMatchObject({ action: 'close', reason: 'owner_kicked' });
+  for (const isStillIgnored of [true, false]) {
+    if (!isStillIgnored) toggleIgnored('Sara');
+    await tell('request', 'viewer', 'w2');
+    expect([viewers().length, watchRequests().length]).toEqual([0, 1]);
+  }
 });
 
 test.each([

@@ -3,6 +3,7 @@ import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { isRegistered } from '../../model/people';
 import type { Policy } from '../../model/room_settings';
+import type { RoomState } from '../../model/room_state';
 import { platform } from '../../platform/platform';
 import { failureWords, type Outcome, refusedFor } from '../../remote/outcome';
 import type { ReceivedSignal } from '../../remote/peer_signal';
@@ -10,8 +11,9 @@ import type { OwnWords } from '../../remote/refusal';
 import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, textOf } from '../../text/lenient';
 import { type Person, personOf } from '../member_reader';
+import { isIgnored } from '../members/ignoring';
 import { admitQuestion, welcome } from '../members/insistence';
-import { GONE_MS, hasLeft, isStillHere, known, peerOf } from '../members/peers';
+import { GONE_MS, hasLeft, isStillHere, keyOfPeer, known, peerOf } from '../members/peers';
 import { canWatchCameras } from '../members/rights';
 import { memory } from '../memory';
 import { isOwnMember } from '../own_member';
@@ -199,9 +201,22 @@ function applyAnswer(request: Asking, isAccepted: boolean): void {
   roomCameras.change({ requests, viewers: isAccepted ? [...others, viewer] : others });
 }
 
-/** Takes the user's picture away from somebody who was accepted. */
+/** Whom the user has taken the picture away from: they have to ask, also where all others needn't. */
+const removed = memory<RoomState, Set<string>>(() => new Set());
+
 export function removeViewer(nameId: number): void {
+  for (const viewer of viewersAt(nameId)) removed(model.room).add(keyOfPeer(peerOf(viewer)));
   endViews(viewersAt(nameId), 'owner_kicked');
+}
+
+/** Whoever is ignored sees nothing of the user any more. */
+export function followIgnoredViewers(): void {
+  reaction(
+    () => roomCameras.viewers.filter(({ nickname }) => isIgnored(nickname)),
+    (ignored) => {
+      for (const { nameId } of ignored) removeViewer(nameId);
+    },
+  );
 }
 
 export function receiveCameraSignal({ fromNameId, ...signal }: ReceivedSignal): void {
@@ -280,7 +295,11 @@ function hearRequest(viewer: Person, requestId: string): void {
   const others = roomCameras.requests.filter((other) => keyOf(other) !== keyOf(viewer));
   const isQuiet = !admitQuestion(viewer);
   roomCameras.change({ requests: [...others, { ...viewer, requestId, isQuiet }] });
-  if (personalSettings.autoAcceptCameraWatch) void answerWatchRequest(requestId, true);
+  const isUnwanted =
+    isIgnored(viewer.nickname) || removed(model.room).has(keyOfPeer(peerOf(viewer)));
+  if (personalSettings.autoAcceptCameraWatch && !isUnwanted) {
+    void answerWatchRequest(requestId, true);
+  }
 }
 
 /** The member whom the user watches, or wanted to, has decided. */

@@ -1,7 +1,7 @@
 import { followCalls } from '../calls/call_course';
 import { followOpenMicrophone } from '../calls/one_open_microphone';
 import { followOwnCamera } from '../cameras/own_camera';
-import { followCameraPolicy, followDepartures } from '../cameras/watching';
+import { followCameraPolicy, followDepartures, followIgnoredViewers } from '../cameras/watching';
 import { followPeers } from '../chat/conversation_peers';
 import { followMentions } from '../chat/mentions';
 import { followOtherPage } from '../chat/outbox';
@@ -25,6 +25,7 @@ const REACTIONS: readonly (() => void)[] = [
   followOpenMicrophone,
   followOwnTurn,
   followDepartures,
+  followIgnoredViewers,
   followOwnCamera,
   followCameraPolicy,
   followOwnRank,
