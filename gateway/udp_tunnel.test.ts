@@ -1,5 +1,6 @@
 import { createSocket, type Socket } from 'node:dgram';
 import { afterEach, expect, test, vi } from 'vitest';
+import type { ClientOptions } from 'ws';
 import { endAll, openGateway, openTunnel, startServiceWith } from './testing';
 
 const sockets: Socket[] = [];
@@ -24,17 +25,17 @@ function toPort(port: number, text: string): Buffer {
   return message;
 }
 
-async function joinRelay() {
+async function joinRelay(options?: ClientOptions) {
   const relay = await openUdp();
   const gateway = await openGateway({ serviceUrl: await startServiceWith(1, relay.port) });
-  const { socket, received } = openTunnel(gateway, '/tunnel/udp?host=127.0.0.1');
+  const { socket, received } = openTunnel(gateway, '/tunnel/udp?host=127.0.0.1', options);
   const messages: Buffer[] = [];
   socket.on('message', (data: Buffer, isBinary) => {
     if (isBinary) messages.push(data);
   });
   await vi.waitFor(() => expect(received).toHaveLength(1));
   const { localPort } = received[0] as { localPort: number };
-  return { relay, socket, messages, localPort };
+  return { relay, socket, messages, received, localPort };
 }
 
 test('passes datagrams both ways, and only to and from the relay', async () => {
@@ -68,4 +69,26 @@ test('a page that wants no sound gets only a sign of the relay, until it wants i
   await order('all');
   await speak('four');
   expect(heard()).toEqual(['one', 'four']);
+});
+
+test('no more than a second of sound waits in a slow line, either way', async () => {
+  const { relay, socket, messages, received, localPort } = await joinRelay({ autoPong: false });
+  const second = 'x'.repeat(16_000);
+  const answers: Buffer[] = [];
+  socket.on('ping', (bytes) => answers.push(bytes));
+  socket.send(toPort(relay.port, second));
+  await vi.waitFor(() => expect(relay.received).toEqual([second]));
+  expect(received.at(-1)).toEqual({ type: 'received', bytes: second.length + 2 });
+
+  const speak = async (count: number) => {
+    relay.socket.send(second, localPort, '127.0.0.1');
+    relay.socket.send('too late', localPort, '127.0.0.1');
+    await vi.waitFor(() => expect(answers).toHaveLength(count));
+  };
+  await speak(1);
+  socket.pong(answers[0]);
+  socket.send(toPort(relay.port, 'answered'));
+  await vi.waitFor(() => expect(relay.received.at(-1)).toBe('answered'));
+  await speak(2);
+  expect(messages.map(({ length }) => length)).toEqual([second.length + 2, second.length + 2]);
 });
