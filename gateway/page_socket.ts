@@ -6,7 +6,7 @@ const MAX_SILENT_PINGS = 4;
 
 type Event =
   | { type: 'open'; localPort?: number }
-  | { type: 'received'; bytes: number }
+  | { type: 'marked' }
   | { type: 'end' }
   | ({ type: 'error' } & Pick<Failure, 'kind' | 'message'>);
 

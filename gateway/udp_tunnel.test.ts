@@ -71,24 +71,26 @@ test('a page that wants no sound gets only a sign of the relay, until it wants i
   expect(heard()).toEqual(['one', 'four']);
 });
 
-test('no more than a second of sound waits in a slow line, either way', async () => {
+test('a page whose line is slow gets no more sound than it has taken', async () => {
   const { relay, socket, messages, received, localPort } = await joinRelay({ autoPong: false });
   const second = 'x'.repeat(16_000);
-  const answers: Buffer[] = [];
-  socket.on('ping', (bytes) => answers.push(bytes));
-  socket.send(toPort(relay.port, second));
-  await vi.waitFor(() => expect(relay.received).toEqual([second]));
-  expect(received.at(-1)).toEqual({ type: 'received', bytes: second.length + 2 });
-
-  const speak = async (count: number) => {
-    relay.socket.send(second, localPort, '127.0.0.1');
-    relay.socket.send('too late', localPort, '127.0.0.1');
-    await vi.waitFor(() => expect(answers).toHaveLength(count));
+  const marks: Buffer[] = [];
+  socket.on('ping', (mark) => marks.push(mark));
+  const speak = async (seconds: number, heard: number) => {
+    for (let i = 0; i < seconds; i++) relay.socket.send(second, localPort, '127.0.0.1');
+    await vi.waitFor(() => expect(marks).toHaveLength(heard));
   };
-  await speak(1);
-  socket.pong(answers[0]);
-  socket.send(toPort(relay.port, 'answered'));
-  await vi.waitFor(() => expect(relay.received.at(-1)).toBe('answered'));
-  await speak(2);
-  expect(messages.map(({ length }) => length)).toEqual([second.length + 2, second.length + 2]);
+  // The page's own marks are answered, after all that went before.
+  const order = async (word: string) => {
+    socket.send(toPort(relay.port, word));
+    socket.send('mark');
+    await vi.waitFor(() => expect(received.at(-1)).toEqual({ type: 'marked' }));
+    expect(relay.received.at(-1)).toBe(word);
+  };
+  await order('hello');
+  await speak(3, 2);
+  for (const mark of marks) socket.pong(mark);
+  await order('heard');
+  await speak(1, 3);
+  expect(messages).toHaveLength(3);
 });

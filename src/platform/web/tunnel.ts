@@ -8,13 +8,13 @@ export type LastEvent =
 
 type TunnelEvent =
   | { readonly type: 'open'; readonly localPort?: number }
-  /** Of what the page has sent, since the gateway told this last. */
-  | { readonly type: 'received'; readonly bytes: number }
+  /** All that went before a mark of the page has come. */
+  | { readonly type: 'marked' }
   | LastEvent;
 
 interface TunnelListener {
   onBytes(bytes: Uint8Array): void;
-  onReceived?(bytes: number): void;
+  onMarked?(): void;
   /** The far side ended it (null) or it failed. Nothing follows. */
   onOver(failure: NetworkFailure | null): void;
 }
@@ -70,7 +70,7 @@ export class Tunnel {
         const event: TunnelEvent = JSON.parse(data);
         if (event.type === 'error') return finish(new NetworkFailure(event.kind, event.message));
         if (event.type === 'end') return finish(null);
-        if (event.type === 'received') return listener.onReceived?.(event.bytes);
+        if (event.type === 'marked') return listener.onMarked?.();
         timer.cancel();
         open = true;
         resolve(new Tunnel(socket, event.localPort ?? 0));

@@ -1,23 +1,20 @@
 import type { Clock } from '../clock';
 import type { UdpSocket } from '../network';
+import { SoundFlow } from './sound_flow';
 import { Tunnel } from './tunnel';
 
-/** More sound on its way would come too late, and hold up all else on a slow line: it is dropped, as a network would. */
-const MAX_BYTES_UNDER_WAY = 12 * 1024;
 const TIMEOUT_MS = 10_000;
 
 /** Datagrams to and from one host only, through the gateway. */
 export async function openUdp(clock: Clock, host: string): Promise<UdpSocket> {
-  let underWay = 0;
+  const flow = new SoundFlow(() => tunnel.send('mark'));
   const path = `/tunnel/udp?${new URLSearchParams({ host })}`;
   const tunnel = await Tunnel.open(clock, path, TIMEOUT_MS, {
     onBytes(message) {
       const port = (message[0]! << 8) | message[1]!;
       socket.onDatagram?.(message.subarray(2), port);
     },
-    onReceived: (bytes) => {
-      underWay -= bytes;
-    },
+    onMarked: () => flow.noteAnswer(),
     onOver: () => socket.onClosed?.(),
   });
   const socket: UdpSocket = {
@@ -25,12 +22,13 @@ export async function openUdp(clock: Clock, host: string): Promise<UdpSocket> {
     onDatagram: null,
     onClosed: null,
     send(bytes, port) {
-      if (underWay > MAX_BYTES_UNDER_WAY) return;
+      // As a network would drop it.
+      if (flow.isFull) return;
       const message = new Uint8Array(bytes.length + 2);
       message.set([port >> 8, port & 0xff]);
       message.set(bytes, 2);
       tunnel.send(message);
-      underWay += message.length;
+      flow.add(message.length);
     },
     setListening: (isListening) => tunnel.send(isListening ? 'all' : 'signs'),
     close: () => void tunnel.close(),
