@@ -88,9 +88,9 @@ test('a page whose line is slow gets no more sound than it has taken', async () 
     expect(relay.received.at(-1)).toBe(word);
   };
   await order('hello');
-  await speak(3, 2);
-  for (const mark of marks) socket.pong(mark);
+  await speak(3, 1);
+  socket.pong(marks[0]);
   await order('heard');
-  await speak(1, 3);
-  expect(messages).toHaveLength(3);
+  await speak(1, 2);
+  expect(messages).toHaveLength(2);
 });

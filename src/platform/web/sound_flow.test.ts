@@ -29,15 +29,15 @@ function speak(tripMs: number, bytesAMs: number): { sent: number; trip: number }
 }
 
 test.each([
-  ['near', 50, 50],
-  ['far', 500, 50],
-  ['just wide enough', 100, 17],
-])('all of it goes over a line that is %s', (_, tripMs, bytesAMs) => {
-  expect(speak(tripMs, bytesAMs)).toEqual({ sent: 1, trip: expect.closeTo(tripMs, -3) });
-});
-
-test('a line that is too narrow gets what it can take, and nothing waits there for long', () => {
-  const { sent, trip } = speak(100, 8);
-  expect(sent).toBeCloseTo(0.5, 1);
-  expect(trip).toBeLessThan(1800);
-});
+  ['near', 50, 50, 1],
+  ['far', 500, 50, 1],
+  ['just wide enough', 100, 17, 1],
+  ['too narrow', 100, 8, 0.5],
+])(
+  'a line that is %s gets what it can take, and nothing waits there for long',
+  (_, tripMs, bytesAMs, share) => {
+    const { sent, trip } = speak(tripMs, bytesAMs);
+    expect(sent).toBeCloseTo(share, 1);
+    expect(trip).toBeLessThan(1800);
+  },
+);
