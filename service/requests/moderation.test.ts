@@ -15,8 +15,12 @@ test('whoever was stopped stays so under any name on the device, but for a moder
     TestClient.enter(service, name, room, { namePassword }, device);
   const admin = await TestClient.enterAs('admin', service, room);
   const troll = await enter('Troll', 'loud phone');
+  const speaker = await enter('Ghost', 'loud phone');
+  await speaker.request('MIC_REQUEST');
+  await admin.push('MIC_STATE', ({ holders }) => holders.length === 1);
   const muted = { action: 'mute', targetNameId: troll.nameId, durationSec: 60 };
   await admin.request('ROOM_MOD', muted);
+  await admin.push('MIC_STATE', ({ holders }) => holders.length === 0);
   await troll.request('ROOM_LEAVE');
   const stopped = [await enter('Angel', 'loud phone'), await enter('نورة', 'loud phone', 'member')];
   const free = [
@@ -28,7 +32,7 @@ test('whoever was stopped stays so under any name on the device, but for a moder
     ...['ERR', 'ERR'],
     ...['CHAT_SEND_OK', 'CHAT_SEND_OK'],
   ]);
-  await Promise.all([admin, troll, ...stopped, ...free].map((client) => client.end()));
+  await Promise.all([admin, troll, speaker, ...stopped, ...free].map((client) => client.end()));
 });
 
 test('a moderator warns, stops, pulls from the mic and sends out a guest', async () => {

@@ -231,8 +231,12 @@ export class Room {
 
   restrict(member: Member, change: Partial<Restriction>): void {
     this.restrictions.set(member, change);
-    if (change.mutedUntil) this.mic.leave(member);
-    if (change.cameraOffUntil) this.stopCamera(member);
+    // One phone may be here under several names.
+    for (const one of this.members.values()) {
+      const { mutedUntil, cameraOffUntil } = one.restrictions;
+      if (mutedUntil) this.mic.leave(one);
+      if (cameraOffUntil) this.stopCamera(one);
+    }
     this.presenceChanged();
   }
 
