@@ -6,15 +6,10 @@ export type LastEvent =
   | { readonly type: 'end' }
   | { readonly type: 'error'; readonly kind: NetworkFailureKind; readonly message: string };
 
-type TunnelEvent =
-  | { readonly type: 'open'; readonly localPort?: number }
-  /** All that went before a mark of the page has come. */
-  | { readonly type: 'marked' }
-  | LastEvent;
+type TunnelEvent = { readonly type: 'open'; readonly localPort?: number } | LastEvent;
 
 interface TunnelListener {
   onBytes(bytes: Uint8Array): void;
-  onMarked?(): void;
   /** The far side ended it (null) or it failed. Nothing follows. */
   onOver(failure: NetworkFailure | null): void;
 }
@@ -70,13 +65,17 @@ export class Tunnel {
         const event: TunnelEvent = JSON.parse(data);
         if (event.type === 'error') return finish(new NetworkFailure(event.kind, event.message));
         if (event.type === 'end') return finish(null);
-        if (event.type === 'marked') return listener.onMarked?.();
         timer.cancel();
         open = true;
         resolve(new Tunnel(socket, event.localPort ?? 0));
       };
       socket.onclose = () => finish(failure('reset', 'The connection was lost'));
     });
+  }
+
+  /** Bytes that still wait to leave this page. */
+  get waitingBytes(): number {
+    return this.socket.bufferedAmount;
   }
 
   /** Text is for the gateway itself. */
