@@ -1,5 +1,6 @@
 import { createSocket, type Socket } from 'node:dgram';
 import { afterEach, expect, test, vi } from 'vitest';
+import type { ClientOptions } from 'ws';
 import { endAll, openGateway, openTunnel, startServiceWith } from './testing';
 
 const sockets: Socket[] = [];
@@ -24,17 +25,17 @@ function toPort(port: number, text: string): Buffer {
   return message;
 }
 
-async function joinRelay() {
+async function joinRelay(options?: ClientOptions) {
   const relay = await openUdp();
   const gateway = await openGateway({ serviceUrl: await startServiceWith(1, relay.port) });
-  const { socket, received } = openTunnel(gateway, '/tunnel/udp?host=127.0.0.1');
+  const { socket, received } = openTunnel(gateway, '/tunnel/udp?host=127.0.0.1', options);
   const messages: Buffer[] = [];
   socket.on('message', (data: Buffer, isBinary) => {
     if (isBinary) messages.push(data);
   });
   await vi.waitFor(() => expect(received).toHaveLength(1));
   const { localPort } = received[0] as { localPort: number };
-  return { relay, socket, messages, localPort };
+  return { relay, socket, messages, received, localPort };
 }
 
 test('passes datagrams both ways, and only to and from the relay', async () => {
@@ -68,4 +69,29 @@ test('a page that wants no sound gets only a sign of the relay, until it wants i
   await order('all');
   await speak('four');
   expect(heard()).toEqual(['one', 'four']);
+});
+
+test('a page whose line is slow gets no more sound than it has taken', async () => {
+  const { relay, socket, messages, received, localPort } = await joinRelay({ autoPong: false });
+  const second = 'x'.repeat(16_000);
+  const marks: Buffer[] = [];
+  socket.on('ping', (mark) => marks.push(mark));
+  const speak = async (seconds: number, heard: number) => {
+    for (let i = 0; i < seconds; i++) relay.socket.send(second, localPort, '127.0.0.1');
+    await vi.waitFor(() => expect(marks).toHaveLength(heard));
+  };
+  // The page's own marks are answered, after all that went before.
+  const order = async (word: string) => {
+    socket.send(toPort(relay.port, word));
+    socket.send('mark');
+    await vi.waitFor(() => expect(received.at(-1)).toEqual({ type: 'marked' }));
+    expect(relay.received.at(-1)).toBe(word);
+  };
+  socket.send('yield');
+  await order('hello');
+  await speak(3, 1);
+  socket.pong(marks[0]);
+  await order('heard');
+  await speak(1, 2);
+  expect(messages).toHaveLength(2);
 });

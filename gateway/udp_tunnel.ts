@@ -1,12 +1,14 @@
 import { createSocket } from 'node:dgram';
 import type { LookupAddress } from 'node:dns';
 import type { WebSocket } from 'ws';
+import { SoundFlow } from '../src/platform/web/sound_flow';
 import { isLoopback } from './addresses';
 import { Failure } from './failure';
 import { finish, tell } from './page_socket';
 
 /** Sound that would wait longer than this comes too late: it is dropped, as a network would. */
 const MAX_WAITING_BYTES = 64 * 1024;
+const MARK = 'mark';
 /** A page that plays no sound still wants to know that the relay is there. */
 const SIGN_INTERVAL_MS = 1000;
 
@@ -24,6 +26,7 @@ export function tunnelUdp(
   let open = false;
   let wantsAll = true;
   let passedAt = 0;
+  const flow = new SoundFlow(() => page.ping(MARK));
 
   socket.on('listening', () => {
     open = true;
@@ -31,19 +34,42 @@ export function tunnelUdp(
   });
   socket.on('message', (datagram, from) => {
     if (from.address !== address || !relayPorts.has(from.port)) return;
-    if (page.bufferedAmount > MAX_WAITING_BYTES) return;
+    if (flow.isFull || page.bufferedAmount > MAX_WAITING_BYTES) return;
     if (!wantsAll && performance.now() - passedAt < SIGN_INTERVAL_MS) return;
     passedAt = performance.now();
     const message = Buffer.allocUnsafe(datagram.length + 2);
     message.writeUInt16BE(from.port);
     datagram.copy(message, 2);
     page.send(message, () => {});
+    flow.add(message.length);
+  });
+  page.on('pong', (answer) => {
+    if (answer.toString() === MARK) flow.noteAnswer();
   });
   socket.on('error', (error) => finish(page, Failure.from(error)));
 
+  const orders: Readonly<Record<string, () => void>> = {
+    all: () => {
+      wantsAll = true;
+    },
+    signs: () => {
+      wantsAll = false;
+    },
+    yield: () => {
+      flow.isYielding = true;
+    },
+    whole: () => {
+      flow.isYielding = false;
+    },
+    [MARK]: () => {
+      // Whoever asks without end, and reads nothing, is no page.
+      if (page.bufferedAmount > MAX_WAITING_BYTES) page.terminate();
+      else tell(page, { type: 'marked' });
+    },
+  };
   page.on('message', (message: Buffer, isBinary) => {
-    if (!isBinary) wantsAll = message.toString() === 'all';
-    if (!open || !isBinary || message.length < 2) return;
+    if (!isBinary) return orders[message.toString()]?.();
+    if (!open || message.length < 2) return;
     const port = message.readUInt16BE();
     if (!allowsPort(port) || socket.getSendQueueSize() > MAX_WAITING_BYTES) return;
     relayPorts.add(port);

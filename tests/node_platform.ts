@@ -115,6 +115,7 @@ export async function openUdp(_clock: Clock, host: string): Promise<UdpSocket> {
     // As in a browser, what is sent after the end is lost without a word.
     send: (bytes, port) => void (open && socket.send(bytes, port, host)),
     setListening() {},
+    setYielding() {},
     close() {
       open = false;
       socket.close();

@@ -19,6 +19,7 @@ const links = vi.hoisted(() => ({
 vi.mock('./peer_link', () => ({
   PeerLink: class {
     readonly isConnected = true;
+    readonly isPromising = true;
     private packets = 0;
     private readonly receiver: object;
     private readonly nameId: number;
@@ -91,12 +92,13 @@ test('whoever has a link is heard, and over one way only', async () => {
 test('a speaker whose line is full leaves the listeners to the relay while it carries them', async () => {
   const device = fakePlatform();
   usePlatform(device);
+  const told = vi.fn();
   const mesh = new MicMesh(
     (nameId) => {
       links.newest = nameId;
     },
     () => false,
-    () => {},
+    told,
     () => {},
   );
   const microphone = {} as MediaStreamTrack;
@@ -106,6 +108,8 @@ test('a speaker whose line is full leaves the listeners to the relay while it ca
     links.lossy = lossy;
     mesh.apply({ ...speaking, microphone, ...room });
     for (let second = 0; second < 6; second++) await device.clock.advance(1000);
+    // While the relay has listeners of its own, its sound matters as much as any.
+    expect(told.mock.lastCall?.[0].isWhole).toBe(links.open.size === 3);
     return [...links.open].sort();
   };
   expect(await linkedAfter([MONA], {})).toEqual([OMAR, MONA, lina]);

@@ -31,6 +31,8 @@ export interface LinkedVoices {
   readonly heard: ReadonlySet<number>;
   /** Nobody else speaks. */
   readonly areAll: boolean;
+  /** Everybody whom the user hears or speaks to has a link, or may soon have one. */
+  readonly isWhole: boolean;
 }
 
 interface Voice {
@@ -62,7 +64,7 @@ export class MicMesh {
   private lineCheck: Timer | null = null;
   /** The user's line doesn't carry their voice to each listener, and to the relay. */
   private isLineFull = false;
-  private linked: LinkedVoices = { heard: new Set(), areAll: false };
+  private linked: LinkedVoices = { heard: new Set(), areAll: false, isWhole: false };
 
   constructor(
     private readonly send: (nameId: number, signal: LinkSignal) => void,
@@ -178,7 +180,7 @@ export class MicMesh {
   /** While a voice comes, it is watched: it may break off. */
   private check(): void {
     this.checks?.cancel();
-    this.checks = this.voices.size > 0 ? platform.clock.after(CHECK_MS, () => this.check()) : null;
+    this.checks = this.links.size > 0 ? platform.clock.after(CHECK_MS, () => this.check()) : null;
     const { others, linked } = this;
     const steady = others.filter((nameId) => {
       const steadyTime = this.voices.get(nameId)?.incoming.steadyTime ?? -1;
@@ -187,10 +189,19 @@ export class MicMesh {
     const areAll = others.length > 0 && steady.length === others.length;
     const isTurn = !this.room.isSoundMuted && (areAll || !this.isRelaySounding());
     const heard = new Set(isTurn ? steady : []);
-    if (areAll === linked.areAll && isEqual(heard, linked.heard)) return;
-    this.linked = { heard, areAll };
+    const { isWhole } = this;
+    const isKnown = areAll === linked.areAll && isWhole === linked.isWhole;
+    if (isKnown && isEqual(heard, linked.heard)) return;
+    this.linked = { heard, areAll, isWhole };
     for (const [nameId, { player }] of this.voices) player.setMuted(!heard.has(nameId));
     this.onHeardChange(this.linked);
+  }
+
+  private get isWhole(): boolean {
+    const { own, speakers, listeners } = this.room;
+    const all = speakers.includes(own) ? [...speakers, ...listeners] : speakers;
+    const others = all.filter((nameId) => nameId !== own);
+    return others.length > 0 && others.every((nameId) => this.links.get(nameId)?.isPromising);
   }
 
   /** Who speaks and is to be heard over the room. */

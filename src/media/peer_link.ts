@@ -1,4 +1,4 @@
-import type { Timer } from '../platform/clock';
+import { type Timer, timeSince } from '../platform/clock';
 import { platform } from '../platform/platform';
 import type { PeerSignal } from '../remote/peer_signal';
 import { iceServers } from './ice_servers';
@@ -13,6 +13,8 @@ const LOST_MS = 250;
 /** Most interruptions are over by themselves. */
 const INTERRUPTED_MS = 1200;
 const MOST_CANDIDATES = 100;
+/** On a slow line, too, a link mostly stands by then. */
+const BEGINNING_MS = 5000;
 
 export type TrackKind = 'audio' | 'video';
 
@@ -69,6 +71,7 @@ export class PeerLink {
   private mending: Timer | null = null;
   private dark: MediaStreamTrack | null = null;
   private isOver = false;
+  private readonly begunAt = platform.clock.now();
 
   constructor(private readonly plan: LinkPlan) {
     this.begin();
@@ -82,6 +85,11 @@ export class PeerLink {
 
   get isConnected(): boolean {
     return this.connection?.connectionState === 'connected';
+  }
+
+  /** Whether it stands, or may soon. */
+  get isPromising(): boolean {
+    return this.isConnected || timeSince(platform.clock, this.begunAt) < BEGINNING_MS;
   }
 
   private get isGood(): boolean {

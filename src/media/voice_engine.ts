@@ -19,6 +19,7 @@ export class VoiceEngine {
   });
   private readonly muted = { input: false, output: false };
   private isRelayHeard = true;
+  private isRelayYielding = false;
 
   constructor(private readonly client: VoiceClient) {
     const { port1, port2 } = new MessageChannel();
@@ -76,6 +77,12 @@ export class VoiceEngine {
     this.isRelayHeard = isHeard;
     this.orderMutes();
     if (!isHeard) this.goToRest();
+  }
+
+  setRelayYielding(isYielding: boolean): void {
+    if (isYielding === this.isRelayYielding) return;
+    this.isRelayYielding = isYielding;
+    this.client.order({ type: 'yield', isYielding });
   }
 
   dispose(): void {

@@ -72,12 +72,13 @@ test('packets are signed and in order, and their numbers go on after a lost conn
   expect([probe.length, probe.readUInt32BE(20), probe[24]]).toEqual([37, 4, 1]);
 });
 
-test('what is not played is not asked for, over a new connection neither', async () => {
+test('what is not played is not asked for, and what others bring leaves them the line, over a new connection too', async () => {
   line.obey({ type: 'mute', input: false, output: true });
-  expect(relay.isListenedTo).toBe(false);
+  line.obey({ type: 'yield', isYielding: true });
+  expect(relay).toMatchObject({ isListenedTo: false, isYielding: true });
   relay.drop();
   await open();
-  expect(relay.isListenedTo).toBe(false);
+  expect(relay).toMatchObject({ isListenedTo: false, isYielding: true });
   line.obey({ type: 'mute', input: false, output: false });
   expect(relay.isListenedTo).toBe(true);
 });

@@ -21,6 +21,8 @@ export type VoiceOrder =
   /** The relay has heard of this line: it shall see where the line's packets come from. */
   | { readonly type: 'probe' }
   | { readonly type: 'mute'; readonly input: boolean; readonly output: boolean }
+  /** Links bring the voices, or may soon: the relay's shall not take the line from them. */
+  | { readonly type: 'yield'; readonly isYielding: boolean }
   /** Where the microphone's sound comes from; null once it is closed. */
   | { readonly type: 'microphone'; readonly port: MessagePort | null }
   | { readonly type: 'speaker'; readonly port: MessagePort };
@@ -73,6 +75,7 @@ export class VoiceLine {
   private speaker: MessagePort | null = null;
   private readonly mix: SpeechMix;
   private muted = { input: false, output: false };
+  private isYielding = false;
   private traffic = NO_TRAFFIC;
   private heardReportAt = 0;
   private answer: RelayState | 'unknown' | 'asked' = 'unknown';
@@ -107,6 +110,10 @@ export class VoiceLine {
       case 'mute':
         this.mute(order);
         break;
+      case 'yield':
+        this.isYielding = order.isYielding;
+        this.relay?.socket.setYielding(order.isYielding);
+        break;
       case 'microphone':
         this.listenTo(order.port);
         break;
@@ -123,6 +130,7 @@ export class VoiceLine {
       const socket = await this.socket;
       this.relay = { socket, port };
       socket.setListening(!this.muted.output);
+      socket.setYielding(this.isYielding);
       socket.onDatagram = (datagram, from) => {
         if (from !== port) return;
         this.answersProbes ||= packets.isControl(datagram);

@@ -33,6 +33,8 @@ export interface UdpSocket {
   send(bytes: Uint8Array, port: number): void;
   /** Who doesn't want all datagrams gets one a second: it tells that the other side is there. */
   setListening(isListening: boolean): void;
+  /** While it isn't what matters, it leaves the line to all else: what the line doesn't take at once is dropped. */
+  setYielding(isYielding: boolean): void;
   onDatagram: ((bytes: Uint8Array, port: number) => void) | null;
   onClosed: (() => void) | null;
   close(): void;

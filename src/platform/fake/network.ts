@@ -79,6 +79,7 @@ export class FakeUdpPeer {
   onDatagram: ((bytes: Uint8Array, port: number) => void) | null = null;
   closed = false;
   isListenedTo = true;
+  isYielding = false;
   readonly socket: UdpSocket;
 
   constructor(localPort = 40_000) {
@@ -94,6 +95,9 @@ export class FakeUdpPeer {
       },
       setListening: (isListening) => {
         this.isListenedTo = isListening;
+      },
+      setYielding: (isYielding) => {
+        this.isYielding = isYielding;
       },
       close: () => {
         this.closed = true;

@@ -6,10 +6,15 @@ export type LastEvent =
   | { readonly type: 'end' }
   | { readonly type: 'error'; readonly kind: NetworkFailureKind; readonly message: string };
 
-type TunnelEvent = { readonly type: 'open'; readonly localPort?: number } | LastEvent;
+type TunnelEvent =
+  | { readonly type: 'open'; readonly localPort?: number }
+  /** All that went before a mark of the page has come. */
+  | { readonly type: 'marked' }
+  | LastEvent;
 
 interface TunnelListener {
   onBytes(bytes: Uint8Array): void;
+  onMarked?(): void;
   /** The far side ended it (null) or it failed. Nothing follows. */
   onOver(failure: NetworkFailure | null): void;
 }
@@ -65,6 +70,7 @@ export class Tunnel {
         const event: TunnelEvent = JSON.parse(data);
         if (event.type === 'error') return finish(new NetworkFailure(event.kind, event.message));
         if (event.type === 'end') return finish(null);
+        if (event.type === 'marked') return listener.onMarked?.();
         timer.cancel();
         open = true;
         resolve(new Tunnel(socket, event.localPort ?? 0));

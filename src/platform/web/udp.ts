@@ -1,5 +1,6 @@
 import type { Clock } from '../clock';
 import type { UdpSocket } from '../network';
+import { SoundFlow } from './sound_flow';
 import { Tunnel } from './tunnel';
 
 /** Sound that would wait longer than a second comes too late: it is dropped, as a network would. */
@@ -8,12 +9,14 @@ const TIMEOUT_MS = 10_000;
 
 /** Datagrams to and from one host only, through the gateway. */
 export async function openUdp(clock: Clock, host: string): Promise<UdpSocket> {
+  const flow = new SoundFlow(() => tunnel.send('mark'));
   const path = `/tunnel/udp?${new URLSearchParams({ host })}`;
   const tunnel = await Tunnel.open(clock, path, TIMEOUT_MS, {
     onBytes(message) {
       const port = (message[0]! << 8) | message[1]!;
       socket.onDatagram?.(message.subarray(2), port);
     },
+    onMarked: () => flow.noteAnswer(),
     onOver: () => socket.onClosed?.(),
   });
   const socket: UdpSocket = {
@@ -21,13 +24,18 @@ export async function openUdp(clock: Clock, host: string): Promise<UdpSocket> {
     onDatagram: null,
     onClosed: null,
     send(bytes, port) {
-      if (tunnel.waitingBytes > MAX_WAITING_BYTES) return;
+      if (flow.isFull || tunnel.waitingBytes > MAX_WAITING_BYTES) return;
       const message = new Uint8Array(bytes.length + 2);
       message.set([port >> 8, port & 0xff]);
       message.set(bytes, 2);
       tunnel.send(message);
+      flow.add(message.length);
     },
     setListening: (isListening) => tunnel.send(isListening ? 'all' : 'signs'),
+    setYielding(isYielding) {
+      flow.isYielding = isYielding;
+      tunnel.send(isYielding ? 'yield' : 'whole');
+    },
     close: () => void tunnel.close(),
   };
   return socket;
