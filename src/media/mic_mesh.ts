@@ -177,10 +177,12 @@ export class MicMesh {
     });
   }
 
-  /** While a voice comes, it is watched: it may break off. */
+  /** While a voice comes, it is watched: it may break off. So is a link that isn't there yet. */
   private check(): void {
     this.checks?.cancel();
-    this.checks = this.links.size > 0 ? platform.clock.after(CHECK_MS, () => this.check()) : null;
+    const isAwaited = [...this.links.values()].some(({ isConnected }) => !isConnected);
+    const isOpen = this.voices.size > 0 || isAwaited;
+    this.checks = isOpen ? platform.clock.after(CHECK_MS, () => this.check()) : null;
     const { others, linked } = this;
     const steady = others.filter((nameId) => {
       const steadyTime = this.voices.get(nameId)?.incoming.steadyTime ?? -1;

@@ -20,6 +20,8 @@ export class SoundFlow {
   }
 
   add(bytes: number): void {
+    // Each mark and its answer cost the phone a message.
+    if (!this.isYielding) return;
     this.bytes += bytes;
     this.unmarked += bytes;
     if (this.unmarked < MARK_BYTES) return;

@@ -201,12 +201,14 @@ function applyAnswer(request: Asking, isAccepted: boolean): void {
   roomCameras.change({ requests, viewers: isAccepted ? [...others, viewer] : others });
 }
 
-/** Whom the user has taken the picture away from: they have to ask, also where all others needn't. */
+/** They have to ask, also where all others needn't. */
 const removed = memory<RoomState, Set<string>>(() => new Set());
 
+/** Takes the user's picture away from somebody who was accepted. */
 export function removeViewer(nameId: number): void {
-  for (const viewer of viewersAt(nameId)) removed(model.room).add(keyOfPeer(peerOf(viewer)));
-  endViews(viewersAt(nameId), 'owner_kicked');
+  const ended = viewersAt(nameId);
+  for (const viewer of ended) removed(model.room).add(keyOfPeer(peerOf(viewer)));
+  endViews(ended, 'owner_kicked');
 }
 
 /** Whoever is ignored sees nothing of the user any more. */
