@@ -1,6 +1,12 @@
-/** Frames a speaker may be ahead of another before the room goes on without the other. */
-const MAX_AHEAD = 3;
-const STALE_MS = 500;
+/** So long the room waits for somebody who spoke just now. */
+const WAIT_MS = 240;
+/** Whatever somebody said before that is no longer worth hearing. */
+const LONGEST_DELAY_MS = 2000;
+const FRAME_MS = 60;
+/** Frames that may wait for the others. More is what a bad network held back. */
+const USUAL_WAITING = 3;
+/** Samples below this are a pause between words. */
+const QUIET = 500;
 
 interface Voice {
   frames: Buffer[];
@@ -23,37 +29,44 @@ export function mix(frames: Buffer[]): Buffer {
 /**
  * Lines up what several speakers say at the same time. It has no clock of its own: a lone speaker's
  * frame passes at once, and with several each moment is complete when the last of them has spoken.
+ * Whoever a bad network held back is heard that much later than the others, until they pause.
  */
 export class VoiceMixer<Speaker> {
   private readonly voices = new Map<Speaker, Voice>();
 
   add(speaker: Speaker, frame: Buffer, now: number): Map<Speaker, Buffer>[] {
-    for (const [other, voice] of this.voices) {
-      if (now - voice.heardAt > STALE_MS) this.voices.delete(other);
-    }
     const voice = this.voices.get(speaker) ?? { frames: [], heardAt: now };
     voice.frames.push(frame);
     voice.heardAt = now;
     this.voices.set(speaker, voice);
+    for (const [other, { frames, heardAt }] of this.voices) {
+      if (now - heardAt > (frames.length ? LONGEST_DELAY_MS : WAIT_MS)) this.voices.delete(other);
+    }
 
     const moments: Map<Speaker, Buffer>[] = [];
-    while (this.isComplete()) moments.push(this.take());
+    while (this.isComplete) moments.push(this.take());
+    if (voice.frames.length > LONGEST_DELAY_MS / FRAME_MS) voice.frames.shift();
     return moments;
   }
 
-  private isComplete(): boolean {
-    const waiting = [...this.voices.values()].map((voice) => voice.frames.length);
-    return waiting.length > 0 && (Math.min(...waiting) > 0 || Math.max(...waiting) >= MAX_AHEAD);
+  private get isComplete(): boolean {
+    const voices = [...this.voices.values()];
+    return voices.length > 0 && voices.every(({ frames }) => frames.length > 0);
   }
 
-  /** Who has nothing to say counts as silent from here on. */
   private take(): Map<Speaker, Buffer> {
     const moment = new Map<Speaker, Buffer>();
-    for (const [speaker, voice] of this.voices) {
-      const frame = voice.frames.shift();
-      if (frame) moment.set(speaker, frame);
-      else this.voices.delete(speaker);
+    for (const [speaker, { frames }] of this.voices) {
+      while (frames.length > USUAL_WAITING && isQuiet(frames[0]!)) frames.shift();
+      moment.set(speaker, frames.shift()!);
     }
     return moment;
   }
+}
+
+function isQuiet(frame: Buffer): boolean {
+  for (let offset = 0; offset + 1 < frame.length; offset += 2) {
+    if (Math.abs(frame.readInt16LE(offset)) >= QUIET) return false;
+  }
+  return true;
 }
