@@ -82,16 +82,34 @@ test('of gaps that follow each other only the first is heard', () => {
   expect(listen({ seconds: 30, delayOf }).silence).toBe(first);
 });
 
+const LOUD = new Int16Array(FRAME_SAMPLES).fill(10_000);
+
+/** How many samples are heard. */
+function play(playout: Playout, seconds: number): number {
+  const output = new Float32Array(seconds * SPEECH_RATE);
+  for (let at = 0; at < output.length; at += QUANTUM) {
+    playout.fill(output.subarray(at, at + QUANTUM));
+  }
+  return output.filter((sample) => sample > 0.3).length;
+}
+
 test('short speech is heard to its end, and nothing after it', () => {
   const playout = new Playout();
-  const play = (seconds: number) => {
-    const output = new Float32Array(seconds * SPEECH_RATE);
-    for (let at = 0; at < output.length; at += QUANTUM) {
-      playout.fill(output.subarray(at, at + QUANTUM));
-    }
-    return output.filter((sample) => sample > 0.3).length;
+  playout.push(LOUD);
+  expect(play(playout, 1)).toBeCloseTo(FRAME_SAMPLES, -1);
+  expect(play(playout, 1)).toBe(0);
+});
+
+test('after a silence of one way, its old gaps hold up no speech', () => {
+  const playout = new Playout();
+  const push = (count: number) => {
+    for (let i = 0; i < count; i++) playout.push(LOUD);
   };
-  playout.push(new Int16Array(FRAME_SAMPLES).fill(10_000));
-  expect(play(1)).toBeCloseTo(FRAME_SAMPLES, -1);
-  expect(play(1)).toBe(0);
+  push(4);
+  play(playout, 1);
+  push(20);
+  play(playout, 2);
+  playout.clear();
+  push(4);
+  expect(play(playout, 0.1)).toBeGreaterThan(0);
 });

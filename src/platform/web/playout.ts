@@ -45,7 +45,9 @@ export class Playout {
     while (this.queued > LIMIT) this.drop();
   }
 
+  /** What follows begins anew, also what is known of its gaps. */
   clear(): void {
+    this.keepReserve(SHORTEST_RESERVE);
     this.frames.length = 0;
     this.queued = 0;
     this.current = new Int16Array();
