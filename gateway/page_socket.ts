@@ -6,7 +6,7 @@ const MAX_SILENT_PINGS = 4;
 
 type Event =
   | { type: 'open'; localPort?: number }
-  | { type: 'marked' }
+  | { type: 'marked'; sent: number }
   | { type: 'end' }
   | ({ type: 'error' } & Pick<Failure, 'kind' | 'message'>);
 

@@ -80,11 +80,12 @@ test('a page whose line is slow gets no more sound than it has taken', async () 
     for (let i = 0; i < seconds; i++) relay.socket.send(second, localPort, '127.0.0.1');
     await vi.waitFor(() => expect(marks).toHaveLength(heard));
   };
+  let asked = 0;
   // The page's own marks are answered, after all that went before.
   const order = async (word: string) => {
     socket.send(toPort(relay.port, word));
-    socket.send('mark');
-    await vi.waitFor(() => expect(received.at(-1)).toEqual({ type: 'marked' }));
+    socket.send(`mark ${++asked}`);
+    await vi.waitFor(() => expect(received.at(-1)).toEqual({ type: 'marked', sent: asked }));
     expect(relay.received.at(-1)).toBe(word);
   };
   socket.send('yield');

@@ -8,7 +8,6 @@ import { finish, tell } from './page_socket';
 
 /** Sound that would wait longer than this comes too late: it is dropped, as a network would. */
 const MAX_WAITING_BYTES = 64 * 1024;
-const MARK = 'mark';
 /** A page that plays no sound still wants to know that the relay is there. */
 const SIGN_INTERVAL_MS = 1000;
 
@@ -26,7 +25,7 @@ export function tunnelUdp(
   let open = false;
   let wantsAll = true;
   let passedAt = 0;
-  const flow = new SoundFlow(() => page.ping(MARK));
+  const flow = new SoundFlow((sent) => page.ping(`${sent}`));
 
   socket.on('listening', () => {
     open = true;
@@ -43,32 +42,30 @@ export function tunnelUdp(
     page.send(message, () => {});
     flow.add(message.length);
   });
-  page.on('pong', (answer) => {
-    if (answer.toString() === MARK) flow.noteAnswer();
-  });
+  page.on('pong', (answer) => flow.noteAnswer(Number(answer)));
   socket.on('error', (error) => finish(page, Failure.from(error)));
 
-  const orders: Readonly<Record<string, () => void>> = {
-    all: () => {
-      wantsAll = true;
-    },
-    signs: () => {
-      wantsAll = false;
-    },
-    yield: () => {
-      flow.isYielding = true;
-    },
-    whole: () => {
-      flow.isYielding = false;
-    },
-    [MARK]: () => {
-      // Whoever asks without end, and reads nothing, is no page.
-      if (page.bufferedAmount > MAX_WAITING_BYTES) page.terminate();
-      else tell(page, { type: 'marked' });
-    },
+  const obey = (order: string, sent: number) => {
+    switch (order) {
+      case 'all':
+      case 'signs':
+        wantsAll = order === 'all';
+        break;
+      case 'yield':
+      case 'whole':
+        flow.isYielding = order === 'yield';
+        break;
+      case 'mark':
+        // Sound alone fills the line of a slow page; whoever asks on, and reads nothing, is no page.
+        if (page.bufferedAmount > 2 * MAX_WAITING_BYTES) page.terminate();
+        else tell(page, { type: 'marked', sent });
+    }
   };
   page.on('message', (message: Buffer, isBinary) => {
-    if (!isBinary) return orders[message.toString()]?.();
+    if (!isBinary) {
+      const [order = '', sent] = message.toString().split(' ');
+      return obey(order, Number(sent));
+    }
     if (!open || message.length < 2) return;
     const port = message.readUInt16BE();
     if (!allowsPort(port) || socket.getSendQueueSize() > MAX_WAITING_BYTES) return;

@@ -9,12 +9,12 @@ beforeEach(() => void vi.useFakeTimers());
 /** Speaks for half a minute over a line; returns the share that went out, and how long the last mark took. */
 function speak(tripMs: number, bytesAMs: number): { sent: number; trip: number } {
   let [frames, trip, freeAt] = [0, 0, 0];
-  const flow = new SoundFlow(() => {
+  const flow = new SoundFlow((sent) => {
     const at = performance.now();
     const arrival = Math.max(freeAt, at) + tripMs;
     setTimeout(() => {
       trip = performance.now() - at;
-      flow.noteAnswer();
+      flow.noteAnswer(sent);
     }, arrival - at);
   });
   flow.isYielding = true;

@@ -9,28 +9,27 @@ const MARK_BYTES = 2 * 1024;
 export class SoundFlow {
   /** Whether all else on the line matters more. */
   isYielding = false;
-  private bytes = 0;
-  private unmarked = 0;
-  private readonly marked: number[] = [];
+  private sent = 0;
+  private marked = 0;
+  private arrived = 0;
 
-  constructor(private readonly mark: () => void) {}
+  constructor(private readonly mark: (sent: number) => void) {}
 
   get isFull(): boolean {
-    return this.isYielding && this.bytes > MOST_BYTES;
+    return this.isYielding && this.sent - this.arrived > MOST_BYTES;
   }
 
   add(bytes: number): void {
     // Each mark and its answer cost the phone a message.
     if (!this.isYielding) return;
-    this.bytes += bytes;
-    this.unmarked += bytes;
-    if (this.unmarked < MARK_BYTES) return;
-    this.marked.push(this.unmarked);
-    this.unmarked = 0;
-    this.mark();
+    this.sent += bytes;
+    if (this.sent - this.marked < MARK_BYTES) return;
+    this.marked = this.sent;
+    this.mark(this.sent);
   }
 
-  noteAnswer(): void {
-    this.bytes -= this.marked.shift() ?? 0;
+  /** One answer may stand for several marks. */
+  noteAnswer(sent: number): void {
+    this.arrived = Math.max(this.arrived, sent);
   }
 }

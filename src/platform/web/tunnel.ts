@@ -8,13 +8,13 @@ export type LastEvent =
 
 type TunnelEvent =
   | { readonly type: 'open'; readonly localPort?: number }
-  /** All that went before a mark of the page has come. */
-  | { readonly type: 'marked' }
+  /** All that the page had sent when it asked has come. */
+  | { readonly type: 'marked'; readonly sent: number }
   | LastEvent;
 
 interface TunnelListener {
   onBytes(bytes: Uint8Array): void;
-  onMarked?(): void;
+  onMarked?(sent: number): void;
   /** The far side ended it (null) or it failed. Nothing follows. */
   onOver(failure: NetworkFailure | null): void;
 }
@@ -70,7 +70,7 @@ export class Tunnel {
         const event: TunnelEvent = JSON.parse(data);
         if (event.type === 'error') return finish(new NetworkFailure(event.kind, event.message));
         if (event.type === 'end') return finish(null);
-        if (event.type === 'marked') return listener.onMarked?.();
+        if (event.type === 'marked') return listener.onMarked?.(event.sent);
         timer.cancel();
         open = true;
         resolve(new Tunnel(socket, event.localPort ?? 0));

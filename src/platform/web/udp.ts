@@ -9,14 +9,14 @@ const TIMEOUT_MS = 10_000;
 
 /** Datagrams to and from one host only, through the gateway. */
 export async function openUdp(clock: Clock, host: string): Promise<UdpSocket> {
-  const flow = new SoundFlow(() => tunnel.send('mark'));
+  const flow = new SoundFlow((sent) => tunnel.send(`mark ${sent}`));
   const path = `/tunnel/udp?${new URLSearchParams({ host })}`;
   const tunnel = await Tunnel.open(clock, path, TIMEOUT_MS, {
     onBytes(message) {
       const port = (message[0]! << 8) | message[1]!;
       socket.onDatagram?.(message.subarray(2), port);
     },
-    onMarked: () => flow.noteAnswer(),
+    onMarked: (sent) => flow.noteAnswer(sent),
     onOver: () => socket.onClosed?.(),
   });
   const socket: UdpSocket = {
