@@ -32,7 +32,30 @@ test('whoever was stopped stays so under any name on the device, but for a moder
     ...['ERR', 'ERR'],
     ...['CHAT_SEND_OK', 'CHAT_SEND_OK'],
   ]);
-  await Promise.all([admin, troll, speaker, ...stopped, ...free].map((client) => client.end()));
+  await stopped[0]!.request('ROOM_LEAVE');
+  await admin.request('ROOM_MOD', { action: 'unmute', targetNameId: stopped[1]!.nameId });
+  const freed = await enter('Angel', 'loud phone');
+  expect((await freed.request('CHAT_SEND', { text: 'hi' })).op).toBe('CHAT_SEND_OK');
+  const all = [admin, troll, speaker, ...stopped, ...free, freed];
+  await Promise.all(all.map((client) => client.end()));
+});
+
+test('a stopped guest who was given the mic keeps it whatever becomes of others', async () => {
+  const room = '4003';
+  const admin = await TestClient.enterAs('admin', service, room);
+  const [given, other] = [
+    await TestClient.enter(service, 'Given', room),
+    await TestClient.enter(service, 'Other', room),
+  ];
+  const act = (action: string, { nameId }: TestClient) =>
+    admin.request('ROOM_MOD', { action, targetNameId: nameId, durationSec: 60 });
+  await act('mute', given);
+  await act('mic_give', given);
+  await act('mute', other);
+  await act('unmute', other);
+  const { mic, members } = service.state.rooms.get(room)!;
+  expect(mic.holds(members.get(given.nameId)!)).toBe(true);
+  await Promise.all([admin, given, other].map((client) => client.end()));
 });
 
 test('a moderator warns, stops, pulls from the mic and sends out a guest', async () => {

@@ -231,8 +231,10 @@ export class Room {
 
   restrict(member: Member, change: Partial<Restriction>): void {
     this.restrictions.set(member, change);
+    const stopped = { by: 'member', nameId: member.nameId, origin: member.origin } as const;
     // One phone may be here under several names.
     for (const one of this.members.values()) {
+      if (!recognises(stopped, one.nameId, one.origin)) continue;
       const { mutedUntil, cameraOffUntil } = one.restrictions;
       if (mutedUntil) this.mic.leave(one);
       if (cameraOffUntil) this.stopCamera(one);
