@@ -103,11 +103,15 @@ test('where anybody may watch, those whom the user has removed or ignores have t
   toggleIgnored('Sara');
   expect(viewers()).toEqual([]);
   expect(watched().at(-1)).toMatchObject({ action: 'close', reason: 'owner_kicked' });
-  for (const isStillIgnored of [true, false]) {
-    if (!isStillIgnored) toggleIgnored('Sara');
-    await tell('request', 'viewer', 'w2');
+  for (const request of ['w2', 'w3']) {
+    await tell('request', 'viewer', request);
     expect([viewers().length, watchRequests().length]).toEqual([0, 1]);
+    toggleIgnored('Sara');
   }
+  // The user may let them watch nevertheless.
+  expect(model.ignoredNicknames).toHaveLength(1);
+  await answerWatchRequest('w3', true);
+  expect(viewers()).toHaveLength(1);
 });
 
 test.each([

@@ -1,6 +1,7 @@
 import { compareShallow, reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
+import { normNick } from '../../model/nicknames';
 import { isRegistered } from '../../model/people';
 import type { Policy } from '../../model/room_settings';
 import type { RoomState } from '../../model/room_state';
@@ -211,12 +212,14 @@ export function removeViewer(nameId: number): void {
   endViews(ended, 'owner_kicked');
 }
 
-/** Whoever is ignored sees nothing of the user any more. */
+/** Whom the user begins to ignore sees nothing of them any more; who is accepted later does. */
 export function followIgnoredViewers(): void {
   reaction(
-    () => roomCameras.viewers.filter(({ nickname }) => isIgnored(nickname)),
-    (ignored) => {
-      for (const { nameId } of ignored) removeViewer(nameId);
+    () => model.ignoredNicknames,
+    (_, before) => {
+      for (const { nameId, nickname } of roomCameras.viewers) {
+        if (isIgnored(nickname) && !before.includes(normNick(nickname))) removeViewer(nameId);
+      }
     },
   );
 }

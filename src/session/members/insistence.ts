@@ -54,7 +54,8 @@ export function isNewBearer(person: Person): boolean {
 }
 
 const keyOf = (person: Person) => keyOfPeer(peerOf(person));
-const bearerKeyOf = ({ nameId }: Person) => `#${nameId}`;
+// No nickname begins with a blank.
+const bearerKeyOf = ({ nameId }: Person) => ` #${nameId}`;
 const countsAlone = (person: Person) => isRegistered(person.nameId) || isKnown(person);
 const isKnown = (person: Person) => model.room.knownPeople.includes(keyOf(person));
 
