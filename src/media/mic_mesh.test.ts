@@ -109,7 +109,7 @@ test('a speaker whose line is full leaves the listeners to the relay while it ca
     mesh.apply({ ...speaking, microphone, ...room });
     for (let second = 0; second < 6; second++) await device.clock.advance(1000);
     // While the relay has listeners of its own, its sound matters as much as any.
-    expect(told.mock.lastCall?.[0].isWhole).toBe(links.open.size === 3);
+    expect(told.mock.lastCall?.[0].isRelaySpare).toBe(links.open.size === 3);
     return [...links.open].sort();
   };
   expect(await linkedAfter([MONA], {})).toEqual([OMAR, MONA, lina]);

@@ -32,7 +32,7 @@ export interface LinkedVoices {
   /** Nobody else speaks. */
   readonly areAll: boolean;
   /** Everybody whom the user hears or speaks to has a link, or may soon have one. */
-  readonly isWhole: boolean;
+  readonly isRelaySpare: boolean;
 }
 
 interface Voice {
@@ -64,7 +64,7 @@ export class MicMesh {
   private lineCheck: Timer | null = null;
   /** The user's line doesn't carry their voice to each listener, and to the relay. */
   private isLineFull = false;
-  private linked: LinkedVoices = { heard: new Set(), areAll: false, isWhole: false };
+  private linked: LinkedVoices = { heard: new Set(), areAll: false, isRelaySpare: false };
 
   constructor(
     private readonly send: (nameId: number, signal: LinkSignal) => void,
@@ -191,15 +191,15 @@ export class MicMesh {
     const areAll = others.length > 0 && steady.length === others.length;
     const isTurn = !this.room.isSoundMuted && (areAll || !this.isRelaySounding());
     const heard = new Set(isTurn ? steady : []);
-    const { isWhole } = this;
-    const isKnown = areAll === linked.areAll && isWhole === linked.isWhole;
+    const { isRelaySpare } = this;
+    const isKnown = areAll === linked.areAll && isRelaySpare === linked.isRelaySpare;
     if (isKnown && isEqual(heard, linked.heard)) return;
-    this.linked = { heard, areAll, isWhole };
+    this.linked = { heard, areAll, isRelaySpare };
     for (const [nameId, { player }] of this.voices) player.setMuted(!heard.has(nameId));
     this.onHeardChange(this.linked);
   }
 
-  private get isWhole(): boolean {
+  private get isRelaySpare(): boolean {
     const { own, speakers, listeners } = this.room;
     const all = speakers.includes(own) ? [...speakers, ...listeners] : speakers;
     const others = all.filter((nameId) => nameId !== own);

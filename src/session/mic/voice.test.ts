@@ -300,6 +300,20 @@ test('the loudspeaker is awake only while somebody is heard', async () => {
   expect(liveSound.isAwake).toBe(false);
 });
 
+test('the relay’s sound gives way while a link to each speaker may soon stand', async () => {
+  addMember(5, 'Nour');
+  addMember(8, 'Sami');
+  await roomVoice().bind('7');
+  await room.receive('MIC_STATE', { holders: [{ nameId: 8 }] });
+  const { clock } = room.device;
+  await vi.waitFor(async () => {
+    await clock.advance(100);
+    expect(relay.isYielding).toBe(true);
+  });
+  for (let second = 0; second < 6; second++) await clock.advance(1000);
+  expect(relay.isYielding).toBe(false);
+});
+
 test('the relay is silent while it would bring nobody but the other side of a private call', async () => {
   const { liveSound } = room.device;
   const speech = Buffer.concat([Buffer.from('4b510201', 'hex'), Buffer.alloc(29 + 960)]);

@@ -172,7 +172,7 @@ export class SessionVoice implements RoomVoice {
     const others = micSpeakers().filter(({ isOwn, member }) => !isOwn && !member?.micSelfMuted);
     const isOnlyCalled = others.length > 0 && others.every(({ member }) => isCalled(member));
     this.engine.setRelayHeard(!this.linked?.areAll && !isOnlyCalled);
-    this.engine.setRelayYielding(this.linked?.isWhole ?? false);
+    this.engine.setRelayYielding(this.linked?.isRelaySpare ?? false);
 
     const isNeeded = this.client.isSilent && !soundMuted && !this.session.scope.ended;
     const isMissing = ({ isOwn, member }: MicSpeaker) =>
