@@ -89,13 +89,15 @@ test('whoever has a link is heard, and over one way only', async () => {
   mesh.close();
 });
 
-test('a speaker whose line is full leaves the listeners to the relay while it carries them', async () => {
+test('whose line is full leaves the voices to the relay while it carries them', async () => {
   const device = fakePlatform();
   usePlatform(device);
   const told = vi.fn();
+  let said: object = {};
   const mesh = new MicMesh(
-    (nameId) => {
+    (nameId, signal) => {
       links.newest = nameId;
+      said = signal;
     },
     () => false,
     told,
@@ -109,14 +111,19 @@ test('a speaker whose line is full leaves the listeners to the relay while it ca
     mesh.apply({ ...speaking, microphone, ...room });
     for (let second = 0; second < 6; second++) await device.clock.advance(1000);
     // While the relay has listeners of its own, its sound matters as much as any.
-    expect(told.mock.lastCall?.[0].isRelaySpare).toBe(links.open.size === 3);
+    expect(told.mock.lastCall?.[0].isRelaySpare).toBe(links.open.size > 0);
     return [...links.open].sort();
   };
   expect(await linkedAfter([MONA], {})).toEqual([OMAR, MONA, lina]);
-  expect(await linkedAfter([MONA, lina], {})).toEqual([OMAR]);
-  expect(await linkedAfter([], {})).toEqual([OMAR]);
+  expect(await linkedAfter([MONA, lina], {})).toEqual([]);
+  expect(await linkedAfter([], {})).toEqual([]);
   expect(await linkedAfter([], { isRelayed: false })).toEqual([OMAR, MONA, lina]);
-  mesh.close();
-  expect(await linkedAfter([], {})).toEqual([OMAR, MONA, lina]);
+  const listening = { listeners: [OWN, lina], speakers: [OMAR, MONA] };
+  expect(await linkedAfter([OMAR], listening)).toEqual([OMAR, MONA]);
+  expect(await linkedAfter([OMAR, MONA], listening)).toEqual([]);
+  // Whoever offers a link nevertheless hears that there is none.
+  mesh.receive(OMAR, { kind: 'offer', sdp: 'v=0' });
+  expect(said).toEqual({ kind: 'answer' });
+  expect(await linkedAfter([], { ...listening, speakers: [OMAR] })).toEqual([OMAR]);
   mesh.close();
 });

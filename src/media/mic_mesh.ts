@@ -40,6 +40,8 @@ interface Voice {
   readonly player: PlayedVoice;
 }
 
+const NO_LINKS: ReadonlySet<number> = new Set();
+
 const NOBODY: MeshRoom = {
   own: 0,
   speakers: [],
@@ -62,7 +64,7 @@ export class MicMesh {
   private readonly resting = new Set<number>();
   private checks: Timer | null = null;
   private lineCheck: Timer | null = null;
-  /** The user's line doesn't carry their voice to each listener, and to the relay. */
+  /** The user's line doesn't carry what the links bring and take, and the relay's sound. */
   private isLineFull = false;
   private linked: LinkedVoices = { heard: new Set(), areAll: false, isRelaySpare: false };
 
@@ -86,8 +88,11 @@ export class MicMesh {
   apply(room: MeshRoom): void {
     const before = this.room;
     this.room = room;
-    this.isLineFull &&= room.microphone !== null;
-    const wanted = linksOf(this.isLineFull && room.isRelayed ? { ...room, listeners: [] } : room);
+    const isSpeaking = room.speakers.includes(room.own);
+    // With fewer voices to hear, the line may do.
+    this.isLineFull &&=
+      isSpeaking || before.speakers.every((nameId) => room.speakers.includes(nameId));
+    const wanted = this.isLineFull && room.isRelayed ? NO_LINKS : linksOf(room);
     const isNews = (nameId: number) =>
       room.microphone !== before.microphone ||
       room.speakers.includes(nameId) !== before.speakers.includes(nameId);
@@ -105,7 +110,10 @@ export class MicMesh {
 
   /** Whoever is neither heard nor spoken to has no say here. */
   receive(nameId: number, signal: LinkSignal): void {
-    this.links.get(nameId)?.receive(signal);
+    const link = this.links.get(nameId);
+    if (link) link.receive(signal);
+    // Without an answer they would offer one again and again.
+    else if (this.isLineFull && signal.kind === 'offer') this.send(nameId, { kind: 'answer' });
   }
 
   close(): void {
@@ -163,18 +171,25 @@ export class MicMesh {
     });
   }
 
-  private watchLine(): void {
-    if (!this.room.microphone || this.isLineFull) return;
+  private watchLine(wasLossy = false): void {
+    if (this.links.size === 0 || this.isLineFull) return;
     this.lineCheck ??= platform.clock.after(LINE_CHECK_MS, async () => {
       const lost = await Promise.all([...this.links.values()].map((link) => link.lostShare()));
       this.lineCheck = null;
-      // One alone may have a bad line of their own.
-      const isShared = lost.filter((share) => share > MOST_LOST).length > 1;
-      const all = lost.reduce((sum, share) => sum + share, 0);
-      this.isLineFull = isShared && all > lost.length * MOST_LOST;
+      const isLossy = this.isTooMuch(lost);
+      // A network that stands still for a moment is lossy once.
+      this.isLineFull = isLossy && wasLossy;
       if (this.isLineFull) this.apply(this.room);
-      else this.watchLine();
+      else this.watchLine(isLossy);
     });
+  }
+
+  /** One link alone may be lossy by the other side's line. But where the relay's sound can't give way, it does. */
+  private isTooMuch(lost: readonly number[]): boolean {
+    const lossy = lost.filter((share) => share > MOST_LOST).length;
+    const all = lost.reduce((sum, share) => sum + share, 0);
+    const isShared = lossy > 1 || (lossy === lost.length && !this.isRelaySpare);
+    return isShared && all > lost.length * MOST_LOST;
   }
 
   /** While a voice comes, it is watched: it may break off. So is a link that isn't there yet. */

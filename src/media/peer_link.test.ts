@@ -132,6 +132,30 @@ test('whoever waits in vain asks soon, then patiently, and gives up in the end',
   expect(said).toEqual(['renegotiate', 'renegotiate', 'renegotiate', 'given up']);
 });
 
+test('whoever is answered without a description asks no more', async () => {
+  begin(true);
+  await wait(1);
+  link.receive({ kind: 'answer' });
+  await wait(30);
+  expect(said).toEqual(['offer', 'given up']);
+});
+
+test('of the sound that was sent since the last time, the share lost on the worse way counts', async () => {
+  begin(true);
+  await wait(1);
+  const lostAfter = (packetsLost: number, packetsReceived: number, fractionLost: number) => {
+    const reports = [
+      { type: 'inbound-rtp', packetsLost, packetsReceived },
+      { type: 'remote-inbound-rtp', fractionLost },
+    ];
+    Object.assign(connections[0]!, { getStats: async () => new Map(reports.entries()) });
+    return link.lostShare();
+  };
+  expect(await lostAfter(50, 50, 0)).toBe(0.5);
+  expect(await lostAfter(50, 150, 0)).toBe(0);
+  expect(await lostAfter(60, 240, 0.3)).toBe(0.3);
+});
+
 test.each([
   ['connected', 'goes on as it is', 1],
   ['disconnected', 'is built anew', 2],

@@ -72,6 +72,7 @@ export class PeerLink {
   private dark: MediaStreamTrack | null = null;
   private isOver = false;
   private readonly begunAt = platform.clock.now();
+  private arrived = { lost: 0, received: 0 };
 
   constructor(private readonly plan: LinkPlan) {
     this.begin();
@@ -110,13 +111,19 @@ export class PeerLink {
     return isComing ? transceiver!.receiver : null;
   }
 
-  /** How much of what this side sent lately has not arrived, from 0 to 1, as the other side tells. */
+  /** How much of the sound that was sent since the last time has not arrived, from 0 to 1, on the worse way. */
   async lostShare(): Promise<number> {
     const reports = (await this.connection?.getStats()) ?? new Map();
-    for (const { type, fractionLost = 0 } of reports.values()) {
-      if (type === 'remote-inbound-rtp') return fractionLost;
-    }
-    return 0;
+    const shares = [...reports.values()].map((report) => {
+      if (report.type === 'remote-inbound-rtp') return report.fractionLost ?? 0;
+      if (report.type !== 'inbound-rtp') return 0;
+      const { arrived } = this;
+      this.arrived = { lost: report.packetsLost, received: report.packetsReceived };
+      const lost = this.arrived.lost - arrived.lost;
+      const sent = lost + this.arrived.received - arrived.received;
+      return sent > 0 ? lost / sent : 0;
+    });
+    return Math.max(0, ...shares);
   }
 
   /** What this side sends or waits for has changed. */
@@ -250,8 +257,7 @@ export class PeerLink {
     if (this.attempts > ATTEMPTS) {
       // It carries at least what this side sends.
       if (this.isConnected) return;
-      this.close();
-      this.plan.onGivenUp();
+      this.giveUp();
       return;
     }
     if (this.isConnected) {
@@ -260,6 +266,11 @@ export class PeerLink {
     }
     if (!this.plan.isLeading()) this.plan.send({ kind: 'renegotiate' });
     this.begin();
+  }
+
+  private giveUp(): void {
+    this.close();
+    this.plan.onGivenUp();
   }
 
   private transceiverOf(kind: TrackKind): RTCRtpTransceiver | undefined {
@@ -317,7 +328,9 @@ export class PeerLink {
         await this.answer(signal, sessionDescription(sdp));
         break;
       case 'answer':
-        await this.agree(sessionDescription(sdp));
+        if (sdp) await this.agree(sessionDescription(sdp));
+        // Their line takes no more.
+        else if (this.isOffering) this.giveUp();
         break;
       case 'renegotiate':
         if (this.plan.isLeading() && !this.isOffering) await this.offer();
