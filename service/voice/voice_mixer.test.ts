@@ -12,7 +12,7 @@ function speak(delays: Record<string, Delay>): {
   words: Record<string, number[]>;
   seconds: number;
 } {
-  const mixer = new VoiceMixer<string>();
+  const mixer = new VoiceMixer<string>(() => true);
   const arrivals = Object.entries(delays).flatMap(([speaker, delayOf]) => {
     let latest = 0;
     return Array.from({ length: COUNT }, (_, number) => {

@@ -34,13 +34,16 @@ export function mix(frames: Buffer[]): Buffer {
 export class VoiceMixer<Speaker> {
   private readonly voices = new Map<Speaker, Voice>();
 
+  constructor(private readonly isSpeaking: (speaker: Speaker) => boolean) {}
+
   add(speaker: Speaker, frame: Buffer, now: number): Map<Speaker, Buffer>[] {
     const voice = this.voices.get(speaker) ?? { frames: [], heardAt: now };
     voice.frames.push(frame);
     voice.heardAt = now;
     this.voices.set(speaker, voice);
     for (const [other, { frames, heardAt }] of this.voices) {
-      if (now - heardAt > (frames.length ? LONGEST_DELAY_MS : WAIT_MS)) this.voices.delete(other);
+      const wait = this.isSpeaking(other) ? WAIT_MS : 0;
+      if (now - heardAt > (frames.length ? LONGEST_DELAY_MS : wait)) this.voices.delete(other);
     }
 
     const moments: Map<Speaker, Buffer>[] = [];

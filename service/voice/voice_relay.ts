@@ -115,11 +115,11 @@ export class VoiceRelay {
   /** One piece of speech, wherever it comes from. Only who holds the mic is heard. */
   speak(speaker: Member, speech: Buffer): void {
     const room = speaker.room;
-    if (!room?.mic.holds(speaker) || speaker.micSelfMuted) return;
+    if (!room || !isSpeaking(speaker)) return;
     for (const member of room.members.values()) {
       if (member !== speaker) member.hear?.(speaker, speech);
     }
-    const mixer = this.mixers.get(room) ?? new VoiceMixer<Member>();
+    const mixer = this.mixers.get(room) ?? new VoiceMixer<Member>(isSpeaking);
     this.mixers.set(room, mixer);
     for (const moment of mixer.add(speaker, speech, Date.now())) this.deliver(room, moment);
   }
@@ -163,4 +163,8 @@ export class VoiceRelay {
     if (isControl) this.send(line, Buffer.alloc(0), CONTROL_FLAG);
     else if (line.member && line.accepts(payload, Date.now())) this.speak(line.member, payload);
   }
+}
+
+function isSpeaking(member: Member): boolean {
+  return !member.micSelfMuted && (member.room?.mic.holds(member) ?? false);
 }

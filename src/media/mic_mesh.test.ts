@@ -12,6 +12,7 @@ const links = vi.hoisted(() => ({
   newest: 0,
   bringing: [] as readonly number[],
   open: new Set<number>(),
+  absent: 0,
   /** To whom nearly nothing comes. */
   lossy: [] as readonly number[],
 }));
@@ -19,7 +20,6 @@ const links = vi.hoisted(() => ({
 vi.mock('./peer_link', () => ({
   PeerLink: class {
     readonly isConnected = true;
-    readonly isPromising = true;
     private packets = 0;
     private readonly receiver: object;
     private readonly nameId: number;
@@ -35,6 +35,9 @@ vi.mock('./peer_link', () => ({
       };
       this.receiver = { track: nameId, getSynchronizationSources };
     }
+    get isPromising() {
+      return links.absent !== this.nameId;
+    }
     receiverOf() {
       return this.receiver;
     }
@@ -42,6 +45,7 @@ vi.mock('./peer_link', () => ({
       return links.lossy.includes(this.nameId) ? 0.9 : 0.05;
     }
     update() {}
+    receive() {}
     close() {
       links.open.delete(this.nameId);
     }
@@ -106,24 +110,36 @@ test('whose line is full leaves the voices to the relay while it carries them', 
   const microphone = {} as MediaStreamTrack;
   const lina = 4;
   const speaking = { ...LISTENING, speakers: [OWN, OMAR], listeners: [MONA, lina], heardInCall: 0 };
-  const linkedAfter = async (lossy: readonly number[], room: object) => {
+  const linkedAfter = async (seconds: number, lossy: readonly number[], room: object = {}) => {
     links.lossy = lossy;
     mesh.apply({ ...speaking, microphone, ...room });
-    for (let second = 0; second < 6; second++) await device.clock.advance(1000);
+    for (let second = 0; second < seconds; second++) await device.clock.advance(1000);
+    const { isRelaySpare } = told.mock.lastCall![0];
     // While the relay has listeners of its own, its sound matters as much as any.
-    expect(told.mock.lastCall?.[0].isRelaySpare).toBe(links.open.size > 0);
+    expect(isRelaySpare).toBe(links.open.size > 0 && !links.absent);
     return [...links.open].sort();
   };
-  expect(await linkedAfter([MONA], {})).toEqual([OMAR, MONA, lina]);
-  expect(await linkedAfter([MONA, lina], {})).toEqual([]);
-  expect(await linkedAfter([], {})).toEqual([]);
-  expect(await linkedAfter([], { isRelayed: false })).toEqual([OMAR, MONA, lina]);
+  const all = [OMAR, MONA, lina];
+  expect(await linkedAfter(12, [MONA])).toEqual(all);
+  expect(await linkedAfter(8, [MONA, lina])).toEqual(all);
+  expect(await linkedAfter(4, [MONA, lina])).toEqual([]);
+  expect(await linkedAfter(4, [])).toEqual([]);
+  expect(await linkedAfter(4, [], { isRelayed: false })).toEqual(all);
+
   const listening = { listeners: [OWN, lina], speakers: [OMAR, MONA] };
-  expect(await linkedAfter([OMAR], listening)).toEqual([OMAR, MONA]);
-  expect(await linkedAfter([OMAR, MONA], listening)).toEqual([]);
-  // Whoever offers a link nevertheless hears that there is none.
+  expect(await linkedAfter(12, [OMAR], listening)).toEqual([OMAR, MONA]);
+  // The relay's sound is needed whole: there is less room for links.
+  links.absent = MONA;
+  expect(await linkedAfter(2, [OMAR, MONA], listening)).toEqual([OMAR, MONA]);
+  expect(await linkedAfter(4, [OMAR, MONA], listening)).toEqual([]);
+  links.absent = 0;
   mesh.receive(OMAR, { kind: 'offer', sdp: 'v=0' });
   expect(said).toEqual({ kind: 'answer' });
-  expect(await linkedAfter([], { ...listening, speakers: [OMAR] })).toEqual([OMAR]);
+  // Whoever hears that offers no other one until they are asked.
+  expect(await linkedAfter(4, [], { ...listening, speakers: [OMAR] })).toEqual([OMAR]);
+  mesh.receive(OMAR, { kind: 'answer' });
+  expect(await linkedAfter(99, [], { ...listening, speakers: [OMAR] })).toEqual([]);
+  mesh.receive(OMAR, { kind: 'renegotiate' });
+  expect([...links.open]).toEqual([OMAR]);
   mesh.close();
 });

@@ -12,13 +12,17 @@ const STEADY_MS = 1000;
 const REST_MS = 60_000;
 /** The others tell every few seconds what they lack. */
 const LINE_CHECK_MS = 2000;
+/** In a row: a network may stand still for a moment. */
+const LOSSY_CHECKS = 2;
+/** While the relay's sound gives way, the links may still find room. */
+const LOSSY_CHECKS_ALONE = 5;
 /** Of the sound; more is heard as gaps. */
 const MOST_LOST = 0.1;
 
 interface MeshRoom extends MeshMembers {
   /** The open microphone, of whoever is on the mic. */
   readonly microphone: MediaStreamTrack | null;
-  /** Whether the relay takes their voice to everybody. */
+  /** Whether the relay brings and takes voices. */
   readonly isRelayed: boolean;
   readonly isSoundMuted: boolean;
   /** Who is heard over a private call already, 0 for nobody. */
@@ -62,6 +66,8 @@ export class MicMesh {
   private readonly links = new Map<number, PeerLink>();
   private readonly voices = new Map<number, Voice>();
   private readonly resting = new Set<number>();
+  /** Whose line takes no more links, until they ask for one. */
+  private readonly refusing = new Set<number>();
   private checks: Timer | null = null;
   private lineCheck: Timer | null = null;
   /** The user's line doesn't carry what the links bring and take, and the relay's sound. */
@@ -92,7 +98,7 @@ export class MicMesh {
     // With fewer voices to hear, the line may do.
     this.isLineFull &&=
       isSpeaking || before.speakers.every((nameId) => room.speakers.includes(nameId));
-    const wanted = this.isLineFull && room.isRelayed ? NO_LINKS : linksOf(room);
+    const wanted = this.isLeftToRelay ? NO_LINKS : linksOf(room);
     const isNews = (nameId: number) =>
       room.microphone !== before.microphone ||
       room.speakers.includes(nameId) !== before.speakers.includes(nameId);
@@ -100,7 +106,8 @@ export class MicMesh {
       if (!wanted.has(nameId)) this.unlink(nameId);
     }
     for (const nameId of wanted) {
-      if (!this.links.has(nameId) && !this.resting.has(nameId)) this.link(nameId);
+      const isPossible = !this.resting.has(nameId) && !this.refusing.has(nameId);
+      if (!this.links.has(nameId) && isPossible) this.link(nameId);
       else if (isNews(nameId)) this.links.get(nameId)?.update();
       this.listen(nameId);
     }
@@ -110,14 +117,26 @@ export class MicMesh {
 
   /** Whoever is neither heard nor spoken to has no say here. */
   receive(nameId: number, signal: LinkSignal): void {
-    const link = this.links.get(nameId);
-    if (link) link.receive(signal);
-    // Without an answer they would offer one again and again.
-    else if (this.isLineFull && signal.kind === 'offer') this.send(nameId, { kind: 'answer' });
+    const { kind, sdp } = signal;
+    if (kind === 'answer' && !sdp) {
+      this.unlink(nameId);
+      this.refusing.add(nameId);
+      this.onReachChange();
+      return;
+    }
+    const isAsking = kind === 'offer' || kind === 'renegotiate';
+    if (isAsking && this.refusing.delete(nameId)) this.apply(this.room);
+    // Without an answer they would try again and again, and then rest when there is room.
+    if (isAsking && this.isLeftToRelay) this.send(nameId, { kind: 'answer' });
+    else this.links.get(nameId)?.receive(signal);
   }
 
   close(): void {
     this.apply(NOBODY);
+  }
+
+  private get isLeftToRelay(): boolean {
+    return this.isLineFull && this.room.isRelayed;
   }
 
   private link(nameId: number): void {
@@ -171,20 +190,19 @@ export class MicMesh {
     });
   }
 
-  private watchLine(wasLossy = false): void {
+  private watchLine(lossyChecks = 0): void {
     if (this.links.size === 0 || this.isLineFull) return;
     this.lineCheck ??= platform.clock.after(LINE_CHECK_MS, async () => {
       const lost = await Promise.all([...this.links.values()].map((link) => link.lostShare()));
       this.lineCheck = null;
-      const isLossy = this.isTooMuch(lost);
-      // A network that stands still for a moment is lossy once.
-      this.isLineFull = isLossy && wasLossy;
+      const checks = this.isTooMuch(lost) ? lossyChecks + 1 : 0;
+      this.isLineFull = checks >= (this.isRelaySpare ? LOSSY_CHECKS_ALONE : LOSSY_CHECKS);
       if (this.isLineFull) this.apply(this.room);
-      else this.watchLine(isLossy);
+      else this.watchLine(checks);
     });
   }
 
-  /** One link alone may be lossy by the other side's line. But where the relay's sound can't give way, it does. */
+  /** One link alone may be lossy by the other side's line; beside the relay's whole sound it is one too many. */
   private isTooMuch(lost: readonly number[]): boolean {
     const lossy = lost.filter((share) => share > MOST_LOST).length;
     const all = lost.reduce((sum, share) => sum + share, 0);

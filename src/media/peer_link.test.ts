@@ -132,14 +132,6 @@ test('whoever waits in vain asks soon, then patiently, and gives up in the end',
   expect(said).toEqual(['renegotiate', 'renegotiate', 'renegotiate', 'given up']);
 });
 
-test('whoever is answered without a description asks no more', async () => {
-  begin(true);
-  await wait(1);
-  link.receive({ kind: 'answer' });
-  await wait(30);
-  expect(said).toEqual(['offer', 'given up']);
-});
-
 test('of the sound that was sent since the last time, the share lost on the worse way counts', async () => {
   begin(true);
   await wait(1);

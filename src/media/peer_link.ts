@@ -257,7 +257,8 @@ export class PeerLink {
     if (this.attempts > ATTEMPTS) {
       // It carries at least what this side sends.
       if (this.isConnected) return;
-      this.giveUp();
+      this.close();
+      this.plan.onGivenUp();
       return;
     }
     if (this.isConnected) {
@@ -266,11 +267,6 @@ export class PeerLink {
     }
     if (!this.plan.isLeading()) this.plan.send({ kind: 'renegotiate' });
     this.begin();
-  }
-
-  private giveUp(): void {
-    this.close();
-    this.plan.onGivenUp();
   }
 
   private transceiverOf(kind: TrackKind): RTCRtpTransceiver | undefined {
@@ -328,9 +324,7 @@ export class PeerLink {
         await this.answer(signal, sessionDescription(sdp));
         break;
       case 'answer':
-        if (sdp) await this.agree(sessionDescription(sdp));
-        // Their line takes no more.
-        else if (this.isOffering) this.giveUp();
+        await this.agree(sessionDescription(sdp));
         break;
       case 'renegotiate':
         if (this.plan.isLeading() && !this.isOffering) await this.offer();

@@ -198,7 +198,7 @@ export class SessionVoice implements RoomVoice {
       speakers,
       listeners: members.all.filter(hears).map(({ nameId }) => nameId),
       microphone: this.engine.microphone,
-      isRelayed: client.isReached === true && !turn?.isServerSilent,
+      isRelayed: !client.isSilent && client.isReached === true && !turn?.isServerSilent,
       isSoundMuted: soundMuted,
       heardInCall,
     };
