@@ -34,7 +34,6 @@ export class Connection {
   private arrived: (Envelope | Error)[] = [];
   private delivering = false;
   private heartbeat: Timer | null = null;
-  private probeInFlight = false;
 
   async connect(): Promise<void> {
     await serverConfig.ensureConfig();
@@ -73,10 +72,7 @@ export class Connection {
 
   /** Whether the server still answers. Otherwise the connection is lost with this call. */
   async probeConnection(timeoutMs: number): Promise<boolean> {
-    if (!this.socket || this.probeInFlight) {
-      return this.socket !== null;
-    }
-    this.probeInFlight = true;
+    if (!this.socket) return false;
     const { heard } = this;
     try {
       const reply = await this.request('PING', undefined, timeoutMs);
@@ -87,8 +83,6 @@ export class Connection {
       // In a flood of messages the answer comes late, from a server that is there nevertheless.
       const isHeard = error instanceof RequestTimeout && this.heard !== heard;
       if (!isHeard) this.lose(new StateFailure(`V2 health probe failed: ${error}`));
-    } finally {
-      this.probeInFlight = false;
     }
     return this.socket !== null;
   }

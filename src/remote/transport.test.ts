@@ -201,9 +201,11 @@ test('the heartbeat keeps a connection that answers and drops one that does not'
 
   server.answers.PING = undefined;
   await device.clock.advance(20_000);
-  expect(await transport.probeConnection(4000)).toBe(true);
   expect(server.dataOf('PING')).toHaveLength(4);
-  await device.clock.advance(8000);
+  // Whoever asks meanwhile isn't told that all is well, and doesn't wait for the heartbeat.
+  const probe = transport.probeConnection(4000);
+  await device.clock.advance(4000);
+  expect(await probe).toBe(false);
   expect(lost).toEqual(['V2 health probe failed: RequestTimeout: Kestro V2 request timeout: PING']);
   expect(server.connection.closed).toBe(true);
 });
