@@ -19,7 +19,6 @@ const links = vi.hoisted(() => ({
 
 vi.mock('./peer_link', () => ({
   PeerLink: class {
-    readonly isConnected = true;
     private packets = 0;
     private readonly receiver: object;
     private readonly nameId: number;
@@ -35,14 +34,17 @@ vi.mock('./peer_link', () => ({
       };
       this.receiver = { track: nameId, getSynchronizationSources };
     }
-    get isPromising() {
+    get isConnected() {
       return links.absent !== this.nameId;
+    }
+    get isPromising() {
+      return this.isConnected;
     }
     receiverOf() {
       return this.receiver;
     }
     async lostShare() {
-      return links.lossy.includes(this.nameId) ? 0.9 : 0.05;
+      return this.isConnected && links.lossy.includes(this.nameId) ? 0.9 : 0.05;
     }
     update() {}
     receive() {}
@@ -122,8 +124,10 @@ test('whose line is full leaves the voices to the relay while it carries them', 
   const all = [OMAR, MONA, lina];
   expect(await linkedAfter(12, [MONA])).toEqual(all);
   expect(await linkedAfter(8, [MONA, lina])).toEqual(all);
+  expect(await linkedAfter(2, [])).toEqual(all);
+  expect(await linkedAfter(8, [MONA, lina])).toEqual(all);
   expect(await linkedAfter(4, [MONA, lina])).toEqual([]);
-  expect(await linkedAfter(4, [])).toEqual([]);
+  expect(await linkedAfter(4, [], { speakers: [OWN] })).toEqual([]);
   expect(await linkedAfter(4, [], { isRelayed: false })).toEqual(all);
 
   const listening = { listeners: [OWN, lina], speakers: [OMAR, MONA] };

@@ -12,7 +12,7 @@ const STEADY_MS = 1000;
 const REST_MS = 60_000;
 /** The others tell every few seconds what they lack. */
 const LINE_CHECK_MS = 2000;
-/** In a row: a network may stand still for a moment. */
+/** In a row. What the others tell stands for some 5 s, and so counts more than once. */
 const LOSSY_CHECKS = 2;
 /** While the relay's sound gives way, the links may still find room. */
 const LOSSY_CHECKS_ALONE = 5;
@@ -115,7 +115,7 @@ export class MicMesh {
     this.watchLine();
   }
 
-  /** Whoever is neither heard nor spoken to has no say here. */
+  /** An answer without a description refuses the link, until its sender asks for one. */
   receive(nameId: number, signal: LinkSignal): void {
     const { kind, sdp } = signal;
     if (kind === 'answer' && !sdp) {
@@ -193,9 +193,10 @@ export class MicMesh {
   private watchLine(lossyChecks = 0): void {
     if (this.links.size === 0 || this.isLineFull) return;
     this.lineCheck ??= platform.clock.after(LINE_CHECK_MS, async () => {
-      const lost = await Promise.all([...this.links.values()].map((link) => link.lostShare()));
+      const standing = [...this.links.values()].filter(({ isConnected }) => isConnected);
+      const lost = await Promise.all(standing.map((link) => link.lostShare()));
       this.lineCheck = null;
-      const checks = this.isTooMuch(lost) ? lossyChecks + 1 : 0;
+      const checks = this.room.isRelayed && this.isTooMuch(lost) ? lossyChecks + 1 : 0;
       this.isLineFull = checks >= (this.isRelaySpare ? LOSSY_CHECKS_ALONE : LOSSY_CHECKS);
       if (this.isLineFull) this.apply(this.room);
       else this.watchLine(checks);
