@@ -191,7 +191,8 @@ export class MicMesh {
   }
 
   private watchLine(lossyChecks = 0): void {
-    if (this.links.size === 0 || this.isLineFull) return;
+    // One link beside a relay that gives way has room: reading how it does would cost battery.
+    if (this.links.size < (this.isRelaySpare ? 2 : 1) || this.isLineFull) return;
     this.lineCheck ??= platform.clock.after(LINE_CHECK_MS, async () => {
       const standing = [...this.links.values()].filter(({ isConnected }) => isConnected);
       const lost = await Promise.all(standing.map((link) => link.lostShare()));
