@@ -13,8 +13,9 @@ const links = vi.hoisted(() => ({
   bringing: [] as readonly number[],
   open: new Set<number>(),
   absent: 0,
-  /** To whom nearly nothing comes. */
+  /** Who misses the share below, beside those who miss little. */
   lossy: [] as readonly number[],
+  lostShare: 0.9,
 }));
 
 vi.mock('./peer_link', () => ({
@@ -44,7 +45,7 @@ vi.mock('./peer_link', () => ({
       return this.receiver;
     }
     async lostShare() {
-      return this.isConnected && links.lossy.includes(this.nameId) ? 0.9 : 0.05;
+      return this.isConnected && links.lossy.includes(this.nameId) ? links.lostShare : 0.05;
     }
     update() {}
     receive() {}
@@ -100,6 +101,7 @@ test('whose line is full leaves the voices to the relay while it carries them', 
   usePlatform(device);
   const told = vi.fn();
   let said: object = {};
+  const reachChanged = vi.fn();
   const mesh = new MicMesh(
     (nameId, signal) => {
       links.newest = nameId;
@@ -107,7 +109,7 @@ test('whose line is full leaves the voices to the relay while it carries them', 
     },
     () => false,
     told,
-    () => {},
+    reachChanged,
   );
   const microphone = {} as MediaStreamTrack;
   const lina = 4;
@@ -124,7 +126,9 @@ test('whose line is full leaves the voices to the relay while it carries them', 
   const all = [OMAR, MONA, lina];
   expect(await linkedAfter(12, [MONA])).toEqual(all);
   expect(await linkedAfter(8, [MONA, lina])).toEqual(all);
-  expect(await linkedAfter(2, [])).toEqual(all);
+  links.lostShare = 0.12;
+  expect(await linkedAfter(12, [MONA, lina])).toEqual(all);
+  links.lostShare = 0.9;
   expect(await linkedAfter(8, [MONA, lina])).toEqual(all);
   expect(await linkedAfter(4, [MONA, lina])).toEqual([]);
   expect(await linkedAfter(4, [], { speakers: [OWN] })).toEqual([]);
@@ -142,6 +146,7 @@ test('whose line is full leaves the voices to the relay while it carries them', 
   // Whoever hears that offers no other one until they are asked.
   expect(await linkedAfter(4, [], { ...listening, speakers: [OMAR] })).toEqual([OMAR]);
   mesh.receive(OMAR, { kind: 'answer' });
+  expect(reachChanged).toHaveBeenCalledOnce();
   expect(await linkedAfter(99, [], { ...listening, speakers: [OMAR] })).toEqual([]);
   mesh.receive(OMAR, { kind: 'renegotiate' });
   expect([...links.open]).toEqual([OMAR]);

@@ -204,11 +204,11 @@ export class MicMesh {
     });
   }
 
-  /** One link alone may be lossy by the other side's line; beside the relay's whole sound it is one too many. */
+  /** One among several may be lossy by the other side's line. */
   private isTooMuch(lost: readonly number[]): boolean {
     const lossy = lost.filter((share) => share > MOST_LOST).length;
     const all = lost.reduce((sum, share) => sum + share, 0);
-    const isShared = lossy > 1 || (lossy === lost.length && !this.isRelaySpare);
+    const isShared = lossy > 1 || lossy === lost.length;
     return isShared && all > lost.length * MOST_LOST;
   }
 

@@ -113,7 +113,7 @@ export class PeerLink {
 
   /** How much of the sound that was sent since the last time has not arrived, from 0 to 1, on the worse way. */
   async lostShare(): Promise<number> {
-    const reports = (await this.connection?.getStats()) ?? new Map();
+    const reports = (await this.connection?.getStats().catch(() => null)) ?? new Map();
     const shares = [...reports.values()].map((report) => {
       if (report.type === 'remote-inbound-rtp') return report.fractionLost ?? 0;
       if (report.type !== 'inbound-rtp') return 0;

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 // Else it would load while the clock of the test runs on.
-import '../../media/mic_mesh';
+import { MicMesh } from '../../media/mic_mesh';
 import { runVoiceLinesHere } from '../../media/testing';
 import { model } from '../../model/model';
 import { FakeUdpPeer } from '../../platform/fake/network';
@@ -42,6 +42,10 @@ async function speak(): Promise<void> {
   room.device.liveSound.speak(1000);
   await vi.waitFor(() => expect(roomVoice().inputLevel).toBeGreaterThan(0));
 }
+
+const applyMesh = vi.spyOn(MicMesh.prototype, 'apply');
+/** Whether a full line may leave the voices to the relay. */
+const isRelayed = () => applyMesh.mock.lastCall![0].isRelayed;
 
 /** Lets a start come as far as it gets. */
 async function started(): Promise<boolean> {
@@ -128,10 +132,13 @@ test.each([
     await room.receive('MIC_STATE', { holders: [OWN] });
     await started();
     for (let second = 0; second < 2; second++) await clock.advance(1000);
+    relay.send(new Uint8Array(), 43_000);
+    await vi.waitFor(() => expect(isRelayed()).toBe(true));
     expect(isOwnMicCarried()).toBe(true);
     room.server.answers.PING = () => null;
     for (let second = 2; second < seconds; second++) await clock.advance(1000);
     expect([isOwnMicCarried(), connectedSession() !== null]).toEqual([false, isKept]);
+    expect(isRelayed()).toBe(false);
     if (!isKept) return;
     await room.receive('TYPING', {});
     await clock.advance(1000);
@@ -161,9 +168,11 @@ test('others are heard over their seats until the relay says a word; it may take
   expect(seats()).toEqual([]);
   for (let second = 0; second < 60; second++) await clock.advance(1000);
   expect(seats()).toMatchObject([{ port: 10_007 }]);
+  expect(isRelayed()).toBe(false);
   expect([model.room.isOnMic, room.texts]).toEqual([true, []]);
   relay.send(new Uint8Array(), 43_000);
   await vi.waitFor(() => expect(seats()).toEqual([]));
+  expect(isRelayed()).toBe(true);
 });
 
 test('who stops while the microphone is being opened finds it closed', async () => {
