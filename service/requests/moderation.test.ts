@@ -40,7 +40,7 @@ test('whoever was stopped stays so under any name on the device, but for a moder
   await Promise.all(all.map((client) => client.end()));
 });
 
-test('a stopped guest who was given the mic keeps it whatever becomes of others', async () => {
+test('a stopped guest who was given the mic keeps it until they are stopped again', async () => {
   const room = '4003';
   const admin = await TestClient.enterAs('admin', service, room);
   const [given, other] = [
@@ -53,8 +53,12 @@ test('a stopped guest who was given the mic keeps it whatever becomes of others'
   await act('mic_give', given);
   await act('mute', other);
   await act('unmute', other);
+  await act('camera_disable', given);
   const { mic, members } = service.state.rooms.get(room)!;
-  expect(mic.holds(members.get(given.nameId)!)).toBe(true);
+  const isOnMic = () => mic.holds(members.get(given.nameId)!);
+  expect(isOnMic()).toBe(true);
+  await act('mute', given);
+  expect(isOnMic()).toBe(false);
   await Promise.all([admin, given, other].map((client) => client.end()));
 });
 

@@ -236,8 +236,9 @@ export class Room {
     for (const one of this.members.values()) {
       if (!recognises(stopped, one.nameId, one.origin)) continue;
       const { mutedUntil, cameraOffUntil } = one.restrictions;
+      // Who was stopped before may have been given the mic since.
       if (change.mutedUntil && mutedUntil) this.mic.leave(one);
-      if (change.cameraOffUntil && cameraOffUntil) this.stopCamera(one);
+      if (cameraOffUntil) this.stopCamera(one);
     }
     this.presenceChanged();
   }

@@ -57,3 +57,10 @@ test.each<[string, Delay, Delay]>([
   expect(Math.min(words.Omar!.length, words.Mona!.length)).toBeGreaterThan(said.length - 10);
   expect(seconds).toBeLessThan(SECONDS + 1);
 });
+
+test('nobody waits for whoever speaks no more', () => {
+  const mixer = new VoiceMixer<string>((speaker) => speaker !== 'Omar');
+  const frame = Buffer.alloc(4);
+  expect(mixer.add('Omar', frame, 0)).toHaveLength(1);
+  expect(mixer.add('Mona', frame, FRAME_MS)).toHaveLength(1);
+});
