@@ -119,7 +119,7 @@ test('devices close where the room is lost, and a call goes on where the user is
   const badr = await openPhone(browser, baseURL!, 'Badr');
   const first = await openPhone(browser, baseURL!, 'Anna');
   const call = (tab: Page) => roomWindow(tab, /^Video call/);
-  await first.context().addInitScript(() => {
+  const watchDevices = () => {
     globalThis.tracks = [];
     const media = navigator.mediaDevices;
     const open = media.getUserMedia.bind(media);
@@ -128,8 +128,9 @@ test('devices close where the room is lost, and a call goes on where the user is
       globalThis.tracks.push(...stream.getTracks());
       return stream;
     };
-  });
-  await first.reload();
+  };
+  await first.evaluate(watchDevices);
+  await first.context().addInitScript(watchDevices);
   await tap(first, 'More');
   await tap(first, 'Start camera');
   await expectPicture(first, 'My camera');
