@@ -15,18 +15,27 @@ test('whoever was stopped stays so under any name on the device, but for a moder
     TestClient.enter(service, name, room, { namePassword }, device);
   const admin = await TestClient.enterAs('admin', service, room);
   const troll = await enter('Troll', 'loud phone');
-  const speaker = await enter('Ghost', 'loud phone');
-  await speaker.request('MIC_REQUEST');
-  await admin.push('MIC_STATE', ({ holders }) => holders.length === 1);
-  const muted = { action: 'mute', targetNameId: troll.nameId, durationSec: 60 };
-  await admin.request('ROOM_MOD', muted);
-  await admin.push('MIC_STATE', ({ holders }) => holders.length === 0);
+  const onAir = [await enter('Ghost', 'loud phone'), await enter('Dalia', 'loud phone', 'master')];
+  const { mic, members } = service.state.rooms.get(room)!;
+  for (const { nameId } of onAir) {
+    const member = members.get(nameId)!;
+    mic.share(member);
+    member.isCameraOn = true;
+  }
+  for (const action of ['mute', 'camera_disable']) {
+    await admin.request('ROOM_MOD', { action, targetNameId: troll.nameId, durationSec: 60 });
+  }
+  const isOnAir = onAir.map(({ nameId }) => {
+    const member = members.get(nameId)!;
+    return [mic.holds(member), member.isCameraOn];
+  });
+  expect(isOnAir).toEqual([
+    [false, false],
+    [true, true],
+  ]);
   await troll.request('ROOM_LEAVE');
   const stopped = [await enter('Angel', 'loud phone'), await enter('نورة', 'loud phone', 'member')];
-  const free = [
-    await enter('Dalia', 'loud phone', 'master'),
-    await enter('Troll', 'another phone'),
-  ];
+  const free = [onAir[1]!, await enter('Troll', 'another phone')];
   const said = [...stopped, ...free].map((client) => client.request('CHAT_SEND', { text: 'hi' }));
   expect((await Promise.all(said)).map(({ op }) => op)).toEqual([
     ...['ERR', 'ERR'],
@@ -36,7 +45,7 @@ test('whoever was stopped stays so under any name on the device, but for a moder
   await admin.request('ROOM_MOD', { action: 'unmute', targetNameId: stopped[1]!.nameId });
   const freed = await enter('Angel', 'loud phone');
   expect((await freed.request('CHAT_SEND', { text: 'hi' })).op).toBe('CHAT_SEND_OK');
-  const all = [admin, troll, speaker, ...stopped, ...free, freed];
+  const all = [admin, troll, onAir[0]!, ...stopped, ...free, freed];
   await Promise.all(all.map((client) => client.end()));
 });
 

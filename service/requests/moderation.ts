@@ -3,6 +3,7 @@ import { Refusal } from '../protocol/refusal';
 import { ADMIN_ACTIONS } from '../rooms/admin_reports';
 import type { Bans, Reach } from '../rooms/bans';
 import type { Member } from '../rooms/member';
+import { UNRESTRICTED } from '../rooms/restrictions';
 import {
   isBelow,
   MODERATION_ACTIONS,
@@ -83,7 +84,7 @@ const EFFECTS: Record<ModerationAction, Effect> = {
   mute: onTarget((target, { room, until }) => room.restrict(target, { mutedUntil: until })),
   unmute: onAnybody((target, { room, member }) => {
     if (target === member) throw new Refusal('TARGET_RANK_NOT_LOWER');
-    room.restrict(target, { mutedUntil: 0, cameraOffUntil: 0 });
+    room.restrict(target, UNRESTRICTED);
   }),
   ban: ban('member', 'room', 'banned'),
   block_pc: ban('device', 'room', 'block_pc'),

@@ -4,6 +4,7 @@ import { ADMIN_ACTIONS } from '../../rooms/admin_reports';
 import { banFromLog } from '../../rooms/ban_from_log';
 import type { Ban } from '../../rooms/bans';
 import type { Member } from '../../rooms/member';
+import { UNRESTRICTED } from '../../rooms/restrictions';
 import {
   mayLiftBan,
   OWNER_RANK,
@@ -173,8 +174,7 @@ const MODERATION = {
     room.remove(target, 'banned');
   },
   mute: (room: Room, target: Member) => room.restrict(target, { mutedUntil: FOR_EVER }),
-  unmute: (room: Room, target: Member) =>
-    room.restrict(target, { mutedUntil: 0, cameraOffUntil: 0 }),
+  unmute: (room: Room, target: Member) => room.restrict(target, UNRESTRICTED),
 };
 
 /** To own a room is no right over the others: one of the account's names must have it. */
