@@ -70,12 +70,13 @@ test('whoever has a link is heard, and over one way only', async () => {
     told,
     () => {},
   );
-  const heardWith = async (speakers: readonly number[], heardInCall = 0) => {
-    const room = { ...LISTENING, listeners: [OWN] };
-    mesh.apply({ ...room, speakers, heardInCall });
+  const heardWith = async (speakers: readonly number[], room: object = {}) => {
+    mesh.apply({ ...LISTENING, listeners: [OWN], heardInCall: 0, speakers, ...room });
     for (let moment = 0; moment < 8; moment++) await device.clock.advance(250);
     const voices = [...device.liveSound.voices];
-    expect([...told.mock.lastCall![0].heard]).toEqual(voices);
+    const { heard, areAll } = told.mock.lastCall![0];
+    expect([...heard]).toEqual(voices);
+    expect(areAll).toBe(speakers.every((speaker) => links.bringing.includes(speaker)));
     return voices;
   };
 
@@ -92,7 +93,8 @@ test('whoever has a link is heard, and over one way only', async () => {
   expect(await heardWith([OMAR, MONA])).toEqual([MONA]);
   // Who is in a private call with the user is heard there.
   links.bringing = [OMAR, MONA];
-  expect(await heardWith([OMAR, MONA], MONA)).toEqual([OMAR]);
+  expect(await heardWith([OMAR, MONA], { heardInCall: MONA })).toEqual([OMAR]);
+  expect(await heardWith([OMAR, MONA], { isSoundMuted: true })).toEqual([]);
   mesh.close();
 });
 
@@ -129,6 +131,9 @@ test('whose line is full leaves the voices to the relay while it carries them', 
   links.lostShare = 0.12;
   expect(await linkedAfter(12, [MONA, lina])).toEqual(all);
   links.lostShare = 0.9;
+  links.absent = OMAR;
+  expect(await linkedAfter(2, [])).toEqual(all);
+  links.absent = 0;
   expect(await linkedAfter(8, [MONA, lina])).toEqual(all);
   expect(await linkedAfter(4, [MONA, lina])).toEqual([]);
   expect(await linkedAfter(4, [], { speakers: [OWN] })).toEqual([]);

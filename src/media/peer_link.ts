@@ -72,7 +72,7 @@ export class PeerLink {
   private dark: MediaStreamTrack | null = null;
   private isOver = false;
   private readonly begunAt = platform.clock.now();
-  private arrived = { lost: 0, received: 0 };
+  private inbound = { lost: 0, received: 0 };
 
   constructor(private readonly plan: LinkPlan) {
     this.begin();
@@ -117,10 +117,10 @@ export class PeerLink {
     const shares = [...reports.values()].map((report) => {
       if (report.type === 'remote-inbound-rtp') return report.fractionLost ?? 0;
       if (report.type !== 'inbound-rtp') return 0;
-      const { arrived } = this;
-      this.arrived = { lost: report.packetsLost, received: report.packetsReceived };
-      const lost = this.arrived.lost - arrived.lost;
-      const sent = lost + this.arrived.received - arrived.received;
+      const { inbound } = this;
+      this.inbound = { lost: report.packetsLost, received: report.packetsReceived };
+      const lost = this.inbound.lost - inbound.lost;
+      const sent = lost + this.inbound.received - inbound.received;
       return sent > 0 ? lost / sent : 0;
     });
     return Math.max(0, ...shares);

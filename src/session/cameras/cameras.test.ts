@@ -111,6 +111,7 @@ test('where anybody may watch, those whom the user has removed or ignores have t
   // The user may let them watch nevertheless.
   expect(model.ignoredNicknames).toHaveLength(1);
   await answerWatchRequest('w3', true);
+  toggleIgnored('Somebody else');
   expect(viewers()).toHaveLength(1);
 });
 
