@@ -21,7 +21,10 @@ import { settings } from './settings';
 import { signals } from './signals';
 import { store } from './store';
 
-/** Everything a client can ask for. A new family of requests is a new file and a line here. */
+/**
+ * Everything a client can ask for. A new family of requests is a new file and a line here; what shows on the
+ * phones of others has its pace in `state/pace`.
+ */
 const operations: Operations = {
   ...authentication,
   ...entry,

@@ -17,7 +17,7 @@ export interface NotificationContent {
   readonly tag: string;
   readonly title: string;
   readonly body: string;
-  /** Beside the room. */
+  /** Beside the room; `type` says where a tap leads, in `app/notification_taps`. */
   readonly data: Data;
 }
 

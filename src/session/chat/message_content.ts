@@ -14,23 +14,22 @@ export interface MessageContent {
   readonly reply: Reply | null;
 }
 
-/** By what servers call them, older ones last. */
+/** By what servers call them, now and before. Where a message has two names that differ, the first here counts. */
 const MEDIA_KINDS: ReadonlyMap<string, Media['kind']> = new Map([
-  ['image', 'photo'],
-  ['video', 'video'],
   ['video_sticker', 'sticker'],
-  ['Image', 'photo'],
-  ['Video', 'video'],
   ['VideoP', 'sticker'],
+  ['image', 'photo'],
+  ['Image', 'photo'],
+  ['video', 'video'],
+  ['Video', 'video'],
 ]);
 
-/** Where two names differ, the one that says most counts. */
 function mediaKind(data: Data): Media['kind'] | undefined {
   const kind = pickText(data, 'mediaKind', 'media_kind').toLowerCase().replaceAll('-', '_');
   const told = [kind, pickText(data, 'legacyType', 'legacy_type')].map((name) =>
     MEDIA_KINDS.get(name),
   );
-  return (['sticker', 'photo', 'video'] as const).find((one) => told.includes(one));
+  return [...MEDIA_KINDS.values()].find((one) => told.includes(one));
 }
 
 type Addresses = Pick<Media, 'url' | 'thumbnailUrl'>;

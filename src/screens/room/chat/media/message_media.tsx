@@ -26,5 +26,7 @@ export const MessageMedia = observer(({ media }: { readonly media: Media }) => {
       return <VideoPreview video={media} />;
     case 'sticker':
       return <StickerPreview sticker={media} />;
+    default:
+      return media.kind satisfies never;
   }
 });
