@@ -45,6 +45,8 @@ test('whoever was stopped stays so under any name on the device, but for a moder
   await admin.request('ROOM_MOD', { action: 'unmute', targetNameId: stopped[1]!.nameId });
   const freed = await enter('Angel', 'loud phone');
   expect((await freed.request('CHAT_SEND', { text: 'hi' })).op).toBe('CHAT_SEND_OK');
+  const camera = { action: 'camera_on', value: true };
+  expect((await freed.request('ROOM_SELF_STATE', camera)).op).toBe('ROOM_SELF_STATE_OK');
   const all = [admin, troll, onAir[0]!, ...stopped, ...free, freed];
   await Promise.all(all.map((client) => client.end()));
 });

@@ -67,6 +67,15 @@ test('connections that break, or are dead without a word, are no reason to give 
   expect(states()).toEqual(['waiting']);
 });
 
+test('what waits for a connection waits no more once the user is sent out', async () => {
+  room.disconnect();
+  send('first');
+  await room.connect();
+  expect(states()).toEqual(['waiting']);
+  await room.receive('ROOM_LEAVE', { reason: 'kicked' });
+  expect(states()).toEqual(['failed']);
+});
+
 test('what waited when the page ended goes out afterwards, once, and can still be given up', async () => {
   await room.keepStay();
   send('lost');
