@@ -2,7 +2,6 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { crowd } from '../example/crowd';
 import { type RunningService, startService } from '../service';
 import { TestClient } from '../test_client';
-import { MAX_FRAME_BYTES } from './connection';
 
 const ROOM = '2001';
 let service: RunningService;
@@ -89,7 +88,8 @@ test('a thousand members chat and come and go in one room', async () => {
   for (let heard = 0; heard < 40; heard += 1) await listener.push('CHAT_MSG');
   await listener.push('ROOM_EVENT', ({ type }) => type === 'leave');
   const full = await listener.push('PRESENCE_STATE', (data) => data.members.length > 900);
-  expect(Buffer.byteLength(JSON.stringify(full))).toBeLessThan(MAX_FRAME_BYTES);
+  // Clients that could not read the configuration take no longer messages.
+  expect(Buffer.byteLength(JSON.stringify(full))).toBeLessThan(262_144);
   members.stop();
   expect(service.state.room(ROOM).members.size).toBe(1);
   await listener.end();

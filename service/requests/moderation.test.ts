@@ -15,27 +15,27 @@ test('whoever was stopped stays so under any name on the device, but for a moder
     TestClient.enter(service, name, room, { namePassword }, device);
   const admin = await TestClient.enterAs('admin', service, room);
   const troll = await enter('Troll', 'loud phone');
-  const onAir = [await enter('Ghost', 'loud phone'), await enter('Dalia', 'loud phone', 'master')];
+  const ghost = await enter('Ghost', 'loud phone');
+  const dalia = await enter('Dalia', 'loud phone', 'master');
   const { mic, members } = service.state.rooms.get(room)!;
-  for (const { nameId } of onAir) {
-    const member = members.get(nameId)!;
+  const onAir = [ghost, dalia].map(({ nameId }) => members.get(nameId)!);
+  for (const member of onAir) {
     mic.share(member);
     member.isCameraOn = true;
   }
+  await admin.push('MIC_STATE', ({ holders }) => holders.length === 2);
+  admin.messages.length = 0;
   for (const action of ['mute', 'camera_disable']) {
     await admin.request('ROOM_MOD', { action, targetNameId: troll.nameId, durationSec: 60 });
   }
-  const isOnAir = onAir.map(({ nameId }) => {
-    const member = members.get(nameId)!;
-    return [mic.holds(member), member.isCameraOn];
-  });
-  expect(isOnAir).toEqual([
+  await admin.push('MIC_STATE', ({ holders }) => holders.length === 1);
+  expect(onAir.map((member) => [mic.holds(member), member.isCameraOn])).toEqual([
     [false, false],
     [true, true],
   ]);
   await troll.request('ROOM_LEAVE');
   const stopped = [await enter('Angel', 'loud phone'), await enter('نورة', 'loud phone', 'member')];
-  const free = [onAir[1]!, await enter('Troll', 'another phone')];
+  const free = [dalia, await enter('Troll', 'another phone')];
   const said = [...stopped, ...free].map((client) => client.request('CHAT_SEND', { text: 'hi' }));
   expect((await Promise.all(said)).map(({ op }) => op)).toEqual([
     ...['ERR', 'ERR'],
@@ -47,7 +47,7 @@ test('whoever was stopped stays so under any name on the device, but for a moder
   expect((await freed.request('CHAT_SEND', { text: 'hi' })).op).toBe('CHAT_SEND_OK');
   const camera = { action: 'camera_on', value: true };
   expect((await freed.request('ROOM_SELF_STATE', camera)).op).toBe('ROOM_SELF_STATE_OK');
-  const all = [admin, troll, onAir[0]!, ...stopped, ...free, freed];
+  const all = [admin, troll, ghost, ...stopped, ...free, freed];
   await Promise.all(all.map((client) => client.end()));
 });
 

@@ -119,7 +119,8 @@ export class Member {
 
   /**
    * The member as the clients read it. They keep what a list leaves out, but for the colour, also from an
-   * earlier stay whose end they have missed: so it tells what isn't, too.
+   * earlier stay whose end they have missed: so it tells what isn't, too. A thousand have to fit into one
+   * message: what only accounts have is told of them alone.
    */
   toJSON(): object {
     const { look, entrance, nameColorType } = this;
