@@ -15,21 +15,19 @@ export interface MessageContent {
 }
 
 /** By what servers call them, now and before. Where a message has two names that differ, the first here counts. */
-const MEDIA_KINDS: ReadonlyMap<string, Media['kind']> = new Map([
+const MEDIA_KINDS: readonly (readonly [name: string, kind: Media['kind']])[] = [
   ['video_sticker', 'sticker'],
   ['VideoP', 'sticker'],
   ['image', 'photo'],
   ['Image', 'photo'],
   ['video', 'video'],
   ['Video', 'video'],
-]);
+];
 
 function mediaKind(data: Data): Media['kind'] | undefined {
   const kind = pickText(data, 'mediaKind', 'media_kind').toLowerCase().replaceAll('-', '_');
-  const told = [kind, pickText(data, 'legacyType', 'legacy_type')].map((name) =>
-    MEDIA_KINDS.get(name),
-  );
-  return [...MEDIA_KINDS.values()].find((one) => told.includes(one));
+  const told = [kind, pickText(data, 'legacyType', 'legacy_type')];
+  return MEDIA_KINDS.find(([name]) => told.includes(name))?.[1];
 }
 
 type Addresses = Pick<Media, 'url' | 'thumbnailUrl'>;
