@@ -111,6 +111,10 @@ test('each listener hears the others, mixed, and never themselves', async () => 
   await voices[0].settled();
   voices[1].speak(20);
   await voices[1].settled();
+  await badr.request('ROOM_SELF_STATE', { action: 'mic_self_mute', value: true });
+  voices[1].speak(7777); // Nor is whoever has muted themselves heard.
+  await voices[1].settled();
+  await badr.request('ROOM_SELF_STATE', { action: 'mic_self_mute', value: false });
   voices[0].sendRaw(alone); // A repeated packet is nothing new.
   voices[0].speak(300);
   await voices[0].settled();

@@ -118,9 +118,9 @@ export class Member {
   }
 
   /**
-   * The member as the clients read it. They keep what a list leaves out, but for the colour, also from an
-   * earlier stay whose end they have missed: so it tells what isn't, too. A thousand have to fit into one
-   * message: what only accounts have is told of them alone.
+   * The member as the clients read it. They keep what a list leaves out, also from an earlier stay whose end they
+   * have missed: so it tells what isn't, too. But a thousand have to fit into one message, which is nearly full:
+   * a new mark is told only of those who have it, like the colour, and the app's `updateMember` takes it off again.
    */
   toJSON(): object {
     const { look, entrance, nameColorType } = this;

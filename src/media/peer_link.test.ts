@@ -146,6 +146,8 @@ test('of the sound that was sent since the last time, the share lost on the wors
   expect(await lostAfter(50, 50, 0)).toBe(0.5);
   expect(await lostAfter(50, 150, 0)).toBe(0);
   expect(await lostAfter(60, 240, 0.3)).toBe(0.3);
+  Object.assign(connections[0]!, { getStats: () => Promise.reject(new Error('Closed')) });
+  expect(await link.lostShare()).toBe(0);
 });
 
 test.each([

@@ -20,6 +20,7 @@ export function updateMember(data: Data): void {
   const authority = authorityOf(data) ?? (isOwn ? model.room.ownAuthority : undefined);
   const told = readMember(data, authority);
   told.nickname = nickname;
+  // Servers tell it only of those who have one.
   told.nameColorType ??= '0';
   if (isOwn) applyOwnMember(nameId, data, told, authority);
   if ('typing' in data) applyTyping(nameId, data.typing);
