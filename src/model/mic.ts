@@ -4,7 +4,7 @@ export type MicHolder = Readonly<Record<string, unknown>>;
 /** An entry of the mic queue, as the server sent it. */
 export type MicQueueEntry = Readonly<Record<string, unknown>>;
 
-/** Why the room doesn't hear the user who is on the mic. */
+/** What has closed the microphone of the user who is on the mic. */
 export type MicMute =
   /** Or by another tab, in which they speak now. */
   | 'by the user'

@@ -1,9 +1,7 @@
 import { tr } from '../../../i18n/translations';
 import type { MicMute } from '../../../model/mic';
 import { model } from '../../../model/model';
-import { doorOf } from '../../../model/standing';
 import { canRequestMic } from '../../../session/members/rights';
-import { isMicSilent } from '../../../session/mic/room_voice';
 import type { MicControl } from './mic_control';
 
 /** A line of text, or the time that counts down to an end. */
@@ -16,14 +14,13 @@ const MUTED = {
 } as const satisfies Record<MicMute, string>;
 
 /** Whether the user, who is on the mic, is heard. The door may hold them on the way back. */
-export function ownMicWords({ isCutOff }: MicControl): string {
-  const { ownTurn, calledMember, standing } = model.room;
+export function ownMicWords({ isCutOff, obstacle }: MicControl): string {
+  const { ownTurn, calledMember } = model.room;
   const { muted } = ownTurn;
   // The other side of the call hears them, whatever the connection to the room does.
   if (muted === 'in a call') return tr(calledMember ? MUTED[muted] : MUTED['by the user']);
-  if (isCutOff) return tr(doorOf(standing) ? 'waiting_approval_title' : 'mic_cut_off');
-  if (muted) return tr(MUTED[muted]);
-  return tr(isMicSilent() ? 'mic_silent' : 'you_are_on_mic');
+  if (muted && !isCutOff) return tr(MUTED[muted]);
+  return tr(obstacle ?? 'you_are_on_mic');
 }
 
 /** Who speaks, or how it stands with the mic. */

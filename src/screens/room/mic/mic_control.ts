@@ -1,7 +1,8 @@
 import { makeAutoObservable, reaction } from 'mobx';
-import { tr } from '../../../i18n/translations';
+import { type TranslationKey, tr } from '../../../i18n/translations';
 import { accessRefusal, mediaAccess } from '../../../media/media_access';
 import { model } from '../../../model/model';
+import { doorOf } from '../../../model/standing';
 import type { Timer } from '../../../platform/clock';
 import { platform } from '../../../platform/platform';
 import { failureWords, type Outcome } from '../../../remote/outcome';
@@ -91,9 +92,16 @@ export class MicControl {
     return model.room.isOnMic && !isOwnMicCarried();
   }
 
+  /** What keeps the room from hearing the user on the mic, beside their own mute; null for nothing. */
+  get obstacle(): TranslationKey | null {
+    if (this.isCutOff)
+      return doorOf(model.room.standing) ? 'waiting_approval_title' : 'mic_cut_off';
+    return isMicSilent() ? 'mic_silent' : null;
+  }
+
   /** The user speaks, as far as they know, and may not be heard. */
   get isUnheard(): boolean {
-    return !model.room.isOwnMicMuted && (this.isCutOff || isMicSilent());
+    return !model.room.isOwnMicMuted && this.obstacle !== null;
   }
 
   /** The user's place in the queue, 0 for none. */

@@ -24,7 +24,7 @@ export const OwnMicState = observer(() => {
       <strong className={styles.words} role="status">
         {ownMicWords(control)}
       </strong>
-      {!control.isCutOff && <TimeLeft />}
+      {control.obstacle === null && <TimeLeft />}
     </>
   );
 });
