@@ -1,23 +1,33 @@
 import { expect, test, vi } from 'vitest';
-import { readMember } from '../../src/session/member_reader';
+import { model } from '../../src/model/model';
+import { fakePlatform } from '../../src/platform/fake/fake_platform';
+import { usePlatform } from '../../src/platform/platform';
+import { updateMember } from '../../src/session/members/member_list';
 import { Member } from './member';
 import { roomAuthority } from './rights';
 
 test('a phone that missed how somebody left and came back keeps no mark of the earlier stay', () => {
-  const come = (look: Member['look'], entrance?: Member['entrance']) =>
+  const come = (look: Member['look'], entrance?: Member['entrance'], nameColorType = '0') =>
     new Member({
       nameId: 105,
       nickname: 'Youssef',
       authority: roomAuthority(1),
       look,
       entrance,
+      nameColorType,
       receive: () => {},
     });
-  const told = (member: Member) => readMember(JSON.parse(JSON.stringify(member)));
+  usePlatform(fakePlatform());
+  const shownAfter = (...told: Member[]) => {
+    model.resetRoom();
+    for (const member of told) updateMember(JSON.parse(JSON.stringify(member)));
+    return model.room.members.find(105);
+  };
 
   const before = come(
     { avatar: 'a.png', background: '3', storyCount: 2 },
     { id: 'crown', url: 'crown.svg', title: 'Crown' },
+    '3',
   );
   vi.spyOn(before, 'restrictions', 'get').mockReturnValue({ mutedUntil: 1, cameraOffUntil: 1 });
   before.statusText = 'Away';
@@ -25,5 +35,5 @@ test('a phone that missed how somebody left and came back keeps no mark of the e
   before.isCameraOn = before.outputMuted = before.micSelfMuted = true;
 
   const now = come({ avatar: '', background: '', storyCount: 0 });
-  expect({ ...told(before), ...told(now) }).toEqual(told(now));
+  expect(shownAfter(before, now)).toEqual(shownAfter(now));
 });

@@ -119,8 +119,8 @@ export class Member {
 
   /**
    * The member as the clients read it. They keep what a list leaves out, also from an earlier stay whose end they
-   * have missed: so it tells what isn't, too. But a thousand have to fit into one message, which is nearly full:
-   * a new mark is told only of those who have it, like the colour, and the app's `updateMember` takes it off again.
+   * have missed: so it tells what isn't, too. But a thousand have to fit into 256 KB, which are nearly full: a new
+   * mark is told only of those who have it, and needs a line in the app's `updateMember`, like the colour's.
    */
   toJSON(): object {
     const { look, entrance, nameColorType } = this;
