@@ -32,7 +32,8 @@ test('a phone that missed how somebody left and came back keeps no mark of the e
   vi.spyOn(before, 'restrictions', 'get').mockReturnValue({ mutedUntil: 1, cameraOffUntil: 1 });
   before.statusText = 'Away';
   before.statusCode = 3;
-  before.isCameraOn = before.outputMuted = before.micSelfMuted = true;
+  const marks = Object.entries(before).filter(([, value]) => value === false);
+  Object.assign(before, Object.fromEntries(marks.map(([mark]) => [mark, true])));
 
   const now = come({ avatar: '', background: '', storyCount: 0 });
   expect(shownAfter(before, now)).toEqual(shownAfter(now));

@@ -51,6 +51,8 @@ export function roomMicHeaderPrimary(mic: MicControl): string {
 export function roomMicHeaderSecondary(mic: MicControl): HeaderText {
   const { speakers, queuePosition } = mic;
   const { talkPolicy } = model.room.settings;
+  // With their controls closed, nothing else tells them.
+  if (mic.isUnheard && !mic.isExpanded) return ownMicWords(mic);
   if (mic.hasFourSeats) {
     if (model.room.isOnMic) return ownMicWords(mic);
     return speakers.length > 3 ? tr('seats_occupied') : tr('seat_choose_empty');

@@ -229,12 +229,16 @@ test('the own microphone lights the own seat from the same level on as any other
 
 test('who has the mic and reaches nobody is shown as unheard', async () => {
   await report([NOUR]);
-  expect([mic.isCutOff, mic.ownState]).toEqual([false, 'live']);
+  const states = () => [mic.isCutOff, mic.ownState, mic.isUnheard, ownMicWords(mic)];
+  expect(states()).toEqual([false, 'live', false, 'You are on mic now']);
+  const unheard = [true, 'muted', true, 'No connection • nobody hears you'];
   Object.assign(roomVoice(), { isInVain: true });
-  expect([mic.isCutOff, mic.ownState]).toEqual([true, 'muted']);
+  expect(states()).toEqual(unheard);
   Object.assign(roomVoice(), { isInVain: false });
   currentSession()!.isCutOff = true;
-  expect([mic.isCutOff, mic.ownState]).toEqual([true, 'muted']);
+  expect(states()).toEqual(unheard);
+  muteOwnMic(true);
+  expect(states()).toEqual(unheard.with(2, false));
 });
 
 test('who speaks into a microphone that gives no sound reads it, unless they have muted it themselves', async () => {
@@ -242,6 +246,8 @@ test('who speaks into a microphone that gives no sound reads it, unless they hav
   const states = () => [mic.ownState, ownMicWords(mic)];
   Object.assign(roomVoice(), { isSilent: true });
   expect(states()).toEqual(['live', 'No sound from your mic']);
+  mic.setExpanded(false);
+  expect(roomMicHeaderSecondary(mic)).toBe('No sound from your mic');
   muteOwnMic(true);
   expect(states()).toEqual(['muted', 'Mic muted • still on mic']);
   muteOwnMic(false);

@@ -8,8 +8,9 @@ import { LowerMicButton, MuteButton, OwnMicState } from './own_mic';
 export const MicStrip = observer(() => {
   const { mic } = useRoom();
   if (!model.room.isOnMic) return null;
+  const isHeld = mic.ownState === 'muted' || mic.isUnheard;
   return (
-    <LiveStrip label={tr('my_microphone')} tone={mic.ownState === 'muted' ? 'held' : 'live'}>
+    <LiveStrip label={tr('my_microphone')} tone={isHeld ? 'held' : 'live'}>
       <OwnMicState />
       <MuteButton />
       <LowerMicButton />
