@@ -10,10 +10,11 @@ import { isMicConnected } from './own_turn';
 export interface RoomVoice {
   /** Whether the microphone is open, muted or not, or is being opened. */
   readonly capturing: boolean;
-  /** The microphone is open, and as far as is known nobody hears it, over the relay or from phone to phone. */
-  readonly isInVain: boolean;
-  /** The user speaks, or could, and for some seconds the device has given no sound at all. */
-  readonly isSilent: boolean;
+  /**
+   * Why nobody hears the open microphone, as far as is known: neither the relay nor any phone takes the sound on, or
+   * for some seconds the device has given none at all, though it isn't muted here.
+   */
+  readonly unheard: 'no way' | 'no sound' | null;
   /** How loud the microphone is, from 0 to 100; 0 while it is muted. */
   readonly inputLevel: number;
   /** Lets the room's voices through to this device. Asked for again with every mic report. */
@@ -36,8 +37,7 @@ export interface RoomVoice {
 
 const NO_VOICE: RoomVoice = {
   capturing: false,
-  isInVain: false,
-  isSilent: false,
+  unheard: null,
   inputLevel: 0,
   bind: async () => {},
   start: async () => false,
@@ -65,12 +65,12 @@ export function roomVoice(): RoomVoice {
 
 /** Whether what the user says can reach anybody, muted or not. */
 export function isOwnMicCarried(): boolean {
-  return isMicConnected() && !roomVoice().isInVain;
+  return isMicConnected() && roomVoice().unheard !== 'no way';
 }
 
 /** Whether the device gives no sound though the microphone is open: it may have muted it. */
 export function isMicSilent(): boolean {
-  return roomVoice().isSilent;
+  return roomVoice().unheard === 'no sound';
 }
 
 /** How loud the user's microphone is, from 0 to 100. */

@@ -15,8 +15,7 @@ export function lostTurn(muted: MicMute | null = null): OwnTurn {
 /** A microphone that opens and closes at once, and that nobody hears. */
 export class FakeVoice implements RoomVoice {
   capturing = false;
-  isInVain = false;
-  isSilent = false;
+  unheard: RoomVoice['unheard'] = null;
   inputLevel = 0;
   inputMuted = false;
   outputMuted = false;

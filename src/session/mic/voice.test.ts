@@ -252,7 +252,7 @@ test('who speaks into a microphone that the device has muted is told so, until i
       await new Promise((resolve) => setTimeout(resolve, 20));
       await clock.advance(1000);
     }
-    return roomVoice().isSilent;
+    return roomVoice().unheard === 'no sound';
   };
   roomVoice().setInputMuted(false);
   await started();
@@ -267,7 +267,7 @@ test('who speaks into a microphone that the device has muted is told so, until i
   roomVoice().setInputMuted(false);
   expect(await hear(0)).toBe(true);
   await roomVoice().stop();
-  expect([roomVoice().isSilent, room.texts]).toEqual([false, []]);
+  expect([roomVoice().unheard, room.texts]).toEqual([null, []]);
 });
 
 test('a microphone that the device takes away is opened again, one that was left is not', async () => {

@@ -56,8 +56,8 @@ interface Turn {
 export class SessionVoice implements RoomVoice {
   private readonly client: VoiceClient;
   private readonly engine: VoiceEngine;
-  isInVain = false;
-  isSilent = false;
+  private isInVain = false;
+  private isSilent = false;
   private turn: Turn | null = null;
   /** Loaded when somebody first speaks. */
   private mesh: Promise<MicMesh> | null = null;
@@ -69,7 +69,7 @@ export class SessionVoice implements RoomVoice {
   private readonly seatAudio = new SeatAudio();
 
   constructor(private readonly session: RoomSession) {
-    makeObservable<SessionVoice, 'turn'>(this, {
+    makeObservable<SessionVoice, 'isInVain' | 'isSilent' | 'turn'>(this, {
       isInVain: observable,
       isSilent: observable,
       turn: observableRef,
@@ -89,6 +89,11 @@ export class SessionVoice implements RoomVoice {
 
   get capturing(): boolean {
     return this.turn !== null;
+  }
+
+  get unheard(): RoomVoice['unheard'] {
+    if (this.isInVain) return 'no way';
+    return this.isSilent ? 'no sound' : null;
   }
 
   get inputLevel(): number {

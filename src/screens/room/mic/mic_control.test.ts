@@ -232,9 +232,9 @@ test('who has the mic and reaches nobody is shown as unheard', async () => {
   const states = () => [mic.isCutOff, mic.ownState, mic.isUnheard, ownMicWords(mic)];
   expect(states()).toEqual([false, 'live', false, 'You are on mic now']);
   const unheard = [true, 'muted', true, 'No connection • nobody hears you'];
-  Object.assign(roomVoice(), { isInVain: true });
+  Object.assign(roomVoice(), { unheard: 'no way' });
   expect(states()).toEqual(unheard);
-  Object.assign(roomVoice(), { isInVain: false });
+  Object.assign(roomVoice(), { unheard: null });
   currentSession()!.isCutOff = true;
   expect(states()).toEqual(unheard);
   muteOwnMic(true);
@@ -244,14 +244,14 @@ test('who has the mic and reaches nobody is shown as unheard', async () => {
 test('who speaks into a microphone that gives no sound reads it, unless they have muted it themselves', async () => {
   await report([NOUR]);
   const states = () => [mic.ownState, ownMicWords(mic)];
-  Object.assign(roomVoice(), { isSilent: true });
+  Object.assign(roomVoice(), { unheard: 'no sound' });
   expect(states()).toEqual(['live', 'No sound from your mic']);
   mic.setExpanded(false);
   expect(roomMicHeaderSecondary(mic)).toBe('No sound from your mic');
   muteOwnMic(true);
   expect(states()).toEqual(['muted', 'Mic muted • still on mic']);
   muteOwnMic(false);
-  Object.assign(roomVoice(), { isSilent: false });
+  Object.assign(roomVoice(), { unheard: null });
   expect(states()).toEqual(['live', 'You are on mic now']);
 });
 
