@@ -79,6 +79,9 @@ test('a line is copied, answered, and deleted for the user or for everybody', as
 
   await choose(page, 'one', 'Reply');
   await expect(page.getByRole('textbox')).toBeFocused();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await expect(page.getByRole('textbox')).toBeFocused();
+  await choose(page, 'one', 'Reply');
   await write(page, 'my answer');
   await expect(line(page, 'my answer').getByRole('blockquote')).toHaveText('Ziadone');
 

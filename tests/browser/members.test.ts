@@ -74,3 +74,20 @@ test('rows have room for names and ranks where the phone enlarges texts', async 
   for (const row of await rows.all()) await expect.poll(() => row.evaluate(hidden)).toBe(0);
   await admin.end();
 });
+
+test.describe('in a wide window', () => {
+  test.use({ viewport: { width: 1100, height: 640 } });
+
+  test('they stand beside the chat until they are closed', async ({ page }) => {
+    await openHome(page, 'English');
+    await enterRoom(page, 'Poetry Night', 'Falcon');
+    const members = page.getByRole('complementary', { name: 'Users' });
+    const chat = page.getByRole('log', { name: 'Room chat' });
+    await expect(members.getByText('Falcon')).toBeVisible();
+    await members.getByRole('button', { name: 'Close' }).click();
+    await expect(members).toBeHidden();
+    expect((await chat.boundingBox())?.width).toBeGreaterThan(1000);
+    await page.getByRole('button', { name: /^Users/ }).click();
+    await expect(members.getByText('Falcon')).toBeVisible();
+  });
+});

@@ -1,4 +1,4 @@
-import { reaction } from 'mobx';
+import { makeObservable, observable, reaction } from 'mobx';
 import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
 import { conversations } from '../../session/chat/conversations';
@@ -34,6 +34,12 @@ export class RoomController {
   readonly windows = new WindowOrder();
   readonly timeline = new TimelineScroll();
   readonly exit = new RoomExit();
+  /** Where the window has space for the members beside the chat, they cover nothing, and stay until they are closed. */
+  areMembersBeside = true;
+
+  constructor() {
+    makeObservable(this, { areMembersBeside: observable });
+  }
 
   /** Begins the work of the screen. Returns the function that ends all of it. */
   open(): () => void {
@@ -72,6 +78,10 @@ export class RoomController {
   toggleDrawer(): void {
     if (model.room.isMembersDrawerOpen) this.closeDrawer();
     else this.openDrawer();
+  }
+
+  toggleMembersBeside(): void {
+    this.areMembersBeside = !this.areMembersBeside;
   }
 
   private openDrawer(): void {

@@ -45,15 +45,14 @@ export const RoomAppBar = observer(() => {
 
 const MembersButton = observer(() => {
   const room = useRoom();
-  // Then the members are always there.
-  if (useWideWindow()) return null;
+  const isWide = useWideWindow();
   return (
     <BarButton
       count={model.room.members.watched().length}
       icon={group}
       name="users_tooltip"
-      onPress={() => room.toggleDrawer()}
-      pressed={model.room.isMembersDrawerOpen}
+      onPress={() => (isWide ? room.toggleMembersBeside() : room.toggleDrawer())}
+      pressed={isWide ? room.areMembersBeside : model.room.isMembersDrawerOpen}
     />
   );
 });

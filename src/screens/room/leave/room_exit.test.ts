@@ -26,6 +26,13 @@ const UNREAD = {};
 const CUT_OFF = cutOff(INSIDE);
 const OUT: Standing = { kind: 'out', reason: { why: 'refused', words: 'Not today' } };
 
+test('whoever was thrown out, and has read all, is asked nothing', async () => {
+  model.room.standing = { kind: 'out', reason: { why: 'kicked' } };
+  await new RoomExit().confirmAndLeaveRoom();
+  expect(showDialog).not.toHaveBeenCalled();
+  expect(connection.leave).toHaveBeenCalledWith('for good');
+});
+
 test.each([
   ['is out of the room with something unsent', OUT, 'this page', UNSENT, 1, 'for good'],
   ['is out of the room with something unread', OUT, 'this page', UNREAD, 1, 'for good'],

@@ -44,17 +44,19 @@ export class RoomExit {
     );
   }
 
+  /** Asks first whether the user means it. Who is out of the room has no place to lose, but maybe messages. */
   async confirmAndLeaveRoom(): Promise<void> {
     // The connection may come back, or go, while the user reads what would be lost.
     const until = howToLeave();
-    if (await confirmRoomExit(until)) await this.leaveRoomAndGoHome(until);
+    const isOut = model.room.standing.kind === 'out';
+    if ((isOut && !losesMessages()) || (await confirmRoomExit(until))) {
+      await this.leaveRoomAndGoHome(until);
+    }
   }
 
-  /** Waits no longer for the way back into the room, and asks only where a message would be lost. */
+  /** Waits no longer for the way back into the room: what the user has there waits for them. */
   async giveUpConnection(): Promise<void> {
-    const isLast = howToLeave() === 'for good' && hasNewestLines();
-    const isLost = conversations.unreadCount() > 0 || model.room.privateLines.rows.some(isUnsent);
-    await (isLast && isLost ? this.confirmAndLeaveRoom() : this.leaveRoomAndGoHome());
+    await (model.room.isOnWayIn ? this.leaveRoomAndGoHome() : this.confirmAndLeaveRoom());
   }
 
   async leaveRoomAndGoHome(until = howToLeave()): Promise<void> {
@@ -75,6 +77,12 @@ export class RoomExit {
 /** Who is on the way into a room can still come back to what they have there. */
 function howToLeave(): Leaving {
   return model.room.isOnWayIn ? 'for now' : 'for good';
+}
+
+/** Whether this page has what the user hasn't read, or what hasn't gone out. */
+function losesMessages(): boolean {
+  const { privateLines } = model.room;
+  return hasNewestLines() && (conversations.unreadCount() > 0 || privateLines.rows.some(isUnsent));
 }
 
 /** What ends with the stay in the room. */

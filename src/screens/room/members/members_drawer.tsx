@@ -22,7 +22,7 @@ export const MembersDrawer = observer(({ children }: MembersDrawerProps) => {
   const room = useRoom();
   const isWide = useWideWindow();
   const [isPushedAside, setPushedAside] = useState(false);
-  const isSeen = isWide || isPushedAside;
+  const isSeen = isWide ? room.areMembersBeside : isPushedAside;
   const shell = useRef<HTMLDivElement>(null);
   const drawer = useRef<HTMLElement>(null);
   const chat = useRef<HTMLDivElement>(null);

@@ -1,3 +1,4 @@
+import close from '@material-symbols/svg-400/rounded/close.svg';
 import nobody from '@material-symbols/svg-400/rounded/group_off.svg';
 import { compareShallow, computed } from 'mobx';
 import { observer } from 'mobx-react-lite';
@@ -7,9 +8,11 @@ import { tr } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
 import { Icon } from '../../../ui/icon';
+import { IconButton } from '../../../ui/icon_button';
 import { LoadingLines } from '../../../ui/loading';
 import { roomPalette } from '../../../ui/room_palette';
 import { SearchField } from '../../../ui/search_field';
+import { useRoom } from '../room_context';
 import { roomSurfaces } from '../room_surfaces';
 import { MemberItem } from './member_item';
 import { displayOrder, matching } from './member_order';
@@ -63,11 +66,13 @@ export const MembersList = observer(({ isSeen }: MembersListProps) => {
 
 /** Only on wide screens; phones have the room's bar close by. */
 const Header = observer(({ found }: { readonly found: number | null }) => {
+  const room = useRoom();
   const all = model.room.members.watched().length;
   return (
     <header className={styles.header} style={roomSurfaces.compactPanelHeader(roomPalette())}>
       <h2>{tr('users_tooltip')}</h2>
       <span>{found === null ? all : `${found}/${all}`}</span>
+      <IconButton icon={close} label={tr('close')} onClick={() => room.toggleMembersBeside()} />
     </header>
   );
 });

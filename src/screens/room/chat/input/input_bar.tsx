@@ -62,20 +62,19 @@ export const InputBar = observer(() => {
   };
   const isPrivate = model.room.openPeer !== '';
   return (
-    <div className={styles.bar}>
+    // A tap on a button must not take the keyboard away.
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the focus where it is.
+    <div
+      className={styles.bar}
+      onBlur={() =>
+        // What moved under a tap that takes the focus would be missed by it.
+        platform.clock.after(TAP_MS, () => setWriting(document.activeElement === field.current))
+      }
+      onFocus={() => setWriting(document.activeElement === field.current)}
+      onMouseDown={keepFocus}
+    >
       <ReplyStrip />
-      {/* A tap on a button must not take the keyboard away. */}
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the focus where it is. */}
-      <div
-        className={styles.row}
-        data-writing={isWriting || isSmilePanelOpen || undefined}
-        onBlur={() =>
-          // What moved under a tap that takes the focus would be missed by it.
-          platform.clock.after(TAP_MS, () => setWriting(document.activeElement === field.current))
-        }
-        onFocus={() => setWriting(document.activeElement === field.current)}
-        onMouseDown={keepFocus}
-      >
+      <div className={styles.row} data-writing={isWriting || isSmilePanelOpen || undefined}>
         <MicButtons />
         <button
           aria-haspopup="menu"
