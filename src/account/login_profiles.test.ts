@@ -16,6 +16,7 @@ function profile(name: string, more: Partial<LoginProfile> = {}): LoginProfile {
     name,
     avatar: 3,
     roomPasswords: { 7: 'jasmine' },
+    accountPasswords: {},
     namePassword: ' falcon ',
     loginType: '3',
     serverNameId: 0,
@@ -84,15 +85,21 @@ test('logins with names of an account wait for its return, without their passwor
   };
   await signIn('1');
   await loginProfiles.saveServerNames([{ nameId: 55, title: 'Falcon' }]);
-  await loginProfiles.saveProfile(profile('Falcon'));
+  const falcon = profile('Falcon', { roomPasswords: {}, accountPasswords: { 7: 'rose' } });
+  await loginProfiles.saveProfile(falcon);
   await loginProfiles.saveProfile(profile('Guest', { loginType: '1' }));
-  await loginProfiles.saveLastProfile(profile('Falcon'));
+  await loginProfiles.saveLastProfile(falcon);
   expect(await loginProfiles.findServerName('falcon')).toMatchObject({ nameId: 55 });
 
   await loginProfiles.signOut('1');
   await device.boxes.secretBox('auth_box').remove('session');
   expect(await shown()).toEqual([undefined, 'Guest']);
-  expect([...device.boxes.secretBox('login_store').content.keys()]).toEqual(['profile/Guest']);
+  const asked = { passRoom: { 7: '' }, passAccount: {}, passName: '' };
+  expect(Object.fromEntries(device.boxes.secretBox('login_store').content)).toEqual({
+    last_profile: asked,
+    'profile/Falcon': asked,
+    'profile/Guest': { passRoom: { 7: 'jasmine' }, passAccount: {}, passName: ' falcon ' },
+  });
 
   await signIn('2');
   expect(await loginProfiles.findServerName('falcon')).toBeUndefined();

@@ -14,7 +14,7 @@ const SAVED = 'profiles';
 const AVATAR = 'current_avatar';
 const SERVER_NAMES = 'server_names';
 
-/** By the number of the room to which each belongs. */
+/** By the number of the room to which each belongs; "" for one that the phone had and is to ask for. */
 type RoomPasswords = Readonly<Record<string, string>>;
 
 /** An older version kept one password for all rooms. */
@@ -26,6 +26,8 @@ export interface LoginProfile {
   readonly name: string;
   readonly avatar: number;
   readonly roomPasswords: RoomPasswords;
+  /** Those that were typed while an account was signed in: they stand behind its lock, and go with it. */
+  readonly accountPasswords: RoomPasswords;
   readonly namePassword: string;
   /** The id of the protected name of the user's account that it is, password or not; 0 for none. */
   readonly serverNameId: number;
@@ -80,8 +82,11 @@ export const loginProfiles = {
   /** Saves the profile in place of an earlier one of that name, whose other rooms it takes over. */
   async saveProfile(profile: LoginProfile): Promise<void> {
     const earlier = (await readAll()).saved.find(({ name }) => name === profile.name);
-    const roomPasswords = { ...earlier?.roomPasswords, ...profile.roomPasswords };
-    await saveProfiles([{ ...profile, roomPasswords }, ...(await readOthers(profile))]);
+    const passwords = {
+      roomPasswords: { ...earlier?.roomPasswords, ...profile.roomPasswords },
+      accountPasswords: { ...earlier?.accountPasswords, ...profile.accountPasswords },
+    };
+    await saveProfiles([{ ...profile, ...passwords }, ...(await readOthers(profile))]);
   },
 
   async removeProfileAt(index: number): Promise<void> {
@@ -122,32 +127,37 @@ export const loginProfiles = {
   /** Whoever becomes this saved user again has the password with which they were in the room. */
   async keepRoomPassword(name: string, room: string, password: string): Promise<void> {
     const isShown = await whoseAreShown();
+    const owner = (await sessionRecord.read()) ? 'accountPasswords' : 'roomPasswords';
     await changeAll((profile) =>
       profile.name === name && isShown(profile)
-        ? { ...profile, roomPasswords: { ...profile.roomPasswords, [room]: password } }
+        ? { ...profile, [owner]: { ...profile[owner], [room]: password } }
         : profile,
     );
   },
 
   /** Whoever enters the room with the old password does so with the new one from now on. */
   async renewRoomPassword(room: string, old: string, renewed: string): Promise<void> {
-    await changeAll((profile) => {
-      const { roomPasswords } = profile;
-      const kept = roomPasswords[room];
-      if (!kept || withLatinDigits(kept) !== withLatinDigits(old)) return profile;
-      return { ...profile, roomPasswords: { ...roomPasswords, [room]: renewed } };
-    });
+    const renew = (passwords: RoomPasswords) =>
+      passwords[room] && withLatinDigits(passwords[room]) === withLatinDigits(old)
+        ? { ...passwords, [room]: renewed }
+        : passwords;
+    await changeAll((profile) => ({
+      ...profile,
+      roomPasswords: renew(profile.roomPasswords),
+      accountPasswords: renew(profile.accountPasswords),
+    }));
   },
 
   /**
-   * Leaves the logins with names of the account for its return, without their passwords. Those of rooms
-   * go from all logins: whoever has the phone next has no rank there.
+   * Leaves the logins with names of the account for its return, without their passwords. All that was typed
+   * while it was signed in goes with it: whoever has the phone next is asked for it.
    */
   async signOut(account: string): Promise<void> {
     const leave = (profile: LoginProfile) => ({
       ...profile,
       ...(profile.serverNameId && { account: profile.account ?? account, namePassword: '' }),
-      roomPasswords: {},
+      roomPasswords: { ...blanksFor(profile.accountPasswords), ...profile.roomPasswords },
+      accountPasswords: {},
     });
     await changeAll(leave).catch((error) => console.debug('[Login profiles]', error));
     await (await open()).records.remove(SERVER_NAMES);
@@ -165,8 +175,9 @@ async function open(): Promise<{ records: Box; passwords: Box }> {
 /** Whosever they are. */
 async function readAll(): Promise<{ last: LoginProfile | null; saved: readonly LoginProfile[] }> {
   const { records, passwords } = await open();
+  const isSignedIn = (await sessionRecord.read()) !== null;
   const read = (record: Data, passwordKey: string) =>
-    profileOf(record, passwords.read(passwordKey), serverNamesIn(records));
+    profileOf(record, passwords.read(passwordKey), serverNamesIn(records), isSignedIn);
   const last = records.read(LAST);
   return {
     last: isMap(last) ? read(last, LAST) : null,
@@ -207,11 +218,18 @@ async function saveProfiles(profiles: readonly LoginProfile[]): Promise<void> {
 
 async function savePasswords(key: string, profile: LoginProfile | null): Promise<void> {
   const { passwords } = await open();
-  const { roomPasswords: passRoom = {}, namePassword: passName = '' } = profile ?? {};
-  await (Object.keys(passRoom).length > 0 || passName
-    ? passwords.write(key, { passRoom, passName })
-    : passwords.remove(key));
+  if (!profile) return passwords.remove(key);
+  const {
+    roomPasswords: passRoom,
+    accountPasswords: passAccount,
+    namePassword: passName,
+  } = profile;
+  const isAny = passName || Object.keys({ ...passRoom, ...passAccount }).length > 0;
+  await (isAny ? passwords.write(key, { passRoom, passAccount, passName }) : passwords.remove(key));
 }
+
+const blanksFor = (passwords: RoomPasswords): RoomPasswords =>
+  Object.fromEntries(Object.keys(passwords).map((room) => [room, '']));
 
 function passwordKey(name: string): string {
   return `profile/${name}`;
@@ -233,15 +251,20 @@ function profileOf(
   record: Data,
   passwords: unknown,
   serverNames: readonly ServerName[],
+  isSignedIn: boolean,
 ): LoginProfile {
   const { name, avatar, loginType, serverNameId } = record;
-  const { passRoom, passName } = mapOf(passwords);
+  const { passRoom, passAccount, passName } = mapOf(passwords);
+  const known = (
+    typeof passRoom === 'string' ? { [ANY_ROOM]: passRoom } : mapOf(passRoom)
+  ) as RoomPasswords;
+  // An older version didn't note whose they are: they may be the account's.
+  const isTold = isMap(passAccount) || !isSignedIn;
   return {
     name: textOf(name),
     avatar: safeAvatarIndex(integerOf(avatar)),
-    roomPasswords: (typeof passRoom === 'string'
-      ? { [ANY_ROOM]: passRoom }
-      : mapOf(passRoom)) as RoomPasswords,
+    roomPasswords: isTold ? known : {},
+    accountPasswords: isTold ? (mapOf(passAccount) as RoomPasswords) : known,
     // It may begin or end with a space.
     namePassword: typeof passName === 'string' ? passName : '',
     loginType: loginType === '2' || loginType === '3' ? loginType : '1',

@@ -97,10 +97,12 @@ export class OwnNames {
       chosenAvatarIcon: icon,
     });
     // The entry dialog begins with whoever was last, and with their passwords of the rooms.
-    const { roomPasswords = {} } = (await loginProfiles.loadLastProfile()) ?? {};
+    const last = await loginProfiles.loadLastProfile();
+    const { roomPasswords = {}, accountPasswords = {} } = last ?? {};
+    const passwords = { roomPasswords, accountPasswords };
     // A device without room for it has the name until the app ends.
     await loginProfiles
-      .saveLastProfile({ ...identity, roomPasswords, name: nickname, avatar: icon, serverNameId })
+      .saveLastProfile({ ...identity, ...passwords, name: nickname, avatar: icon, serverNameId })
       .catch((error) => console.debug('[Names]', error));
     await this.setDefault(name);
     showNotice(tr('done'), tr('names_in_use', { name: nickname }));

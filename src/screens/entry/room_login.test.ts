@@ -67,6 +67,7 @@ const NOURA: LoginProfile = {
   name: 'Noura',
   avatar: 4,
   roomPasswords: { 7: 'jasmine' },
+  accountPasswords: {},
   namePassword: '',
   loginType: '3',
   serverNameId: 0,
@@ -266,9 +267,15 @@ test('who has signed out is a guest, and enters as such under a name of the acco
 test('the password of a name of the account is behind its PIN, and goes with the sign-out', async () => {
   // Kept before the account was signed in, as are those of somebody else who uses the phone.
   const guest = { ...NOURA, name: 'Falcon', namePassword: 'feather' };
+  const noura = {
+    ...NOURA,
+    roomPasswords: {},
+    accountPasswords: { 7: 'rose' },
+    namePassword: 'pearl',
+  };
   await loginProfiles.saveProfile(guest);
-  await loginProfiles.saveProfile({ ...NOURA, namePassword: 'pearl' });
-  await loginProfiles.saveLastProfile({ ...NOURA, namePassword: 'pearl' });
+  await loginProfiles.saveProfile(noura);
+  await loginProfiles.saveLastProfile(noura);
   const names = [{ id: 123, label: 'Noura' }];
   device.network.onHttp = ({ url }) =>
     reply({ ok: true, data: url.endsWith('/me') ? { id: 12, name: 'Amal' } : { names } });
@@ -290,11 +297,36 @@ test('the password of a name of the account is behind its PIN, and goes with the
   login.applyProfile(guest);
   expect(login.shownNamePassword).toBe('feather');
 
-  await loginProfiles.saveLastProfile({ ...NOURA, namePassword: 'pearl' });
+  await loginProfiles.saveLastProfile(noura);
   login.close();
   await account.signOut();
-  expect(await loginProfiles.loadProfiles()).toEqual([{ ...guest, roomPasswords: {} }]);
+  expect(await loginProfiles.loadProfiles()).toEqual([guest]);
   expect((await RoomLogin.open('7')).namePassword).toBe('');
+});
+
+test('a moderator who was signed out is asked for what went with the account, and for nothing else', async () => {
+  const auth = device.boxes.secretBox('auth_box');
+  const enter = async (roomNumber: string, password?: string) => {
+    server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: roomNumber }];
+    const login = await RoomLogin.open(roomNumber);
+    login.typeName('Falcon');
+    login.chooseType('2');
+    if (password) login.typeRoomPassword(password);
+    submit(login);
+    await settled();
+  };
+  await enter('7', 'jasmine');
+  await auth.write('session', { id: '12', token: 'T' });
+  await enter('8', 'lily');
+  await auth.remove('session');
+  await loginProfiles.signOut('12');
+
+  const known = await RoomLogin.open('7');
+  expect([known.loginType, known.shownRoomPassword]).toEqual(['2', 'jasmine']);
+  const gone = await RoomLogin.open('8');
+  expect([gone.loginType, gone.firstMissing]).toEqual(['2', 'roomPassword']);
+  const never = await RoomLogin.open('9');
+  expect([never.loginType, never.firstMissing]).toEqual(['1', null]);
 });
 
 test('who has a password for a room is a member there alone, also by one from when all rooms had the same', async () => {
@@ -354,12 +386,14 @@ test('a saved login has the room passwords that have worked since, and nobody el
 });
 
 test('a kept room password is used and shown once the account is open, a guest does without', async () => {
-  await loginProfiles.saveLastProfile({ ...NOURA, loginType: '2' });
+  const kept = { roomPasswords: { 8: 'lily' }, accountPasswords: { 7: 'jasmine' } };
+  await loginProfiles.saveLastProfile({ ...NOURA, ...kept, loginType: '2' });
   await device.boxes.secretBox('auth_box').write('session', { id: '12', token: 'T' });
   await appLock.setPin('111111');
   appLock.isOpen = false;
   const login = await RoomLogin.open('7');
   expect([login.shownRoomPassword, login.firstMissing]).toEqual(['', null]);
+  expect((await RoomLogin.open('8')).shownRoomPassword).toBe('lily');
   expect(await login.submit(() => {})).toBeNull();
   expect([asked.dialogs, server.requests]).toEqual([['Unlock Kestro'], []]);
 

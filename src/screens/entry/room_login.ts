@@ -25,7 +25,12 @@ type Field = (typeof FIELDS)[number];
 const loadEntry = () => import('./room_entry');
 
 const recall = () =>
-  Promise.all([loginProfiles.loadAvatar(), loginProfiles.loadLastProfile(), appLock.isShut()]);
+  Promise.all([
+    loginProfiles.loadAvatar(),
+    loginProfiles.loadLastProfile(),
+    controlPanel.isAuthenticated(),
+    appLock.isShut(),
+  ]);
 
 async function loadOwnNames(): Promise<readonly ProtectedName[] | null> {
   return (await controlPanel.isAuthenticated()) ? loadProtectedNames('all') : null;
@@ -37,6 +42,7 @@ export class RoomLogin {
   name: string;
   avatar: number;
   roomPasswords: LoginProfile['roomPasswords'] = {};
+  accountPasswords: LoginProfile['accountPasswords'] = {};
   namePassword: string;
   /** The id of the protected name from the user's account that `name` is, 0 while none is known. */
   serverNameId: number;
@@ -57,6 +63,7 @@ export class RoomLogin {
   private constructor(
     private readonly roomNumber: string,
     currentAvatar: number,
+    private isSignedIn: boolean,
     /** Whoever has the phone now may not be the account's owner. */
     private isAccountShut: boolean,
   ) {
@@ -68,6 +75,7 @@ export class RoomLogin {
     makeAutoObservable<RoomLogin, 'roomNumber' | 'entry' | 'closed' | 'ownNames'>(this, {
       roomNumber: false,
       roomPasswords: observableRef,
+      accountPasswords: observableRef,
       entry: false,
       closed: false,
       ownNames: false,
@@ -79,8 +87,8 @@ export class RoomLogin {
     // While the user writes a name; what fails now is loaded again for the entry.
     loadEntry().catch(() => {});
     // A phone that doesn't tell it keeps nobody out.
-    const [avatar, last, isAccountShut] = (await bounded(recall)) ?? [0, null, true];
-    const login = new RoomLogin(roomNumber.trim(), avatar, isAccountShut);
+    const [avatar, last, ...account] = (await bounded(recall)) ?? [0, null, true, true];
+    const login = new RoomLogin(roomNumber.trim(), avatar, ...account);
     const { serverNameId } = login;
     if (last) login.takeRoomPasswords(last);
     if (last?.name && (!serverNameId || serverNameId === last.serverNameId)) login.fill(last);
@@ -104,7 +112,7 @@ export class RoomLogin {
     const needsNamePassword = loginType === '3' && !serverNameId;
     return {
       name: validateRequired(this.name, 2),
-      roomPassword: loginType === '2' ? validateRequired(this.roomPassword, 3) : null,
+      roomPassword: loginType === '2' ? validateRequired(this.roomPassword ?? '', 3) : null,
       namePassword: needsNamePassword ? validateRequired(this.namePassword, 3) : null,
     };
   }
@@ -114,25 +122,29 @@ export class RoomLogin {
     return this.serverNameId && this.isAccountShut ? '' : this.namePassword;
   }
 
-  /** So does what is kept for a room, whatever the name: it gives a rank to whoever has the phone. */
+  /** So does what was typed for a room while the account was signed in. */
   get shownRoomPassword(): string {
-    return this.isAccountShut && !this.isRoomPasswordTyped ? '' : this.roomPassword;
+    const isHidden = this.isAccountShut && !this.isRoomPasswordTyped;
+    return (isHidden ? this.roomPasswords[this.roomNumber] : this.roomPassword) ?? '';
   }
 
-  private get roomPassword(): string {
-    return this.roomPasswords[this.roomNumber] ?? '';
+  /** Undefined where the user has never been more than a guest. */
+  private get roomPassword(): string | undefined {
+    const { roomNumber, roomPasswords, accountPasswords } = this;
+    return accountPasswords[roomNumber] ?? roomPasswords[roomNumber];
   }
 
   /** Whether the entry takes along what is behind the account's lock. A guest does without. */
   private get needsAccount(): boolean {
-    const { serverNameId, loginType, roomPassword, shownRoomPassword } = this;
+    const { serverNameId, loginType, roomPassword = '', shownRoomPassword } = this;
     return serverNameId > 0 || (loginType !== '1' && roomPassword !== shownRoomPassword);
   }
 
   private get profile(): LoginProfile {
-    const { name, avatar, roomPasswords, namePassword, serverNameId } = this;
+    const { avatar, roomPasswords, accountPasswords, namePassword, serverNameId } = this;
+    const passwords = { roomPasswords, accountPasswords, namePassword };
     const loginType = this.isMemberElsewhere && this.loginType === '1' ? '2' : this.loginType;
-    return { name: name.trim(), avatar, roomPasswords, namePassword, loginType, serverNameId };
+    return { name: this.name.trim(), avatar, ...passwords, loginType, serverNameId };
   }
 
   chooseType(loginType: LoginType): void {
@@ -154,7 +166,8 @@ export class RoomLogin {
   }
 
   typeRoomPassword(password: string): void {
-    this.roomPasswords = { ...this.roomPasswords, [this.roomNumber]: password };
+    const owner = this.isSignedIn ? 'accountPasswords' : 'roomPasswords';
+    this[owner] = { ...this[owner], [this.roomNumber]: password };
     this.isRoomPasswordTyped = true;
   }
 
@@ -225,7 +238,8 @@ export class RoomLogin {
   async isStillSignedIn(): Promise<boolean> {
     if (await controlPanel.isAuthenticated()) return true;
     this.ownNames = Promise.resolve(null);
-    this.roomPasswords = {};
+    this.isSignedIn = false;
+    this.accountPasswords = {};
     this.chooseType('1');
     return false;
   }
@@ -303,11 +317,12 @@ export class RoomLogin {
     this.adopt();
   }
 
-  private takeRoomPasswords({ roomPasswords }: LoginProfile): void {
+  private takeRoomPasswords({ roomPasswords, accountPasswords }: LoginProfile): void {
     this.roomPasswords = roomPasswordsFor(this.roomNumber, roomPasswords);
+    this.accountPasswords = roomPasswordsFor(this.roomNumber, accountPasswords);
     this.isRoomPasswordTyped = false;
     const isOpen = model.directory.roomByNumber(this.roomNumber)?.lock !== 'closed';
-    this.isMemberElsewhere = this.loginType === '2' && !this.roomPassword;
+    this.isMemberElsewhere = this.loginType === '2' && this.roomPassword === undefined;
     if (this.isMemberElsewhere && isOpen) this.loginType = '1';
   }
 

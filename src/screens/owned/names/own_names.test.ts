@@ -188,7 +188,8 @@ test('deleting one name leaves the others that are selected', async () => {
 });
 
 test("what becomes of a name whose id is no number is nothing to a guest's login", async () => {
-  const guest = { name: 'Guest', avatar: 1, roomPasswords: {}, namePassword: '', serverNameId: 0 };
+  const passwords = { roomPasswords: {}, accountPasswords: {}, namePassword: '' };
+  const guest = { ...passwords, name: 'Guest', avatar: 1, serverNameId: 0 };
   await loginProfiles.saveProfile({ ...guest, loginType: '1' });
   await names.rename(named('amber'), 'Amber');
   await names.delete(['a/b']);
