@@ -88,7 +88,7 @@ export async function serveDirectory(
 
   http.get('/v1/public/store_catalog', () => ({
     ok: true,
-    data: { vdd: state.store.stickers, packs: [], entrances: state.store.entrances },
+    data: { vdd: [], packs: [], entrances: state.store.entrances },
   }));
 
   // Of an account's names, only what everybody sees of them in a room.

@@ -18,7 +18,7 @@ test('everybody reads what there is, and each name what its account may still us
   expect((await ask(guest, 'STORE_VDD_CATALOG')).items).toEqual(shown.vdd);
   expect((await ask(guest, 'STORE_ENTRANCE_CATALOG')).items).toEqual(shown.entrances);
   expect(shown.entrances).toMatchObject([{ id: 'falcon', price_coins: 120 }]);
-  expect((await ask(owner, 'STORE_VDD_OWNED')).owned).toEqual(['sound-emoji-oud']);
+  expect((await ask(owner, 'STORE_VDD_OWNED')).owned).toEqual([]);
   const entrances = { owned: ['falcon'], selected: 'falcon' };
   expect(await ask(owner, 'STORE_ENTRANCE_OWNED')).toMatchObject(entrances);
   expect(await ask(guest, 'STORE_ENTRANCE_OWNED')).toMatchObject({ owned: [], selected: '' });

@@ -2,18 +2,15 @@ import { forAnybody, forMember, type Operations } from './caller';
 
 /** What the store shows of stickers and entrance effects, and what the caller's account owns. */
 export const store: Operations = {
-  STORE_VDD_CATALOG: forAnybody({}, ({ state }) => ({ items: state.store.stickers })),
-  // Stickers are sold one by one here.
+  STORE_VDD_CATALOG: forAnybody({}, () => ({ items: [] })),
   STORE_VDD_PACKS: forAnybody({}, () => ({ packs: [] })),
   STORE_ENTRANCE_CATALOG: forAnybody({}, ({ state }) => ({ items: state.store.entrances })),
 
   // Only whoever has entered a room has shown that the name is theirs.
-  STORE_VDD_OWNED: forMember({}, ({ state, member }) => ({
-    owned: state.store.ownedBy(member.nameId, 'sound_emoji').map(({ id }) => id),
-  })),
+  STORE_VDD_OWNED: forMember({}, () => ({ owned: [] })),
   STORE_VDD_PACKS_OWNED: forMember({}, () => ({ ownedPacks: [] })),
   STORE_ENTRANCE_OWNED: forMember({}, ({ state, member }) => ({
-    owned: state.store.ownedBy(member.nameId, 'premium_entrance').map(({ assetRef }) => assetRef),
+    owned: state.store.entrancesOf(member.nameId).map(({ assetRef }) => assetRef),
     selected: state.store.boundEntrance(member.nameId)?.assetRef ?? '',
   })),
 };

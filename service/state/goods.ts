@@ -2,7 +2,7 @@ import { Refusal } from '../protocol/refusal';
 import { FEATURED, Room } from '../rooms/room';
 import { nicknameKey } from '../shared/nicknames';
 import { randomDigits } from '../shared/random_digits';
-import type { Account, AccountService, LastDay } from './accounts';
+import type { Account, LastDay } from './accounts';
 import { requirePeriod } from './roots';
 import type { ServiceState } from './service_state';
 import type { Product } from './store';
@@ -49,7 +49,7 @@ const name: Good = ({ state, account, product, until }, details) => {
 const tierOf = ({ tier = 1 }: Product) => tier;
 
 /** What a name of this tier costs: the best that is sold up to it. */
-function productOfName({ store }: ServiceState, tier: number): Product | undefined {
+export function productOfName({ store }: ServiceState, tier: number): Product | undefined {
   const products = store.products.filter(({ kind }) => kind === 'name');
   return products
     .filter((product) => tierOf(product) <= tier)
@@ -91,23 +91,27 @@ const room: Good = ({ state, account, until }, details) => {
   };
 };
 
-const service =
-  (kind: AccountService['kind']): Good =>
-  ({ state, account, product, until }) => {
-    const isOwned = account.services.some(
-      ({ productId, lastDay }) => productId === product.id && lastDay === null,
-    );
-    // What is bought for a time can be had twice, and again once it is over.
-    if (isOwned) {
-      throw new Refusal('SERVICE_ALREADY_OWNED');
-    }
-    return () => {
-      const serviceId = FIRST_SERVICE_ID + state.store.soldCount;
-      const { id: productId, nameAr: assetRef } = product;
-      account.services.push({ serviceId, kind, productId, assetRef, lastDay: until(null) });
-      return {};
-    };
+const entrance: Good = ({ state, account, product, until }) => {
+  const isOwned = account.services.some(
+    ({ productId, lastDay }) => productId === product.id && lastDay === null,
+  );
+  // What is bought for a time can be had twice, and again once it is over.
+  if (isOwned) {
+    throw new Refusal('SERVICE_ALREADY_OWNED');
+  }
+  return () => {
+    const serviceId = FIRST_SERVICE_ID + state.store.soldCount;
+    const { id: productId, nameAr: assetRef } = product;
+    account.services.push({
+      serviceId,
+      kind: 'premium_entrance',
+      productId,
+      assetRef,
+      lastDay: until(null),
+    });
+    return {};
   };
+};
 
 export const GOODS: Readonly<Record<Product['kind'], Good>> = {
   coins: () => {
@@ -116,10 +120,7 @@ export const GOODS: Readonly<Record<Product['kind'], Good>> = {
   name,
   root,
   room,
-  premium_entrance: service('premium_entrance'),
-  chat_box: service('chat_box'),
-  entry_cover: service('entry_cover'),
-  sound_emoji: service('sound_emoji'),
+  premium_entrance: entrance,
 };
 
 /** Something that an account has and can have for longer. */

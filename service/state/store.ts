@@ -2,7 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { Refusal } from '../protocol/refusal';
 import type { EntranceEffect } from '../rooms/member';
 import { dayIn, daysUntil } from '../shared/days';
-import { type Account, type AccountService, isOver, type LastDay } from './accounts';
+import { type Account, isOver, type LastDay } from './accounts';
 import { type Details, GOODS, ownedGood } from './goods';
 import type { ServiceState } from './service_state';
 
@@ -12,7 +12,7 @@ type Plan = keyof typeof PLANS;
 
 export interface Product {
   id: string;
-  kind: 'coins' | 'name' | 'room' | 'root' | AccountService['kind'];
+  kind: 'coins' | 'name' | 'room' | 'root' | 'premium_entrance';
   nameAr: string;
   nameEn: string;
   descAr?: string;
@@ -79,15 +79,10 @@ export class Store {
     }));
   }
 
-  /** Emojis with a sound are what this place has for stickers. */
-  get stickers(): object[] {
-    return this.productsOf('sound_emoji').map(catalogueRow);
-  }
-
-  /** What the account behind a name has bought of a kind and may still use. Guests have none. */
-  ownedBy(nameId: number, kind: AccountService['kind']): readonly Product[] {
+  /** The entrances that the account behind a name has bought and may still use. Guests have none. */
+  entrancesOf(nameId: number): readonly Product[] {
     const services = this.state.accounts.ownerOf(nameId)?.services ?? [];
-    return this.productsOf(kind).filter(({ id }) =>
+    return this.productsOf('premium_entrance').filter(({ id }) =>
       services.some(({ productId, lastDay }) => productId === id && !isOver(lastDay)),
     );
   }
@@ -95,7 +90,7 @@ export class Store {
   /** The entrance that the owner of the name has bound to it. */
   boundEntrance(nameId: number): Product | undefined {
     const services = this.state.accounts.ownerOf(nameId)?.services ?? [];
-    return this.ownedBy(nameId, 'premium_entrance').find(({ id }) =>
+    return this.entrancesOf(nameId).find(({ id }) =>
       services.some(({ productId, boundNameId }) => productId === id && boundNameId === nameId),
     );
   }

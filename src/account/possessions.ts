@@ -18,15 +18,18 @@ export const SERVICE_KINDS = [
 ] as const;
 export type ServiceKind = (typeof SERVICE_KINDS)[number];
 
-/** A service that was bought for the account as a whole. */
-export interface AccountService {
+interface Bought {
   /** "" when the server gives none. */
   readonly id: string;
+  /** What it was bought as, "" when the server doesn't say. */
+  readonly productId: string;
+}
+
+/** A service that was bought for the account as a whole. */
+export interface AccountService extends Bought {
   readonly kind: ServiceKind;
   /** In words, "" when the server gives it none. */
   readonly title: string;
-  /** What it was bought as, "" when the server doesn't say. */
-  readonly productId: string;
   readonly isActive: boolean;
   readonly isLifetime: boolean;
   /** As the server writes it, "" for none. */
@@ -36,9 +39,7 @@ export interface AccountService {
 }
 
 /** A protected name, a room or a rank in a room. */
-export interface OwnedItem {
-  /** As the control panel knows it. */
-  readonly id: string;
+export interface OwnedItem extends Bought {
   readonly title: string;
   readonly isExpired: boolean;
   /** Null when it has no end, or none is known. */
@@ -126,6 +127,7 @@ function readService(service: Data): AccountService[] {
 function readItem(item: Data): OwnedItem {
   return {
     id: textOf(item.id),
+    productId: textOf(item.productId),
     // Servers leave the label empty for rooms without a title.
     title: pickWords(item, 'label', 'nickname', 'number', 'name', 'id'),
     isExpired: item.expired === true,

@@ -1332,6 +1332,7 @@ export const ar: Record<TranslationKey, Text> = {
   store_held: 'محجوز لطلبات معلّقة: @coins',
   store_coins_hint: 'اختر باقة العملات المناسبة',
   store_hint: 'اختر المنتج والمدة المناسبة لك',
+  store_unseen: 'لا يظهر هذا في غرف هذا التطبيق بعد.',
   store_no_checkout: 'لا يمكن شراء العملات هنا.',
   store_plan_once: 'مرة واحدة',
   store_plan_m1: 'شهري',

@@ -1281,6 +1281,7 @@ export const en = {
   store_held: 'Held for pending orders: @coins',
   store_coins_hint: 'Choose the coin package that suits you',
   store_hint: 'Choose the product and duration that suit you',
+  store_unseen: 'This app doesn’t show it in the rooms yet.',
   store_no_checkout: 'Coins cannot be bought here.',
   store_plan_once: 'Once',
   store_plan_m1: 'Monthly',

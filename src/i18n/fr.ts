@@ -1311,6 +1311,7 @@ export const fr: Record<TranslationKey, Text> = {
   store_held: 'Réservé aux commandes en attente : @coins',
   store_coins_hint: 'Choisissez le lot de crédits qui vous convient',
   store_hint: 'Choisissez le produit et la durée qui vous conviennent',
+  store_unseen: 'Cette application ne l’affiche pas encore dans les salons.',
   store_no_checkout: 'On ne peut pas acheter de crédits ici.',
   store_plan_once: 'Une fois',
   store_plan_m1: 'Mensuel',

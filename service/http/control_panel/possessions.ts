@@ -2,6 +2,7 @@ import { integer, nameId, optional } from '../../protocol/fields';
 import { Refusal } from '../../protocol/refusal';
 import { daysUntil } from '../../shared/days';
 import { type Account, type AccountService, isOver, type LastDay } from '../../state/accounts';
+import { productOfName } from '../../state/goods';
 import type { ServiceState } from '../../state/service_state';
 import type { ControlPanel } from './panel';
 
@@ -58,7 +59,8 @@ function entitlements(account: Account, state: ServiceState): object {
   const { services } = account;
   const names = [...account.names].map(([id, lastDay]) => {
     const name = state.names.get(id);
-    return { id, label: name?.nickname, type: name?.tier, ...term(lastDay) };
+    const productId = name && productOfName(state, name.tier)?.id;
+    return { id, label: name?.nickname, type: name?.tier, productId, ...term(lastDay) };
   });
   const rooms = [...account.rooms].map(([number, lastDay]) => ({
     id: Number(number),

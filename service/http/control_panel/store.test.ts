@@ -66,12 +66,13 @@ test('what is owned goes on at its own price, not at that of something cheaper',
 });
 
 test('what is bought for a time is sold again, what is bought for good only once', async () => {
-  const chatBox = service.state.store.products.find(({ kind }) => kind === 'chat_box')!;
-  for (const _ of [1, 2]) expect((await buy(chatBox.id, 'm1')).ok).toBe(true);
+  const falcon = service.state.store.products.find(({ id }) => id === 'entrance-falcon')!;
+  (falcon.plans as Product['plans']).once = 50;
+  for (const plan of ['m1', 'm1', 'once']) expect((await buy(falcon.id, plan)).ok).toBe(true);
   const { accountServices } = (await ask('GET', '/entitlements')).data;
   const ids = accountServices.map(({ id }: { id: number }) => id);
   expect(new Set(ids).size).toBe(ids.length);
-  expect((await buy('sound-emoji-oud', 'once')).error).toBe('SERVICE_ALREADY_OWNED');
+  expect((await buy(falcon.id, 'once')).error).toBe('SERVICE_ALREADY_OWNED');
 });
 
 test('what has an end goes on from there, and a root as long as its room', async () => {
@@ -139,7 +140,7 @@ test.each([
   ['name-plain', 'm1', { nickname: 'dalia' }, 'NAME_ALREADY_EXISTS'],
   ['name-plain', 'm6', { nickname: 'New' }, 'SERVICE_PLAN_NOT_AVAILABLE'],
   ['coins-600', 'once', {}, 'COIN_TOPUP_CHECKOUT_REQUIRED'],
-  ['sound-emoji-oud', 'once', {}, 'SERVICE_ALREADY_OWNED'],
+  ['sound-emoji-oud', 'once', {}, 'SERVICE_TARGET_NOT_FOUND'],
   ['room', 'm6', { nameAr: 'أ', nameEn: 'A', networkId: '2', size: '50' }, 'INSUFFICIENT_COINS'],
   ['room', 'm1', { nameAr: 'أ', nameEn: 'A', networkId: '9', size: '50' }, 'NETWORK_NOT_FOUND'],
   ['room', 'm1', { nameAr: 'أ', nameEn: 'A', networkId: '1', size: '50' }, 'NETWORK_NOT_FOUND'],

@@ -32,8 +32,10 @@ test('only what was read before can stand in for a store that does not answer', 
   failing = /never/;
   await store.refresh();
   expect(store).toMatchObject({ isOutdated: false, isKnown: true });
-  for (failing of [/service-catalog/, /service-orders/]) {
-    await store.refresh();
-    expect(store).toMatchObject({ isOutdated: true, isKnown: true });
-  }
+  failing = /service-catalog/;
+  await store.refresh();
+  expect(store).toMatchObject({ isOutdated: true, areOrdersOutdated: false, isKnown: true });
+  failing = /service-orders/;
+  await store.refresh();
+  expect(store).toMatchObject({ isOutdated: false, areOrdersOutdated: true, isKnown: true });
 });

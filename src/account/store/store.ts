@@ -3,7 +3,7 @@ import { wallet } from '../../session/wallet';
 import { type Data, isMap, mapOf } from '../../text/lenient';
 import { account } from '../account';
 import { keepsakes } from '../keepsakes';
-import type { AccountService } from '../possessions';
+import type { AccountService, OwnedItem } from '../possessions';
 import { Refreshed } from '../refreshed';
 import { refreshCatalogues } from './catalogue_refresh';
 import {
@@ -27,8 +27,10 @@ class Store extends Refreshed<void> {
   renewed: Renewed | null = null;
   products: readonly Product[] = [];
   orders: readonly Order[] = [];
-  /** Whether one of the last questions got no answer, so that products, prices or orders may be old. */
+  /** Whether the last question for them got no answer, so that products and prices may be old. */
   isOutdated = false;
+  /** As the catalogue. */
+  areOrdersOutdated = false;
   /** The server has told what there is, now or before. */
   isKnown = false;
   /** Whose orders these are, "" for nobody's. */
@@ -43,6 +45,7 @@ class Store extends Refreshed<void> {
       products: observableRef,
       orders: observableRef,
       isOutdated: observable,
+      areOrdersOutdated: observable,
       isKnown: observable,
       choose: action,
       show: action,
@@ -52,6 +55,12 @@ class Store extends Refreshed<void> {
   /** What was ordered or a service was bought as, if it is still sold. */
   productOf({ kind, productId }: AccountService | Order): Product | undefined {
     return this.products.find((one) => one.id === productId && one.kind === kind);
+  }
+
+  /** What the user has come to renew, where it can be had for longer by buying this. */
+  renewedAs({ id, kind }: Product): Renewed | null {
+    const { renewed } = this;
+    return renewed?.kind === kind && [id, ''].includes(boughtAs(renewed)) ? renewed : null;
   }
 
   choose(section: ProductKind, renewed: Renewed | null = null): void {
@@ -76,6 +85,7 @@ class Store extends Refreshed<void> {
     if (owner === this.owner) return;
     this.owner = owner;
     this.isOutdated = false;
+    this.areOrdersOutdated = false;
     this.show({}, {});
     const { catalogue, orders } = await keepsakes.read('store');
     if (!owner || owner !== this.owner) return;
@@ -99,7 +109,8 @@ class Store extends Refreshed<void> {
       ['/service-catalog', '/service-orders?limit=80'].map(answerTo),
     );
     if (owner !== this.owner || owner !== account.user?.id) return;
-    this.isOutdated = !catalogue || !orders;
+    this.isOutdated = !catalogue;
+    this.areOrdersOutdated = !orders;
     this.show(catalogue ?? this.kept.catalogue, orders ?? this.kept.orders);
     if (catalogue) tellWallet(catalogue);
     await keepsakes.keep('store', this.kept);
@@ -107,6 +118,17 @@ class Store extends Refreshed<void> {
 }
 
 export const store = new Store();
+
+/** The id of the product, "" when the server doesn't say. */
+function boughtAs({ kind, id }: Renewed): string {
+  const { names = [], rooms = [], roots = [] } = account.possessions ?? {};
+  const lists: Partial<Record<ProductKind, readonly OwnedItem[]>> = {
+    name: names,
+    room: rooms,
+    root: roots,
+  };
+  return lists[kind]?.find((one) => one.id === id)?.productId ?? '';
+}
 
 /** Null for anything but a real answer. */
 async function answerTo(path: string): Promise<Data | null> {

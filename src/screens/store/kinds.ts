@@ -12,6 +12,8 @@ import { type TranslationKey, tr } from '../../i18n/translations';
 interface KindLook {
   readonly label: TranslationKey;
   readonly icon: string;
+  /** Buyers can have it, but this app doesn't show it in the rooms. */
+  readonly isUnseen?: true;
 }
 
 /** How the store shows each kind of good. */
@@ -21,9 +23,9 @@ export const KINDS: Readonly<Record<ProductKind, KindLook>> = {
   room: { label: 'panel_rooms', icon: door },
   root: { label: 'panel_roots', icon: shield },
   premium_entrance: { label: 'panel_premium_entrance', icon: sparkles },
-  chat_box: { label: 'panel_chat_box', icon: chat },
-  entry_cover: { label: 'panel_entry_cover', icon: wallpaper },
-  sound_emoji: { label: 'panel_sound_emoji', icon: speaker },
+  chat_box: { label: 'panel_chat_box', icon: chat, isUnseen: true },
+  entry_cover: { label: 'panel_entry_cover', icon: wallpaper, isUnseen: true },
+  sound_emoji: { label: 'panel_sound_emoji', icon: speaker, isUnseen: true },
 };
 
 export const planLabel = (plan: Plan): string => tr(`store_plan_${plan}`);

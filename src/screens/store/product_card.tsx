@@ -34,7 +34,7 @@ import styles from './product_card.module.css';
 export const ProductCard = observer(({ product }: { product: Product }) => {
   const [plan, setPlan] = useState<Plan>();
   const { id, kind, isOneTime } = product;
-  const { renewed } = store;
+  const renewed = store.renewedAs(product);
   const owned = account.possessions?.services.filter(({ productId }) => productId === id) ?? [];
   const isForGood = owned.some(({ isActive, isLifetime }) => isLifetime || (isOneTime && isActive));
   const renewable = isOneTime || renewed ? [] : owned.filter(({ isLifetime }) => !isLifetime);
@@ -86,6 +86,7 @@ export const ProductCard = observer(({ product }: { product: Product }) => {
           services={renewable}
         />
       )}
+      {KINDS[kind].isUnseen && <p className={styles.note}>{tr('store_unseen')}</p>}
       {!(isForGood && isOneTime) && <BuyButton offer={offer} product={product} />}
     </article>
   );
@@ -122,7 +123,7 @@ const BUY: Partial<Record<Product['kind'], TranslationKey>> = {
 
 const BuyButton = observer(({ product, offer }: OfferProps) => {
   const { kind, isInDollars } = product;
-  const { renewed } = store;
+  const renewed = store.renewedAs(product);
   if (renewed && !offer) return <p className={styles.note}>{tr('renewal_no_period')}</p>;
   if (isInDollars && !platform.purchases.isAvailable) {
     const words = kind === 'coins' ? 'store_no_checkout' : 'service_needs_dollars';

@@ -10,7 +10,7 @@ test.each([
   ['of which nobody knows what it was bought as', {}],
   ['that is no longer sold', { productId: 'old' }],
   ['that costs dollars', { productId: 'dear' }],
-])('a service %s is renewed in the store, where nothing else can be bought', async (_, facts) => {
+])('a service %s is bought anew in the store', async (_, facts) => {
   const device = fakePlatform();
   usePlatform(device);
   const data = {
@@ -21,9 +21,6 @@ test.each([
   device.network.onHttp = () => reply({ ok: true, data });
   await account.signIn('T1');
   await account.refresh();
-  await renewService(account.possessions!.services[0]!, 'Chat box');
-  expect([store.section, store.renewed]).toEqual([
-    'chat_box',
-    { kind: 'chat_box', id: '6', title: 'Chat box' },
-  ]);
+  await renewService(account.possessions!.services[0]!);
+  expect([store.section, store.renewed]).toEqual(['chat_box', null]);
 });

@@ -19,15 +19,15 @@ const taskOf = ({ id }: AccountService) => `renew service ${id}`;
 
 export const isRenewing = (service: AccountService): boolean => underWay.has(taskOf(service));
 
-/** Asks for how long the service is to go on, and pays for it; `title` is what its owner calls it. */
-export async function renewService(service: AccountService, title: string): Promise<void> {
+/** Asks for how long the service is to go on, and pays for it. What isn't sold for coins any more is bought anew. */
+export async function renewService(service: AccountService): Promise<void> {
   if (isRenewing(service)) return;
   const isStillHere = whereabouts();
   await underWay.run(taskOf(service), () => store.open());
   if (!isStillHere()) return;
   const product = store.productOf(service);
   if (product?.isInDollars) tellAbout(tr('renewal_in_dollars'));
-  if (!product || product.isInDollars) return openStore(service.kind, { id: service.id, title });
+  if (!product || product.isInDollars) return openStore(service.kind);
   const offers = product.offers.filter(({ plan }) => plan !== 'once');
   if (offers.length === 0) return tellAbout(tr('renewal_no_period'));
   await showMenu({

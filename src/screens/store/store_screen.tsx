@@ -55,7 +55,8 @@ export const StoreScreen = observer(() => {
     // What is theirs already says so.
     void account.refresh();
   }, userId);
-  useKeepTrying(store.isOutdated && store.isKnown, () => store.refresh());
+  const isAnyOutdated = store.isOutdated || store.areOrdersOutdated;
+  useKeepTrying(isAnyOutdated && store.isKnown, () => store.refresh());
   // Who comes again has come to buy, unless they say otherwise.
   useEffect(() => () => store.choose(store.section), []);
 
@@ -131,6 +132,7 @@ const ORDERED: readonly ProductKind[] = ['name', 'room', 'root'];
 const Section = observer(({ kind }: { kind: ProductKind }) => {
   const scroller = useRef<HTMLDivElement>(null);
   const products = store.products.filter((product) => product.kind === kind);
+  const renewed = products.map((product) => store.renewedAs(product)).find(Boolean);
   const orders = store.orders.filter((order) => order.kind === kind).slice(0, SHOWN_ORDERS);
   return (
     <div className={styles.scroller} ref={scroller}>
@@ -139,8 +141,8 @@ const Section = observer(({ kind }: { kind: ProductKind }) => {
           <span className={styles.tile}>
             <Icon src={KINDS[kind].icon} />
           </span>
-          {store.renewed ? (
-            <Renewal renewed={store.renewed} />
+          {renewed ? (
+            <Renewal renewed={renewed} />
           ) : (
             <div>
               <h2>{tr(KINDS[kind].label)}</h2>

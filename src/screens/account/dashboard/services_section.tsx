@@ -13,6 +13,7 @@ import { tr } from '../../../i18n/translations';
 import { parseServerDate } from '../../../text/server_date';
 import { Icon } from '../../../ui/icon';
 import { Note } from '../../../ui/note';
+import { KINDS } from '../../store/kinds';
 import { openStore } from '../../store/open_store';
 import { isRenewing, renewService } from '../../store/renewal';
 import { chooseBinding } from './choose_binding';
@@ -28,6 +29,7 @@ export const ServicesSection = observer(({ kind }: { kind: ServiceKind }) => {
   return (
     <div className={styles.section}>
       <Note>{tr(`panel_${kind}_note`)}</Note>
+      {KINDS[kind].isUnseen && <Note>{tr('store_unseen')}</Note>}
       <Untold>
         {services?.length === 0 && <p className={styles.empty}>{tr('panel_no_services')}</p>}
       </Untold>
@@ -81,7 +83,7 @@ const ServiceCard = observer(({ service }: { service: AccountService }) => {
             <button
               aria-busy={isRenewing(service)}
               disabled={!id || isRenewing(service) || isOrdering()}
-              onClick={() => renewService(service, title)}
+              onClick={() => renewService(service)}
               type="button"
             >
               {tr('panel_renew')}
