@@ -5,20 +5,23 @@ import type { Member } from './member';
 import { ADMIN_RANK, holds, OWNER_RANK } from './rights';
 import type { Room } from './room';
 
-/** Messages that can still be deleted for everybody. */
-const MAX_REMEMBERED = 500;
+/** As many as a phone keeps: whoever sees their message can delete it for everybody. */
+const MAX_REMEMBERED = 11_000;
+
+type Writer = Pick<Member, 'nameId' | 'nickname' | 'rank'>;
 
 const describeActor = ({ nickname, rank }: Member) => ({ nickname, type: rank });
 
 /** What is written to everybody in a room. Kept are only the writers of the latest messages. */
 export class PublicChat {
-  private readonly writers = new RecentMap<string, Member>(MAX_REMEMBERED);
+  private readonly writers = new RecentMap<string, Writer>(MAX_REMEMBERED);
 
   constructor(private readonly room: Room) {}
 
   say(writer: Member, content: { text: string }): void {
     const id = randomUUID();
-    this.writers.set(id, writer);
+    const { nameId, nickname, rank } = writer;
+    this.writers.set(id, { nameId, nickname, rank });
     this.room.push('CHAT_MSG', { id, from: writer.describeSender(), ...content });
   }
 
