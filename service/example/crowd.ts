@@ -1,3 +1,4 @@
+import { unlessRefused } from '../protocol/refusal';
 import { Member } from '../rooms/member';
 import { roomAuthority } from '../rooms/rights';
 import { FIRST_SIMULATED_ID } from '../state/names';
@@ -61,7 +62,8 @@ export function crowd({ state }: { state: ServiceState }, options: CrowdOptions)
     const seconds = (Date.now() - startedAt) / 1000;
     for (; chatted < Math.floor(seconds * options.chatPerSecond); chatted += 1) {
       const member = present[(chatted * 7) % present.length];
-      if (member) room.chat.say(member, { text: reword(pick(LINES, chatted)) });
+      const text = reword(pick(LINES, chatted));
+      if (member) unlessRefused(() => room.chat.say(member, { text }));
     }
     // One leaves, then one comes: the room keeps its size.
     for (; moved < Math.floor(seconds * options.joinLeavePerSecond); moved += 1) {

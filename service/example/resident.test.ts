@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Refusal } from '../protocol/refusal';
 import { type RunningService, startService } from '../service';
 import { type Message, TestClient } from '../test_client';
 import { bindVoice } from '../test_voice';
@@ -74,6 +75,20 @@ test('with company it speaks only when spoken to', async () => {
   const { data } = await one.push('CHAT_MSG', ({ from }) => from.nickname === 'سلمى');
   expect(data.text).toMatch(/Hello|Hi/);
   await Promise.all([one.end(), two.end()]);
+});
+
+test('it outlives what a room refuses it', async () => {
+  const guest = await TestClient.enter(service, 'Guest', HOME);
+  const { chat } = service.state.room(HOME);
+  const say = vi.spyOn(chat, 'say').mockImplementation(() => {
+    throw new Refusal('MUTED');
+  });
+  service.state.room(HOME).push('CHAT_MSG', { from: { nameId: guest.nameId }, text: 'hello' });
+  await vi.waitFor(() => expect(say).toHaveBeenCalled(), 5000);
+  say.mockRestore();
+  await guest.request('CHAT_SEND', { text: 'hello' });
+  await guest.push('CHAT_MSG', ({ from }) => from.nickname === 'سلمى');
+  await guest.end();
 });
 
 test('nobody else goes by the name of the resident', async () => {

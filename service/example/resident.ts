@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Push } from '../protocol/push';
+import { unlessRefused } from '../protocol/refusal';
 import { Member } from '../rooms/member';
 import { roomAuthority } from '../rooms/rights';
 import type { Room } from '../rooms/room';
@@ -78,7 +79,7 @@ export class Resident {
   private later(delay: number, run: () => void): void {
     const timer = setTimeout(() => {
       this.timers.delete(timer);
-      run();
+      unlessRefused(run);
     }, delay);
     this.timers.add(timer);
   }

@@ -7,3 +7,12 @@ export class Refusal extends Error {
     super(words ?? code);
   }
 }
+
+/** For those who act in the rooms by timers: nobody hears that they were refused, and the service goes on. */
+export function unlessRefused(run: () => void): void {
+  try {
+    run();
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error;
+  }
+}
