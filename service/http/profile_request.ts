@@ -59,7 +59,8 @@ export class ProfileRequest {
     const { names, guesses } = this.state;
     const name = names.get(this.number(idField));
     const password = this.fields.get('pass') ?? '';
-    if (!name || !guesses.openName(name, this.request.ip, password)) {
+    const origin = { address: this.request.ip, device: this.text('hdd') };
+    if (!name || !guesses.openName(name, origin, password)) {
       throw new Refusal('NAME_PASSWORD_INVALID');
     }
     return name;
@@ -67,12 +68,6 @@ export class ProfileRequest {
 
   ownProfile(): Profile {
     return this.state.profiles.of(this.author().nameId);
-  }
-
-  /** Refuses whoever asks too often for what everybody in the room hears of. */
-  requirePace(): void {
-    const { ip } = this.request;
-    this.state.pace.require(`${this.viewer} at ${ip}`, ip, 'profile');
   }
 
   post(kind: PostKind): { profile: Profile; post: Post } {

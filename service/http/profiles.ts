@@ -17,6 +17,7 @@ import { StoredPictures } from './stored_pictures';
 const FOLDER = 'profiles';
 const MAX_PICTURES = 500;
 const ENTRANCE_TIER = 6;
+const ANNOUNCED_AFTER_MS = 500;
 
 /** What a fact is called where it is changed. */
 const EDITED_KEYS: Record<Fact, string> = {
@@ -40,16 +41,25 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
   const pictures = new StoredPictures(http, FOLDER, MAX_PICTURES);
   const { profiles } = state;
 
-  /** Those in the room see the change at once. */
+  const untold = new Set<string>();
+
+  /** Those in the room hear of a change soon, and of a hundred likes in a row no more often. */
   const announce = ({ nameId }: Profile, type: Change) => {
-    const member = state.find(nameId);
-    member?.room?.push('PROFILE_UPDATED', {
-      nameId,
-      profile: member.describeLook(),
-      type,
-      storiesChanged: type === 'story',
-      momentsChanged: type === 'moment',
-    });
+    const change = `${type} ${nameId}`;
+    if (untold.has(change)) return;
+    untold.add(change);
+    const tell = () => {
+      untold.delete(change);
+      const member = state.find(nameId);
+      member?.room?.push('PROFILE_UPDATED', {
+        nameId,
+        profile: member.describeLook(),
+        type,
+        storiesChanged: type === 'story',
+        momentsChanged: type === 'moment',
+      });
+    };
+    setTimeout(tell, ANNOUNCED_AFTER_MS).unref();
   };
 
   const view = (request: ProfileRequest) => {
@@ -183,22 +193,20 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
     },
     moment_comment_list: comments('moment'),
     story_comment_list: comments('story'),
-    ...paced({
-      moment_like_toggle: toggleLike('moment'),
-      story_like_toggle: toggleLike('story'),
-      moment_comment_add: comment('moment'),
-      story_comment_add: comment('story'),
-      profile_edit: edit,
-      upload_avatar: upload('avatar'),
-      upload_cover: upload('cover'),
-      upload_gallery_image: addPhoto,
-      moment_add: publish('moment', 'text', false),
-      moment_add_with_file: publish('moment', 'text', true),
-      story_add_with_file: publish('story', 'caption', true),
-      image_delete: removePhoto,
-      moment_delete: withdraw('moment'),
-      story_delete: withdraw('story'),
-    }),
+    moment_like_toggle: toggleLike('moment'),
+    story_like_toggle: toggleLike('story'),
+    moment_comment_add: comment('moment'),
+    story_comment_add: comment('story'),
+    profile_edit: edit,
+    upload_avatar: upload('avatar'),
+    upload_cover: upload('cover'),
+    upload_gallery_image: addPhoto,
+    moment_add: publish('moment', 'text', false),
+    moment_add_with_file: publish('moment', 'text', true),
+    story_add_with_file: publish('story', 'caption', true),
+    image_delete: removePhoto,
+    moment_delete: withdraw('moment'),
+    story_delete: withdraw('story'),
   };
 
   const answer = async (raw: FastifyRequest, act: Act) => {
@@ -223,24 +231,13 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
   const older = {
     getProfMobs: view,
     getProfImg: ({ profile }: ProfileRequest) => ({ profimages: describePhotos(profile) }),
-    ...paced({
-      getProfDel: removePhoto,
-      SetProfLike: like(true),
-      SetProfUnLike: like(false),
-    }),
+    getProfDel: removePhoto,
+    SetProfLike: like(true),
+    SetProfUnLike: like(false),
   };
   for (const [script, act] of Object.entries(older)) {
     http.get(`/users/${script}.php`, (request) => answer(request, act));
   }
-}
-
-/** What everybody in the room hears of. */
-function paced(acts: Readonly<Record<string, Act>>): Record<string, Act> {
-  const pacedAct = (act: Act) => (request: ProfileRequest) => {
-    request.requirePace();
-    return act(request);
-  };
-  return Object.fromEntries(Object.entries(acts).map(([name, act]) => [name, pacedAct(act)]));
 }
 
 function unknownAction(): never {

@@ -123,6 +123,22 @@ test('a private message that was taken once is answered as taken, however busy i
   await Promise.all([reader.end(), writer.end()]);
 });
 
+test('a message can be deleted for everybody after thousands of others', async () => {
+  const writer = await TestClient.enter(service, 'Writer', ROOM);
+  const other = await TestClient.enter(service, 'Other', ROOM);
+  await writer.request('CHAT_SEND', { text: 'Oops' });
+  const { data } = await writer.push('CHAT_MSG', ({ text }) => text === 'Oops');
+  const room = service.state.room(ROOM);
+  for (let line = 0; line < 10_000; line += 1) {
+    room.chat.say(room.members.get(other.nameId)!, { text: '' });
+  }
+  const remove = async (client: TestClient) =>
+    (await client.request('CHAT_CONTROL', { action: 'delete_public', messageId: data.id })).data;
+  expect((await remove(other)).code).toBe('FORBIDDEN');
+  expect((await remove(writer)).ok).toBe(true);
+  await Promise.all([writer.end(), other.end()]);
+});
+
 test('who takes no private messages gets none, also while away', async () => {
   const reader = await TestClient.enter(service, 'Reader', ROOM);
   const writer = await TestClient.enter(service, 'Writer', ROOM);
@@ -152,7 +168,7 @@ test('where only members may write privately, a guest can answer one of them', a
   await Promise.all([owner.end(), guest.end()]);
 });
 
-test('one address begins few conversations under new names; those go on, and are answered', async () => {
+test('a dozen guests behind one address all begin a conversation with the same person', async () => {
   const reader = await TestClient.enter(service, 'Lamis', ROOM);
   const say = async (writer: TestClient, to: TestClient) =>
     (await writer.request('DM_SEND', { toNameId: to.nameId, text: 'Hi' })).data.code;
@@ -162,9 +178,7 @@ test('one address begins few conversations under new names; those go on, and are
   }
   const codes = [];
   for (const guest of guests) codes.push(await say(guest, reader));
-  expect(codes.filter((code) => code === 'RATE_LIMIT')).toHaveLength(2);
-  expect([await say(guests[0]!, reader), await say(reader, guests[0]!)]).toEqual([
-    undefined,
-    undefined,
-  ]);
+  expect(codes).toEqual(Array(12).fill(undefined));
+  expect(await say(reader, guests[0]!)).toBeUndefined();
+  await Promise.all([reader, ...guests].map((client) => client.end()));
 });

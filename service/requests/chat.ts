@@ -5,12 +5,13 @@ import { forMember, type Operations } from './caller';
 import { messageFields, requireSendable } from './message';
 
 export const chat: Operations = {
-  CHAT_SEND: forMember(messageFields, ({ room, member }, message) => {
+  CHAT_SEND: forMember(messageFields, ({ state, room, member }, message) => {
     if (member.restrictions.mutedUntil) throw new Refusal('MUTED');
     if (room.writeLocked && member.rank < OWNER_RANK) {
       throw new Refusal('ROOM_WRITE_LOCKED_BY_OWNER');
     }
     requireSendable(member, message);
+    state.pace.require(member, 'line');
     room.chat.say(member, message);
     return {};
   }),
@@ -25,6 +26,7 @@ export const chat: Operations = {
       adminsOnly: optional(flag),
     },
     ({ state, room, member }, request) => {
+      state.pace.require(member, 'control');
       switch (request.action) {
         case 'announce_public': {
           const { text = '', popup = false, adminsOnly = false } = request;
@@ -49,6 +51,7 @@ export const chat: Operations = {
   TYPING: forMember(
     { scope: oneOf('room', 'dm'), toNameId: optional(nameId) },
     ({ state, room, member }, { scope, toNameId }) => {
+      state.pace.require(member, 'typing');
       const typing = { fromNameId: member.nameId, scope };
       if (scope === 'room') room.push('TYPING', typing, (other) => other !== member);
       else state.tell(toNameId ?? 0, 'TYPING', { ...typing, toNameId });

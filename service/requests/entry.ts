@@ -25,17 +25,14 @@ function confirmName(state: ServiceState, identity: Identity, password: string):
   if (identity.nameId >= FIRST_GUEST_ID || identity.isConfirmed) return;
   const name = state.names.get(identity.nameId);
   if (!name) throw new Refusal('NAME_NOT_FOUND');
-  const { device, address } = identity.origin;
-  const isKnown = device !== '' && name.devices.has(device);
+  const { device } = identity.origin;
   if (password === '') {
-    if (!isKnown) throw new Refusal('NAME_PASSWORD_REQUIRED');
+    if (!name.devices.has(device)) throw new Refusal('NAME_PASSWORD_REQUIRED');
     return;
   }
-  // The owner's device has no need to guess, and does not wait for what others nearby do.
-  const isRight = isKnown
-    ? password === name.password
-    : state.guesses.openName(name, address, password);
-  if (!isRight) throw new Refusal('NAME_PASSWORD_INVALID');
+  if (!state.guesses.openName(name, identity.origin, password)) {
+    throw new Refusal('NAME_PASSWORD_INVALID');
+  }
   if (device) name.devices.add(device);
 }
 
@@ -54,7 +51,7 @@ function authorityFor(
   if (password === '') return own;
   // Those of the staff go with a nickname.
   const guess = `${password} of ${nickname}`;
-  const given = state.guesses.open(`room ${room.number}`, origin.address, guess, () => {
+  const given = state.guesses.open(`room ${room.number}`, origin, guess, () => {
     const ofStaff = room.staff.authorityWith(nickname, password, origin);
     const rank = Math.max(
       room.passwords.rankFor(password),
@@ -174,7 +171,7 @@ export const entry: Operations = {
         return new Reply('ROOM_STATE', room.stateFor(session.member));
       }
       confirmName(state, identity, request.namePassword ?? request.passName ?? '');
-      state.pace.require(nameId, origin.address, 'entry');
+      state.pace.require(identity, 'entry');
       const roomPassword = request.roomPassword ?? request.passRoom ?? '';
       const authority = authorityFor(state, room, identity, roomPassword);
       const isBanned = [room, state.bans].some((bans) => bans.keepOut(authority, nameId, origin));
@@ -188,7 +185,7 @@ export const entry: Operations = {
       requireFreeNickname(room, identity, authority);
       const isBack = room.door.knows(identity.nameId);
       const mustKnock = lock === 'door' && authority.rank < ADMIN_RANK && !isBack;
-      if (mustKnock) state.pace.require(nameId, origin.address, 'knock');
+      if (mustKnock) state.pace.require(identity, 'knock');
       leaveEverything(session);
       if (mustKnock) {
         replaceWaiting(state, session, identity);

@@ -29,7 +29,8 @@ export const members: Operations = {
       detail: optional(text(2000)),
       targetNickname: optional(text(60)),
     },
-    ({ room, member }, { targetNameId, category, detail = '', targetNickname = '' }) => {
+    ({ state, room, member }, { targetNameId, category, detail = '', targetNickname = '' }) => {
+      state.pace.require(member, 'report');
       const by = member.nickname;
       const known = room.members.get(targetNameId)?.nickname ?? targetNickname;
       const report = { by, targetNameId, targetNickname: known, category, detail, at: Date.now() };

@@ -36,16 +36,18 @@ test('the mic goes round: by leaving it and by the end of the time', async () =>
 });
 
 test('whoever waits under many names keeps nobody else waiting longer', async () => {
-  const masked = ['Mask 1', 'Mask 2', 'Mask 3', 'Mask 4'].map((name) => [name, '198.51.100.9']);
+  const masked = Array.from({ length: 8 }, (_, index) => [`Mask ${index}`, '198.51.100.9']);
   const clients: TestClient[] = [];
   for (const [name, address] of [...masked, ['Huda', '203.0.113.1'], ['Rami', '203.0.113.2']]) {
     const client = await TestClient.enter(service, name!, '2001', {}, undefined, address);
     await client.request('MIC_REQUEST');
     clients.push(client);
   }
-  const { data } = await clients[0]!.push('MIC_STATE', ({ queue }) => queue.length === 5);
+  const { data } = await clients[0]!.push('MIC_STATE', ({ queue }) => queue.length === 9);
   const waiting = data.queue.map(({ nickname }: { nickname: string }) => nickname);
-  expect(waiting).toEqual(['Mask 2', 'Huda', 'Rami', 'Mask 3', 'Mask 4']);
+  // The first speaks, and so many more may be a family.
+  const family = [1, 2, 3, 4, 5].map((index) => `Mask ${index}`);
+  expect(waiting).toEqual([...family, 'Huda', 'Rami', 'Mask 6', 'Mask 7']);
   await Promise.all(clients.map((client) => client.end()));
 });
 

@@ -5,11 +5,13 @@ import { forMember, type Operations } from './caller';
 const ON_MIC = { status: 'ON_MIC' };
 
 export const mic: Operations = {
-  MIC_REQUEST: forMember({}, ({ room, member }) =>
-    room.mic.request(member) ? ON_MIC : { status: 'QUEUED' },
-  ),
+  MIC_REQUEST: forMember({}, ({ state, room, member }) => {
+    state.pace.require(member, 'mic');
+    return room.mic.request(member) ? ON_MIC : { status: 'QUEUED' };
+  }),
 
-  MIC_SEAT_CLAIM: forMember({ slot: integer(1, SEATS) }, ({ room, member }, { slot }) => {
+  MIC_SEAT_CLAIM: forMember({ slot: integer(1, SEATS) }, ({ state, room, member }, { slot }) => {
+    state.pace.require(member, 'mic');
     room.mic.claim(member, slot - 1);
     return ON_MIC;
   }),

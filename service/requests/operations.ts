@@ -23,7 +23,7 @@ import { store } from './store';
 
 /**
  * Everything a client can ask for. A new family of requests is a new file and a line here; what shows on the
- * phones of others has its pace in `state/pace`.
+ * phones of others asks `state/pace` first.
  */
 const operations: Operations = {
   ...authentication,
@@ -49,8 +49,6 @@ function run(caller: Caller, request: Request | null): Reply {
   if (!request) throw new Refusal('BAD_MESSAGE', 'The message is not a JSON object');
   const operation = Object.hasOwn(operations, request.op) ? operations[request.op] : undefined;
   if (!operation) throw new Refusal('UNKNOWN_OPERATION', `Unknown operation ${request.op}`);
-  const { member } = caller.session;
-  if (member) caller.state.pace.require(member.nameId, member.origin.address, request.op);
   const result = operation(caller, request.data);
   return result instanceof Reply ? result : new Reply(`${request.op}_OK`, { ok: true, ...result });
 }

@@ -33,8 +33,7 @@ export const privateChat: Operations = {
       const knownId = state.privateMessages.sentBefore(member, message.clientMsgId ?? '');
       if (knownId) return { id: knownId };
       const isKnown = state.privateMessages.haveWritten(member.nameId, toNameId);
-      const [kind, receiver] = isKnown ? ['letter', 0] : ['greeting', toNameId];
-      state.pace.require(member.nameId, member.origin.address, kind, { to: receiver });
+      state.pace.require(member, isKnown ? 'letter' : 'greeting');
       const to = state.correspondent(toNameId);
       if (!to) throw new Refusal('USER_NOT_FOUND');
       requireMayWrite(caller, toNameId);

@@ -39,17 +39,16 @@ export const settings: Operations = {
       const lowest = kind === 'master' ? GENERAL_MASTER_RANK : MEMBER_RANK;
       if (member.rank < lowest) throw new Refusal('FORBIDDEN');
       if (newPassword.length < SHORTEST_PASSWORD) throw new Refusal('BAD_REQUEST');
-      const { address } = member.origin;
       const isRight = state.guesses.open(
         `room ${room.number}`,
-        address,
+        member.origin,
         `${oldPassword} ${code}`,
         () => room.passwords.mayChange(kind, oldPassword, code),
       );
       if (!isRight) throw new Refusal('PASSWORD_WRONG');
       // That a new one is taken tells as much as an entry with it.
       const isTaken = () => room.passwords.rankFor(newPassword) > 0;
-      state.guesses.open(`new for room ${room.number}`, address, newPassword, isTaken);
+      state.guesses.open(`new for room ${room.number}`, member.origin, newPassword, isTaken);
       room.passwords.set(kind, newPassword);
       return {};
     },

@@ -12,6 +12,8 @@ interface Holder {
 }
 
 export const SEATS = 4;
+/** So many at one address wait like everybody else. */
+const FAMILY = 5;
 
 /** Who speaks in a room, who waits, and for how long. In four-mic rooms each speaker has a seat. */
 export class Mic {
@@ -149,16 +151,16 @@ export class Mic {
   }
 
   /**
-   * Behind everybody but those who wait for a further turn of their address: whoever waits under many names has
-   * one turn for each that the others have.
+   * Behind everybody but those who wait for a further turn of their address. A turn is for a whole family; whoever
+   * waits under a hundred names has one like everybody else.
    */
   private nextPlaceFor(member: Member): number {
-    const turns = new Map<string, number>();
+    const people = new Map<string, number>();
     const turnOf = ({ origin }: Member) => {
       const network = networkOf(origin.address);
-      const turn = (turns.get(network) ?? 0) + 1;
-      turns.set(network, turn);
-      return turn;
+      const before = people.get(network) ?? 0;
+      people.set(network, before + 1);
+      return Math.floor(before / FAMILY);
     };
     const waiting = this.queue.map(turnOf);
     const own = turnOf(member);

@@ -12,9 +12,15 @@ beforeEach(() => {
 afterEach(() => void vi.useRealTimers());
 
 /** What becomes of the password "right", or else of a new wrong one. */
-function open(secret: string, address: string, password = `wrong ${lastGuess++}`): string {
+function open(
+  secret: string,
+  address: string,
+  password = `wrong ${lastGuess++}`,
+  device = 'phone',
+): string {
+  const origin = { address, device };
   try {
-    return guesses.open(secret, address, password, () => password === 'right' && 'open') ?? 'wrong';
+    return guesses.open(secret, origin, password, () => password === 'right' && 'open') ?? 'wrong';
   } catch (error) {
     return String(error);
   }
@@ -48,6 +54,15 @@ test('a right password in between gives no new tries', () => {
   expect(open('room', '10.0.0.1', 'right')).toBe('open');
   expect(open('room', '10.0.0.1')).toBe('wrong');
   expect(open('room', '10.0.0.1')).toBe(WAIT);
+});
+
+test('whoever guesses keeps nobody nearby out, as long as they do not pretend to be many', () => {
+  guessFor(60, 'room', () => '10.0.0.1');
+  expect(open('room', '10.0.0.1', 'right', 'neighbour')).toBe('open');
+  const devices = Array.from({ length: 20 }, (_, index) => `device ${index}`);
+  const tried = devices.filter((device) => open('name', '10.0.0.1', undefined, device) === 'wrong');
+  expect(tried).toHaveLength(9);
+  expect(open('name', '10.0.0.1', 'right', 'neighbour')).toBe(WAIT);
 });
 
 test('a client that repeats what it keeps never has to wait', () => {

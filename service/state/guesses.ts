@@ -1,83 +1,66 @@
 import { createHash } from 'node:crypto';
 import { networkOf } from '../../src/text/client_network';
 import { Refusal } from '../protocol/refusal';
+import type { Origin } from '../rooms/member';
 import { RecentMap } from '../shared/recent_map';
+import { type Allowance, type Measure, Usage } from '../shared/usage';
 import type { ProtectedName } from './names';
 
-/** Wrong passwords that cost nothing: people mistype. */
-const FREE = 5;
-/** From so many on, all over a secret or an address, nobody mistypes. */
-const ATTACK = 50;
-const FIRST_WAIT_MS = 5000;
-const LONGEST_WAIT_MS = 60_000;
-const FORGOTTEN_MS = 15 * 60_000;
+/** Less than the minute that people are told to wait. */
+const everyMs = 55_000;
+/** Wrong passwords for one secret that somebody may try: people mistype. */
+const OWN: Allowance = { atOnce: 5, everyMs };
+/** All at one address together: a device can call itself anything. */
+const NEIGHBOURS: Allowance = { atOnce: 9, everyMs };
+/** From so many on, for one secret or from one address, nobody mistypes: then each address has one for each secret. */
+const ATTACK: Allowance = { atOnce: 50, everyMs };
+const ONE: Allowance = { atOnce: 1, everyMs };
 const MAX_REMEMBERED = 20_000;
-/** Wrong passwords that are known when they come again. */
-const MAX_KEPT = 5;
-
-interface Wrong {
-  count: number;
-  /** Their hashes: what somebody mistypes may be their password elsewhere. */
-  latest: readonly string[];
-  at: number;
-  waitsUntil: number;
-}
 
 /**
- * Whoever guesses passwords has to wait longer and longer. Each address waits for itself, so nobody
- * can keep the owner of a name out from elsewhere.
+ * Whoever guesses passwords has to wait. They do so by themselves: others at the same address still get in, and
+ * nobody can keep the owner of a name out from elsewhere.
  */
 export class Guesses {
-  /** By what the password opens, by the address, and by both together. */
-  private readonly wrong = new RecentMap<string, Wrong>(MAX_REMEMBERED);
+  private readonly usage = new Usage();
+  /** Hashes of wrong passwords: what somebody mistypes may be their password elsewhere. */
+  private readonly wrong = new RecentMap<string, true>(MAX_REMEMBERED);
 
   /** What `find` has for the password, undefined for a wrong one. Refuses whoever has to wait. */
   open<T>(
     secret: string,
-    address: string,
+    { address, device }: Origin,
     password: string,
     find: () => T | false | undefined,
   ): T | undefined {
     const network = networkOf(address);
-    const both = `${secret} from ${network}`;
-    const before = this.of(both);
+    const here = `${secret} from ${network}`;
+    const hash = createHash('sha256').update(`${here}: ${password}`).digest('base64');
     // Clients that come back by themselves repeat what they keep: that is no new guess.
-    const hash = createHash('sha256').update(password).digest('base64');
-    const isRepeated = password === '' || before.latest.includes(hash);
-    if (before.waitsUntil > Date.now()) {
-      if (isRepeated) return undefined;
-      throw new Refusal('TOO_MANY_TRIES');
-    }
+    const isGuess = password !== '' && !this.wrong.has(hash);
+    const everywhere: Measure[] = [
+      [secret, ATTACK],
+      [network, ATTACK],
+    ];
+    const own: Measure[] = [
+      [`${here} by ${device}`, OWN],
+      [here, this.usage.leaves(everywhere) ? NEIGHBOURS : ONE],
+    ];
+    if (isGuess && !this.usage.leaves(own)) throw new Refusal('TOO_MANY_TRIES');
     const found = find();
     if (found) return found;
-    if (!isRepeated) {
-      const total = Math.max(this.count(secret).count, this.count(network).count);
-      const here = this.count(both);
-      here.latest = [hash, ...before.latest].slice(0, MAX_KEPT);
-      here.waitsUntil = here.at + waitAfter(here.count, total);
+    if (isGuess) {
+      this.wrong.set(hash, true);
+      this.usage.add([...own, ...everywhere]);
     }
     return undefined;
   }
 
-  openName({ nameId, password }: ProtectedName, address: string, typed: string): boolean {
-    return !!this.open(`name ${nameId}`, address, typed, () => typed === password);
+  /** The owner's device has no need to guess, and does not wait for what others nearby do. */
+  openName({ nameId, password, devices }: ProtectedName, origin: Origin, typed: string): boolean {
+    const isRight = () => typed === password;
+    return devices.has(origin.device)
+      ? isRight()
+      : !!this.open(`name ${nameId}`, origin, typed, isRight);
   }
-
-  private count(key: string): Wrong {
-    const before = this.of(key);
-    const wrong = { ...before, count: before.count + 1, at: Date.now() };
-    this.wrong.set(key, wrong);
-    return wrong;
-  }
-
-  private of(key: string): Wrong {
-    const found = this.wrong.get(key);
-    const isFresh = found && found.at > Date.now() - FORGOTTEN_MS;
-    return isFresh ? found : { count: 0, latest: [], at: 0, waitsUntil: 0 };
-  }
-}
-
-function waitAfter(count: number, total: number): number {
-  if (total >= ATTACK) return LONGEST_WAIT_MS;
-  return count < FREE ? 0 : Math.min(FIRST_WAIT_MS * 2 ** (count - FREE), LONGEST_WAIT_MS);
 }

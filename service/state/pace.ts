@@ -1,88 +1,103 @@
 import { networkOf } from '../../src/text/client_network';
 import { Refusal } from '../protocol/refusal';
 import { RecentMap } from '../shared/recent_map';
-
-/** So many at once, and then one more each time. */
-interface Allowance {
-  atOnce: number;
-  everyMs: number;
-}
+import { type Allowance, type Measure, times, Usage } from '../shared/usage';
+import { FIRST_GUEST_ID } from './names';
 
 /** More than anybody writes, and no more than others can read. */
 const LINES: Allowance = { atOnce: 20, everyMs: 1000 };
-/** Those that waited for a connection come all together. */
-const LETTERS: Allowance = { atOnce: 100, everyMs: 1000 };
-/** Each lies on somebody's screen, or in their mail, until they answer. */
+/** Each lies on somebody's screen until they answer. */
 const QUESTIONS: Allowance = { atOnce: 10, everyMs: 15_000 };
 const SIGNS: Allowance = { atOnce: 200, everyMs: 100 };
-/** In kilobytes: who speaks links thirty phones, and nobody's line may be filled until it breaks. */
-const SIGNALS: Allowance = { atOnce: 2000, everyMs: 20 };
-/** Each has the whole list of members sent to everybody. After a restart all come back at once. */
-const ENTRIES: Allowance = { atOnce: 100, everyMs: 1000 };
 
-/** What shows on the phones of others, by its operation; those in small letters ask themselves. */
+/** What one person may send that shows on the phones of others. */
 const ALLOWANCES = {
-  CHAT_SEND: LINES,
-  CHAT_CONTROL: LINES,
-  ROOM_SELF_STATE: SIGNS,
-  TYPING: SIGNS,
-  MIC_REQUEST: LINES,
-  MIC_SEAT_CLAIM: LINES,
-  GAME_CREATE: LINES,
-  GAME_JOIN: SIGNS,
-  CALL_INVITE: QUESTIONS,
-  INVITE_SEND: QUESTIONS,
-  USER_REPORT: QUESTIONS,
+  line: LINES,
+  control: LINES,
+  mic: LINES,
+  table: LINES,
+  seat: SIGNS,
+  ownState: SIGNS,
+  typing: SIGNS,
+  /** Two whose line keeps breaking begin anew each time. */
+  call: { atOnce: 20, everyMs: 15_000 },
+  invitation: QUESTIONS,
+  report: QUESTIONS,
   watch: QUESTIONS,
   knock: QUESTIONS,
-  mail: QUESTIONS,
   greeting: QUESTIONS,
-  profile: LINES,
-  signal: SIGNALS,
-  entry: ENTRIES,
-  letter: LETTERS,
-} as const;
+  /** Those that waited for a connection come all together. */
+  letter: { atOnce: 200, everyMs: 1000 },
+  /** Each has the whole list of members sent to everybody. */
+  entry: { atOnce: 20, everyMs: 3000 },
+  /** In kilobytes: who speaks links thirty phones, and nobody's line may be filled until it breaks. */
+  signal: { atOnce: 2000, everyMs: 20 },
+  /** To whomever the address belongs. */
+  mail: { atOnce: 4, everyMs: 30_000 },
+} satisfies Record<string, Allowance>;
 
-/** A name costs nothing: as long as they are new, all names at an address have together what one person has. */
 const NEW_MS = 10 * 60_000;
-/** A family or a café has one address, and so has whoever keeps many names for later. */
-const PEOPLE_AT_AN_ADDRESS = 10;
+/** What somebody has of it while their name is new: that costs nothing. */
+const NEW_SHARE = 1 / 2;
+
+/** How people bring new names from an address: one by one, or as a family. */
+const NEWCOMERS: Allowance = { atOnce: 4, everyMs: 6000 };
+/**
+ * The names that come faster have together what so many people have. One person may be behind them all, or, after
+ * a restart, half a room behind one mobile network.
+ */
+const CROWD = 4;
 
 const MAX_REMEMBERED = 20_000;
+
+interface Sender {
+  /** Or what else somebody goes by. */
+  readonly nameId: number | string;
+  readonly origin: { readonly address: string };
+}
+
+interface Arrival {
+  readonly at: number;
+  /** With whom they share a measure: for good, since names can be kept for later. */
+  readonly crowd?: string;
+}
 
 /** Keeps one person from flooding the others. A new connection gives nobody a new allowance. */
 export class Pace {
   /** Tests write faster than people. */
   isKept = true;
-  /** When what was done until now is used up, by operation, and by member or address. */
-  private readonly usedUntil = new RecentMap<string, number>(MAX_REMEMBERED);
-  private readonly knownSince = new RecentMap<string, number>(MAX_REMEMBERED);
+  private readonly usage = new Usage();
+  private readonly arrivals = new RecentMap<Sender['nameId'], Arrival>(MAX_REMEMBERED);
 
-  /**
-   * `who` is a name id, or what else somebody calls themselves. Of the attention of one person, whom it goes
-   * `to`, all names at an address get as much as one.
-   */
-  require(who: number | string, address: string, op: string, { amount = 1, to = 0 } = {}): void {
-    if (!this.isKept || !Object.hasOwn(ALLOWANCES, op)) return;
-    const { atOnce, everyMs } = ALLOWANCES[op as keyof typeof ALLOWANCES];
-    const now = Date.now();
-    const network = networkOf(address);
-    const person = this.isNew(`${who}`, now) ? `new names at ${network}` : who;
-    const used = [
-      { key: `${op} by ${person}`, people: 1 },
-      { key: `${op} from ${network}`, people: PEOPLE_AT_AN_ADDRESS },
-      ...(to ? [{ key: `${op} from ${network} to ${to}`, people: 1 }] : []),
-    ].map(({ key, people }) => ({
-      key,
-      until: Math.max(this.usedUntil.get(key) ?? 0, now) + (amount * everyMs) / people,
-    }));
-    if (used.some(({ until }) => until > now + atOnce * everyMs)) throw new Refusal('RATE_LIMIT');
-    for (const { key, until } of used) this.usedUntil.set(key, until);
+  require(sender: Sender, what: keyof typeof ALLOWANCES, amount = 1): void {
+    if (!this.isKept) return;
+    const { at, crowd } = this.arrivalOf(sender);
+    const isNew = Date.now() - at < NEW_MS;
+    const own = times(isNew ? NEW_SHARE : 1, ALLOWANCES[what]);
+    const measures: Measure[] = [[`${what} by ${sender.nameId}`, own]];
+    // Who has been there for a while is not silenced by a crowd that comes now.
+    if (crowd)
+      measures.push([
+        `${what} by ${isNew ? 'new' : 'old'} ${crowd}`,
+        times(CROWD, ALLOWANCES[what]),
+      ]);
+    if (!this.usage.leaves(measures, amount)) throw new Refusal('RATE_LIMIT');
+    this.usage.add(measures, amount);
   }
 
-  private isNew(who: string, now: number): boolean {
-    const since = this.knownSince.get(who) ?? now;
-    this.knownSince.set(who, since);
-    return now - since < NEW_MS;
+  private arrivalOf({ nameId, origin }: Sender): Arrival {
+    const isRegistered = typeof nameId === 'number' && nameId < FIRST_GUEST_ID;
+    if (isRegistered) return { at: 0 };
+    const arrival = this.arrivals.get(nameId) ?? this.arrive(networkOf(origin.address));
+    this.arrivals.set(nameId, arrival);
+    return arrival;
+  }
+
+  private arrive(network: string): Arrival {
+    const at = Date.now();
+    const measures: Measure[] = [[`newcomers from ${network}`, NEWCOMERS]];
+    if (!this.usage.leaves(measures)) return { at, crowd: `crowd from ${network}` };
+    this.usage.add(measures);
+    return { at };
   }
 }

@@ -2,6 +2,7 @@ import { text } from '../../protocol/fields';
 import { Refusal } from '../../protocol/refusal';
 import { MAX_SESSIONS } from '../../state/account_sessions';
 import type { ControlPanel } from './panel';
+import { originOf } from './sign_in';
 
 /** Where an account is signed in, and its password. */
 export function serveDevices(panel: ControlPanel): void {
@@ -55,7 +56,7 @@ export function serveDevices(panel: ControlPanel): void {
       // Whoever signed up with an e-mail code has no password yet.
       const isRight = () => password === fields.currentPassword;
       const secret = `account ${accountId}`;
-      if (password && !guesses.open(secret, request.ip, fields.currentPassword, isRight)) {
+      if (password && !guesses.open(secret, originOf(request), fields.currentPassword, isRight)) {
         throw new Refusal('CURRENT_PASSWORD_WRONG');
       }
       if (fields.newPassword.length < 8) throw new Refusal('INVALID_INPUT');

@@ -1,6 +1,7 @@
 import type { FastifyRequest } from 'fastify';
 import { text } from '../../protocol/fields';
 import { Refusal } from '../../protocol/refusal';
+import type { Origin } from '../../rooms/member';
 import type { Account } from '../../state/accounts';
 import type { ServiceState } from '../../state/service_state';
 import type { ControlPanel } from './panel';
@@ -27,7 +28,7 @@ export function serveSignIn(panel: ControlPanel): void {
 
   panel.forAnybody('POST', '/auth/email/otp/request', { email }, ({ request, fields }) => {
     const address = readEmail(fields.email);
-    state.pace.require(address, request.ip, 'mail');
+    state.pace.require({ nameId: address, origin: originOf(request) }, 'mail');
     state.signInCodes.send(address);
     return undefined;
   });
@@ -60,16 +61,22 @@ function endWhatOthersBegan({ accountSessions }: ServiceState, account: Account)
   for (const session of accountSessions.of(account.accountId)) accountSessions.end(session);
 }
 
+/** What browsers say of themselves is all that tells one from another at the same address. */
+export const originOf = ({ ip, headers }: FastifyRequest): Origin => ({
+  address: ip,
+  device: headers['user-agent'] ?? '',
+});
+
 /** Whose e-mail address and password these are. */
 export function accountOf(
   { accounts, guesses }: ServiceState,
   { email, password }: Pick<Registration, 'email' | 'password'>,
-  { ip }: FastifyRequest,
+  request: FastifyRequest,
 ): Account {
   const account = accounts.withEmail(email);
   const isRight = () => password !== '' && account?.password === password;
   const secret = `account ${account?.accountId}`;
-  if (!account || !guesses.open(secret, ip, password, isRight)) {
+  if (!account || !guesses.open(secret, originOf(request), password, isRight)) {
     throw new Refusal('INVALID_CREDENTIALS');
   }
   return account;
