@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
-import { completed } from '../src/text/lenient';
+import { isMap } from '../src/text/lenient';
 import { ask, type WhoNames } from './upstream';
 
 const REFRESH_INTERVAL_MS = 5_000;
@@ -73,4 +73,16 @@ export class ServiceFacts<T> {
     this.isFromService = true;
     return true;
   }
+}
+
+/** The new data with what only the old has. */
+function completed(data: unknown, old: unknown): unknown {
+  if (!isMap(data) || !isMap(old)) return isBlank(data) ? (old ?? data) : data;
+  const entries = Object.entries(data).map(([key, value]) => [key, completed(value, old[key])]);
+  return { ...old, ...Object.fromEntries(entries) };
+}
+
+/** Such as the port 0, "" or an empty list. */
+function isBlank(value: unknown): boolean {
+  return value === undefined || (typeof value !== 'boolean' && Number(value) === 0);
 }

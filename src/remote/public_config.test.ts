@@ -66,6 +66,28 @@ test('the configuration is asked for again after 300 seconds, or at once after a
   expect(config.socketPort).toBe(5);
 });
 
+test.each([
+  [{ tcp: { ports: [1, 6] } }, { socketHost: 'old.test', socketPort: 6 }],
+  [{ tcp: { v2Port: 6 } }, { socketPort: 6 }],
+  [{ relay: { host: 'new.test' } }, { socketHost: 'new.test', relayHost: 'new.test' }],
+  [{ baseUrl: 'https://new.test' }, { socketHost: 'new.test', relayHost: 'new.test' }],
+  [
+    { tcp: { host: '', ports: [], v2: { port: 0 } }, relay: { udpPorts: {} } },
+    { socketHost: 'old.test', relayHost: 'relay.test', socketPort: 5, voiceRelayPort: 7 },
+  ],
+])('servers that have moved are found, whatever form names them: %o', async (data, expected) => {
+  const config = new ServerConfig();
+  publish({
+    tcp: { host: 'old.test', v2: { port: 5 } },
+    relay: { host: 'relay.test', udpPorts: { voice: 7 } },
+  });
+  await config.ensureConfig();
+  publish(data);
+  config.expire();
+  await config.ensureConfig();
+  expect(config).toMatchObject(expected);
+});
+
 test('an API server that falls silent keeps nobody long from servers that are known', async () => {
   const config = new ServerConfig();
   publish({ tcp: { v2Port: 5 } });

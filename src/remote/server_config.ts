@@ -1,24 +1,22 @@
 import { sleep, timeSince } from '../platform/clock';
 import { platform } from '../platform/platform';
-import { completed, integerOrNull, isMap, listOf, mapOf, textOf } from '../text/lenient';
+import { type Data, integerOrNull, isMap, listOf, mapOf, textOf } from '../text/lenient';
 import { fetchPublicConfig } from './public_config';
 
 const CONFIG_TTL_MS = 300_000;
 /** For the API server, where the others are known from before. */
 const PATIENCE_MS = 3000;
-const DEFAULT_SOCKET_PORT = 41_000;
 const UNUSABLE_HOSTS = ['', '0.0.0.0', '127.0.0.1', 'localhost'];
 
 /** Where the realtime and media servers are and what they accept. */
 export class ServerConfig {
   private discoveredSocketHost: string | null = null;
   private discoveredRelayHost: string | null = null;
-  socketPort = DEFAULT_SOCKET_PORT;
+  socketPort = 41_000;
   maxFrameBytes = 262_144;
   heartbeatMs = 25_000;
   voiceRelayPort = 43_000;
   private lastConfigAt = 0;
-  private told: unknown;
   /** While the API server is being asked: over once its answer is no longer worth waiting for. */
   private asked: Promise<void> | null = null;
 
@@ -53,8 +51,7 @@ export class ServerConfig {
     try {
       const { data } = mapOf(await fetchPublicConfig());
       if (isMap(data)) {
-        this.told = completed(data, this.told);
-        this.apply(mapOf(this.told));
+        this.apply(data);
         this.lastConfigAt = platform.clock.now();
       }
     } catch (error) {
@@ -68,23 +65,25 @@ export class ServerConfig {
     this.asked = null;
   }
 
-  private apply(data: Readonly<Record<string, unknown>>): void {
+  /**
+   * A server that is being started leaves much out: that stays as it was. What it names counts alone, since the
+   * last answer may have named the same in another form.
+   */
+  private apply(data: Data): void {
     const tcp = mapOf(data.tcp);
     const v2 = mapOf(tcp.v2);
     const relay = mapOf(data.relay);
     const [firstPort, secondPort] = listOf(tcp.ports);
 
-    this.discoveredSocketHost = pickHost(
-      [tcp.host, relay.host, data.baseUrl],
-      platform.network.servers.realtimeHost,
-    );
-    this.discoveredRelayHost = pickHost([relay.host], this.discoveredSocketHost);
+    const host = pickHost(tcp.host, relay.host, data.baseUrl);
+    this.discoveredRelayHost = pickHost(relay.host) ?? host ?? this.relayHost;
+    this.discoveredSocketHost = host ?? this.socketHost;
     this.socketPort =
       port(v2.port ?? tcp.v2Port) ??
       port(secondPort) ??
       port(tcp.legacyPort) ??
       port(firstPort) ??
-      DEFAULT_SOCKET_PORT;
+      this.socketPort;
     this.maxFrameBytes = positive(v2.maxFrameBytes) ?? this.maxFrameBytes;
     this.heartbeatMs = positive(v2.heartbeatMs) ?? this.heartbeatMs;
     this.voiceRelayPort = port(mapOf(relay.udpPorts).voice) ?? this.voiceRelayPort;
@@ -94,12 +93,12 @@ export class ServerConfig {
 export const serverConfig = new ServerConfig();
 
 /** The first candidate that other devices can reach; an address counts by its host. */
-function pickHost(candidates: readonly unknown[], fallback: string): string {
+function pickHost(...candidates: readonly unknown[]): string | undefined {
   const hosts = candidates.map((candidate) => {
     const text = textOf(candidate);
     return /^https?:\/\//.test(text) ? hostOf(text) : text;
   });
-  return hosts.find((host) => !UNUSABLE_HOSTS.includes(host)) ?? fallback;
+  return hosts.find((host) => !UNUSABLE_HOSTS.includes(host));
 }
 
 function hostOf(url: string): string {

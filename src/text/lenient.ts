@@ -84,15 +84,3 @@ export function pickText(map: Data, ...keys: readonly string[]): string {
 export function pickWords(map: Data, ...keys: readonly string[]): string {
   return keys.map((key) => wordsOf(map[key])).find(isUsable) ?? '';
 }
-
-/** The new data with what only the old has: a server that is being started leaves much out. */
-export function completed(data: unknown, old: unknown): unknown {
-  if (!isMap(data) || !isMap(old)) return isBlank(data) ? (old ?? data) : data;
-  const entries = Object.entries(data).map(([key, value]) => [key, completed(value, old[key])]);
-  return { ...old, ...Object.fromEntries(entries) };
-}
-
-/** Such as the port 0, "" or an empty list. */
-function isBlank(value: unknown): boolean {
-  return value === undefined || (typeof value !== 'boolean' && Number(value) === 0);
-}

@@ -5,6 +5,7 @@ import {
   administrationChanges,
   readAdministration,
 } from '../../session/administration/administration';
+import { currentSession } from '../../session/room_session';
 import { type Data, integerOf, isMap, listOf } from '../../text/lenient';
 import type { EntrySource } from './entry_list/entry_list';
 import { notDone } from './room_failures';
@@ -34,6 +35,7 @@ export function roomSource<Entry>(options: RoomSourceOptions<Entry>): EntrySourc
   return {
     kind,
     roomNumber: () => model.room.number,
+    connection: currentSession,
     searchText,
     ...(identity && { identity }),
     async read(page) {

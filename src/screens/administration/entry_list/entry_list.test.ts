@@ -14,11 +14,14 @@ class FakeSource {
   names: string[] = ['Ali', 'Sara', 'Nour', 'Karim', 'Huda'];
   failure = '';
   asked: number[] = [];
+  line: object | null = null;
   private waiting: (() => void)[] = [];
   private listener = () => {};
 
   roomNumber = () => '1';
   searchText = (name: string) => name;
+  person = (name: string) => name.split(' ')[0]!;
+  connection = () => this.line;
 
   async read(page: number): Promise<EntryPage<string>> {
     this.asked.push(page);
@@ -171,6 +174,39 @@ test('who has moved on to another page is changed all the same, and nobody is wh
   await source.answer(2);
   expect(await failing).toMatchObject({ status: 'refused', reason: 'busy' });
   expect(changed).toEqual(['Sara']);
+});
+
+test.each([
+  ['the same connection', (line: object) => line, 'Ali 1', 1],
+  ['another connection', () => ({}), 'Ali 2', 2],
+  ['no connection that stands', () => null, 'Ali 2', 2],
+])(
+  'who is changed right after a reading over %s has the number that holds',
+  async (_, next, now, asked) => {
+    source.line = {};
+    source.names = ['Ali 1'];
+    list.follow();
+    await source.answer();
+    source.line = next(source.line);
+    source.names = ['Sara 1', 'Ali 2'];
+    const changed: string[] = [];
+    const changing = list.change('Ali 1', async (name) => {
+      changed.push(name);
+      return { status: 'done', reply: {} };
+    });
+    await source.answer(2);
+    await changing;
+    expect([changed, source.asked.length]).toEqual([[now], asked]);
+  },
+);
+
+test('a dialog that was opened before the list was read anew changes whom it names', async () => {
+  source.line = {};
+  source.names = ['Sara 1', 'Ali 2'];
+  list.follow();
+  await source.answer();
+  const changed = await list.change('Ali 1', async (name) => ({ status: 'done', reply: { name } }));
+  expect(changed).toMatchObject({ reply: { name: 'Ali 2' } });
 });
 
 test('the list counts as the answer as soon as it shows the change', async () => {

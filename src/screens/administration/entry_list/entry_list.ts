@@ -27,13 +27,15 @@ export interface EntrySource<Entry> {
   identity?(entry: Entry): string;
   /** Whom the entry is about, in a list whose entries the server knows by its own numbers. */
   person?(entry: Entry): string;
+  /** Over what it is read: while that stands, the server hasn't been restarted. Without it nobody knows. */
+  connection?(): object | null;
   /** Where `read` has only what the server told last: asks it anew. Resolves with why it didn't tell, "" if it did. */
   renew?(): Promise<string>;
 }
 
 /** Longer lists are read anew only when the user asks, lest a busy room read them all the time. */
 const MOST_PAGES_ANEW = 5;
-/** No server is restarted so soon after it has told a list. */
+/** For so long a list that was read over the same connection needs no other look. */
 const FRESH_MS = 20_000;
 
 /** A list that the server keeps: read page by page, searched here, and kept up to date. */
@@ -49,6 +51,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
   /** What the search looks at in each of them. */
   private texts: readonly string[] = [];
   private readAt = Number.NEGATIVE_INFINITY;
+  private readOver: object | null = null;
   private pagesRead = 0;
   /** What the page read last holds. */
   private lastPage = '';
@@ -57,8 +60,10 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
   private isFollowed = false;
 
   constructor(readonly source: Source) {
-    makeAutoObservable<this, 'texts'>(this, {
+    makeAutoObservable<this, 'texts' | 'readOver' | 'isFresh'>(this, {
       source: false,
+      readOver: false,
+      isFresh: false,
       entries: observableRef,
       texts: observableRef,
     });
@@ -115,9 +120,8 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
    * user had this one before them, so it is looked for by whom it is about.
    */
   async change(entry: Entry, request: (now: Entry) => Promise<Outcome>): Promise<Outcome> {
-    if (timeSince(platform.clock, this.readAt) < FRESH_MS) return request(entry);
     const { pagesRead } = this;
-    const failure = (await this.source.renew?.()) || ((await this.readAgain()) ? '' : this.failure);
+    const failure = this.isFresh() ? '' : await this.renew();
     if (failure) return refusedFor(failure);
     // Others may have come before it.
     while (!this.findAgain(entry) && this.hasNext && this.pagesRead <= pagesRead) {
@@ -127,6 +131,17 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     }
     const now = this.findAgain(entry);
     return now ? request(now) : refusedFor(tr('entry_gone'));
+  }
+
+  private isFresh(): boolean {
+    const { readOver, readAt } = this;
+    const stands = readOver !== null && readOver === this.source.connection?.();
+    return stands && timeSince(platform.clock, readAt) < FRESH_MS;
+  }
+
+  /** Resolves with why the server didn't tell, "" if it did. */
+  private async renew(): Promise<string> {
+    return (await this.source.renew?.()) || ((await this.readAgain()) ? '' : this.failure);
   }
 
   private findAgain(entry: Entry): Entry | undefined {
@@ -192,6 +207,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
 
   private async readAnew(): Promise<void> {
     const last = Math.min(Math.max(this.pagesRead, 1), MOST_PAGES_ANEW);
+    const connection = this.source.connection?.() ?? null;
     let read: readonly Entry[] = [];
     for (let number = 1; ; number++) {
       const page = await this.readPage(number);
@@ -203,6 +219,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
       if (page.hasNext && number < last) continue;
       this.isOutdated = false;
       this.readAt = platform.clock.now();
+      this.readOver = connection;
       this.take(read, number, page);
       return;
     }
