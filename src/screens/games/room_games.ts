@@ -84,30 +84,30 @@ export class RoomGames {
   notice = NO_NOTICE;
   private pages = 0;
   private scope = new Scope();
-  /** Until the user has left one: a table that they are at opens by itself. */
-  private comesBack = true;
+  /** The user has left one, and wants to see no game of others for now. */
+  private hasSeenEnough = false;
   /**
-   * The connection over which the server knows of the user's place, or was asked for it. It is asked
-   * once: what it refuses then is for the user to try again.
+   * By table, the connection over which the server knows of the user's place, or was asked for it. It is
+   * asked once: what it refuses then is for the user to try again.
    */
-  private placedOver: RoomSession | null = null;
+  private readonly placedOver = new Map<string, RoomSession | null>();
   private nextList: Timer | null = null;
 
   constructor(private readonly room: RoomState) {
     makeAutoObservable<
       RoomGames,
-      'isPlaced' | 'pages' | 'scope' | 'comesBack' | 'placedOver' | 'nextList' | 'room'
+      'isPlacedAt' | 'pages' | 'scope' | 'hasSeenEnough' | 'placedOver' | 'nextList' | 'room'
     >(this, {
       kinds: observableRef,
       tables: observableRef,
       game: observableRef,
       lastMove: observableRef,
       refreshTables: false,
-      isPlaced: false,
+      isPlacedAt: false,
       notice: observableRef,
       pages: false,
       scope: false,
-      comesBack: false,
+      hasSeenEnough: false,
       placedOver: false,
       nextList: false,
       room: false,
@@ -147,8 +147,9 @@ export class RoomGames {
     return jsonOf([this.game?.gameId, state]);
   }
 
-  private get isPlaced(): boolean {
-    return this.placedOver !== null && this.placedOver === currentSession();
+  private isPlacedAt(gameId: string): boolean {
+    const connection = this.placedOver.get(gameId) ?? null;
+    return connection !== null && connection === currentSession();
   }
 
   /** Follows the games while one of their pages is open, each until it calls the returned function. */
@@ -159,7 +160,7 @@ export class RoomGames {
       this.pages -= 1;
       this.tell('');
       if (this.pages) return;
-      this.placedOver = null;
+      this.placedOver.clear();
       this.scope.end();
     };
   }
@@ -215,7 +216,7 @@ export class RoomGames {
    * keep a player's place over a lost connection, and forget who only watched.
    */
   async resume({ gameId, kind, myRole, isKept }: GameTable): Promise<void> {
-    this.placedOver = currentSession();
+    this.placedOver.set(gameId, currentSession());
     const { words } = rulesOf(kind);
     const isAfterLoss = isKept && !this.hasLeft(gameId);
     const again = isAfterLoss ? words.joinedAfterLoss : words.joinedAgain;
@@ -299,7 +300,7 @@ export class RoomGames {
   private begin(): void {
     this.scope = new Scope();
     this.nextList = null;
-    this.comesBack = true;
+    this.hasSeenEnough = false;
     this.scope.own(gameEvents.listen((event) => this.apply(event)));
     this.scope.own(
       reaction(
@@ -308,7 +309,7 @@ export class RoomGames {
       ),
     );
     // Who was invited may be at the table before its page is there, and nobody has told of it since.
-    if (this.isPlaced && this.game) void this.load(this.game.gameId);
+    if (this.game && this.isPlacedAt(this.game.gameId)) void this.load(this.game.gameId);
     void this.catchUp();
   }
 
@@ -321,19 +322,23 @@ export class RoomGames {
 
   /** The user is where they want to be, and nowhere else. */
   private settlePlaces(): void {
-    if (this.isBusy || this.isPlaced || this.isOver) return;
+    if (this.isBusy || this.isOver) return;
     const { game } = this;
-    const own = this.openTables.filter(({ myRole }) => myRole !== '');
+    const own = this.openTables.filter(
+      ({ gameId, myRole }) => myRole !== '' && !this.isPlacedAt(gameId),
+    );
     for (const table of own) {
       if (this.room.leftGames[table.gameId] === false) void this.giveBack(table);
     }
+    if (game && this.isPlacedAt(game.gameId)) return;
     const table = game
       ? this.tables.find(({ gameId }) => gameId === game.gameId)
-      : own.find(({ gameId }) => this.comesBack && !this.hasLeft(gameId));
+      : own.find(({ gameId }) => !this.hasLeft(gameId));
     if (table) void this.resume(table);
     else if (game) {
       this.forget();
       this.tellEnd(game);
+      this.settlePlaces();
     }
   }
 
@@ -345,7 +350,7 @@ export class RoomGames {
 
   /** The others would wait for somebody who isn't there. */
   private async giveBack({ gameId, kind }: KnownTable): Promise<void> {
-    this.placedOver = currentSession();
+    this.placedOver.set(gameId, currentSession());
     this.remember(gameId, false);
     const isTold = await leaveGame(gameId, rulesOf(kind).leaving);
     // Else the user is on the way back.
@@ -377,10 +382,7 @@ export class RoomGames {
     this.tell('');
     const outcome = await this.takePlace(request, failure, success);
     // The stake may be paid: whoever has got a seat all the same comes to it.
-    if (outcome.status === 'unanswered' && !this.game) {
-      this.comesBack = true;
-      this.placedOver = null;
-    }
+    if (outcome.status === 'unanswered' && !this.game) this.placedOver.clear();
     await this.refreshTables();
   }
 
@@ -391,13 +393,18 @@ export class RoomGames {
   ): Promise<Outcome> {
     const outcome = await this.whileBusy(request);
     if (outcome.status === 'done') {
-      this.placedOver = currentSession();
-      this.show(outcome.reply);
+      this.showOwn(outcome.reply);
       // What is told of the user's last step is read before the news of a game that resumes by itself.
       if (!this.message) this.tell(success);
     } else if (outcome.status === 'unanswered') this.tell(failureWords(outcome));
     else this.tell(`${withColon(tr(failure))} ${failureWords(outcome)}`);
     return outcome;
+  }
+
+  /** Over this connection the server knows that the user is there. */
+  private showOwn(record: Data): void {
+    this.show(record);
+    if (this.game) this.placedOver.set(this.game.gameId, currentSession());
   }
 
   private show(record: Data): void {
@@ -421,16 +428,13 @@ export class RoomGames {
 
   private forget(): void {
     this.game = null;
-    this.comesBack = false;
+    this.hasSeenEnough = true;
   }
 
   private apply({ type, gameId, kind, game }: GameEvent): void {
     const isOpen = gameId !== '' && gameId === this.game?.gameId;
     if (game && isOpen) this.show(game);
-    else if (game && this.mayAppear(type, kind)) {
-      this.placedOver = currentSession();
-      this.show(game);
-    }
+    else if (game && this.mayAppear(type, kind)) this.showOwn(game);
     if (isOpen && type === 'ended') void this.end(gameId);
     else if (isOpen && !game) void this.load(gameId);
     this.refreshTablesSoon();
@@ -453,7 +457,9 @@ export class RoomGames {
    */
   private mayAppear(type: string, kind: string): boolean {
     // An answer may be late: it opens no table that the user has left meanwhile.
-    return !this.game && this.comesBack && type !== 'state' && rulesOf(kind).page === '/GameHubScr';
+    return (
+      !this.game && !this.hasSeenEnough && type !== 'state' && rulesOf(kind).page === '/GameHubScr'
+    );
   }
 
   private async whileBusy<Result>(request: Promise<Result>): Promise<Result> {

@@ -126,6 +126,26 @@ test('a table that the user has left does not come back', async () => {
   expect(games).toMatchObject({ game: null, message: 'You left the game' });
 });
 
+test('who leaves a table comes back to the other one where they have a place, and to no third', async () => {
+  const { answers } = room.server;
+  const [xo, ludo] = [{ gameId: '1', kind: 'xo' }, LUDO].map((table) => ({
+    ...table,
+    myRole: 'player',
+  }));
+  const others = { gameId: '8', kind: 'xo' };
+  answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [xo, others, ludo] }];
+  answers.GAME_JOIN = ({ data }) => ['GAME_JOIN_OK', record(String(data?.gameId), 'xo')];
+  answers.GAME_LEAVE = () => ['GAME_LEAVE_OK', {}];
+  await open();
+  const seen = [games.game?.gameId];
+  for (let times = 0; times < 2; times++) {
+    await games.leave();
+    await settle();
+    seen.push(games.game?.gameId);
+  }
+  expect(seen).toEqual(['1', '7', undefined]);
+});
+
 test('a game that is over is no open one, until its players begin anew', async () => {
   const tables = [
     { gameId: '1', kind: 'xo', status: 'active', myRole: 'player' },
