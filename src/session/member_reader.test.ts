@@ -4,6 +4,8 @@ import { readMember, tierOf } from './member_reader';
 test.each([
   [{}, {}],
   [{ imageUrl: 'null', profile: { imageUrl: 'a.png' } }, { avatarUrl: 'a.png' }],
+  [{ image: 'old.png', profile: { imageUrl: 'a.png' } }, { avatarUrl: 'a.png' }],
+  [{ image: 'a.png', profile: { image: 'old.png', imageUrl: '' } }, { avatarUrl: 'a.png' }],
   [{ image_url: 'old.png', imageUrl: 'new.png' }, { avatarUrl: 'new.png' }],
   [{ imageUrl: '', avatarUrl: 'b.png' }, { avatarUrl: 'b.png' }],
   [{ imageUrl: '' }, { avatarUrl: '' }],

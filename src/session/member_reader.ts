@@ -36,6 +36,8 @@ export function actorOf({ actorNickname, actor }: Data): string {
 interface Fact<Value> {
   /** What servers of several ages call it; the first name counts most. */
   readonly names: readonly string[];
+  /** They are looked for name by name, each in the member's map and then in its profile. */
+  readonly isByName?: boolean;
   /** undefined when the value says nothing. */
   readonly read: (value: unknown) => Value | undefined;
   /** What a value that says nothing makes of the field; undefined leaves it as it is. */
@@ -54,6 +56,11 @@ function fact<Value>(
     blank,
   };
 }
+
+const byName = <Value>(...of: Parameters<typeof fact<Value>>): Fact<Value> => ({
+  ...fact(...of),
+  isByName: true,
+});
 
 const truth = (names: string) => fact(names, truthOf, false);
 
@@ -79,17 +86,17 @@ type ReadTogether = 'nameId' | 'nickname' | 'rank' | 'isOwner' | 'rights';
 const FACTS: {
   readonly [Field in Exclude<keyof Member, ReadTogether | 'recentlyJoined'>]: Fact<Member[Field]>;
 } = {
-  avatarIcon: fact('icon usicon userIcon', usableText, '0'),
-  avatarUrl: fact('imageUrl avatarUrl image avatar_url image_url', photoAddress, ''),
-  statusText: fact('state status tx_state', usableText, ''),
-  statusIcon: fact('stateCode state_code ic_state legacyState', usableNumber, 0),
-  countryId: fact('idContry id_contry countryId country_id', usableText, ''),
-  countryAr: fact('arContry ar_contry countryAr country_ar con_ar', usableText, ''),
-  countryEn: fact('enContry en_contry countryEn country_en country con_eng', usableText, ''),
-  deviceType: fact('deviceType device_type platform', usableText, ''),
-  background: fact('back coverUrl cover_url', usableText, ''),
-  nameColorType: fact('colorTp color_tp nameColorTp name_color_tp', usableText, '0'),
-  entranceEffect: fact(
+  avatarIcon: byName('icon usicon userIcon', usableText, '0'),
+  avatarUrl: byName('imageUrl avatarUrl image avatar_url image_url', photoAddress, ''),
+  statusText: byName('state status tx_state', usableText, ''),
+  statusIcon: byName('stateCode state_code ic_state legacyState', usableNumber, 0),
+  countryId: byName('idContry id_contry countryId country_id', usableText, ''),
+  countryAr: byName('arContry ar_contry countryAr country_ar con_ar', usableText, ''),
+  countryEn: byName('enContry en_contry countryEn country_en country con_eng', usableText, ''),
+  deviceType: byName('deviceType device_type platform', usableText, ''),
+  background: byName('back coverUrl cover_url', usableText, ''),
+  nameColorType: byName('colorTp color_tp nameColorTp name_color_tp', usableText, '0'),
+  entranceEffect: byName(
     'entryFxId entry_fx_id entryFx entry_fx entryEffect entry_effect',
     usableText,
     '',
@@ -122,20 +129,24 @@ const BY_NAME = new Map(
 /** An empty value under these names leaves the field as it is. */
 const SILENT_WHEN_EMPTY = new Set(['image', 'avatar_url', 'con_ar', 'con_eng']);
 
-function isOutranked(map: Data, name: string, { names, read }: Fact<unknown>): boolean {
+/** Whether one of the maps has the fact under a better name. */
+function isOutranked(maps: readonly Data[], name: string, { names, read }: Fact<unknown>): boolean {
   for (const better of names) {
     if (better === name) return false;
-    if (better in map && read(map[better]) !== undefined) return true;
+    if (maps.some((map) => better in map && read(map[better]) !== undefined)) return true;
   }
   return false;
 }
 
 /** One pass over what the map holds, which is far less than all that it could hold. */
-function tell(told: Record<string, unknown>, map: unknown): void {
+function tell(told: Record<string, unknown>, map: unknown, profile?: unknown): void {
   if (!isMap(map)) return;
+  const alone = [map];
+  const both = isMap(profile) ? [map, profile] : alone;
   for (const name in map) {
     const fact = BY_NAME.get(name);
-    if (!fact || map[name] === undefined || isOutranked(map, name, fact)) continue;
+    if (!fact || map[name] === undefined) continue;
+    if (isOutranked(fact.isByName ? both : alone, name, fact)) continue;
     const found = fact.read(map[name]);
     if (found !== undefined) told[fact.field] = found;
     else if (fact.blank !== undefined && !SILENT_WHEN_EMPTY.has(name)) {
@@ -162,7 +173,7 @@ export function readMember(member: Data, authority = authorityOf(member)): ToldM
   tell(told, authority);
   tell(told, member.legacyProfile);
   tell(told, member.profile);
-  tell(told, member);
+  tell(told, member, member.profile);
   if (isChosenStatus(told.statusText)) {
     told.statusIcon = Number(told.statusText) || told.statusIcon || 0;
     told.statusText = '';
