@@ -95,6 +95,16 @@ test('several changes in a moment lead to one reload, the fullest that one of th
   expect(viewer.profile.about).toBe('News');
 });
 
+test('a profile with an id of its own follows what is told under it', async () => {
+  await settled();
+  server.answers.get = { profitems: [{ ...SARA, S17: '9077' }] };
+  await viewer.load();
+  server.answers.get = { profitems: [{ ...SARA, S17: '9077', S13: 'News' }] };
+  await server.room.receive('PROFILE_UPDATED', { nameId: 9077, type: 'profile' });
+  await wait(350);
+  await expect.poll(() => viewer.profile.about).toBe('News');
+});
+
 test('a like counts at once, and is taken back when the server refuses it', async () => {
   await settled();
   const tell = (S24: string, S23: string) => {

@@ -96,7 +96,8 @@ export class ProfileViewer {
   open(): () => void {
     void this.load();
     const forget = profileChanges.listen(({ nameId, part }) => {
-      if (nameId === this.nameId) this.reloadSoon(part);
+      // A profile may have an id of its own.
+      if ([`${this.nameId}`, this.told.now.id].includes(`${nameId}`)) this.reloadSoon(part);
     });
     return () => {
       forget();
