@@ -1,3 +1,4 @@
+import { dateText } from '../shared/date_text';
 import type { ProtectedName } from '../state/names';
 import { type Comment, FACTS, type Fact, type Post, type Profile } from '../state/profiles';
 import type { ServiceState } from '../state/service_state';
@@ -53,7 +54,7 @@ export function describePost(post: Post, viewer: string): object {
     id: String(post.id),
     text: post.text,
     image_url: post.picture,
-    created_at: timeOf(post.at),
+    created_at: dateText(post.at),
     views: post.views.size,
     like_count: post.likes.size,
     comment_count: post.comments.length,
@@ -67,7 +68,7 @@ export function describeComment({ id, text, at, byName, parent }: Comment): obje
     id: String(id),
     text,
     image_url: '',
-    created_at: timeOf(at),
+    created_at: dateText(at),
     by_name: byName,
     parent_id: parent ? String(parent.id) : '',
     parent_name: parent?.byName ?? '',
@@ -82,5 +83,3 @@ function durationOf(ms: number): string {
 }
 
 const shareOf = (part: number, whole: number) => String(Math.round((100 * part) / (whole || 1)));
-
-const timeOf = (at: number) => new Date(at).toISOString().slice(0, 16).replace('T', ' ');

@@ -1,4 +1,2 @@
-/** A moment as clients show it: "2026-01-31 09:05". */
-export function dateText(time: number): string {
-  return new Date(time).toLocaleString('sv-SE').slice(0, 16);
-}
+/** A moment with its zone, for clients to show it in that of their reader. */
+export const dateText = (time: number): string => new Date(time).toISOString();

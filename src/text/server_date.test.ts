@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest';
-import { parseServerDate } from './server_date';
+import { expect, test, vi } from 'vitest';
+import { parseServerDate, shownTime } from './server_date';
 
 const local = (...parts: [number, number, number, number?, number?, number?]) =>
   new Date(parts[0], parts[1] - 1, parts[2], parts[3] ?? 0, parts[4] ?? 0, parts[5] ?? 0);
@@ -24,4 +24,20 @@ test.each([
 ])('%j', (text, date, endOfDay) => {
   expect(parseServerDate(text)).toEqual(date);
   expect(parseServerDate(text, { endOfDay: true })).toEqual(endOfDay);
+});
+
+test.each([
+  ['2024-03-05T23:30:00.000Z', '2024-03-06 02:30'],
+  ['2024-03-05 23:30:00+00', '2024-03-06 02:30'],
+  ['2024-03-05 10:30 +05:00', '2024-03-05 08:30'],
+  ['2024-03-05 23:30:00', '2024-03-05 23:30:00'],
+  ['2024-03-05', '2024-03-05'],
+  ['5/3/2024 10:30', '5/3/2024 10:30'],
+  ['an hour ago', 'an hour ago'],
+  ['2024-13-05T23:30Z', '2024-13-05T23:30Z'],
+  ['', ''],
+])('a reader in Riyadh reads %j as %j', (told, shown) => {
+  vi.stubEnv('TZ', 'Asia/Riyadh');
+  expect(shownTime(told)).toBe(shown);
+  vi.unstubAllEnvs();
 });

@@ -2,7 +2,7 @@ const TIME = String.raw`(\d{1,2}):(\d{2})(?::(\d{2}))?`;
 const DAY_FIRST = new RegExp(String.raw`^(\d{1,2})[/-](\d{1,2})[/-](\d{4}|\d{2})(?:\s+${TIME})?$`);
 const YEAR_FIRST = new RegExp(String.raw`^(\d{4})[/-](\d{1,2})[/-](\d{1,2})(?:[ T]${TIME})?$`);
 const ISO =
-  /^(\d{4}-\d{2}-\d{2})(?:[ T](\d{2}:\d{2}(?::\d{2}(?:\.\d+)?)?)(Z|([+-]\d{2}):?(\d{2})?)?)?$/i;
+  /^(\d{4}-\d{2}-\d{2})(?:[ T](\d{2}:\d{2}(?::\d{2}(?:\.\d+)?)?)\s?(Z|([+-]\d{2}):?(\d{2})?)?)?$/i;
 
 function fromParts(
   [year, month, day]: readonly (string | undefined)[],
@@ -23,6 +23,15 @@ function fromIso(text: string): Date | null {
   const [, day, time = '00:00', zone = '', hours, minutes = '00'] = match;
   const date = new Date(`${day}T${time}${hours ? `${hours}:${minutes}` : zone.toUpperCase()}`);
   return Number.isNaN(date.getTime()) ? null : date;
+}
+
+/**
+ * A time as users read it: in their own zone where the server names one, else as it came. So does what is no time.
+ */
+export function shownTime(told: string): string {
+  const time = ISO.exec(told)?.[3] ? fromIso(told) : null;
+  // Swedes write a time as most servers do: "2026-01-31 09:05:00".
+  return time?.toLocaleString('sv-SE').slice(0, 16) ?? told;
 }
 
 /**

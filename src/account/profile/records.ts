@@ -11,6 +11,8 @@ import {
   pickText,
   textOf,
 } from '../../text/lenient';
+import { plainNick } from '../../text/plain_text';
+import { shownTime } from '../../text/server_date';
 import { pick, pickCount, pickTruth } from './pick';
 
 /** What people say of themselves, each under the names by which servers know it, the first that counts first. */
@@ -73,7 +75,6 @@ export interface Post {
   readonly id: string;
   readonly text: string;
   readonly picture: Picture;
-  /** As the service writes it. */
   readonly createdAt: string;
   readonly views: number;
   readonly likes: number;
@@ -117,7 +118,7 @@ export function readPost(kind: PostKind, map: Data, wasLiked = (_id: string) => 
     id,
     text: pick(map, TEXT[kind]),
     picture: messageMediaAddress(pick(map, PICTURE)),
-    createdAt: pick(map, TIME),
+    createdAt: shownTime(pick(map, TIME)),
     views: pickCount(map, 'views view_count viewCount'),
     likes: pickCount(map, 'like_count likeCount likes'),
     commentCount: pickCount(map, 'comment_count commentCount comments'),
@@ -130,9 +131,9 @@ export function readComment(map: Data): ProfileComment {
     id: pick(map, 'id comment_id commentId'),
     text: pick(map, 'text text_body textBody body comment'),
     picture: messageMediaAddress(pick(map, PICTURE)),
-    createdAt: pick(map, TIME),
-    byName: pick(map, 'by_name byName name nickname'),
-    parentName: pick(map, 'parent_name parentName'),
+    createdAt: shownTime(pick(map, TIME)),
+    byName: plainNick(pick(map, 'by_name byName name nickname')),
+    parentName: plainNick(pick(map, 'parent_name parentName')),
   };
 }
 

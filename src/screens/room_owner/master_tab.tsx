@@ -7,7 +7,7 @@ import { isOver } from '../../account/owned/term';
 import { tr } from '../../i18n/translations';
 import { failureWords } from '../../remote/outcome';
 import { type Data, pickText } from '../../text/lenient';
-import { parseServerDate } from '../../text/server_date';
+import { parseServerDate, shownTime } from '../../text/server_date';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
 import { Note } from '../../ui/note';
@@ -45,7 +45,7 @@ export const MasterTab = observer(({ room }: { readonly room: ManagedRoom }) => 
           <p>
             {oneText([
               tr('owner_room_number', { number: room.number }),
-              end && !hasEnded ? tr('owner_ends', { date: end }) : '',
+              end && !hasEnded ? tr('owner_ends', { date: shownTime(end) }) : '',
             ])}
           </p>
           {hasEnded && <p data-tone="bad">{tr('panel_service_over')}</p>}

@@ -1,6 +1,8 @@
 import { tr } from '../../../i18n/translations';
 import type { Identity } from '../../../remote/operations';
 import { type Data, firstOf, textOf } from '../../../text/lenient';
+import { plainNick } from '../../../text/plain_text';
+import { shownTime } from '../../../text/server_date';
 import { countryName } from '../../shared/country_flag';
 import { banDurationWords } from '../duration_words';
 import type { Facts } from '../entry_list/facts';
@@ -38,7 +40,7 @@ export function parseBan(data: Data): Ban {
     id: read('id'),
     name: read('name', 'nickname', 's1'),
     country: read('country', 's0', 'con_eng', 's3'),
-    date: read('date', 's5', 'created_at', 'time'),
+    date: shownTime(read('date', 's5', 'created_at', 'time')),
     by,
     scope,
     label: '',
@@ -46,7 +48,7 @@ export function parseBan(data: Data): Ban {
     ip: decodeHex(read('ip', 's2')),
     device: read('device', 'hdd', 's6'),
     cpu: read('cpu', 's7'),
-    admin: read('admin', 's4'),
+    admin: plainNick(read('admin', 's4')),
     room: read('room'),
     duration: readDuration(read('duration', 'duration_label', 'tm', 's8')),
   };

@@ -2,6 +2,7 @@ import { tr } from '../../../i18n/translations';
 import type { Identity } from '../../../remote/operations';
 import { readMember } from '../../../session/member_reader';
 import { type Data, firstOf, integerOf, textOf } from '../../../text/lenient';
+import { shownTime } from '../../../text/server_date';
 import { countryName } from '../../shared/country_flag';
 import { stayWords } from '../duration_words';
 import type { Facts } from '../entry_list/facts';
@@ -47,8 +48,8 @@ export function parseVisit(data: Data): Visit {
   return {
     name: read('name', 'nickname'),
     isInside,
-    entered: read('inDate', 'in_date'),
-    left: isInside ? '' : left,
+    entered: shownTime(read('inDate', 'in_date')),
+    left: isInside ? '' : shownTime(left),
     country,
     shownCountry: countryName(countryCode, ...countries),
     countryCode,

@@ -1,5 +1,7 @@
 import { tr } from '../../../i18n/translations';
 import { type Data, firstOf, textOf } from '../../../text/lenient';
+import { plainNick } from '../../../text/plain_text';
+import { shownTime } from '../../../text/server_date';
 import type { Facts } from '../entry_list/facts';
 import { meaningOf } from './meaning';
 
@@ -22,7 +24,7 @@ export interface AdminReport {
 export function parseReport(data: Data): AdminReport {
   const read = (...keys: readonly string[]) => textOf(firstOf(data, ...keys));
   const nameFrom = (...keys: readonly string[]) => {
-    const name = read(...keys);
+    const name = plainNick(read(...keys));
     return name === '-' ? '' : name;
   };
   const admin = nameFrom('admin', 'name_repo');
@@ -39,7 +41,7 @@ export function parseReport(data: Data): AdminReport {
     action,
     label,
     target,
-    time: read('time', 'date_repo'),
+    time: shownTime(read('time', 'date_repo')),
     details,
     shownDetails: isNew ? onOneLine : '',
     ip: read('ip'),
