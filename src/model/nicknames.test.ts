@@ -9,6 +9,10 @@ test.each([
   // What people write, and how they adorn a name between its letters.
   ['مُحَمَّد Rene\u0301 Nguye\u0302\u0303n', 'مُحَمَّد Rene\u0301 Nguye\u0302\u0303n'],
   ['م\u0640\u032f\u0361لاك ❤\ufe0f', 'م\u0640\u032f\u0361لاك ❤\ufe0f'],
+  ["<font color='#CA0404'>Root</font>", 'Root'],
+  ['<b>Abu&nbsp;<i>Ali</i></b>', 'Abu Ali'],
+  ['<Sara>', '<Sara>'],
+  ['I <3 tea > 2', 'I <3 tea > 2'],
 ])('%j is seen as %j', (nickname, seen) => {
   expect(shownNick(nickname)).toBe(seen);
 });

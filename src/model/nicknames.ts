@@ -3,6 +3,15 @@ export function normNick(nickname: string): string {
   return nickname.trim().replace(/\s+/g, ' ').toLowerCase();
 }
 
+/**
+ * Some servers write a name as HTML, such as with its colour, where others have the name alone. One that is nothing
+ * but a tag is somebody's name.
+ */
+export function untagged(nickname: string): string {
+  const text = nickname.replace(/<\/?[a-z][^>]*>|&nbsp;/gi, ' ').replace(/\s+/g, ' ');
+  return text.trim() || nickname;
+}
+
 /** No server allows a longer one, but other clients write what they like into a quote. */
 const LONGEST = 60;
 
@@ -15,7 +24,7 @@ const TOWER = /(?<=\p{Mn}{3})\p{Mn}+/gu;
  * to all.
  */
 export function shownNick(nickname: string): string {
-  return nickname
+  return untagged(nickname)
     .slice(0, LONGEST)
     .replace(TOWER, '')
     .replace(/(?<=\p{sc=Arab})\p{M}+/gu, (marks) => marks.replace(/\P{scx=Arab}/gu, ''))

@@ -1,3 +1,4 @@
+import { untagged } from '../model/nicknames';
 import { attributesOf, decodeEntities, htmlPieces } from './html_pieces';
 import { unturned } from './isolated';
 import { isAnimatedSmile, SMILE_CODES } from './smiles';
@@ -54,9 +55,9 @@ export function plainLine(html: string): string {
   return wordsIn(html, true).replace(/\s+/g, ' ').trim();
 }
 
-/** A nickname on one line. It is text: what looks like a tag in it belongs to the name. */
+/** A nickname on one line, whoever has written it. */
 export function plainNick(name: string): string {
-  return unturned(name).replace(/\s+/g, ' ').trim();
+  return untagged(unturned(name)).trim();
 }
 
 /** Cuts a text at the names in it, so that they can stand out; the odd pieces are the names. */

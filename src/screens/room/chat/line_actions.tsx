@@ -18,6 +18,7 @@ import { canAnnounceBesideLines, canClearPublicChat } from '../../../session/mem
 import { escapeHtml } from '../../../text/html_pieces';
 import { isolated } from '../../../text/isolated';
 import { textMarkup } from '../../../text/markup';
+import { plainNick } from '../../../text/plain_text';
 import { ChatMarkup } from '../../../ui/chat_markup';
 import { confirm } from '../../../ui/confirm';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
@@ -51,8 +52,8 @@ export function showLineActions(line: Line, composer: Composer, anchor: Point): 
 
 /** Who speaks or acts in a line, "" for nobody. */
 function senderOf(line: Line): string {
-  if (line.kind === 'message') return line.sender.trim();
-  return 'actor' in line ? line.actor.trim() : '';
+  if (line.kind === 'message') return plainNick(line.sender);
+  return 'actor' in line ? plainNick(line.actor) : '';
 }
 
 function lineEntries(

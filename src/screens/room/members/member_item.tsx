@@ -48,7 +48,8 @@ export const MemberItem = observer(({ member }: { readonly member: Member }) => 
 });
 
 const Content = observer(({ facts }: { readonly facts: MemberFacts }) => {
-  const { nickname, rank, tier, remark } = facts;
+  const { rank, tier, remark } = facts;
+  const nickname = shownNick(facts.nickname);
   const isTall = tier >= 2;
   const isStaff = rank >= 2;
   return (
@@ -67,7 +68,7 @@ const Content = observer(({ facts }: { readonly facts: MemberFacts }) => {
             dir={direction.forText(nickname)}
             style={{ textShadow: memberNameGlow(rank, facts.nameColorType, tier) }}
           >
-            {shownNick(nickname)}
+            {nickname}
           </bdi>
         </span>
         <span className={styles.more}>

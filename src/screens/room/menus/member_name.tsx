@@ -11,13 +11,14 @@ type Named = Look & Pick<Member, 'nickname'>;
 
 /** Whom a menu or dialog is about. */
 export function MemberName({ member }: { readonly member: Named }) {
-  const { nickname, rank, nameColorType, avatarIcon, avatarUrl } = member;
+  const { rank, nameColorType, avatarIcon, avatarUrl } = member;
+  const nickname = shownNick(member.nickname);
   return (
     <div className={styles.member}>
       <Avatar icon={avatarIcon} photo={avatarUrl} size={34} />
       <span>
         <strong dir={direction.forText(nickname)} style={{ color: nameColor(rank, nameColorType) }}>
-          {shownNick(nickname) || '-'}
+          {nickname || '-'}
         </strong>
         <small>{rankLabel(member)}</small>
       </span>

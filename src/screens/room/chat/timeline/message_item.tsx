@@ -36,7 +36,8 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
   const said = messageText(line);
   if (!said) return null;
   const { text, reply } = said;
-  const { sender, look: lookThen } = line;
+  const { look: lookThen } = line;
+  const sender = shownNick(line.sender);
   const isOwn = isOwnMessage(line);
   const isPrivate = 'conversationId' in line;
   const largeSmile = loneAnimatedSmile(text);
@@ -58,7 +59,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
           <button
             aria-haspopup="menu"
             className={styles.name}
-            dir={direction.forText(line.sender)}
+            dir={direction.forText(sender)}
             style={{
               color: nameColor(rank, nameColorType),
               fontWeight: rank > 1 ? 800 : 600,
@@ -66,7 +67,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
             }}
             type="button"
           >
-            {shownNick(sender)}
+            {sender}
           </button>
           {lookThen.tier > 0 && <TierBadge height={16} tier={lookThen.tier} width={16} />}
           {isPrivate && (

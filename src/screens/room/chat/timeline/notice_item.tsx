@@ -5,6 +5,7 @@ import { observer } from 'mobx-react-lite';
 import type { CSSProperties } from 'react';
 import { type TranslationKey, tr } from '../../../../i18n/translations';
 import type { NoticeLine } from '../../../../model/lines';
+import { shownNick } from '../../../../model/nicknames';
 import { parseMarkup } from '../../../../text/markup';
 import { firstSmileCode } from '../../../../text/plain_text';
 import { readableWithWhite } from '../../../../ui/colors';
@@ -39,7 +40,7 @@ export const NoticeItem = observer(({ line }: { readonly line: NoticeLine }) => 
           <b>{tr(label)}</b>
           {line.actor && (
             <small>
-              <bdi>{line.actor}</bdi>
+              <bdi>{shownNick(line.actor)}</bdi>
             </small>
           )}
         </span>

@@ -2,7 +2,7 @@ import { computed } from 'mobx';
 import { PUBLIC_ROOM } from '../../../../model/conversations';
 import type { PrivateLine, PublicLine } from '../../../../model/lines';
 import { model } from '../../../../model/model';
-import { normNick } from '../../../../model/nicknames';
+import { isIgnored } from '../../../../session/members/ignoring';
 import { personalSettings } from '../../../../settings/personal_settings';
 
 export type Line = PublicLine | PrivateLine;
@@ -56,10 +56,8 @@ export class ShownLines {
 const wantedFilter = computed(
   (): Filter => {
     const isWanted = wantedKinds();
-    const { ignoredNicknames } = model;
-    if (ignoredNicknames.length === 0) return isWanted;
-    const ignored = new Set(ignoredNicknames);
-    return (line) => isWanted(line) && !isByOneOf(ignored, line);
+    if (model.ignoredNicknames.length === 0) return isWanted;
+    return (line) => isWanted(line) && !isByIgnored(line);
   },
   { keepAlive: true },
 );
@@ -70,9 +68,8 @@ function wantedKinds(): Filter {
 }
 
 /** In a private conversation the user wants to read the other, whoever it is. */
-function isByOneOf(nicknames: ReadonlySet<string>, line: Line): boolean {
-  if (line.kind !== 'message' || 'conversationId' in line) return false;
-  return nicknames.has(normNick(line.sender));
+function isByIgnored(line: Line): boolean {
+  return line.kind === 'message' && !('conversationId' in line) && isIgnored(line.sender);
 }
 
 const showAll = () => true;
