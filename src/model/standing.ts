@@ -126,19 +126,9 @@ export function wasInside(standing: Standing): boolean {
   }
 }
 
-/** Something keeps them out, or sends them out. */
-export function keptOut(standing: Standing, reason: Reason): Standing {
-  return { kind: wasInside(standing) ? 'out' : 'outside', reason };
-}
-
 /** The way back begins. */
 export function cutOff(from: Inside | AtDoor, now: WayBack = 'trying'): CutOff {
   return { kind: 'cut off', from, now, attempts: 0, words: '' };
-}
-
-/** They come back by their own wish, after whatever has kept them out. */
-export function returning(standing: Standing): CutOff {
-  return cutOff(doorOf(standing) ?? INSIDE, 'returning');
 }
 
 /** The door that holds them, or did before the cut. */

@@ -7,6 +7,7 @@ import { sendWaitingMessages } from '../chat/outbox';
 import { pullPrivateMessages } from '../chat/private_messages';
 import { resumeTurn } from '../mic/resumed_turn';
 import { roomVoice } from '../mic/room_voice';
+import { changeStanding } from '../own_standing';
 import { resendOwnState } from '../own_state';
 import { schedulePresenceRefresh } from '../presence';
 import { Proofs } from '../proofs';
@@ -28,7 +29,7 @@ export function confirmJoin(session: RoomSession, roomNumber: string): void {
   session.joinedRoomNumber = roomNumber;
   // Who comes back only to say goodbye takes nothing from the server that the room would keep.
   if (model.room.standing.kind === 'leaving') return;
-  model.room.standing = INSIDE;
+  changeStanding({ type: 'placed', place: INSIDE });
   void roomVoice().bind(roomNumber);
   schedulePresenceRefresh(roomNumber);
   void refreshRoomSettings();

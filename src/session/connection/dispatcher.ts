@@ -1,6 +1,5 @@
 import { runInAction } from 'mobx';
 import { model } from '../../model/model';
-import { keptOut } from '../../model/standing';
 import type { Envelope } from '../../remote/envelope';
 import { refusalCode, refusalWords } from '../../remote/refusal';
 import { administrationHandlers } from '../administration/administration';
@@ -22,6 +21,7 @@ import { typingHandlers } from '../members/typing';
 import { warningHandlers } from '../members/warnings';
 import { micStateHandlers } from '../mic/mic_state';
 import { ownAuthorityHandlers } from '../own_member';
+import { changeStanding } from '../own_standing';
 import { doorHandlers } from '../room/door';
 import { removalHandlers } from '../room/removal';
 import { roomSettingsHandlers } from '../room/room_settings';
@@ -35,8 +35,9 @@ import { roomHandlers } from './room_messages';
 /** Whoever made a request hears of its refusal. What ends the session itself was no request. */
 const applyRefusal: MessageHandler = (data) => {
   const code = refusalCode(data);
-  const { room } = model;
-  if (code === 'SESSION_REPLACED') room.standing = keptOut(room.standing, { why: 'elsewhere' });
+  if (code === 'SESSION_REPLACED') {
+    changeStanding({ type: 'kept out', reason: { why: 'elsewhere' } });
+  }
   console.debug(`[Kestro V2 ERROR] code=${code} message=${refusalWords(data)}`);
 };
 

@@ -1,8 +1,9 @@
 import { model } from '../../model/model';
-import { type AtDoor, INSIDE, returning, wasInside } from '../../model/standing';
+import { type AtDoor, INSIDE, wasInside } from '../../model/standing';
 import { platform } from '../../platform/platform';
 import { type Data, isMap, mapOf } from '../../text/lenient';
 import { bringBackParts, PLACE } from '../kept/stay_parts';
+import { changeStanding } from '../own_standing';
 
 /** As whom the user is in the room, its colours until it tells them again, and what was asked. */
 const VISITOR = [
@@ -43,7 +44,8 @@ export const keptPlace = {
     Object.assign(model, visitor);
     const place = mapOf(kept.place);
     bringBackParts(model.room, { password, ...place }, PLACE);
-    model.room.standing = returning(place.entry === 'waiting' ? FIRST_AT_DOOR : INSIDE);
+    const to = place.entry === 'waiting' ? FIRST_AT_DOOR : INSIDE;
+    changeStanding({ type: 'coming back', to });
     return true;
   },
 };

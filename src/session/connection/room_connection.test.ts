@@ -8,7 +8,6 @@ import {
   doorOf,
   INSIDE,
   isElsewhere,
-  keptOut,
   type Reason,
   wasInside,
 } from '../../model/standing';
@@ -18,6 +17,7 @@ import { sendPrivateMessage } from '../chat/outbox';
 import { peer, write } from '../chat/testing';
 import { lostTurn } from '../mic/testing';
 import { notifications } from '../notifications';
+import { changeStanding } from '../own_standing';
 import { reasonWords } from '../removal_words';
 import { roomTexts } from '../testing';
 import { RoomConnection } from './room_connection';
@@ -181,7 +181,7 @@ async function enter(): Promise<void> {
 
 /** The server says so. */
 function sendOut(reason: Reason): void {
-  model.room.standing = keptOut(model.room.standing, reason);
+  changeStanding({ type: 'kept out', reason });
 }
 
 function reconnectLines(): number {
@@ -426,7 +426,7 @@ test('What is written in an outage waits for the user who goes on elsewhere', as
   engine.server = 'unreachable';
   engine.drop();
   writePrivately('before');
-  model.room.standing = keptOut(model.room.standing, { why: 'elsewhere' });
+  sendOut({ why: 'elsewhere' });
   await device.clock.advance(MINUTE);
   expect(deliveries()).toEqual([{ state: 'waiting' }]);
 });

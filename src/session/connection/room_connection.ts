@@ -1,5 +1,5 @@
 import { model } from '../../model/model';
-import { OUTSIDE, returning, type Standing, wasInside } from '../../model/standing';
+import { wasInside } from '../../model/standing';
 import { personalSettings } from '../../settings/personal_settings';
 import { playSound } from '../../ui/sounds';
 import { hasNewestLines } from '../in_sight';
@@ -7,6 +7,7 @@ import { keptStay } from '../kept/kept_stay';
 import { useRoomVoice } from '../mic/room_voice';
 import { SessionVoice } from '../mic/voice';
 import { notifications } from '../notifications';
+import { changeStanding } from '../own_standing';
 import { roomEngine } from './room_engine';
 import { type RoomEngine, RoomStay } from './room_stay';
 
@@ -23,12 +24,12 @@ export class RoomConnection {
 
   /** Enters the chosen room. Resolves when the first attempt is over. */
   enter(): Promise<void> {
-    return this.begin({ kind: 'entering' });
+    return this.begin('entering');
   }
 
   /** Goes on in the room where the user was, before the page was loaded anew or in another one. */
   comeBack(): Promise<void> {
-    return this.begin(returning(model.room.standing));
+    return this.begin('coming back');
   }
 
   /** The user wants no more waiting, or to go on after whatever has kept them out. */
@@ -37,10 +38,10 @@ export class RoomConnection {
     else void this.comeBack();
   }
 
-  private async begin(standing: Standing): Promise<void> {
+  private async begin(type: 'entering' | 'coming back'): Promise<void> {
     this.stay?.end();
     if (this.stay) void this.engine.close();
-    model.room.standing = standing;
+    changeStanding({ type });
     this.stay = new RoomStay(this.engine);
     await this.stay.begin();
   }
@@ -60,9 +61,7 @@ export class RoomConnection {
 
   /** Gives up an entry: the user can enter the room again as chosen. */
   async cancelEntry(): Promise<void> {
-    await this.end(() => {
-      model.room.standing = OUTSIDE;
-    });
+    await this.end(() => changeStanding({ type: 'gone' }));
   }
 
   private async end(clear: () => void): Promise<void> {

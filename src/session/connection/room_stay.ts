@@ -4,10 +4,8 @@ import { model } from '../../model/model';
 import {
   type AtDoor,
   type CutOff,
-  cutOff,
   type Inside,
   isRemoval,
-  keptOut,
   type Reason,
   type Standing,
   wasInside,
@@ -17,6 +15,7 @@ import type { ConnectivityReading } from '../../platform/connectivity';
 import { platform } from '../../platform/platform';
 import { sendWaitingMessages } from '../chat/outbox';
 import { keptStay } from '../kept/kept_stay';
+import { changeStanding } from '../own_standing';
 import { Scope } from '../scope';
 import { appendReconnectNotice } from '../system_lines';
 import { keptPlace } from './kept_place';
@@ -88,9 +87,8 @@ export interface RoomEngine {
  *     entering ─┬─> at the door ──> inside <──> cut off
  *               └──────────────────────^
  *
- * Whoever learns something of it writes `model.room.standing`: the server's messages, another page, or the
- * stay itself, which follows what is written there. An entry that fails leads outside; a stay that is over,
- * out.
+ * Whoever learns something of it says so to `changeStanding`: the server's messages, another page, or the
+ * stay itself, which follows what comes of it. An entry that fails leads outside; a stay that is over, out.
  */
 export class RoomStay {
   private readonly room = model.room;
@@ -150,8 +148,7 @@ export class RoomStay {
     this.end();
     const { room } = this;
     const { standing } = room;
-    // The door may open on the way out, too.
-    if (room.isStaying || room.isOnWayIn) room.standing = { kind: 'leaving' };
+    changeStanding({ type: 'leaving' }, room);
     // Where they leave for now, all that they have is there when they come again.
     const done = async () => void (await Promise.all([this.leave(standing), keptStay.isWritten()]));
     this.goodbye ??= Promise.race([done(), sleep(platform.clock, LONGEST_GOODBYE_MS)]);
@@ -160,10 +157,8 @@ export class RoomStay {
 
   /** The connection or the network under it is gone. */
   lose(): void {
-    const { room, scope } = this;
-    const { standing } = room;
-    if (scope.ended || (standing.kind !== 'inside' && standing.kind !== 'at the door')) return;
-    room.standing = cutOff(standing, this.route === '' ? 'without a network' : 'trying');
+    const now = this.route === '' ? 'without a network' : 'trying';
+    if (!this.scope.ended) changeStanding({ type: 'connection lost', now }, this.room);
   }
 
   /** Tries to get back at once; after the last attempt it begins anew. */
@@ -210,7 +205,7 @@ export class RoomStay {
   }
 
   private keepOut(reason: Reason): void {
-    this.room.standing = keptOut(this.room.standing, reason);
+    changeStanding({ type: 'kept out', reason }, this.room);
   }
 
   private conclude(reason: Reason): void {
@@ -293,7 +288,9 @@ export class RoomStay {
     const place = engine.placeIn(room.number);
     if (!isAlive) this.lose();
     else if (room.standing.kind === 'inside') void this.catchUp();
-    else if (room.standing.kind === 'cut off' && place && !this.isTrying) room.standing = place;
+    else if (room.standing.kind === 'cut off' && place && !this.isTrying) {
+      changeStanding({ type: 'placed', place }, room);
+    }
   }
 
   private async reconnect(): Promise<void> {
@@ -336,7 +333,8 @@ export class RoomStay {
     if (this.hasGivenUp) now = 'given up';
     else if (route === '') now = 'without a network';
     else if (isTrying && attempts === 0) now = 'returning';
-    room.standing = { ...standing, now, attempts, words: words ?? standing.words };
+    const news = { now, attempts, words: words ?? standing.words };
+    changeStanding({ type: 'on the way back', ...news }, room);
   }
 
   private async attempt(entry: Promise<EntryAnswer>): Promise<void> {
@@ -361,7 +359,7 @@ export class RoomStay {
   private use(answer: EntryAnswer): void {
     const { room } = this;
     if (answer.kind !== 'refused') {
-      room.standing = answer;
+      changeStanding({ type: 'placed', place: answer }, room);
       return;
     }
     const { obstacle, words, needsNamePassword } = answer;

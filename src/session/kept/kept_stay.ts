@@ -2,12 +2,12 @@ import { reaction, when } from 'mobx';
 import { model } from '../../model/model';
 import { normNick } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
-import { keptOut } from '../../model/standing';
 import type { Box } from '../../platform/boxes';
 import { sleep, timeSince } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { sessionRecord } from '../../remote/session_record';
 import { randomHex } from '../../text/hex';
+import { changeStanding } from '../own_standing';
 import { Scope } from '../scope';
 import { type KeptStay, StayWriter } from './stay_writer';
 
@@ -50,7 +50,7 @@ export const keptStay = {
       takesOver: isBack,
       async onLost(hasIt) {
         void followOther(room, name, hold);
-        room.standing = keptOut(room.standing, { why: 'elsewhere' });
+        changeStanding({ type: 'kept out', reason: { why: 'elsewhere' } }, room);
         // The other page finds everything as it is now.
         if (!hasIt) await writer?.write();
         hold.end();

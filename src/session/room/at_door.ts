@@ -1,11 +1,12 @@
 import { tr } from '../../i18n/translations';
 import type { DoorRequest } from '../../model/door';
 import { model } from '../../model/model';
-import { type AtDoor, cutOff, INSIDE, keptOut, wasInside } from '../../model/standing';
+import { type AtDoor, wasInside } from '../../model/standing';
 import { refusalCode, sentenceIn } from '../../remote/refusal';
 import { type Data, integerOrNull, textOf } from '../../text/lenient';
 import { plainText } from '../../text/plain_text';
 import { isOwnMember } from '../own_member';
+import { changeStanding } from '../own_standing';
 
 /** What the room itself says to who is not let in, or waits; servers keep it as HTML, or as typed. */
 export function doorWords(data: Data): string {
@@ -27,26 +28,19 @@ function waitingWords(data: Data): string {
 
 /** The door holds the user until a moderator decides, also on the way back. */
 export function holdAtDoor(data: Data): AtDoor {
-  const { room } = model;
-  const isBack = wasInside(room.standing);
+  const isBack = wasInside(model.room.standing);
   const place: AtDoor = { kind: 'at the door', words: waitingWords(data), isBack };
-  // Who comes back only to say goodbye is on the way out.
-  if (room.standing.kind !== 'leaving') room.standing = place;
+  changeStanding({ type: 'placed', place });
   return place;
 }
 
 /** What becomes of the user's own request. What lets them in is the state of the room. */
 export function applyOwnRequest(status: string): void {
-  const { room } = model;
   if (status === 'rejected') {
     const words = tr('err_room_entry_rejected');
-    room.standing = keptOut(room.standing, { why: 'refused', words });
+    changeStanding({ type: 'kept out', reason: { why: 'refused', words } });
   } else if (status === 'expired') {
-    const words = tr('room_entry_waiting_timeout');
-    // Who was inside knocks again.
-    room.standing = wasInside(room.standing)
-      ? cutOff(INSIDE)
-      : keptOut(room.standing, { why: 'refused', words });
+    changeStanding({ type: 'door expired', words: tr('room_entry_waiting_timeout') });
   }
 }
 

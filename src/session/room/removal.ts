@@ -1,12 +1,13 @@
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { model } from '../../model/model';
-import { keptOut, type Removal } from '../../model/standing';
+import type { Removal } from '../../model/standing';
 import { StateFailure } from '../../remote/failures';
 import { integerOf, textOf } from '../../text/lenient';
 import { sendWaitingMessages } from '../chat/outbox';
 import { REMOVALS } from '../members/moderation';
 import { forgetMicReports } from '../mic/mic_state';
 import { isOwnMember } from '../own_member';
+import { changeStanding } from '../own_standing';
 import type { MessageHandlers, RoomSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 import { tellElsewhere } from '../told_elsewhere';
@@ -47,7 +48,7 @@ const LINES: Readonly<Record<Removal, TranslationKey>> = {
  */
 export function removeOwnMember(why: Removal, session: RoomSession, words?: string): void {
   const { room } = model;
-  room.standing = { kind: 'out', reason: { why, words } };
+  changeStanding({ type: 'kept out', reason: { why, words } });
   session.joinedRoomNumber = '';
   appendSystemLine(tr(LINES[why]));
   tellElsewhere(tr(LINES[why]));
@@ -69,9 +70,8 @@ export const removalHandlers: MessageHandlers = {
     const removal = removalBy(reason) ?? (/^(block|band)/.test(reason) ? 'banned' : undefined);
     if (removal) return removeOwnMember(removal, session);
     appendSystemLine(tr('removed_otherwise'));
-    const { room } = model;
     // Two devices that came back by themselves would take the room from each other without end.
-    if (ELSEWHERE.test(reason)) room.standing = keptOut(room.standing, { why: 'elsewhere' });
+    if (ELSEWHERE.test(reason)) changeStanding({ type: 'kept out', reason: { why: 'elsewhere' } });
     // A server that is about to be restarted sends everybody out. They come back as after any loss.
     else session.transport.lose(new StateFailure(`Sent out of the room: ${reason}`));
   },
