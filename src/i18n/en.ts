@@ -982,6 +982,10 @@ export const en = {
   app_slogan: 'The biggest gathering of young Arabs',
   chat_cleared_here: 'Text cleared',
   connection_trouble: 'Something went wrong with the live connection',
+  name_and_others: {
+    one: '@name and one more',
+    other: '@name and @count others',
+  },
   door_asked: 'Somebody asks to enter the room',
   door_let_in: 'The entry request was accepted',
   door_let_in_for: '@name was let in',
@@ -1079,8 +1083,10 @@ export const en = {
   call_no_connection:
     'No connection came about, and the call has ended. You can still write to each other.',
   call_video_accepted: 'The video call was accepted',
+  call_video_missed: 'Missed video call',
   call_video_started: 'Video call request sent',
   call_voice_accepted: 'The voice call was accepted',
+  call_voice_missed: 'Missed voice call',
   call_voice_started: 'Voice call request sent',
   call_wants_video: '@name wants a video call',
   call_wants_voice: '@name wants a voice call',

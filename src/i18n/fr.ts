@@ -1003,6 +1003,10 @@ export const fr: Record<TranslationKey, Text> = {
   app_slogan: 'Le plus grand rendez-vous des jeunes Arabes',
   chat_cleared_here: 'Texte effacé',
   connection_trouble: 'Une erreur est survenue dans la connexion en direct',
+  name_and_others: {
+    one: '@name et une autre personne',
+    other: '@name et @count autres',
+  },
   door_asked: 'Quelqu’un demande à entrer dans le salon',
   door_let_in: 'La demande d’entrée a été acceptée',
   door_let_in_for: '@name a pu entrer',
@@ -1101,8 +1105,10 @@ export const fr: Record<TranslationKey, Text> = {
   call_no_connection:
     'La connexion n’a pas pu être établie et l’appel est terminé. Vous pouvez toujours vous écrire.',
   call_video_accepted: 'L’appel vidéo a été accepté',
+  call_video_missed: 'Appel vidéo manqué',
   call_video_started: 'Demande d’appel vidéo envoyée',
   call_voice_accepted: 'L’appel vocal a été accepté',
+  call_voice_missed: 'Appel vocal manqué',
   call_voice_started: 'Demande d’appel vocal envoyée',
   call_wants_video: '@name souhaite un appel vidéo',
   call_wants_voice: '@name souhaite un appel vocal',

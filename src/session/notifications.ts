@@ -1,21 +1,26 @@
+import { tr } from '../i18n/translations';
 import { model } from '../model/model';
 import { normNick, sameNick } from '../model/nicknames';
+import type { RoomState } from '../model/room_state';
 import { jsonOf, parseJson } from '../platform/exact_json';
 import type { NotificationRequest, PushedMessage } from '../platform/notifications';
 import { platform } from '../platform/platform';
 import { type Data, mapOf, pickText, textOf } from '../text/lenient';
 import { navigation } from '../ui/navigation';
+import { memory } from './memory';
 
 /** What a notification tells, and what a tap on it needs to know. */
 export interface NotificationContent {
   /**
    * A newer notification of the same tag, in the same room and to the same name, replaces the older
-   * one. Private messages take "dm-" and what the peer is known by, calls "call-" and the caller's,
-   * all that is said of the user "mention", their turn at the mic "mic", and a game that
-   * waits for them "game".
+   * one. Private messages take "dm-" and what the peer is known by, and those of too many strangers together
+   * "dm", calls "call-" and the caller's, all that is said of the user "mention", their turn at the mic "mic",
+   * and a game that waits for them "game".
    */
   readonly tag: string;
   readonly title: string;
+  /** By what its person is known, whom the title names: of several it counts the others. */
+  readonly person?: string;
   readonly body: string;
   /** Beside the room; `type` says where a tap leads, in `app/notification_taps`. */
   readonly data: Data;
@@ -116,6 +121,17 @@ function isOnScreen(roomNumber: string): boolean {
 /** Other tabs may be in other rooms, or there under other names: each has its own notifications. */
 const stayTag = () => `/${model.room.number.trim()}/${normNick(model.ownNickname)}`;
 
+/** Whom the notification of a tag has told of since it was last taken away. */
+const told = memory<RoomState, Map<string, ReadonlySet<string>>>(() => new Map());
+
+function countingTitle({ tag, title, person }: NotificationContent): string {
+  if (!person) return title;
+  const people = new Set([...(told(model.room).get(tag) ?? []), person]);
+  told(model.room).set(tag, people);
+  const count = people.size - 1;
+  return count > 0 ? tr('name_and_others', { name: title, count }) : title;
+}
+
 let lastTask: Promise<unknown> = Promise.resolve();
 
 /**
@@ -151,9 +167,11 @@ export const notifications = {
    * or the device has failed. What it tells is in the app, too.
    */
   async show(
-    { title, body, data, ...content }: NotificationContent,
+    content: NotificationContent,
     manner: Manner = { sound: true, vibration: true },
   ): Promise<boolean> {
+    const { body, data } = content;
+    const title = countingTitle(content);
     const tag = content.tag + stayTag();
     const payload = jsonOf({
       roomNo: model.room.number,
@@ -169,6 +187,7 @@ export const notifications = {
   /** Takes the notification of that tag away, if there is one: what it tells is over. */
   async cancel(tag: string): Promise<void> {
     const over = tag + stayTag();
+    told(model.room).delete(tag);
     await inTurn(() => platform.notifications.cancel((shown) => shown === over));
   },
 

@@ -32,7 +32,7 @@ beforeEach(async () => {
 afterEach(() => {
   currentCall.end();
   currentCall.lastId = '';
-  personalSettings.denyVideoCalls = false;
+  personalSettings.reset();
 });
 
 const ring = (media: string, callId = 'c1') =>
@@ -287,7 +287,7 @@ test('a second call and unwanted ones are refused without ringing', async () => 
   await refuseCall();
 });
 
-test('somebody who calls again and again is heard three times, and more once the user turns to them', async () => {
+test('somebody who calls again and again is heard three times, then missed, and heard once the user turns to them', async () => {
   const calls = async (count: number) => {
     let heard = 0;
     for (let call = 0; call < count; call++) {
@@ -297,8 +297,16 @@ test('somebody who calls again and again is heard three times, and more once the
     }
     return heard;
   };
+  personalSettings.denyCalls = true;
+  expect(await calls(4)).toBe(0);
+  personalSettings.denyCalls = false;
+  const { length } = sent();
   expect(await calls(5)).toBe(3);
-  expect(room.server.dataOf('CALL_REJECT')).toEqual([{ callId: '5 3' }, { callId: '5 4' }]);
+  // They hear of no refusal, and a new connection tells of their last call again.
+  await ring('audio', '5 4');
+  expect(sent()).toHaveLength(length);
+  expect(noted().slice(-2)).toEqual(['Missed voice call', 'Missed voice call']);
+  expect(conversations.unreadCount()).toBe(1);
   await startCall(8, 'audio');
   await endCall();
   expect(await calls(2)).toBe(2);

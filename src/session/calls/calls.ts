@@ -10,7 +10,7 @@ import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
 import { showNotice } from '../../ui/snack_bars';
 import { isIgnored } from '../members/ignoring';
-import { admitQuestion, welcome } from '../members/insistence';
+import { mayMakeNoise, welcome } from '../members/insistence';
 import { nameInWords } from '../members/naming';
 import { idNow, signalPerson } from '../members/peers';
 import { memory } from '../memory';
@@ -32,7 +32,7 @@ const callEvents = new Proofs();
 /** The call that the server has named since the user is back in the room: it still knows it. */
 export const resumedCall = memory<RoomSession, { id: string }>(() => ({ id: '' }));
 
-/** The last call of somebody whom the user ignores: it rings at their side only, until they give up. */
+/** The last call that rings at the caller's side only, until they give up: ignored people and too many hear no refusal. */
 const unheard = memory<RoomState, { callId: string }>(() => ({ callId: '' }));
 
 /** Calls a member; false when that fails, of which the user is told. */
@@ -228,6 +228,8 @@ function ring(data: Data, session: RoomSession): void {
   const nameId = integerOf(from.nameId);
   const isVideo = textOf(data.media).toLowerCase() === 'video';
   if (callId === '' || nameId <= 0 || callId === currentCall.id) return;
+  // A new connection tells it again.
+  if (callId === unheard(model.room).callId) return;
   const nickname = textOf(from.nickname) || nicknameOf(nameId);
   const peer = callPeer(nameId, nickname);
   if (isIgnored(peer.nickname)) {
@@ -240,12 +242,12 @@ function ring(data: Data, session: RoomSession): void {
   const isBusy = currentCall.phase !== 'idle' || !isLetIn();
   if (isDenied || isOver(callId) || isBusy) {
     void tell((transport) => transport.callReject(callId));
-    if (isDenied && !hidePopup && admitQuestion(peer))
-      noteCall(peer, tr('call_denied_by_settings'));
+    if (isDenied && !hidePopup) noteCall(peer, tr('call_denied_by_settings'));
     return;
   }
-  if (!admitQuestion(peer)) {
-    void tell((transport) => transport.callReject(callId));
+  if (!mayMakeNoise('call', peer)) {
+    unheard(model.room).callId = callId;
+    noteCall(peer, tr(isVideo ? 'call_video_missed' : 'call_voice_missed'), true);
     return;
   }
   const name = nickname ? nameInWords(peer) : tr('incoming_call');

@@ -198,11 +198,18 @@ test.each([
 
 test('strangers who ask after three others wait in the list until the user accepts one', async () => {
   await startCamera();
-  for (const id of [1, 2, 3, 4, 5]) {
-    const viewer = { nameId: 1_900_000_000 + id, nickname: `Guest ${id}` };
-    const request = { type: 'request', requestId: `w${id}`, viewer, owner: NOUR };
-    await room.receive('CAMERA_WATCH_EVENT', request);
-  }
+  const ask = async (...ids: number[]) => {
+    for (const id of ids) {
+      const viewer = { nameId: 1_900_000_000 + id, nickname: `Guest ${id}` };
+      const request = { type: 'request', requestId: `w${id}`, viewer, owner: NOUR };
+      await room.receive('CAMERA_WATCH_EVENT', request);
+    }
+  };
+  // Whom a setting lets in has asked nothing of the user.
+  personalSettings.autoAcceptCameraWatch = true;
+  await ask(11, 12, 13, 14);
+  personalSettings.autoAcceptCameraWatch = false;
+  await ask(1, 2, 3, 4, 5);
   const shown = () => watchRequests().flatMap((one) => (one.isQuiet ? [] : [one.requestId]));
   await answerWatchRequest('w1', false);
   expect([shown(), watchRequests().length]).toEqual([['w2', 'w3'], 4]);

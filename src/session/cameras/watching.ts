@@ -13,7 +13,7 @@ import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, textOf } from '../../text/lenient';
 import { type Person, personOf } from '../member_reader';
 import { isIgnored } from '../members/ignoring';
-import { admitQuestion, welcome } from '../members/insistence';
+import { mayMakeNoise, welcome } from '../members/insistence';
 import { GONE_MS, hasLeft, isStillHere, keyOfPeer, known, peerOf } from '../members/peers';
 import { canWatchCameras } from '../members/rights';
 import { memory } from '../memory';
@@ -297,14 +297,13 @@ function hearRequest(viewer: Person, requestId: string): void {
     }
     return;
   }
-  const others = roomCameras.requests.filter((other) => keyOf(other) !== keyOf(viewer));
-  const isQuiet = !admitQuestion(viewer);
-  roomCameras.change({ requests: [...others, { ...viewer, requestId, isQuiet }] });
   const isUnwanted =
     isIgnored(viewer.nickname) || removed(model.room).has(keyOfPeer(peerOf(viewer)));
-  if (personalSettings.autoAcceptCameraWatch && !isUnwanted) {
-    void answerWatchRequest(requestId, true);
-  }
+  const isLetIn = personalSettings.autoAcceptCameraWatch && !isUnwanted;
+  const others = roomCameras.requests.filter((other) => keyOf(other) !== keyOf(viewer));
+  const isQuiet = !isLetIn && !mayMakeNoise('camera', viewer);
+  roomCameras.change({ requests: [...others, { ...viewer, requestId, isQuiet }] });
+  if (isLetIn) void answerWatchRequest(requestId, true);
 }
 
 /** The member whom the user watches, or wanted to, has decided. */

@@ -183,17 +183,22 @@ class Conversations {
       ...(isUnseen && { isUnread: !personalSettings.mutePmBadges }),
     });
     const line = privateLocalLine(conversation.id, escapeHtml(text));
-    room.privateLines.append({ ...line, time: platform.clock.now() });
+    const placed = { ...line, time: platform.clock.now() };
+    room.privateLines.append(placed);
+    forgetOldest(conversation, placed);
   }
 }
 
 export const conversations = new Conversations();
 
 export const notificationTag = (peer: Peer) => `dm-${keyOfPeer(peer)}`;
+/** Of the many who may no longer make a noise, one notification tells. */
+export const SILENT_TAG = 'dm';
 
-/** What the device tells of the peer's messages is over. */
+/** What the device tells of the peer's messages is over. Whoever deals with them sees in the app who else has written. */
 export function clearNotification(peer: Peer): void {
   void notifications.cancel(notificationTag(peer));
+  void notifications.cancel(SILENT_TAG);
 }
 
 /** Whether the conversation is marked as unread, which the user may not want. */

@@ -7,9 +7,9 @@ import { patternOfName, plainNick } from '../../text/plain_text';
 import { alertUser } from '../alerts';
 import { conversationInFront, conversationInSight } from '../in_sight';
 import { isIgnored } from '../members/ignoring';
-import { admitRing } from '../members/insistence';
+import { mayMakeNoise } from '../members/insistence';
 import { nameInWords } from '../members/naming';
-import { known } from '../members/peers';
+import { keyOfPeer, known, peerOf } from '../members/peers';
 import { memory } from '../memory';
 import { notifications } from '../notifications';
 import { isOwnMember } from '../own_member';
@@ -33,7 +33,7 @@ let ownName = patternOfName('');
 export function applyMention({ nameId, nickname, text, messageId }: Said): void {
   if (personalSettings.muteNameMentions || !ownName.test(text)) return;
   if (isOwnMember(nameId, nickname) || isIgnored(nickname)) return;
-  if (!admitRing({ nameId, nickname })) return;
+  const person = known({ nameId, nickname });
   const data = { type: 'mention', messageId };
   // Who reads older lines hears that there is a new one.
   const isInFront = conversationInFront() === PUBLIC_ROOM;
@@ -41,9 +41,16 @@ export function applyMention({ nameId, nickname, text, messageId }: Said): void 
   void alertUser({
     sound: 'notice',
     isMuted: personalSettings.muteVoiceNoti,
+    isSilent: !mayMakeNoise('mention', person),
     notification: isInFront
       ? null
-      : { tag: TAG, title: nameInWords(known({ nameId, nickname })), body: text, data },
+      : {
+          tag: TAG,
+          title: nameInWords(person),
+          person: keyOfPeer(peerOf(person)),
+          body: text,
+          data,
+        },
   });
 }
 

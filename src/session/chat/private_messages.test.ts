@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { model } from '../../model/model';
 import { personalSettings } from '../../settings/personal_settings';
+import { visible } from '../../text/isolated';
 import { navigation, type RouteName } from '../../ui/navigation';
 import { toggleIgnored } from '../members/ignoring';
 import { welcome } from '../members/insistence';
@@ -218,6 +219,25 @@ test('guests go on in their conversations under other ids, and it is said that t
     { body: expect.stringContaining('may be somebody else') },
     { body: 'another Mona' },
   ]);
+});
+
+test('of too many strangers one silent notification tells, until the user deals with them', async () => {
+  const { notifications } = room.device;
+  const tray = () => notifications.tray.map(visible);
+  const sounds = () => notifications.shown.filter(({ sound }) => sound).length;
+  model.isAppInForeground = false;
+  for (let number = 1; number <= 12; number++) await say(guest(`G${number}`, number), number, 'Hi');
+  await say(guest('G12', 12), 13, 'Please help');
+  expect([tray().length, tray().at(-1), sounds()]).toEqual([11, 'Guest • G12 and one more', 10]);
+  conversations.read(conversations.watched().at(-1)!);
+  await room.device.clock.advance(0);
+  expect(tray().at(-1)).toBe('Guest • G10');
+
+  for (let number = 1; number <= 12; number++) {
+    const from = guest(`G${number}`, number);
+    await room.receive('CHAT_MSG', { id: `${number}`, from, text: 'Hi Nour' });
+  }
+  expect([tray().length, tray().at(-1), sounds()]).toEqual([11, 'Guest • G12 and 11 others', 20]);
 });
 
 test('who bears the name of a guest in another room stands apart, and changes nothing for that guest', async () => {

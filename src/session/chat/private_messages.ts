@@ -12,7 +12,7 @@ import { conversationInFront, conversationInSight } from '../in_sight';
 import { keptStay } from '../kept/kept_stay';
 import { type Person, personOf } from '../member_reader';
 import { isIgnored } from '../members/ignoring';
-import { admitRing } from '../members/insistence';
+import { mayMakeNoise } from '../members/insistence';
 import { nameInWords } from '../members/naming';
 import { doerOf, isSamePeer, keyOfPeer, memberOf, peerOf } from '../members/peers';
 import { memory } from '../memory';
@@ -21,7 +21,7 @@ import { ask, tell, untilReady } from '../requests';
 import { isRoomScreenOpen } from '../room_screen';
 import type { MessageHandlers } from '../room_session';
 import { tellRead } from './conversation_reports';
-import { clearNotification, conversations, notificationTag } from './conversations';
+import { clearNotification, conversations, notificationTag, SILENT_TAG } from './conversations';
 import { findDeleted, type MessageIdentity } from './deletion';
 import { markDelivered } from './delivery';
 import { writerOf } from './guests';
@@ -109,10 +109,11 @@ function announce(message: IncomingMessage): void {
   const { messageId, from, look, peer } = message;
   const { peerNameId, peerNickname } = peer;
   if (isIgnored(peerNickname) || (isRoomScreenOpen() && isRead(peer))) return;
-  if (!admitRing(from)) return;
+  const isSilent = !mayMakeNoise('message', from);
   const notification = {
-    tag: notificationTag(peer),
+    tag: isSilent ? SILENT_TAG : notificationTag(peer),
     title: nameInWords({ nameId: peerNameId, nickname: peerNickname }),
+    person: keyOfPeer(peer),
     body: previewOf(message) || tr('private_message'),
     data: {
       type: 'dm',
@@ -126,6 +127,7 @@ function announce(message: IncomingMessage): void {
   void alertUser({
     sound: 'private',
     isMuted: personalSettings.mutePmNotifications,
+    isSilent,
     // Who reads older lines of this conversation hears that there is a new one.
     notification:
       isWanted && !conversations.isWith(peer, conversationInFront()) ? notification : null,

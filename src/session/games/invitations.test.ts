@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { model } from '../../model/model';
 import { INSIDE } from '../../model/standing';
+import { conversations } from '../chat/conversations';
 import { toggleIgnored } from '../members/ignoring';
 import { addMember, TestRoom } from '../testing';
 import { invitations } from './invitations';
@@ -50,6 +51,11 @@ test('strangers who invite again and again are put off for a while, whatever the
     invitations.forget(gameId);
   }
   expect(shown).toEqual(['1', '2', '3', undefined, undefined]);
+  // The others can be found, and answered, beside who writes.
+  expect(conversations.watched()).toMatchObject([
+    { peerNickname: 'Guest 4', preview: expect.stringContaining('invited'), isUnread: true },
+    { peerNickname: 'Guest 5', isUnread: true },
+  ]);
   // Unless the user likes to play with them.
   for (const gameId of ['6', '7', '8', '9']) {
     await invite(gameId, 'Partner');

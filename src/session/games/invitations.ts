@@ -1,12 +1,14 @@
 import { makeAutoObservable, observableRef, reaction } from 'mobx';
+import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
 import type { Outcome } from '../../remote/outcome';
 import { mapOf, pickText, textOf } from '../../text/lenient';
+import { conversations } from '../chat/conversations';
 import { type Person, personOf } from '../member_reader';
 import { isIgnored } from '../members/ignoring';
-import { admitQuestion, welcome } from '../members/insistence';
-import { known } from '../members/peers';
+import { mayMakeNoise, welcome } from '../members/insistence';
+import { known, peerOf } from '../members/peers';
 import { memory } from '../memory';
 import { RecentKeys } from '../recent_keys';
 import { ask, tell } from '../requests';
@@ -41,8 +43,9 @@ class Invitations {
     const { inviteId, gameId, from } = invitation;
     if (isIgnored(from.nickname) || received(model.room).isRepeated(`${inviteId}:${gameId}`))
       return;
-    if (this.waiting.some((other) => other.gameId === gameId) || !admitQuestion(from)) return;
-    this.waiting = [...this.waiting, invitation];
+    if (this.waiting.some((other) => other.gameId === gameId)) return;
+    if (mayMakeNoise('invitation', from)) this.waiting = [...this.waiting, invitation];
+    else if (from.nickname) conversations.note(peerOf(from), tr('games_invitation_text'), true);
   }
 
   /** Tells the server that the user comes. */

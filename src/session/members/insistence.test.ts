@@ -32,7 +32,7 @@ const WAYS = {
 } as const;
 type Way = keyof typeof WAYS;
 
-/** Whether the phone has told the user of it. */
+/** Whether the phone has sounded for it. */
 async function reaches(way: Way, from: Data): Promise<boolean> {
   const { shown } = room.device.notifications;
   const { length } = shown;
@@ -40,7 +40,7 @@ async function reaches(way: Way, from: Data): Promise<boolean> {
   await room.receive(...(WAYS[way](from, `${count}`) as [string, Data]));
   await room.receive('CALL_EVENT', { callId: `${count}`, type: 'cancelled' });
   await room.device.clock.advance(0);
-  return shown.length > length;
+  return shown.slice(length).some(({ sound }) => sound);
 }
 
 const newGuest = () => {
@@ -91,6 +91,14 @@ test('whoever comes anew under the name of a known guest may be another one, unt
   expect(all.map(isNewBearer)).toEqual([false, true, true, false, false]);
   for (const one of all) welcome(one);
   expect(all.some(isNewBearer)).toBe(false);
+});
+
+test('what strangers do in one way leaves them the others', async () => {
+  for (const way of ['call', 'mention', 'message'] as const) {
+    expect(await heardOf(way, 3)).toBe(3);
+  }
+  expect([await heardOf('call', 1), await heardOf('mention', 7)]).toEqual([0, 7]);
+  expect([await heardOf('mention', 1), await heardOf('message', 1)]).toEqual([0, 1]);
 });
 
 test('a stranger who was heard goes on to be', async () => {

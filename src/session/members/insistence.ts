@@ -2,43 +2,52 @@ import { model } from '../../model/model';
 import { normNick } from '../../model/nicknames';
 import { isRegistered } from '../../model/people';
 import type { RoomState } from '../../model/room_state';
+import { timeSince } from '../../platform/clock';
+import { platform } from '../../platform/platform';
 import type { Person } from '../member_reader';
 import { memory } from '../memory';
-import { RecentKeys } from '../recent_keys';
 import { keyOfPeer, peerOf } from './peers';
 
-/** People do call three times in a row. */
-const MOST_QUESTIONS = 3;
-/** Before some busy owner so many write in a while who haven't written before. */
-const MOST_RINGS = 10;
+/** So many questions without a yes are heard in a while, people do call three times in a row; and so many who write. */
+const MOST = { call: 3, invitation: 3, camera: 3, message: 10, mention: 10 };
 const WINDOW_MS = 5 * 60_000;
 
-const lately = memory<RoomState, RecentKeys<string>>(() => new RecentKeys());
+type Matter = keyof typeof MOST;
 
-/**
- * Counts that somebody asks the user for an answer, such as by a call. False after several who got no yes of late:
- * the user is left alone. A guest's name costs nothing, so all guests whom they don't know count as one.
- */
-export function admitQuestion(person: Person): boolean {
-  return admit(countsAlone(person) ? keyOf(person) : 'questions', MOST_QUESTIONS);
+interface Noise {
+  readonly matter: Matter;
+  readonly who: string;
+  /** With whom they are counted. */
+  readonly party: string;
+  readonly at: number;
 }
 
+const lately = memory<RoomState, { noises: readonly Noise[] }>(() => ({ noises: [] }));
+
 /**
- * Counts that somebody would ring for the user, such as by a message. False after several other guests of late.
- * Whoever has rung goes on to: the user can ignore them.
+ * Whether somebody who turns to the user may sound, shake the phone or cover the screen. What may not is still there
+ * to be found. A guest's name costs nothing, so all whom the user doesn't know are counted together. Whoever asks
+ * this has asked the settings before: what they answer doesn't count.
  */
-export function admitRing(person: Person): boolean {
-  const ringing = `ringing ${keyOf(person)}`;
-  if (countsAlone(person) || lately(model.room).isRepeated(ringing, WINDOW_MS)) return true;
-  if (admit('rings', MOST_RINGS)) return true;
-  lately(model.room).forget(ringing);
-  return false;
+export function mayMakeNoise(matter: Matter, person: Person): boolean {
+  const who = keyOf(person);
+  const party = countsAlone(person) ? who : 'strangers';
+  const memory = lately(model.room);
+  memory.noises = memory.noises.filter(({ at }) => timeSince(platform.clock, at) < WINDOW_MS);
+  const alike = memory.noises.filter((one) => one.matter === matter && one.party === party);
+  // Whoever is heard goes on to be: the user can ignore them.
+  const isWriting = matter === 'message' || matter === 'mention';
+  if (isWriting && alike.some((one) => one.who === who)) return true;
+  if (alike.length >= MOST[matter]) return false;
+  memory.noises = [...memory.noises, { matter, who, party, at: platform.clock.now() }];
+  return true;
 }
 
-/** The user wants to have to do with them. */
+/** The user wants to have to do with them: nothing that they have done was too much. */
 export function welcome(person: Person): void {
   const { room } = model;
-  forget(countsAlone(person) ? keyOf(person) : 'questions');
+  const memory = lately(room);
+  memory.noises = memory.noises.filter(({ who }) => who !== keyOf(person));
   const known = new Set([...room.knownPeople, keyOf(person), bearerKeyOf(person)]);
   if (known.size > room.knownPeople.length) room.knownPeople = [...known];
 }
@@ -58,16 +67,3 @@ const keyOf = (person: Person) => keyOfPeer(peerOf(person));
 const bearerKeyOf = ({ nameId }: Person) => ` #${nameId}`;
 const countsAlone = (person: Person) => isRegistered(person.nameId) || isKnown(person);
 const isKnown = (person: Person) => model.room.knownPeople.includes(keyOf(person));
-
-function admit(what: string, most: number): boolean {
-  for (let tried = 1; tried <= most; tried++) {
-    if (!lately(model.room).isRepeated(`${tried} ${what}`, WINDOW_MS)) return true;
-  }
-  return false;
-}
-
-function forget(what: string): void {
-  for (let tried = 1; tried <= MOST_QUESTIONS; tried++) {
-    lately(model.room).forget(`${tried} ${what}`);
-  }
-}
