@@ -8,19 +8,20 @@ import { appendPublicLine, type NewPublicLine } from './public_lines';
 
 const WINDOW_MS = 5 * 60_000;
 
-/** What has happened in the same way since then, and the line that tells it last. */
+/** What has happened in the same way since then. */
 interface Crowd {
   readonly since: number;
-  readonly people: Set<string>;
   count: number;
+  /** The line that tells it last, and for whom it stands. */
   line: PublicLine | null;
+  people: ReadonlySet<string>;
 }
 
 const crowds = memory<RoomState, Map<string, Crowd>>(() => new Map());
 
 /**
- * Writes a line that anybody can cause, under ever new names. Only so many come in a while: the last of them
- * counts those that follow, in its place, and pushes out of sight nothing that people write.
+ * Writes a line that anybody can cause, under ever new names. Only so many come in a while. The last of them moves to
+ * the end with everybody who follows, and counts the others: so it takes no more room, and stands where it belongs.
  */
 export function appendLineOfMany(
   what: string,
@@ -32,15 +33,13 @@ export function appendLineOfMany(
   const known = crowds(model.room).get(what);
   const isOver = !known || timeSince(platform.clock, known.since) >= WINDOW_MS;
   const crowd = isOver
-    ? { since: platform.clock.now(), people: new Set<string>(), count: 0, line: null }
+    ? { since: platform.clock.now(), count: 0, line: null, people: new Set<string>() }
     : known;
   crowds(model.room).set(what, crowd);
   crowd.count += 1;
-  crowd.people.add(who);
-  const { count, line } = crowd;
-  const next = lineWith(Math.max(crowd.people.size - most, 0));
-  if (count > most && line && publicLines.rows.includes(line)) {
-    crowd.line = Object.assign(next, { key: line.key, time: platform.clock.now() });
-    publicLines.replace(line, crowd.line);
-  } else crowd.line = appendPublicLine(next);
+  const { line: last } = crowd;
+  const isMoving = crowd.count > most;
+  crowd.people = new Set([...(isMoving ? crowd.people : []), who]);
+  if (isMoving) publicLines.removeWhere((line) => line === last);
+  crowd.line = appendPublicLine(lineWith(crowd.people.size - 1));
 }

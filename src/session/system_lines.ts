@@ -19,10 +19,15 @@ const SAME_LINE_MS = 1000;
 const SAME_PRESENCE_MS = 1400;
 export const SAME_RECONNECT_MS = 15_000;
 
+const linesSaid = () => saidLately(currentSession() ?? model.room);
+
+/** The server says the same without the marks that the app sets around names. */
+function keyOf(kind: string, text: string): string {
+  return `${kind}:${visible(text).replace(/\s+/g, ' ').trim().toLowerCase()}`;
+}
+
 function isSaidLately(kind: string, text: string, pauseMs = SAME_LINE_MS): boolean {
-  // The server says the same without the marks that the app sets around names.
-  const said = visible(text).replace(/\s+/g, ' ').trim().toLowerCase();
-  return saidLately(currentSession() ?? model.room).isRepeated(`${kind}:${said}`, pauseMs);
+  return linesSaid().isRepeated(keyOf(kind, text), pauseMs);
 }
 
 interface EventDetails {
@@ -66,6 +71,8 @@ const MOST_PRESENCE_LINES = 10;
 /** Tells who came or left. */
 export function appendPresenceLine(kind: 'arrival' | 'departure', name: string): void {
   if (isSaidLately(kind, name, SAME_PRESENCE_MS)) return;
+  // However soon they turn round, that is news: the last word must hold.
+  linesSaid().forget(keyOf(kind === 'arrival' ? 'departure' : 'arrival', name));
   const actor = plainNick(name);
   appendLineOfMany(kind, actor, MOST_PRESENCE_LINES, (others) => ({ kind, actor, others }));
 }

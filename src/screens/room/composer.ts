@@ -7,12 +7,12 @@ import { type Failure, failureWords } from '../../remote/outcome';
 import { uploadPhoto } from '../../remote/photo_upload';
 import { conversations } from '../../session/chat/conversations';
 import { newClientMessageId, sendPrivateMessage } from '../../session/chat/outbox';
+import { ownStyle } from '../../session/chat/own_style';
 import { photoFields, sendPhoto } from '../../session/chat/photos';
 import { saidLate, sendChat } from '../../session/chat/public_messages';
 import { whyNoPhotos } from '../../session/members/rights';
 import { ownLook } from '../../session/own_member';
 import type { Scope } from '../../session/scope';
-import { personalSettings } from '../../settings/personal_settings';
 import type { Data } from '../../text/lenient';
 import { messageMarkup, messageReply } from '../../text/message_markup';
 import { plainLine, plainNick } from '../../text/plain_text';
@@ -240,7 +240,7 @@ function showOwnMessage(
     ...said,
     sender: model.ownNickname,
     look: ownLook(),
-    textColor: outgoingTextColor(),
+    textColor: ownStyle().color,
     messageId: 0,
     delivery: { state: 'waiting' },
   });
@@ -274,15 +274,8 @@ function tellNotSent(reason: string): void {
 }
 
 function outgoingExtra(reply: Reply | null): Data {
-  const { fontBold: bold, fontItalic: italic } = personalSettings;
-  const size = Math.round(personalSettings.fontSize);
-  const style = { color: outgoingTextColor(), size, bold, italic };
+  const style = ownStyle();
   return reply ? { style, replyTo: { name: reply.name, text: quoteOf(reply) } } : { style };
-}
-
-/** Six digits: a message's colour has no transparency. */
-function outgoingTextColor(): string {
-  return personalSettings.textColor.slice(0, 7).toUpperCase();
 }
 
 function quoteOf({ text }: Reply): string {

@@ -2,6 +2,7 @@ import { followCalls } from '../calls/call_course';
 import { followOpenMicrophone } from '../calls/one_open_microphone';
 import { followOwnCamera } from '../cameras/own_camera';
 import { followCameraPolicy, followDepartures, followIgnoredViewers } from '../cameras/watching';
+import { followNewcomers } from '../chat/auto_welcome';
 import { followPeers } from '../chat/conversation_peers';
 import { followMentions } from '../chat/mentions';
 import { followOtherPage } from '../chat/outbox';
@@ -30,6 +31,7 @@ const REACTIONS: readonly (() => void)[] = [
   followCameraPolicy,
   followOwnRank,
   followInvitations,
+  followNewcomers,
 ];
 
 for (const begin of REACTIONS) begin();

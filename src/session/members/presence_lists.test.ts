@@ -121,12 +121,37 @@ test('a crowd that comes and goes leaves the chat to those who write', async () 
   await list([NOUR, ...crowd]);
   for (const guest of crowd) await event('leave', guest);
   await list([NOUR]);
-  const { rows } = model.room.publicLines;
-  expect(rows).toHaveLength(20);
-  expect([rows[9], rows[19]]).toMatchObject([
+  const lines = () => model.room.publicLines.rows;
+  expect(lines()).toHaveLength(20);
+  expect([lines()[9], lines()[19]]).toMatchObject([
     { kind: 'arrival', actor: 'Guest 13', others: 4 },
     { kind: 'departure', actor: 'Guest 13', others: 4 },
   ]);
+
+  // Whoever comes then stands where it belongs, at the end, and so does who comes back.
+  const [first, last] = [crowd[0]!, crowd[13]!];
+  await event('join', first);
+  await list([NOUR, first]);
+  await event('join', last);
+  await list([NOUR, first, last]);
+  expect(lines()).toHaveLength(20);
+  expect(lines().slice(-2)).toMatchObject([
+    { kind: 'departure', actor: 'Guest 13', others: 4 },
+    { kind: 'arrival', actor: 'Guest 13', others: 5 },
+  ]);
+});
+
+test('the last word about somebody holds, however fast they come and go', async () => {
+  await list([NOUR]);
+  for (const [type, members] of [
+    ['join', [NOUR, SARA]],
+    ['leave', [NOUR]],
+    ['join', [NOUR, SARA]],
+  ] as const) {
+    await event(type, SARA);
+    await list(members);
+  }
+  expect(room.texts).toEqual(['Sara: arrival', 'Sara: departure', 'Sara: arrival']);
 });
 
 test('whoever leaves and enters all the time is seen with their entrance once in a while', async () => {

@@ -5,6 +5,7 @@ import { normNick } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
 import { platform } from '../../platform/platform';
 import { type Data, integerOf, isMap, mapOf, pickText, textOf } from '../../text/lenient';
+import { Listeners } from '../listeners';
 import { readMember } from '../member_reader';
 import { memory } from '../memory';
 import { removeFromMic, sortByMicPlace } from '../mic/mic_state';
@@ -19,7 +20,6 @@ import {
   type RoomSession,
 } from '../room_session';
 import { appendPresenceLine } from '../system_lines';
-import { welcomeNewcomer } from './auto_welcome';
 import { showEntrance } from './entrances';
 import { updateMember } from './member_list';
 import { keyOfPeer, memberOf, peerOf } from './peers';
@@ -27,7 +27,6 @@ import { forgetTyping } from './typing';
 
 const TRANSITION_MS = 12_000;
 const SAME_LIST_MS = 2500;
-const SAME_LINE_MS = 3500;
 const RECENT_JOIN_MS = 5200;
 const BACK_SOON_MS = 5 * 60_000;
 
@@ -61,7 +60,6 @@ function noLists(): Lists {
 }
 
 const lists = memory<RoomSession, Lists>(noLists);
-const announced = memory<RoomSession, RecentKeys<string>>(() => new RecentKeys(300));
 
 /**
  * Who was there when the connection was lost. After a restart of the servers all of them come back,
@@ -71,6 +69,9 @@ const thereBefore = memory<RoomState, RecentKeys<string>>(() => new RecentKeys(2
 
 /** Who went a short time ago: it may be their connection that was lost, and their visit goes on. */
 const goneLately = memory<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
+
+/** Who begins a visit, by their nicknames. */
+export const newcomers = new Listeners<string>();
 
 interface Entry {
   readonly nameId: number;
@@ -169,7 +170,7 @@ function announceTransitions(
   session: RoomSession,
 ): void {
   const oldest = platform.clock.now() - TRANSITION_MS;
-  const newcomers: Member[] = [];
+  const arrived: Member[] = [];
   for (const [nameId, { type, at, member }] of transitions) {
     const isJoin = type === 'join';
     const [from, to] = isJoin ? [before, present] : [present, before];
@@ -184,18 +185,16 @@ function announceTransitions(
     }
     if (!isNews(isJoin, peerOf({ nameId, nickname }))) continue;
     if (newcomer) {
-      newcomers.push(newcomer);
+      arrived.push(newcomer);
       const key = keyOfPeer(peerOf(newcomer));
       if (!goneLately(model.room).isRepeated(key, BACK_SOON_MS)) {
         showEntrance(newcomer.nickname, member);
-        welcomeNewcomer(nickname);
+        newcomers.tell(nickname);
       }
     }
-    if (!announced(session).isRepeated(`${type}:${nameId}`, SAME_LINE_MS)) {
-      appendPresenceLine(isJoin ? 'arrival' : 'departure', nickname);
-    }
+    appendPresenceLine(isJoin ? 'arrival' : 'departure', nickname);
   }
-  markNewcomers(newcomers, session);
+  markNewcomers(arrived, session);
 }
 
 /** Whether somebody has come or left indeed, and not only had another connection. */
@@ -210,10 +209,10 @@ function isNews(isJoin: boolean, peer: Peer): boolean {
   return !isJoin || !wasThere;
 }
 
-function markNewcomers(newcomers: readonly Member[], session: RoomSession): void {
-  if (newcomers.length === 0) return;
+function markNewcomers(arrived: readonly Member[], session: RoomSession): void {
+  if (arrived.length === 0) return;
   const mark = (recentlyJoined: boolean) => {
-    for (const member of newcomers) model.room.members.change(member, { recentlyJoined });
+    for (const member of arrived) model.room.members.change(member, { recentlyJoined });
   };
   mark(true);
   session.scope.after(RECENT_JOIN_MS, () => mark(false));

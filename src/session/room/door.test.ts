@@ -36,8 +36,8 @@ test('whoever knocks under ever new names takes two lines of the chat', async ()
     await room.receive('ROOM_GATE_EVENT', { requestId: nickname, nickname, status: 'cancelled' });
   }
   expect(room.texts).toEqual([
-    'C and 3 others ask to enter the room',
     'Hi',
+    'C and 3 others ask to enter the room',
     'The entry requests of C and 2 others have ended',
   ]);
   model.room.publicLines.clear();

@@ -17,21 +17,41 @@ beforeEach(async () => {
 
 afterEach(() => room.disconnect());
 
-test('the own welcome greets who comes in, once a minute, and only from who may write', async () => {
-  Object.assign(personalSettings, { autoWelcome: true, welcomeText: 'Welcome <3' });
-  const present = [NOUR];
+test('the own welcome greets all who have come since the last one, once a minute, if the user may write', async () => {
+  const style = { textColor: '#C0392BFF', fontBold: true } as const;
+  Object.assign(personalSettings, { autoWelcome: true, welcomeText: 'Welcome <3', ...style });
+  let present = [NOUR];
   const comes = async (member: typeof SARA) => {
     await room.receive('ROOM_EVENT', { type: 'join', member });
-    present.push(member);
+    present = [...present, member];
     await room.receive('PRESENCE_STATE', { members: present });
   };
+  const welcomes = () => room.server.dataOf('CHAT_SEND').map((data) => data?.text);
   await room.receive('PRESENCE_STATE', { members: present });
   changeOwnMember({ textMuted: true });
   await comes(SARA);
   changeOwnMember({ textMuted: false });
   await comes(OMAR);
-  await comes({ nameId: 10, nickname: 'Dalia' });
-  expect(room.server.dataOf('CHAT_SEND')).toMatchObject([{ text: 'Welcome &lt;3 Omar' }]);
+  for (const nickname of ['Dalia', 'Hana', 'Sami']) {
+    await comes({ nameId: 10 + present.length, nickname });
+  }
+  present = present.filter(({ nickname }) => nickname !== 'Hana');
+  await room.receive('PRESENCE_STATE', { members: present });
+  await room.device.clock.advance(59_000);
+  expect(welcomes()).toEqual(['Welcome <3 Omar']);
+  expect(room.server.dataOf('CHAT_SEND')[0]?.extra).toMatchObject({
+    style: { color: '#C0392B', bold: true },
+  });
+  await room.device.clock.advance(1000);
+  expect(welcomes().slice(1)).toEqual(['Welcome <3 Dalia • Sami']);
+
+  for (let guest = 1; guest <= 13; guest++) {
+    await comes({ nameId: 100 + guest, nickname: `G${guest}` });
+  }
+  await room.device.clock.advance(60_000);
+  expect(welcomes().slice(2)).toEqual([
+    'Welcome <3 G1 • G2 • G3 • G4 • G5 • G6 • G7 • G8 • G9 • G10 +3',
+  ]);
 });
 
 test('the own welcome greets once a visit, however often a connection is lost', async () => {

@@ -1,0 +1,54 @@
+import { model } from '../../model/model';
+import type { RoomState } from '../../model/room_state';
+import { timeLeft } from '../../platform/clock';
+import { platform } from '../../platform/platform';
+import { personalSettings } from '../../settings/personal_settings';
+import { withTypedNumbers } from '../../text/smiles';
+import { newcomers } from '../members/presence_lists';
+import { memory } from '../memory';
+import { ownMember } from '../own_member';
+import { ownStyle } from './own_style';
+import { sendChat } from './public_messages';
+
+/** In a busy room one welcome stands for all who have come since the last one. */
+const PAUSE_MS = 60_000;
+/** Somebody who comes under a hundred names fills no chat by the user's hand. */
+const MOST_NAMED = 10;
+
+interface Greeting {
+  /** From then on the next one may be written. */
+  nextAt: number;
+  awaiting: readonly string[];
+}
+
+const greeting = memory<RoomState, Greeting>(() => ({ nextAt: 0, awaiting: [] }));
+
+function isWanted(): boolean {
+  const own = ownMember();
+  const mayWrite = own !== undefined && !own.textMuted && !own.writingBlocked;
+  return personalSettings.autoWelcome && personalSettings.welcomeText.trim() !== '' && mayWrite;
+}
+
+function greet(room: RoomState): void {
+  const { awaiting } = greeting(room);
+  greeting(room).awaiting = [];
+  const names = awaiting.filter((name) => room.members.findByNickname(name));
+  if (model.room !== room || names.length === 0 || !isWanted()) return;
+  greeting(room).nextAt = platform.clock.now() + PAUSE_MS;
+  const named = names.slice(0, MOST_NAMED).join(' • ');
+  const others = names.length > MOST_NAMED ? ` +${names.length - MOST_NAMED}` : '';
+  const text = withTypedNumbers(`${personalSettings.welcomeText.trim()} ${named}${others}`);
+  void sendChat({ text, roomNo: room.number, extra: { style: ownStyle() } });
+}
+
+/** Writes the user's own welcome to the room for those who come in, where they want that. */
+export function followNewcomers(): void {
+  newcomers.listen((nickname) => {
+    const { room } = model;
+    if (!isWanted()) return;
+    const { awaiting, nextAt } = greeting(room);
+    greeting(room).awaiting = [...awaiting, nickname];
+    if (awaiting.length > 0) return;
+    platform.clock.after(timeLeft(platform.clock, nextAt, PAUSE_MS), () => greet(room));
+  });
+}
