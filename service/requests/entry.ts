@@ -63,24 +63,24 @@ function authorityFor(
   return given && given.rank > own.rank ? given : own;
 }
 
-/**
- * Clients know members by their nicknames: a room has each only once. Returns who has to give way: a name that
- * anybody can take keeps no moderator out.
- */
-function requireFreeNickname(
-  room: Room,
+/** Clients know members by their nicknames: a room has each only once. */
+function namesakeIn<Bearer extends Pick<Identity, 'nameId' | 'nickname'>>(
+  others: Iterable<Bearer>,
   { nameId, nickname }: Identity,
-  { rank }: Authority,
-): Member | undefined {
-  const isNamesake = (other: Pick<Identity, 'nameId' | 'nickname'>) =>
-    other.nameId !== nameId && sameNickname(other.nickname, nickname);
-  const inside = [...room.members.values()].find(isNamesake);
+): Bearer | undefined {
+  return [...others].find(
+    (other) => other.nameId !== nameId && sameNickname(other.nickname, nickname),
+  );
+}
+
+/** A name that anybody can take keeps no moderator out: its bearer gives way. */
+function requireFreeNickname(room: Room, identity: Identity, { rank }: Authority): void {
+  const inside = namesakeIn(room.members.values(), identity);
   const isTaken =
     rank >= ADMIN_RANK
       ? inside && inside.rank >= rank
-      : inside || room.door.returning.some(isNamesake);
+      : inside || namesakeIn(room.returns.soon, identity);
   if (isTaken) throw new Refusal('NAME_ACTIVE_ELSEWHERE');
-  return inside;
 }
 
 function sessionReplaced({ locale }: Session): Push {
@@ -117,7 +117,8 @@ function enter(
   room: Room,
   authority: Authority,
 ): object {
-  const namesake = requireFreeNickname(room, identity, authority);
+  requireFreeNickname(room, identity, authority);
+  const namesake = namesakeIn(room.members.values(), identity);
   if (namesake) {
     room.leave(namesake);
     namesake.disconnect?.(sessionReplaced(session));
@@ -179,11 +180,12 @@ export const entry: Operations = {
 
       const { lock, lockMessage } = room.settings;
       if (lock === 'closed' && authority.rank < MEMBER_RANK) {
-        room.door.forget(identity.nameId);
+        room.returns.forget(identity.nameId);
         throw new Refusal('ROOM_LOCKED', lockMessage || undefined);
       }
       requireFreeNickname(room, identity, authority);
-      const isBack = room.door.knows(identity.nameId);
+      // Let in is let in for the stay.
+      const isBack = room.members.has(nameId) || room.returns.isAwaited(nameId);
       const mustKnock = lock === 'door' && authority.rank < ADMIN_RANK && !isBack;
       if (mustKnock) state.pace.require(identity, 'knock');
       leaveEverything(session);

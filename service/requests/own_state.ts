@@ -58,6 +58,8 @@ export const ownState: Operations = {
         case 'state':
           setStatus(member, String(value).trim());
           break;
+        default:
+          action satisfies never;
       }
       // The clients take the camera's state from the value, whatever the action was sent with.
       const told = action.startsWith('camera_') ? action === 'camera_on' : value;

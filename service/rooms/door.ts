@@ -3,16 +3,11 @@ import { Refusal } from '../protocol/refusal';
 import { RecentMap } from '../shared/recent_map';
 import { type Recognition, recognises } from './bans';
 import type { Member } from './member';
-import { ADMIN_RANK, type Authority, isBelow } from './rights';
+import { ADMIN_RANK } from './rights';
 import type { Room } from './room';
 
 /** Longer than any client waits. */
 const WAIT_MS = 130_000;
-/** As long as clients keep what somebody has in the room. */
-const RETURN_WITHIN_MS = 24 * 3_600_000;
-/** As long as a call waits for them: nobody takes the name of a guest whose line breaks. */
-const NAME_KEPT_MS = 30_000;
-const MAX_AWAITED = 10_000;
 const MAX_KNOCKERS = 500;
 
 type Knocker = Pick<Member, 'nameId' | 'nickname' | 'authority' | 'origin'>;
@@ -22,12 +17,6 @@ interface Applicant extends Knocker {
   receive: (push: Push) => void;
   enter: () => void;
   disconnect: (lastWord: Push) => void;
-}
-
-interface Awaited {
-  readonly nameId: number;
-  readonly nickname: string;
-  readonly lostAt: number;
 }
 
 type Outcome = 'accepted' | 'rejected' | 'expired' | 'cancelled';
@@ -46,9 +35,6 @@ export class Door {
   private readonly waiting = new Map<string, DoorRequest>();
   /** Who knocked last, by name id, whether they still wait or not. */
   private readonly knockers = new RecentMap<number, Knocker>(MAX_KNOCKERS);
-  /** Those inside whose connection was lost, by name id. */
-  private readonly awaited = new RecentMap<number, Awaited>(MAX_AWAITED);
-
   private isStaffed = false;
 
   constructor(private readonly room: Room) {}
@@ -68,28 +54,6 @@ export class Door {
     const knocker = this.knockers.get(nameId);
     if (!knocker) throw new Refusal('USER_NOT_IN_ROOM');
     return knocker;
-  }
-
-  /** Whether somebody comes back who never left: let in is let in for the stay. */
-  knows(nameId: number): boolean {
-    const lostAt = this.awaited.get(nameId)?.lostAt ?? 0;
-    return this.room.members.has(nameId) || lostAt + RETURN_WITHIN_MS > Date.now();
-  }
-
-  /** Before somebody leaves whose connection is lost. */
-  awaitReturn({ nameId, nickname }: Member): void {
-    this.awaited.set(nameId, { nameId, nickname, lostAt: Date.now() });
-  }
-
-  /** Those whose names are kept, since they may come straight back. */
-  get returning(): readonly Awaited[] {
-    const since = Date.now() - NAME_KEPT_MS;
-    return [...this.awaited.values()].filter(({ lostAt }) => lostAt > since);
-  }
-
-  /** Who is back, or was turned away, knocks the next time, unless the connection is lost again. */
-  forget(nameId: number): void {
-    this.awaited.delete(nameId);
   }
 
   /** Returns the id of the request. */
@@ -145,10 +109,10 @@ export class Door {
     if (request) this.end(request, 'cancelled');
   }
 
-  removeBanned(ban: Recognition, actor: Authority): void {
+  /** No moderator waits here: whoever bans stands above all who do. */
+  removeBanned(ban: Recognition): void {
     for (const request of this.waiting.values()) {
-      const isMeant = recognises(ban, request.nameId, request.origin);
-      if (isMeant && isBelow(request.authority, actor)) this.end(request, 'rejected');
+      if (recognises(ban, request.nameId, request.origin)) this.end(request, 'rejected');
     }
   }
 

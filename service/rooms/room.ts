@@ -10,6 +10,7 @@ import { Mic } from './mic';
 import { type PasswordSeed, RoomPasswords } from './passwords';
 import { PublicChat } from './public_chat';
 import { type Restriction, Restrictions } from './restrictions';
+import { Returns } from './returns';
 import { ADMIN_RANK, type Authority, isBelow } from './rights';
 import {
   allowsOnAir,
@@ -69,6 +70,7 @@ export class Room {
   readonly entryLog = new EntryLog();
   readonly adminReports = new AdminReports();
   readonly door = new Door(this);
+  readonly returns = new Returns();
   readonly cameras = new Cameras(this);
   readonly chat = new PublicChat(this);
   readonly restrictions = new Restrictions();
@@ -106,7 +108,7 @@ export class Room {
 
   join(member: Member): void {
     this.members.set(member.nameId, member);
-    this.door.forget(member.nameId);
+    this.returns.forget(member.nameId);
     member.room = this;
     this.door.noteStaff();
     this.entryLog.enter(member);
@@ -140,7 +142,7 @@ export class Room {
       const isMeant = recognises(ban, member.nameId, member.origin);
       if (isMeant && isBelow(member.authority, actor)) this.remove(member, reason);
     }
-    this.door.removeBanned(ban, actor);
+    this.door.removeBanned(ban);
   }
 
   /** To everybody in the room, or to those the test picks. */

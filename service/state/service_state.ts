@@ -103,8 +103,8 @@ export class ServiceState {
 
   /** Whether somebody in a room, at a door, or just cut off from one, has the nickname. */
   isBorne(nickname: string): boolean {
-    return [...this.rooms.values()].some(({ members, door }) =>
-      [...members.values(), ...door.applicants, ...door.returning].some((one) =>
+    return [...this.rooms.values()].some(({ members, door, returns }) =>
+      [...members.values(), ...door.applicants, ...returns.soon].some((one) =>
         sameNickname(one.nickname, nickname),
       ),
     );
@@ -115,7 +115,7 @@ export class ServiceState {
     if (!member.room) return;
     this.calls.awaitReturn(member);
     member.room.cameras.awaitReturn(member);
-    member.room.door.awaitReturn(member);
+    member.room.returns.await(member);
   }
 
   tell(nameId: number, op: string, data: object): void {
