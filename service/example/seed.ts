@@ -53,64 +53,67 @@ export const seed: Seed = {
     { nameId: 106, nickname: 'المدير العام', password: 'manager', serviceRank: 10, tier: 7 },
   ],
 
-  accounts: [
-    // Has some of everything: names that can bear services, rooms, coins.
-    {
-      accountId: 4201,
-      username: 'سلطان',
-      email: 'sultan@example.com',
-      password: 'sultan-1234',
-      coins: 1500,
-      names: new Map([
-        [101, null],
-        [104, dayIn(12)],
-      ]),
-      rooms: new Map([
-        ['1001', dayIn(200)],
-        ['1003', dayIn(-2)],
-      ]),
-      services: [
-        {
-          serviceId: 71,
-          kind: 'premium_entrance',
-          productId: 'entrance-falcon',
-          assetRef: 'الصقر الذهبي',
-          lastDay: dayIn(60),
-          boundNameId: 101,
-        },
-        {
-          serviceId: 72,
-          kind: 'chat_box',
-          productId: 'chat-box-night',
-          assetRef: 'ليل الصحراء',
-          lastDay: dayIn(-5),
-        },
-        {
-          serviceId: 73,
-          kind: 'sound_emoji',
-          productId: 'sound-emoji-oud',
-          assetRef: 'عود',
-          lastDay: null,
-        },
-      ],
-    },
-    // Has nothing yet but coins.
-    {
-      accountId: 4202,
-      username: 'Lina',
-      email: 'lina@example.com',
-      password: 'lina-1234',
-      coins: 40,
-    },
-    {
-      accountId: 4203,
-      username: 'Dalia',
-      email: 'dalia@example.com',
-      password: 'dalia-1234',
-      coins: 5000,
-      names: new Map([[102, null]]),
-    },
-  ],
+  /** Read at each start, from whose day theirs count. */
+  get accounts() {
+    return [
+      // Has some of everything: names that can bear services, rooms, coins.
+      {
+        accountId: 4201,
+        username: 'سلطان',
+        email: 'sultan@example.com',
+        password: 'sultan-1234',
+        coins: 1500,
+        names: new Map([
+          [101, null],
+          [104, dayIn(12)],
+        ]),
+        rooms: new Map([
+          ['1001', dayIn(200)],
+          ['1003', dayIn(-2)],
+        ]),
+        services: [
+          {
+            serviceId: 71,
+            kind: 'premium_entrance',
+            productId: 'entrance-falcon',
+            assetRef: 'الصقر الذهبي',
+            lastDay: dayIn(60),
+            boundNameId: 101,
+          },
+          {
+            serviceId: 72,
+            kind: 'chat_box',
+            productId: 'chat-box-night',
+            assetRef: 'ليل الصحراء',
+            lastDay: dayIn(-5),
+          },
+          {
+            serviceId: 73,
+            kind: 'sound_emoji',
+            productId: 'sound-emoji-oud',
+            assetRef: 'عود',
+            lastDay: null,
+          },
+        ],
+      },
+      // Has nothing yet but coins.
+      {
+        accountId: 4202,
+        username: 'Lina',
+        email: 'lina@example.com',
+        password: 'lina-1234',
+        coins: 40,
+      },
+      {
+        accountId: 4203,
+        username: 'Dalia',
+        email: 'dalia@example.com',
+        password: 'dalia-1234',
+        coins: 5000,
+        names: new Map([[102, null]]),
+      },
+    ];
+  },
 
   rooms: [
     {
