@@ -54,7 +54,7 @@ export const seed: Seed = {
   ],
 
   /** Read at each start, from whose day theirs count. */
-  get accounts() {
+  get accounts(): Seed['accounts'] {
     return [
       // Has some of everything: names that can bear services, rooms, coins.
       {
