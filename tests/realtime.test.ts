@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { startService } from '../service/service';
 import { usePlatform } from '../src/platform/platform';
-import { isErrorEnvelope } from '../src/remote/failures';
+import { isRefusal } from '../src/remote/failures';
 import { Transport } from '../src/remote/transport';
 import { nodePlatform } from './node_platform';
 
@@ -18,7 +18,7 @@ test('a guest enters a room, is seen there, leaves it and notices when the serve
   expect(await seenByWitness()).toContain('"Sami"');
 
   const left = await transport.roomLeave('1001');
-  expect(isErrorEnvelope(left)).toBe(false);
+  expect(isRefusal(left)).toBe(false);
   expect(await seenByWitness()).not.toContain('"Sami"');
 
   await witness.close();

@@ -3,7 +3,7 @@ import type { TcpSocket } from '../platform/network';
 import { platform } from '../platform/platform';
 import { type Data, isMap } from '../text/lenient';
 import { Envelope } from './envelope';
-import { isErrorEnvelope, RequestTimeout, StateFailure } from './failures';
+import { isRefusal, RequestTimeout, StateFailure } from './failures';
 import { encodeFrame, FrameReader } from './frames';
 import { MessageStream } from './message_stream';
 import { nextTask } from './next_task';
@@ -76,7 +76,7 @@ export class Connection {
     const { heard } = this;
     try {
       const reply = await this.request('PING', undefined, timeoutMs);
-      if (isErrorEnvelope(reply)) {
+      if (isRefusal(reply)) {
         throw new StateFailure(`V2 PING returned ${reply.op}`);
       }
     } catch (error) {

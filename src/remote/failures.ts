@@ -32,15 +32,14 @@ export function describeError(failure: unknown): string {
   return text || 'unknown_error';
 }
 
-export function isErrorEnvelope(envelope: Envelope): boolean {
-  const op = envelope.op.trim().toUpperCase();
-  const code = textOf(envelope.data?.code).toUpperCase();
-  return op === 'ERR' || op === 'ERROR' || op.endsWith('_ERR') || code.endsWith('_ERROR');
-}
-
-/** The one test for refusals, whatever was asked. */
-export function isRefusal(reply: Envelope): boolean {
-  return isErrorEnvelope(reply) || textOf(reply.data?.ok).toLowerCase() === 'false';
+/**
+ * The one test for refusals, whatever was asked: an answer is what its operation says. With `ok: false` some
+ * servers only say "not yet", to whoever is to wait.
+ */
+export function isRefusal({ op, data }: Envelope): boolean {
+  const name = op.trim().toUpperCase();
+  const code = textOf(data?.code).toUpperCase();
+  return name === 'ERR' || name === 'ERROR' || name.endsWith('_ERR') || code.endsWith('_ERROR');
 }
 
 /** The server answered, and the answer was no. */

@@ -1,14 +1,22 @@
 import type { MessageNumber } from '../model/lines';
-import type { Data } from '../text/lenient';
+import { type Data, pickText, textOf, truthOf } from '../text/lenient';
 import type { Connection } from './connection';
-import type { Envelope } from './envelope';
+import { Envelope } from './envelope';
+import { isRefusal } from './failures';
 import type { PeerSignal } from './peer_signal';
 
 interface Request {
   readonly op: string;
   readonly data?: Data;
   readonly timeoutMs?: number;
+  /** For an answer that is no refusal and may mean no nevertheless. */
+  readonly isDone?: (answer: Data) => boolean;
 }
+
+/** For what is done or not, with nothing to wait for. */
+export const isNotDenied = ({ ok }: Data): boolean => textOf(ok).toLowerCase() !== 'false';
+/** What has an id there was taken, whatever is still to come. */
+const isTaken = (answer: Data) => isNotDenied(answer) || pickText(answer, 'id', 'requestId') !== '';
 
 // How values travel: as given, or by these rules. What is undefined is left out of the message.
 const text = (value: string) => value.trim();
@@ -135,6 +143,7 @@ const operations = {
       targetNameId: a.targetNameId,
       message: text(a.message),
     },
+    isDone: isNotDenied,
   }),
   userReport: (
     a: InRoom & {
@@ -152,6 +161,7 @@ const operations = {
       detail: nonBlank(a.detail),
       targetNickname: nonBlank(a.targetNickname),
     },
+    isDone: isNotDenied,
   }),
   userInfo: (a: InRoom & { targetNameId: number }) => ({ op: 'USER_INFO', data: { ...a } }),
   roomPasswordChange: (
@@ -183,6 +193,7 @@ const operations = {
   ) => ({
     op: 'GIFT_SEND',
     data: { ...a, receiverNickname: nonBlank(a.receiverNickname) },
+    isDone: isTaken,
   }),
 
   // Administration
@@ -229,6 +240,7 @@ const operations = {
   chatSend: (a: InRoom & MessageKind & { text: string }) => ({
     op: 'CHAT_SEND',
     data: { roomNo: nonBlank(a.roomNo), text: a.text, ...messageKind(a) },
+    isDone: isTaken,
   }),
   chatControl: (
     a: InRoom & {
@@ -256,6 +268,7 @@ const operations = {
       popup: a.popup,
       adminsOnly: a.adminsOnly,
     },
+    isDone: isNotDenied,
   }),
   dmSend: (a: InRoom & MessageKind & { toNameId: number; text: string; clientMsgId?: string }) => ({
     op: 'DM_SEND',
@@ -266,6 +279,7 @@ const operations = {
       clientMsgId: nonBlank(a.clientMsgId),
       ...messageKind(a),
     },
+    isDone: isTaken,
   }),
   dmPull: (limit: number) => ({ op: 'DM_PULL', data: { limit: positive(limit) } }),
   dmAck: (ids: readonly MessageNumber[]) => ({ op: 'DM_ACK', data: { ids: allTold(ids) } }),
@@ -309,6 +323,7 @@ const operations = {
   gameAction: (gameId: string, action: Data) => ({
     op: 'GAME_ACTION',
     data: { gameId: text(gameId), action },
+    isDone: isNotDenied,
   }),
   inviteCreate: (a: InRoom & { gameId: string; note: string }) => ({
     op: 'INVITE_CREATE',
@@ -338,6 +353,7 @@ const operations = {
   micSeatClaim: (a: InRoom & { slot: number }) => ({
     op: 'MIC_SEAT_CLAIM',
     data: { roomNo: nonBlank(a.roomNo), slot: a.slot },
+    isDone: ({ ok }: Data) => truthOf(ok),
   }),
   micSeatLeave: (a: InRoom & { slot?: number }, timeoutMs?: number) => ({
     op: 'MIC_SEAT_LEAVE',
@@ -362,6 +378,7 @@ const operations = {
       requestId: nonBlank(a.requestId),
       reason: nonBlank(a.reason),
     },
+    isDone: a.action === 'request' ? isTaken : undefined,
   }),
   callInvite: (a: { toNameId: number; media: 'audio' | 'video' }) => ({
     op: 'CALL_INVITE',
@@ -392,6 +409,11 @@ const operations = {
   }),
 } satisfies Record<string, (...args: never[]) => Request>;
 
+/** Whoever has asked knows one kind of refusal. */
+function judged(answer: Envelope, isDone: (answer: Data) => boolean): Envelope {
+  return isRefusal(answer) || isDone(answer.data ?? {}) ? answer : new Envelope('ERR', answer);
+}
+
 type Operations = typeof operations;
 
 /** One method for each operation; it resolves with the server's reply, a refusal included. */
@@ -405,8 +427,9 @@ export function withOperations(Base: typeof Connection): new () => Connection & 
   for (const [name, build] of Object.entries(operations)) {
     Object.defineProperty(Operating.prototype, name, {
       value(this: Connection, ...args: never[]) {
-        const { op, data, timeoutMs } = (build as (...args: never[]) => Request)(...args);
-        return this.request(op, data, timeoutMs);
+        const { op, data, timeoutMs, isDone } = (build as (...args: never[]) => Request)(...args);
+        const reply = this.request(op, data, timeoutMs);
+        return isDone ? reply.then((answer) => judged(answer, isDone)) : reply;
       },
     });
   }

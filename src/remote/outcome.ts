@@ -1,8 +1,11 @@
 import { type TranslationKey, tr } from '../i18n/translations';
 import { type Data, firstOf, mapOf, textOf } from '../text/lenient';
 import {
+  canPass,
   hasReason,
+  isExplained,
   isKnownNo,
+  isPassing,
   isVerdict,
   type OwnWords,
   refusalCode,
@@ -12,15 +15,19 @@ import {
 /** What became of something that the user asked a server for. */
 export type Outcome = { readonly status: 'done'; readonly reply: Data } | Failure;
 
+interface Refused {
+  readonly status: 'refused';
+  /** The server's own, "" for none. */
+  readonly code: string;
+  /** In words for the user. */
+  readonly reason: string;
+  /** The server has said so in words, not only by a code. */
+  readonly isExplained: boolean;
+}
+
 /** Why something was not done, or may not have been. */
 export type Failure =
-  | {
-      readonly status: 'refused';
-      /** The server's own, "" for none. */
-      readonly code: string;
-      /** In words for the user. */
-      readonly reason: string;
-    }
+  | Refused
   /** The server may have done it or not. */
   | {
       readonly status: 'unanswered';
@@ -51,12 +58,29 @@ export function refusedBy(reply: Data, own: OwnWords = {}): Failure {
   if (own.isPaid && !isKnownNo(reply, own.words)) {
     return { status: 'unanswered', reason: `${reason}\n${tr('never_paid_twice')}` };
   }
-  return { status: 'refused', code: refusalCode(reply), reason };
+  return {
+    status: 'refused',
+    code: refusalCode(reply),
+    reason,
+    isExplained: isExplained(reply),
+  };
 }
 
 /** The outcome of what the app itself doesn't let through. */
 export function refusedFor(reason: string): Failure {
-  return { status: 'refused', code: '', reason };
+  return { status: 'refused', code: '', reason, isExplained: true };
+}
+
+/**
+ * For a request that is sent again by itself: tells after each refusal whether the next try may do. Words are an
+ * answer, also under a code that nobody knows: whoever has heard them twice need not ask a third time.
+ */
+export function patience(): (refusal: Refused) => boolean {
+  let explanations = 0;
+  return ({ code, isExplained }) => {
+    if (isExplained && !isPassing(code)) explanations += 1;
+    return canPass(code) && explanations < 2;
+  };
 }
 
 /** How the replies to one family of requests are read. */

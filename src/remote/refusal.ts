@@ -156,7 +156,12 @@ export function isUnready(code: string): boolean {
 }
 
 /** There are words for these, and yet the same request may do in a moment. */
-const PASSING = new Set([...UNREADY, ...Object.keys(OF_THE_MOMENT), 'USER_NOT_FOUND']);
+const PASSING = new Set([
+  ...UNREADY,
+  ...Object.keys(OF_THE_MOMENT),
+  'USER_NOT_FOUND',
+  'SERVER_ERROR',
+]);
 
 /** Whether a refusal speaks of the moment alone. */
 export function isPassing(code: string): boolean {
@@ -166,6 +171,11 @@ export function isPassing(code: string): boolean {
 /** Whether the same request may do later: not where the app knows what is wrong with it. */
 export function canPass(code: string): boolean {
   return isPassing(code) || !(FINAL.test(code.toUpperCase()) || wordsOfCode({ code }));
+}
+
+/** Whether the reply says why in words, for which nobody need know its code. */
+export function isExplained(reply: Data): boolean {
+  return (sentenceIn(reply) ?? textNamedIn(reply)) !== undefined;
 }
 
 /** Whether the reply says why, if only by a code. */

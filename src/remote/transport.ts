@@ -7,7 +7,7 @@ import type { Envelope } from './envelope';
 import {
   ArgumentFailure,
   describeError,
-  isErrorEnvelope,
+  isRefusal,
   RequestTimeout,
   ServerRefusal,
 } from './failures';
@@ -145,7 +145,7 @@ export class Transport extends withOperations(Connection) {
       icon: nonBlank(client.icon),
     };
     const reply = await this.request('AUTH', about, Transport.patienceMs);
-    if (isErrorEnvelope(reply) || reply.op !== 'AUTH_OK') {
+    if (isRefusal(reply) || reply.op !== 'AUTH_OK') {
       Transport.lastAuthFailure = reply.data ?? {};
       throw new ServerRefusal('AUTH', reply);
     }

@@ -2,8 +2,8 @@ import { sleep } from '../platform/clock';
 import { platform } from '../platform/platform';
 import type { Envelope } from '../remote/envelope';
 import { isRefusal } from '../remote/failures';
-import { type Outcome, refusedBy } from '../remote/outcome';
-import { canPass, isPassing, type OwnWords } from '../remote/refusal';
+import { type Outcome, patience, refusedBy } from '../remote/outcome';
+import { isPassing, type OwnWords } from '../remote/refusal';
 import type { Transport } from '../remote/transport';
 import {
   connectedSession,
@@ -81,9 +81,10 @@ export async function untilHeard(say: () => Request | null): Promise<boolean> {
     const request = say();
     return request ? send(connectedSession(), request) : { status: 'notConnected' };
   };
+  const mayDo = patience();
   const outcome = await repeat(
     tellOnce,
-    (told) => told.status === 'unanswered' || (told.status === 'refused' && canPass(told.code)),
+    (told) => told.status === 'unanswered' || (told.status === 'refused' && mayDo(told)),
   );
   return outcome.status === 'done';
 }

@@ -1,17 +1,29 @@
 import { useEffect, useRef, useState } from 'react';
+import type { Timer } from '../platform/clock';
 import { platform } from '../platform/platform';
 import { useInFront } from './in_front';
 
-const PAUSE_MS = 5000;
+const FIRST_PAUSE_MS = 5000;
+const LONGEST_PAUSE_MS = 40_000;
 
-/** While somebody looks at the place of what a server should have told, it is asked for again by itself. */
+/**
+ * While somebody looks at the place of what a server should have told, it is asked for again by itself, more seldom
+ * each time: it may have nothing else to tell.
+ */
 export function useKeepTrying(isMissing: boolean, ask: () => unknown): void {
   const latest = useRef(ask);
   latest.current = ask;
   const isAwaited = useInFront() && isMissing;
   useEffect(() => {
     if (!isAwaited) return;
-    const timer = platform.clock.every(PAUSE_MS, () => latest.current());
+    let timer: Timer;
+    const askAfter = (pause: number) => {
+      timer = platform.clock.after(pause, () => {
+        latest.current();
+        askAfter(Math.min(2 * pause, LONGEST_PAUSE_MS));
+      });
+    };
+    askAfter(FIRST_PAUSE_MS);
     return () => timer.cancel();
   }, [isAwaited]);
 }

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { translations } from '../../i18n/translations';
 import { fakePlatform } from '../../platform/fake/fake_platform';
 import { usePlatform } from '../../platform/platform';
-import type { Outcome } from '../../remote/outcome';
+import { type Outcome, refusedFor } from '../../remote/outcome';
 import { copiedBan, parseBan } from './bans/ban';
 import { copyFacts } from './entry_list/facts';
 import { copiedVisit, parseVisit } from './entry_log/visit';
@@ -47,7 +47,7 @@ test.each([
 
 test.each<[Outcome, object]>([
   [{ status: 'notConnected' }, { reason: 'تعذر إفراغ السجل عبر V2' }],
-  [{ status: 'refused', code: '', reason: 'No' }, { reason: 'تعذر إفراغ السجل عبر V2: No' }],
+  [refusedFor('No'), { reason: 'تعذر إفراغ السجل عبر V2: No' }],
   // It may have been done.
   [{ status: 'unanswered' }, { status: 'unanswered' }],
 ])('%j says what was surely not done', async (outcome, expected) => {

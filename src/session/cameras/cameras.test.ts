@@ -615,6 +615,18 @@ test.each(['closed', 'expired', 'cancelled'])(
   },
 );
 
+test.each([
+  ['CAMERA_WATCH_OK', { ok: false, requestId: 'w1' }, 'asking'],
+  ['CAMERA_WATCH_OK', { ok: false }, 'ended'],
+  ['ERR', { code: 'SERVER_BUSY' }, 'ended'],
+])('after %s %j the owner may still say yes', async (op, answer, status) => {
+  room.server.answers.CAMERA_WATCH = () => [op, answer];
+  expect(await watchCamera(8)).toBe(status === 'asking');
+  expect(watchOf(8)).toMatchObject({ status });
+  await tell('accepted', 'owner');
+  expect(watchOf(8)).toEqual({ status: 'connecting' });
+});
+
 test('a wish that the server has taken without a number ends, too', async () => {
   room.server.answers.CAMERA_WATCH = () => ['CAMERA_WATCH_OK'];
   await watchCamera(8);

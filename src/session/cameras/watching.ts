@@ -310,7 +310,7 @@ function hearRequest(viewer: Person, requestId: string): void {
 function applyOwnWatch(watch: OwnWatch, type: string, requestId: string): void {
   const { nickname } = watch;
   if (type === 'accepted') {
-    setWatch({ ...watch, requestId, status: 'accepted' });
+    setWatch({ ...watch, requestId, status: 'accepted', wasRefused: false });
     appendSystemLine(tr('camera_watch_accepted_by', { name: nickname }));
   } else if (type === 'rejected') {
     endWatch(watch, tr('camera_watch_refused'), true);
@@ -336,9 +336,11 @@ function applyWatch(data: Data): void {
     // Before the server has taken the wish, only its owner ends it: all else is the end of the last one.
     const isAnswer = watch?.isTaken || ['accepted', 'rejected'].includes(type);
     const isMeant = watch?.requestId === requestId || (watch?.requestId === '' && isAnswer);
-    const isFirst = watch?.status === 'asking';
-    const isNews = (type === 'accepted' && isFirst) || ENDINGS.includes(type);
-    if (watch && watch.status !== 'ended' && isMeant && isNews) {
+    // The owner's yes counts, whatever the server has made of the wish.
+    const isOpen = watch?.status === 'asking' || watch?.wasRefused;
+    const isNews =
+      type === 'accepted' ? isOpen : watch?.status !== 'ended' && ENDINGS.includes(type);
+    if (watch && isMeant && isNews) {
       watchEvents.prove(`${watch.nameId}`, { requestId });
       applyOwnWatch(watch, type, requestId);
     } else if (type === 'accepted' && owner && !watch) tellClosed(owner, requestId);

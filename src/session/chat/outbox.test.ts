@@ -197,13 +197,14 @@ test('what a guest wrote before they came anew changes nothing for what is writt
 test.each([
   ['USER_NOT_FOUND', ['sent', 'sent'], ['first', 'first', 'first', 'second']],
   ['SERVER_BUSY', ['sent', 'sent'], ['first', 'first', 'first', 'second']],
+  ['SERVER_ERROR', ['sent', 'sent'], ['first', 'first', 'first', 'second']],
   ['PRIVATE_REFUSED', ['failed', 'sent'], ['first', 'second']],
   ['ROOM_WRITE_LOCKED_BY_OWNER', ['failed', 'sent'], ['first', 'second']],
 ])('after %s what was written is %j', async (code, becomes, tries) => {
   let refusals = becomes[0] === 'failed' ? 1 : 2;
   room.server.answers.DM_SEND = () => {
     refusals -= 1;
-    return refusals >= 0 ? ['ERR', { code }] : ['DM_SEND_OK', { id: 9 }];
+    return refusals >= 0 ? ['ERR', { code, message: 'No' }] : ['DM_SEND_OK', { id: 9 }];
   };
   send('first');
   send('second');
@@ -212,6 +213,20 @@ test.each([
   sendAgain('first');
   await room.device.clock.advance(0);
   expect(states()).toEqual(['sent', 'sent']);
+});
+
+test('what is refused in words, though by an unknown code, is sent once more and holds nothing up', async () => {
+  const reason = 'She takes letters from friends only';
+  room.server.answers.DM_SEND = ({ data }) =>
+    data?.text === 'first' ? ['ERR', { code: 'E_17', message: reason }] : ['DM_SEND_OK', { id: 9 }];
+  send('first');
+  send('second');
+  await room.device.clock.advance(1000);
+  expect(sent()).toEqual(['first', 'first', 'second']);
+  expect(model.room.privateLines.rows).toMatchObject([
+    { delivery: { state: 'failed', reason } },
+    { delivery: { state: 'sent' } },
+  ]);
 });
 
 test.each([

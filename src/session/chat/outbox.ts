@@ -6,8 +6,8 @@ import { isRegistered } from '../../model/people';
 import type { RoomState } from '../../model/room_state';
 import { sleep } from '../../platform/clock';
 import { platform } from '../../platform/platform';
-import { type Outcome, refusedBy } from '../../remote/outcome';
-import { canPass, isUnready, type OwnWords } from '../../remote/refusal';
+import { type Outcome, patience, refusedBy } from '../../remote/outcome';
+import { isUnready, type OwnWords } from '../../remote/refusal';
 import { welcome } from '../members/insistence';
 import { addressOf } from '../members/peers';
 import { memory } from '../memory';
@@ -153,6 +153,7 @@ async function send(message: OutgoingMessage): Promise<Outcome> {
 async function conclude(message: OutgoingMessage): Promise<boolean> {
   const { clientMsgId } = message;
   const pauses = [...PAUSES_MS];
+  const mayDo = patience();
   for (let tries = 0; ; ) {
     // Its echo has come in place of the answer, or the user has taken the line away.
     if (!isAwaited(message)) return true;
@@ -171,7 +172,7 @@ async function conclude(message: OutgoingMessage): Promise<boolean> {
     const outcome = await send(message);
     if (outcome.status === 'refused') {
       const { code, reason } = outcome;
-      const pause = canPass(code) && pauses.shift();
+      const pause = mayDo(outcome) && pauses.shift();
       const words = pause && isUnready(code) ? tr('room_servers_awaited') : reason;
       showDelivery(clientMsgId, { state: pause ? 'held' : 'failed', reason: words });
       if (!pause) return true;

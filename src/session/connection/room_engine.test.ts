@@ -167,7 +167,7 @@ test('nobody without a name or an id enters', async () => {
 
 test('a door holds the entry on its open connection until it lets the user in', async () => {
   const message = 'We&#39;ll open soon<br>';
-  server.answers.ROOM_JOIN = () => ['ROOM_GATE_WAIT', { roomNo: '7', message }];
+  server.answers.ROOM_JOIN = () => ['ROOM_GATE_WAIT', { ok: false, roomNo: '7', message }];
   const door = { kind: 'at the door', words: "We'll open soon", isBack: false };
   expect(await after(0, enter())).toEqual(door);
   expect(await after(0, comeBack())).toEqual(door);

@@ -87,10 +87,9 @@ async function enter(session: RoomSession, roomNumber: string): Promise<EntryAns
   try {
     const reply = await askToEnter(session, roomNumber);
     if (!session.isCurrent) return OVERTAKEN;
-    if (!isRefusal(reply) && reply.op === 'ROOM_GATE_WAIT') return holdAtDoor(reply.data ?? {});
-    if (isRefusal(reply) || ![PROOF, 'ROOM_STATE'].includes(reply.op)) {
-      throw new ServerRefusal('ROOM_JOIN', reply);
-    }
+    const answer = isRefusal(reply) ? 'ERR' : reply.op;
+    if (answer === 'ROOM_GATE_WAIT') return holdAtDoor(reply.data ?? {});
+    if (answer !== 'ROOM_STATE' && answer !== PROOF) throw new ServerRefusal('ROOM_JOIN', reply);
   } catch (error) {
     if (!(error instanceof RequestTimeout) || !(await isInsideAfterAll(session, roomNumber)))
       throw error;

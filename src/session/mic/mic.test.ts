@@ -121,12 +121,23 @@ test('a grant that no report confirms ends by itself', async () => {
 
 test.each([
   ['ERR', { code: 'MIC_NOT_ALLOWED' }, 'refused'],
-  ['MIC_REQUEST_OK', { ok: false, status: 'ON_MIC' }, 'refused'],
+  ['MIC_REQUEST_OK', { ok: false, status: 'ON_MIC' }, 'done'],
+  ['MIC_REQUEST_OK', { ok: false, status: 'QUEUED' }, 'done'],
   ['MIC_REQUEST_OK', { status: 'QUEUED' }, 'done'],
 ])('a request answered with %s %j is %s and opens nothing', async (op, data, result) => {
   room.server.answers.MIC_REQUEST = () => [op, data];
   expect(await answered(requestMic('7'))).toMatchObject({ status: result });
   expect(voice.capturing).toBe(false);
+});
+
+test.each([
+  [{ ok: true, status: 'ON_MIC' }, 'done'],
+  [{ ok: false, status: 'QUEUED' }, 'refused'],
+  [{ status: 'ON_MIC' }, 'refused'],
+])('a seat is taken after %j: %s', async (answer, status) => {
+  room.server.answers.MIC_SEAT_CLAIM = () => ['MIC_SEAT_CLAIM_OK', answer];
+  expect(await answered(takeSeat('7', 2))).toMatchObject({ status });
+  expect(voice.capturing).toBe(status === 'done');
 });
 
 test.each([
@@ -208,7 +219,7 @@ test.each([
 );
 
 describe('a connection that breaks while the user speaks', () => {
-  const ON_MIC = { status: 'ON_MIC' };
+  const ON_MIC = { ok: true, status: 'ON_MIC' };
   const QUEUED = { status: 'QUEUED' };
   const SEATS = { ...model.room.settings, talkPolicy: 'fourSeats' } as const;
   const LOST = 'You lost the mic when the connection broke. Nobody hears you now.';

@@ -4,9 +4,10 @@ import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
 import { platform } from '../../platform/platform';
 import type { Envelope } from '../../remote/envelope';
+import { isNotDenied } from '../../remote/operations';
 import { type Outcome, refusedFor } from '../../remote/outcome';
 import type { Transport } from '../../remote/transport';
-import { textOf } from '../../text/lenient';
+import { type Data, textOf } from '../../text/lenient';
 import { showFailure } from '../../ui/snack_bars';
 import { ownMember } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
@@ -41,7 +42,7 @@ async function take(roomNumber: string, request: Request, seat = 0): Promise<Out
   if (outcome.status === 'refused' && ownMember()?.audioMuted) {
     return { ...outcome, reason: tr('mic_stopped') };
   }
-  if (outcome.status === 'done' && textOf(outcome.reply.status).toUpperCase() === 'ON_MIC') {
+  if (outcome.status === 'done' && isGrant(outcome.reply)) {
     changeTurn({ type: 'granted', seat });
     const session = connectedSession();
     // The report of it often comes before the answer.
@@ -49,6 +50,9 @@ async function take(roomNumber: string, request: Request, seat = 0): Promise<Out
   }
   return outcome;
 }
+
+const isGrant = (reply: Data) =>
+  isNotDenied(reply) && textOf(reply.status).toUpperCase() === 'ON_MIC';
 
 /** Somebody else may give the mic later to who has given it back: then they don't expect to be heard. */
 function forgetWish(room: RoomState): void {
