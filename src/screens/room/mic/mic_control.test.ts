@@ -143,7 +143,7 @@ test.each<[TalkPolicy, number, Data, string[], string | undefined]>([
   talkFor(talk);
   model.room.ownRank = rank;
   room.server.answers.MIC_REQUEST = () => ['MIC_REQUEST_OK', { status: 'QUEUED' }];
-  room.server.answers.MIC_SEAT_CLAIM = () => ['MIC_SEAT_CLAIM_OK', { status: 'ON_MIC' }];
+  room.server.answers.MIC_SEAT_CLAIM = () => ['MIC_SEAT_CLAIM_OK', { ok: true }];
   await report([], settings);
   void (talk === 'fourSeats' ? mic.toggleSeat(0) : mic.toggleMic());
   await room.device.clock.advance(0);
