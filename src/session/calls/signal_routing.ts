@@ -1,5 +1,5 @@
 import { readPeerSignal } from '../../remote/peer_signal';
-import { receiveCameraSignal } from '../cameras/watching';
+import { receiveCameraSignal } from '../cameras/camera_messages';
 import { roomVoice } from '../mic/room_voice';
 import { isForCurrentRoom } from '../room_filter';
 import type { MessageHandlers } from '../room_session';

@@ -7,17 +7,9 @@ import { toggleIgnored } from '../members/ignoring';
 import { addMember, TestRoom } from '../testing';
 import { tellElsewhere } from '../told_elsewhere';
 import { flipCamera, isOwnCameraLive, resumeCamera, startCamera, stopCamera } from './own_camera';
+import { endWatching, resumeWatching, watchCamera, watchOf } from './own_watches';
 import { roomCameras } from './room_cameras';
-import {
-  answerWatchRequest,
-  endWatching,
-  removeViewer,
-  resumeWatching,
-  viewers,
-  watchCamera,
-  watchOf,
-  watchRequests,
-} from './watching';
+import { answerWatchRequest, removeViewer, viewers, watchRequests } from './viewers';
 
 vi.mock('../told_elsewhere');
 

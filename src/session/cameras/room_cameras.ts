@@ -1,9 +1,11 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import type { CameraMedia } from '../../media/camera_media';
 import { model } from '../../model/model';
+import type { OwnWords } from '../../remote/refusal';
 import { loadPatiently } from '../../ui/load_patiently';
 import { signalPerson } from '../members/peers';
-import { tell } from '../requests';
+import { Proofs } from '../proofs';
+import { ask, tell } from '../requests';
 import { sendSignal } from '../signals';
 
 /** Somebody who is watched, or who watches. */
@@ -120,4 +122,22 @@ export function tellClosed(targetNameId: number, requestId: string, reason = '')
     toNameId: targetNameId,
     payload,
   });
+}
+
+/** What the server tells of a watch answers who asked for it, by the owner, or allowed it, by its id. */
+export const watchEvents = new Proofs();
+
+type Action = 'request' | 'accept' | 'reject';
+
+/** The event that proves the answer counts as one: a reply can be lost. */
+export function requestOf(
+  action: Action,
+  targetNameId: number,
+  requestId = '',
+  reason = '',
+  own?: OwnWords,
+) {
+  const watch = { roomNo: model.room.number, action, targetNameId, requestId, reason };
+  const key = requestId || `${targetNameId}`;
+  return ask((transport) => watchEvents.orReply(key, transport.cameraWatch(watch)), own);
 }

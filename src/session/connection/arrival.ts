@@ -2,7 +2,7 @@ import { model } from '../../model/model';
 import { INSIDE } from '../../model/standing';
 import { resumeCall } from '../calls/call_course';
 import { resumeCamera } from '../cameras/own_camera';
-import { resumeWatching } from '../cameras/watching';
+import { resumeWatching } from '../cameras/own_watches';
 import { sendWaitingMessages } from '../chat/outbox';
 import { pullPrivateMessages } from '../chat/private_messages';
 import { resumeTurn } from '../mic/resumed_turn';

@@ -1,7 +1,9 @@
 import { followCalls } from '../calls/call_course';
 import { followOpenMicrophone } from '../calls/one_open_microphone';
+import { followCameraPolicy } from '../cameras/camera_messages';
+import { followDepartures } from '../cameras/departures';
 import { followOwnCamera } from '../cameras/own_camera';
-import { followCameraPolicy, followDepartures, followIgnoredViewers } from '../cameras/watching';
+import { followIgnoredViewers } from '../cameras/viewers';
 import { followNewcomers } from '../chat/auto_welcome';
 import { followPeers } from '../chat/conversation_peers';
 import { followMentions } from '../chat/mentions';

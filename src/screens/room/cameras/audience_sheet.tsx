@@ -7,7 +7,7 @@ import {
   removeViewer,
   viewers,
   watchRequests,
-} from '../../../session/cameras/watching';
+} from '../../../session/cameras/viewers';
 import { showDialog } from '../../../ui/dialogs';
 import { Icon } from '../../../ui/icon';
 import { MemberFace } from '../members/member_face';

@@ -2,7 +2,7 @@ import { autorun } from 'mobx';
 import { expect, test, vi } from 'vitest';
 import { model } from '../../../model/model';
 import { INSIDE } from '../../../model/standing';
-import { watchOf } from '../../../session/cameras/watching';
+import { watchOf } from '../../../session/cameras/own_watches';
 import { Scope } from '../../../session/scope';
 import { addMember, TestRoom } from '../../../session/testing';
 import { CameraControl } from './camera_control';

@@ -12,13 +12,12 @@ import {
   stopCamera,
 } from '../../../session/cameras/own_camera';
 import {
-  answerWatchRequest,
   endWatching,
   WATCH_REFUSALS,
-  type WatchRequest,
   watchCamera,
   watchOf,
-} from '../../../session/cameras/watching';
+} from '../../../session/cameras/own_watches';
+import { answerWatchRequest, type WatchRequest } from '../../../session/cameras/viewers';
 import { canShowCamera, canWatchCameras } from '../../../session/members/rights';
 import { isOwnMember } from '../../../session/own_member';
 import type { Scope } from '../../../session/scope';

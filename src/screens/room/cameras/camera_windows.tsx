@@ -8,13 +8,8 @@ import { type TranslationKey, tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import type { Policy } from '../../../model/room_settings';
 import { ownCameraStream } from '../../../session/cameras/own_camera';
-import {
-  cameraStream,
-  viewers,
-  type Watch,
-  watchOf,
-  watchRequests,
-} from '../../../session/cameras/watching';
+import { cameraStream, type Watch, watchOf } from '../../../session/cameras/own_watches';
+import { viewers, watchRequests } from '../../../session/cameras/viewers';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
 import { WrittenText } from '../../../ui/written_text';

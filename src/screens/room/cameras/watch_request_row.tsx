@@ -2,7 +2,7 @@ import check from '@material-symbols/svg-400/rounded/check.svg';
 import close from '@material-symbols/svg-400/rounded/close.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
-import type { WatchRequest } from '../../../session/cameras/watching';
+import type { WatchRequest } from '../../../session/cameras/viewers';
 import { MemberFace } from '../members/member_face';
 import { PersonRow } from '../person_row';
 import type { CameraControl } from './camera_control';

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
-import { watchRequests } from '../../../session/cameras/watching';
+import { watchRequests } from '../../../session/cameras/viewers';
 import { isIgnored } from '../../../session/members/ignoring';
 import { useRoom } from '../room_context';
 import { WatchRequestRow } from './watch_request_row';

@@ -1,0 +1,131 @@
+import { reaction } from 'mobx';
+import { tr } from '../../i18n/translations';
+import { model } from '../../model/model';
+import type { ReceivedSignal } from '../../remote/peer_signal';
+import { type Data, integerOf, textOf } from '../../text/lenient';
+import { personOf } from '../member_reader';
+import { known } from '../members/peers';
+import { isOwnMember } from '../own_member';
+import { connectedSession, type MessageHandlers } from '../room_session';
+import { appendSystemLine } from '../system_lines';
+import { tellElsewhere } from '../told_elsewhere';
+import { isOwnCameraLive, stopCamera } from './own_camera';
+import { applyOwnWatch, endWatch, ownWatch, whenLost } from './own_watches';
+import { endViews, roomCameras, tellClosed, type Watching, watchEvents } from './room_cameras';
+import { hearRequest, viewersAt } from './viewers';
+
+export function receiveCameraSignal({ fromNameId, ...signal }: ReceivedSignal): void {
+  const { watches, viewers } = roomCameras;
+  if (![...watches, ...viewers].some(({ nameId }) => nameId === fromNameId)) return;
+  const requestId = textOf(signal.payload?.requestId);
+  if (signal.kind === 'bye' && requestId) {
+    const [own, other] = [{ nameId: model.ownNameId }, { nameId: fromNameId }];
+    applyWatch({ type: 'closed', requestId, viewer: own, owner: other });
+    applyWatch({ type: 'closed', requestId, viewer: other, owner: own });
+    return;
+  }
+  void roomCameras.load().then((media) => media.receive(fromNameId, signal));
+}
+
+const ENDINGS = ['rejected', 'closed', 'expired', 'cancelled'];
+
+function applyWatch(data: Data): void {
+  const type = textOf(data.type) || textOf(data.status);
+  const requestId = textOf(data.requestId);
+  const viewer = personOf(data.viewer);
+  const own = model.ownNameId;
+  if (requestId === '' || own <= 0) return;
+  if (viewer.nameId === own) {
+    const { nameId: owner } = personOf(data.owner);
+    // Some servers name only who asked.
+    const watch = owner
+      ? ownWatch(owner)
+      : roomCameras.watches.find((one) => one.requestId === requestId);
+    // Before the server has taken the wish, only its owner ends it: all else is the end of the last one.
+    const isAnswer = watch?.isTaken || ['accepted', 'rejected'].includes(type);
+    const isMeant = watch?.requestId === requestId || (watch?.requestId === '' && isAnswer);
+    // The owner's yes counts, whatever the server has made of the wish.
+    const isOpen = watch?.status === 'asking' || watch?.wasRefused;
+    const isNews =
+      type === 'accepted' ? isOpen : watch?.status !== 'ended' && ENDINGS.includes(type);
+    if (watch && isMeant && isNews) {
+      watchEvents.prove(`${watch.nameId}`, { requestId });
+      applyOwnWatch(watch, type, requestId);
+    } else if (type === 'accepted' && owner && !watch) tellClosed(owner, requestId);
+  } else if (type === 'request') {
+    const { nameId, nickname } = personOf(data.owner);
+    // Some servers tell the whole room of it, others name only who asks.
+    const isForUser = (nameId === 0 && nickname === '') || isOwnMember(nameId, nickname);
+    if (isForUser) hearRequest(known(viewer), requestId);
+  } else if (type === 'accepted') {
+    watchEvents.prove(requestId);
+  } else if (ENDINGS.includes(type)) {
+    watchEvents.prove(requestId);
+    // A server that was restarted counts anew.
+    const isOther = (one: Watching) =>
+      one.requestId !== requestId || (viewer.nameId > 0 && one.nameId !== viewer.nameId);
+    const { requests, viewers } = roomCameras;
+    roomCameras.change({ requests: requests.filter(isOther), viewers: viewers.filter(isOther) });
+  }
+}
+
+/** A camera that is off has nothing more to show. */
+function applySwitch(data: Data): void {
+  const watch = ownWatch(integerOf(data.nameId));
+  if (textOf(data.action) === 'camera_off' && watch && watch.status !== 'ended') {
+    endWatch(watch, tr('camera_watch_ended'), false);
+  }
+}
+
+/** Cameras that are on when the room forbids them go off; whether they may go on again is a setting. */
+function endCameras(): void {
+  if (isOwnCameraLive()) {
+    tellElsewhere(tr('room_cameras_stopped'));
+    void stopCamera();
+  }
+  for (const watch of roomCameras.watches) {
+    if (watch.status !== 'ended') endWatch(watch, tr('camera_watch_ended'), false);
+  }
+}
+
+/** A room that forbids cameras ends what is watched. */
+export function followCameraPolicy(): void {
+  reaction(
+    () => model.room.settings.cameraPolicy === 'nobody',
+    (areForbidden) => {
+      if (areForbidden) endCameras();
+    },
+  );
+}
+
+function applyRoomEvent({ type, message }: Data): void {
+  if (textOf(type).toLowerCase() !== 'camera_policy_disabled') return;
+  endCameras();
+  appendSystemLine(textOf(message) || tr('room_cameras_stopped'));
+}
+
+export const cameraHandlers: MessageHandlers = {
+  ROOM_EVENT: applyRoomEvent,
+  CAMERA_WATCH_EVENT: applyWatch,
+  ROOM_SELF_STATE_EVENT: applySwitch,
+};
+
+roomCameras.onUnreachable = (nameId) => {
+  // Two phones find each other only with the server's help: they try again when it is back.
+  if (!connectedSession()) return;
+  const watch = ownWatch(nameId);
+  endViews(viewersAt(nameId), 'webrtc_failed');
+  if (watch?.status !== 'accepted') return;
+  endWatch(watch, tr('camera_unreachable'), false);
+  tellClosed(nameId, watch.requestId, 'webrtc_failed');
+};
+
+/** Whose phone has closed the link, and doesn't build it anew, has ended the watch. */
+roomCameras.onClosedThere = (nameId) => {
+  const watch = ownWatch(nameId);
+  if (!watch) return;
+  whenLost(watch, () => {
+    endWatch(watch, tr('camera_watch_ended'), false);
+    tellClosed(nameId, watch.requestId);
+  });
+};

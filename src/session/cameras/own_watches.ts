@@ -1,0 +1,156 @@
+import { tr } from '../../i18n/translations';
+import { model } from '../../model/model';
+import type { Policy } from '../../model/room_settings';
+import { failureWords } from '../../remote/outcome';
+import { textOf } from '../../text/lenient';
+import { canWatchCameras } from '../members/rights';
+import { connectedSession, reachableSession } from '../room_session';
+import { appendSystemLine } from '../system_lines';
+import { ownCameraStream } from './own_camera';
+import {
+  type OwnWatch,
+  requestOf,
+  roomCameras,
+  tellClosed,
+  type Watching,
+  without,
+} from './room_cameras';
+
+/** How far the user's wish to see a member's camera has got. */
+export type Watch =
+  /** The owner has not answered yet. */
+  | { readonly status: 'asking' }
+  | { readonly status: 'connecting' }
+  /** While the connection is interrupted, the last picture stands. */
+  | { readonly status: 'live'; readonly isInterrupted: boolean }
+  /**
+   * `wasRefused`: by the owner or the server, before anything was seen. `reason` is in words, "" when
+   * the camera was off.
+   */
+  | { readonly status: 'ended'; readonly wasRefused: boolean; readonly reason: string };
+
+/** Why the room lets somebody watch no camera. */
+export const WATCH_REFUSALS = {
+  everybody: 'camera_watch_refused',
+  members: 'camera_watch_members_only',
+  admins: 'camera_watch_admins_only',
+  nobody: 'camera_watch_disabled',
+} as const satisfies Record<Policy, string>;
+
+/** Asks a member to see their camera. What becomes of it shows in `watchOf`; false when refused. */
+export async function watchCamera(nameId: number): Promise<boolean> {
+  const member = model.room.members.find(nameId);
+  const refusal = WATCH_REFUSALS[model.room.settings.cameraViewPolicy];
+  if (!member) return false;
+  if (!canWatchCameras()) {
+    appendSystemLine(tr(refusal));
+    return false;
+  }
+  const { nickname } = member;
+  const wish = { nameId, nickname, requestId: '', reason: '', isTaken: false };
+  if (!member.isCameraOn) {
+    setWatch({ ...wish, status: 'ended', wasRefused: true });
+    appendSystemLine(tr('camera_not_active'));
+    return false;
+  }
+  void roomCameras.load();
+  setWatch({ ...wish, status: 'asking', wasRefused: false });
+  const outcome = await requestOf('request', nameId, '', '', { otherwise: refusal });
+  const watch = ownWatch(nameId);
+  if (outcome.status === 'done') {
+    const requestId = textOf(outcome.reply.requestId);
+    // Who has thought better of it meanwhile had no id yet to say so.
+    if (!watch) tellClosed(nameId, requestId);
+    else if (watch.status === 'asking') setWatch({ ...watch, requestId, isTaken: true });
+    return true;
+  }
+  if (watch) endWatch(watch, failureWords(outcome), true);
+  return false;
+}
+
+/** Stops watching that member; works at once, also without a connection. */
+export function endWatching(nameId: number): void {
+  const watch = ownWatch(nameId);
+  roomCameras.change({ watches: without(roomCameras.watches, nameId) });
+  if (watch?.requestId && watch.status !== 'ended') {
+    tellClosed(nameId, watch.requestId, 'closed');
+  }
+}
+
+/** A new connection knows nothing of who has asked for a camera. What is watched already goes on. */
+export function resumeWatching(): void {
+  const watches = roomCameras.watches.filter(({ status }) => status !== 'asking');
+  roomCameras.change({ requests: [], watches });
+  resumeWith([...roomCameras.viewers, ...watches]);
+}
+
+/** The user or these are back: their links can be had again. Where that doesn't help, the camera is asked for anew. */
+export function resumeWith(people: readonly Watching[]): void {
+  for (const nameId of new Set(people.map((one) => one.nameId))) {
+    roomCameras.media?.retry(nameId);
+    const watch = ownWatch(nameId);
+    if (watch) whenLost(watch, () => void watchCamera(nameId));
+  }
+}
+
+/** The user's watch of that member; null when there is none, or after `endWatching`. */
+export function watchOf(nameId: number): Watch | null {
+  const watch = ownWatch(nameId);
+  switch (watch?.status) {
+    case undefined:
+      return null;
+    case 'asking':
+      return { status: 'asking' };
+    case 'accepted':
+      return cameraStream(nameId)
+        ? { status: 'live', isInterrupted: !roomCameras.media?.isConnectedTo(nameId) }
+        : { status: 'connecting' };
+    case 'ended':
+      return { status: 'ended', wasRefused: watch.wasRefused, reason: watch.reason };
+  }
+}
+
+/** The picture of a member who is being watched, or the own one; without sound. */
+export function cameraStream(nameId: number): MediaStream | null {
+  if (nameId === model.ownNameId) return ownCameraStream();
+  return roomCameras.media?.pictureOf(nameId) ?? null;
+}
+
+export function ownWatch(nameId: number): OwnWatch | undefined {
+  return roomCameras.watches.find((watch) => watch.nameId === nameId);
+}
+
+function setWatch(watch: OwnWatch): void {
+  roomCameras.change({ watches: [...without(roomCameras.watches, watch.nameId), watch] });
+}
+
+/** It stays to say why, until the user closes it. */
+export function endWatch(watch: OwnWatch, reason: string, wasRefused: boolean): void {
+  setWatch({ ...watch, status: 'ended', wasRefused, reason });
+  appendSystemLine(reason);
+}
+
+/** How long a link may take to be built anew. */
+const REBUILT_MS = 2500;
+
+/** For a watch whose link doesn't come back by itself; not in an outage. */
+export function whenLost(watch: OwnWatch, act: () => void): void {
+  connectedSession()?.scope.after(REBUILT_MS, () => {
+    const isCurrent = watch.status === 'accepted' && ownWatch(watch.nameId) === watch;
+    const isLost = isCurrent && roomCameras.media?.hasNoLinkTo(watch.nameId);
+    if (isLost && reachableSession()) act();
+  });
+}
+
+/** The member whom the user watches, or wanted to, has decided. */
+export function applyOwnWatch(watch: OwnWatch, type: string, requestId: string): void {
+  const { nickname } = watch;
+  if (type === 'accepted') {
+    setWatch({ ...watch, requestId, status: 'accepted', wasRefused: false });
+    appendSystemLine(tr('camera_watch_accepted_by', { name: nickname }));
+  } else if (type === 'rejected') {
+    endWatch(watch, tr('camera_watch_refused'), true);
+  } else {
+    endWatch(watch, tr('camera_watch_ended'), false);
+  }
+}
