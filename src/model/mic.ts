@@ -39,5 +39,34 @@ export type OwnTurn =
   | (Place & { readonly stage: 'waiting' })
   | (Place & { readonly stage: 'speaking' });
 
+export type PlaceAtMic = Extract<OwnTurn, Place>;
+
+/** What holds in each stage. */
+interface Facts {
+  /** They expect to be heard, now or later. */
+  readonly isWanted: boolean;
+  /** They speak, until their turn ends: over lost connections too. */
+  readonly isOnMic: boolean;
+  /** The server may still have them at the mic, and is told that they are off until it has heard it. */
+  readonly isLeaving: boolean;
+}
+
+export const STAGES: {
+  readonly [S in OwnTurn['stage']]: Facts & {
+    /** They have the mic or wait in its queue, as far as they know. */
+    readonly hasPlace: S extends PlaceAtMic['stage'] ? true : false;
+  };
+} = {
+  off: { isWanted: false, hasPlace: false, isOnMic: false, isLeaving: false },
+  'given back': { isWanted: false, hasPlace: false, isOnMic: false, isLeaving: true },
+  asked: { isWanted: true, hasPlace: false, isOnMic: false, isLeaving: false },
+  waiting: { isWanted: true, hasPlace: true, isOnMic: false, isLeaving: false },
+  speaking: { isWanted: true, hasPlace: true, isOnMic: true, isLeaving: false },
+};
+
+export function hasPlace(turn: OwnTurn): turn is PlaceAtMic {
+  return STAGES[turn.stage].hasPlace;
+}
+
 /** Of whoever has had nothing to do with the mic in this stay. */
 export const NO_TURN: OwnTurn = { stage: 'off', muted: 'at first', doubtfulUntil: 0 };

@@ -9,7 +9,7 @@ import {
 import type { DoorRequest } from './door';
 import type { OutgoingMessage, PrivateLine, PublicLine } from './lines';
 import { Members } from './members';
-import { type MicHolder, type MicQueueEntry, NO_TURN, type OwnTurn } from './mic';
+import { type MicHolder, type MicQueueEntry, NO_TURN, type OwnTurn, STAGES } from './mic';
 import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from './room_settings';
 import { FACTS, isRemoval, OUTSIDE, type Standing } from './standing';
 import { Table } from './table';
@@ -114,7 +114,7 @@ export class RoomState {
 
   /** The server may have heard that the camera is on, and not yet that it is off again. */
   isCameraAnnounced = false;
-  /** At the mic. Only `session/mic/own_turn` replaces it. */
+  /** At the mic. `session/mic/own_turn` says what comes next; a page loaded anew begins with what was kept. */
   ownTurn: OwnTurn = NO_TURN;
 
   // Who speaks.
@@ -182,7 +182,7 @@ export class RoomState {
 
   /** Whether the user is on the mic: until their turn ends, over lost connections too. */
   get isOnMic(): boolean {
-    return this.ownTurn.stage === 'speaking';
+    return STAGES[this.ownTurn.stage].isOnMic;
   }
 
   get isOwnMicMuted(): boolean {

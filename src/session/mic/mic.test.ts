@@ -265,6 +265,15 @@ describe('a connection that breaks while the user speaks', () => {
     expect(room.texts).not.toContain(LOST);
   });
 
+  test('hears a sound when the room hears them again', async () => {
+    await report([NOUR]);
+    await room.device.clock.advance(5000);
+    const { sounds } = room.device.phone;
+    sounds.length = 0;
+    await comeBack([], ON_MIC);
+    expect(sounds).toMatchObject([{ asset: 'waves/add.wav' }]);
+  });
+
   test('is told that they no longer speak, as they were away for long', async () => {
     await report([NOUR]);
     room.disconnect();

@@ -1,4 +1,5 @@
 import type { Member } from '../../model/members';
+import { STAGES } from '../../model/mic';
 import { model } from '../../model/model';
 import {
   type Data,
@@ -52,8 +53,8 @@ export function micSeats(): readonly (MicSpeaker | undefined)[] {
 }
 
 export function micQueue(): readonly MicWaiting[] {
-  const isGivenBack = model.room.ownTurn.stage === 'given back';
-  return toldQueue().filter(({ isOwn }) => !(isOwn && isGivenBack));
+  const { isLeaving } = STAGES[model.room.ownTurn.stage];
+  return toldQueue().filter(({ isOwn }) => !(isOwn && isLeaving));
 }
 
 /** Where the server has the user. */

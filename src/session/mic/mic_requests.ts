@@ -1,5 +1,5 @@
 import { type TranslationKey, tr } from '../../i18n/translations';
-import type { OwnTurn } from '../../model/mic';
+import { type OwnTurn, STAGES } from '../../model/mic';
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
 import { platform } from '../../platform/platform';
@@ -35,7 +35,7 @@ async function take(roomNumber: string, request: Request, seat = 0): Promise<Out
     words: { MUTED: 'mic_stopped' },
     otherwise: 'mic_action_failed',
   });
-  if (model.room !== room || ['off', 'given back'].includes(room.ownTurn.stage)) {
+  if (model.room !== room || !STAGES[room.ownTurn.stage].isWanted) {
     return refusedFor(tr('mic_action_failed'));
   }
   if (outcome.status !== 'done') changeTurn({ type: 'refused' });
@@ -59,14 +59,14 @@ function forgetWish(room: RoomState): void {
   platform.clock.after(WISH_MS, () => {
     if (room !== model.room) return;
     // Until the server has heard it, the record is what it is told by.
-    if (room.ownTurn.stage === 'given back') forgetWish(room);
+    if (STAGES[room.ownTurn.stage].isLeaving) forgetWish(room);
     else changeTurn({ type: 'wish over' });
   });
 }
 
 /** Silences the user at once, also without a connection. The server hears of it when it can. */
 async function leave(roomNumber: string, request: Request): Promise<void> {
-  if (model.room.ownTurn.stage !== 'given back') forgetWish(model.room);
+  if (!STAGES[model.room.ownTurn.stage].isLeaving) forgetWish(model.room);
   changeTurn({ type: 'given back' });
   removeFromMic(model.ownNameId, model.ownNickname);
   await tellEnd(roomNumber, request, model.room.ownTurn, RETRY_MS);

@@ -1,5 +1,5 @@
 import type { Member } from '../../model/members';
-import type { MicHolder } from '../../model/mic';
+import { hasPlace, type MicHolder } from '../../model/mic';
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
 import { platform } from '../../platform/platform';
@@ -18,7 +18,7 @@ import { schedulePresenceRefresh } from '../presence';
 import { Proofs } from '../proofs';
 import { currentSession, type MessageHandlers, type RoomSession } from '../room_session';
 import { micQueue, micSpeakers, toldPlace, toldSeat } from './mic_places';
-import { changeTurn, doubtLeft, hasPlace, isMicConnected } from './own_turn';
+import { changeTurn, doubtLeft, isMicConnected } from './own_turn';
 import { roomVoice } from './room_voice';
 
 /** A report that has the user at the mic or in its queue answers their request, by the room. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { NO_TURN, type OwnTurn } from '../../model/mic';
+import { hasPlace, NO_TURN, type OwnTurn } from '../../model/mic';
 import { model } from '../../model/model';
 import { INSIDE } from '../../model/standing';
 import { currentSession } from '../room_session';
@@ -7,7 +7,7 @@ import { addMember, TestRoom } from '../testing';
 import { applyPrivateTalk, muteOwnMic } from './mic_mutes';
 import { leaveMic, requestMic } from './mic_requests';
 import { forgetMicReports } from './mic_state';
-import { hasPlace, type Moment, type TurnEvent, turnAfter } from './own_turn';
+import { type Moment, type TurnEvent, turnAfter } from './own_turn';
 import { useRoomVoice } from './room_voice';
 import { FakeVoice } from './testing';
 

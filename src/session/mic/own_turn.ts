@@ -1,4 +1,11 @@
-import { type MicMute, NO_TURN, type OwnTurn } from '../../model/mic';
+import {
+  hasPlace,
+  type MicMute,
+  NO_TURN,
+  type OwnTurn,
+  type PlaceAtMic,
+  STAGES,
+} from '../../model/mic';
 import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
 import { currentSession } from '../room_session';
@@ -50,17 +57,11 @@ export interface Moment {
   readonly isSeen: boolean;
 }
 
-type PlaceAtMic = Extract<OwnTurn, { readonly seat: number }>;
-
-/** Whether the user has the mic or waits in its queue, as far as they know. */
-export function hasPlace(turn: OwnTurn): turn is PlaceAtMic {
-  return turn.stage === 'speaking' || turn.stage === 'waiting';
-}
-
 /** How the user stands with the mic after this. No event but their own wish opens a muted microphone. */
 export function turnAfter(turn: OwnTurn, event: TurnEvent, moment: Moment): OwnTurn {
   const { muted } = turn;
   const { now, connection } = moment;
+  const { isWanted, isOnMic, isLeaving } = STAGES[turn.stage];
   switch (event.type) {
     case 'reported':
       return turnAsReported(turn, event, moment);
@@ -68,25 +69,22 @@ export function turnAfter(turn: OwnTurn, event: TurnEvent, moment: Moment): OwnT
       // A turn that goes on does so as it was.
       return hasPlace(turn) ? turn : { ...turn, stage: 'asked', muted: null };
     case 'refused':
-      return turn.stage === 'asked' ? { ...turn, stage: 'off' } : turn;
+      return isWanted && !hasPlace(turn) ? { ...turn, stage: 'off' } : turn;
     case 'granted':
       // They may have left meanwhile.
-      if (turn.stage === 'off' || turn.stage === 'given back') return turn;
-      return speaking(turn, event.seat, now + GRANT_DOUBT_MS, moment);
+      return isWanted ? speaking(turn, event.seat, now + GRANT_DOUBT_MS, moment) : turn;
     case 'queued':
       return hasPlace(turn) ? { ...turn, stage: 'waiting', at: now, connection } : turn;
     case 'given back':
-      if (turn.stage === 'given back') return turn;
-      return { stage: 'given back', muted, doubtfulUntil: 0 };
+      return isLeaving ? turn : { stage: 'given back', muted, doubtfulUntil: 0 };
     case 'heard':
-      if (turn.stage !== 'given back') return turn;
-      return { stage: 'off', muted, doubtfulUntil: now + LEAVE_DOUBT_MS };
+      return isLeaving ? { stage: 'off', muted, doubtfulUntil: now + LEAVE_DOUBT_MS } : turn;
     case 'taken':
       return { stage: 'off', muted, doubtfulUntil: now + TAKEN_DOUBT_MS };
     case 'wish over':
-      return turn.stage === 'off' ? { ...turn, muted: muted ?? 'at first' } : turn;
+      return isWanted ? turn : { ...turn, muted: muted ?? 'at first' };
     case 'muted':
-      return turn.stage === 'speaking' ? { ...turn, muted: event.why } : turn;
+      return isOnMic ? { ...turn, muted: event.why } : turn;
     case 'noted':
       return hasPlace(turn) && turn.connection === connection ? { ...turn, at: now } : turn;
     case 'stay over':
@@ -100,7 +98,8 @@ function turnAsReported(turn: OwnTurn, { place, seat, isWhole }: Report, moment:
   const { now, connection } = moment;
   const isDoubtful = doubtLeft(turn, now) > 0;
   const isOfLast = hasPlace(turn) && turn.connection !== connection;
-  if (turn.stage === 'given back') {
+  const { isOnMic, isLeaving } = STAGES[turn.stage];
+  if (isLeaving) {
     // Lists that are left out are those out of which the user was taken here.
     return place === 'none' && isWhole ? { stage: 'off', muted, doubtfulUntil: 0 } : turn;
   }
@@ -108,7 +107,7 @@ function turnAsReported(turn: OwnTurn, { place, seat, isWhole }: Report, moment:
     return isDoubtful && !hasPlace(turn) ? turn : speaking(turn, seat, 0, moment);
   }
   // A place in the queue may bring the mic back at once.
-  if (turn.stage === 'speaking' && (isDoubtful || isOfLast)) return turn;
+  if (isOnMic && (isDoubtful || isOfLast)) return turn;
   if (place === 'waiting') {
     return { stage: 'waiting', muted, doubtfulUntil: 0, seat: 0, at: now, connection };
   }
@@ -124,7 +123,7 @@ function turnAsReported(turn: OwnTurn, { place, seat, isWhole }: Report, moment:
 function speaking(turn: OwnTurn, seat: number, doubtfulUntil: number, moment: Moment): OwnTurn {
   const { now: at, connection, isAlone, isSeen } = moment;
   let { muted } = turn;
-  if (turn.stage !== 'speaking') {
+  if (!STAGES[turn.stage].isOnMic) {
     if (isAlone) muted ??= 'in a call';
     if (!isSeen) muted ??= 'at first';
   }
@@ -154,8 +153,6 @@ export function isOfLastConnection(turn: OwnTurn): turn is PlaceAtMic {
 
 /** Whether the current connection has the user on the mic. */
 export function isMicConnected(): boolean {
-  const { ownTurn } = model.room;
-  const session = currentSession();
-  if (ownTurn.stage !== 'speaking' || !session || session.isCutOff) return false;
-  return ownTurn.connection === session.id;
+  const { isOnMic, ownTurn } = model.room;
+  return isOnMic && !currentSession()?.isCutOff && !isOfLastConnection(ownTurn);
 }

@@ -1,3 +1,4 @@
+import { STAGES } from '../../model/mic';
 import { model } from '../../model/model';
 import { sleep, timeSince } from '../../platform/clock';
 import { platform } from '../../platform/platform';
@@ -27,10 +28,10 @@ export async function resumeTurn(session: RoomSession): Promise<void> {
   session.scope.every(NOTE_MS, () => {
     if (!session.isCutOff) changeTurn({ type: 'noted' });
   });
-  if (turn.stage === 'given back') return leaveMic(number);
+  if (STAGES[turn.stage].isLeaving) return leaveMic(number);
   const isLost = () => session.isCurrent && isOfLastConnection(room.ownTurn);
   if (!isOfLastConnection(turn)) return;
-  const isWaiting = turn.stage === 'waiting';
+  const isWaiting = !STAGES[turn.stage].isOnMic;
   const isLate = timeSince(platform.clock, turn.at) > LONGEST_ABSENCE_MS;
   // After a restart all come back at once, and whoever spoke is not to find the mic taken.
   if (isLate || isWaiting) {

@@ -1,6 +1,6 @@
 import { compareShallow, reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
-import { NO_TURN, type OwnTurn } from '../../model/mic';
+import { hasPlace, NO_TURN, type OwnTurn, STAGES } from '../../model/mic';
 import { model } from '../../model/model';
 import { timeSince } from '../../platform/clock';
 import { platform } from '../../platform/platform';
@@ -13,7 +13,7 @@ import { tellOwnState } from '../own_state';
 import { currentSession } from '../room_session';
 import { tellElsewhere } from '../told_elsewhere';
 import { showMicPlaceOf } from './mic_state';
-import { changeTurn, hasPlace, isMicConnected } from './own_turn';
+import { changeTurn, isMicConnected, isOfLastConnection } from './own_turn';
 import { roomVoice } from './room_voice';
 
 const SHORTEST_SOUND_GAP_MS = 650;
@@ -75,15 +75,16 @@ export function followOwnTurn(): void {
 let soundAt = Number.NEGATIVE_INFINITY;
 
 function tellUser(turn: OwnTurn, before: OwnTurn): void {
-  const wasOnMic = before.stage === 'speaking';
-  if (turn.stage === 'speaking') {
+  const wasOnMic = STAGES[before.stage].isOnMic;
+  if (STAGES[turn.stage].isOnMic) {
     const isUnseen = !wasOnMic && turn.muted !== null && !model.isAppInForeground;
     if (isUnseen) callToMic();
     // After a lost connection they are heard again.
-    else if (!wasOnMic || before.connection !== turn.connection) playTurn('start');
+    else if (!wasOnMic || (isOfLastConnection(before) && isMicConnected())) playTurn('start');
   } else if (wasOnMic) playTurn('stop');
   // By the server: who gives it back themselves knows.
-  if (hasPlace(before) && turn.stage === 'off') tellElsewhere(tr('mic_lowered'));
+  const { isWanted, isLeaving } = STAGES[turn.stage];
+  if (hasPlace(before) && !isWanted && !isLeaving) tellElsewhere(tr('mic_lowered'));
 }
 
 function playTurn(sound: 'start' | 'stop'): void {
