@@ -5,6 +5,7 @@ import { platform } from '../../platform/platform';
 import type { ShownRoom } from '../../platform/room_display';
 import { mediaAddresses } from '../../remote/endpoints';
 import { plainTextWithSmiles } from '../../text/plain_text';
+import { ownAudibility } from '../mic/audibility';
 import { micSpeakers } from '../mic/mic_places';
 import { roomName } from '../room_name';
 
@@ -31,7 +32,10 @@ export function shownRoom(): ShownRoom {
   };
 }
 
+/** Who speaks with the screen off has nothing else to tell them that nobody hears it. */
 function speakersLine(): string {
+  const own = ownAudibility();
+  if (own && own.state !== 'heard') return tr(own.words);
   const [speaker, ...others] = speakers();
   if (!speaker) return tr('talk_available');
   if (others.length > 0) return tr('talk_shared');

@@ -18,7 +18,7 @@ import { schedulePresenceRefresh } from '../presence';
 import { Proofs } from '../proofs';
 import { currentSession, type MessageHandlers, type RoomSession } from '../room_session';
 import { micQueue, micSpeakers, toldPlace, toldSeat } from './mic_places';
-import { changeTurn, doubtLeft, isMicConnected } from './own_turn';
+import { changeTurn, doubtLeft } from './own_turn';
 import { roomVoice } from './room_voice';
 
 /** A report that has the user at the mic or in its queue answers their request, by the room. */
@@ -81,7 +81,7 @@ function placeMembers(): void {
 function placesOfMembers(): ReadonlyMap<Member, number> {
   const places = new Map<Member, number>();
   // The report that has the user on the mic may still be on its way.
-  const own = isMicConnected() && ownMember();
+  const own = model.room.isOnMic && ownMember();
   if (own) places.set(own, 1);
   for (const { member, position } of micQueue()) {
     if (member && member !== own) places.set(member, position + 1);

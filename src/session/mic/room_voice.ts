@@ -1,7 +1,6 @@
 import type { ReceivedSignal } from '../../remote/peer_signal';
 import { memory } from '../memory';
 import { currentSession, type RoomSession } from '../room_session';
-import { isMicConnected } from './own_turn';
 
 /**
  * The user's voice in the room and the voices of the others, for as long as one session lives. None
@@ -61,16 +60,6 @@ const voices = memory((session: RoomSession) => create(session));
 export function roomVoice(): RoomVoice {
   const session = currentSession();
   return session ? voices(session) : NO_VOICE;
-}
-
-/** Whether what the user says can reach anybody, muted or not. */
-export function isOwnMicCarried(): boolean {
-  return isMicConnected() && roomVoice().unheard !== 'no way';
-}
-
-/** Whether the device gives no sound though the microphone is open: it may have muted it. */
-export function isMicSilent(): boolean {
-  return roomVoice().unheard === 'no sound';
 }
 
 /** How loud the user's microphone is, from 0 to 100. */

@@ -12,6 +12,7 @@ import { changeOwnMember, ownMember } from '../own_member';
 import { tellOwnState } from '../own_state';
 import { currentSession } from '../room_session';
 import { tellElsewhere } from '../told_elsewhere';
+import { type Audibility, ownAudibility } from './audibility';
 import { showMicPlaceOf } from './mic_state';
 import { changeTurn, isMicConnected, isOfLastConnection } from './own_turn';
 import { roomVoice } from './room_voice';
@@ -75,10 +76,11 @@ export function followOwnTurn(): void {
 let soundAt = Number.NEGATIVE_INFINITY;
 
 function tellUser(turn: OwnTurn, before: OwnTurn): void {
+  const own = ownAudibility();
   const wasOnMic = STAGES[before.stage].isOnMic;
-  if (STAGES[turn.stage].isOnMic) {
-    const isUnseen = !wasOnMic && turn.muted !== null && !model.isAppInForeground;
-    if (isUnseen) callToMic();
+  if (own) {
+    const isUnseen = !wasOnMic && own.state !== 'heard' && !model.isAppInForeground;
+    if (isUnseen) callToMic(own);
     // After a lost connection they are heard again.
     else if (!wasOnMic || (isOfLastConnection(before) && isMicConnected())) playTurn('start');
   } else if (wasOnMic) playTurn('stop');
@@ -94,14 +96,14 @@ function playTurn(sound: 'start' | 'stop'): void {
 }
 
 /** Calls the user whose turn has begun while they don't look: they are muted until they open their microphone. */
-function callToMic(): void {
+function callToMic({ words }: Audibility): void {
   void alertUser({
     sound: 'start',
     isMuted: personalSettings.muteVoiceNoti,
     notification: {
       tag: TAG,
       title: tr('you_are_on_mic'),
-      body: tr('mic_muted_at_first'),
+      body: tr(words),
       data: { type: 'mic' },
     },
   });

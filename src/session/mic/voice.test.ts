@@ -6,7 +6,8 @@ import { model } from '../../model/model';
 import { FakeUdpPeer } from '../../platform/fake/network';
 import { connectedSession, currentSession } from '../room_session';
 import { addMember, TestRoom } from '../testing';
-import { isOwnMicCarried, roomVoice, useRoomVoice } from './room_voice';
+import { ownAudibility } from './audibility';
+import { roomVoice, useRoomVoice } from './room_voice';
 import { wantMic } from './testing';
 import { restartVoiceCapture, SessionVoice } from './voice';
 
@@ -42,6 +43,8 @@ async function speak(): Promise<void> {
   room.device.liveSound.speak(1000);
   await vi.waitFor(() => expect(roomVoice().inputLevel).toBeGreaterThan(0));
 }
+
+const isCarried = () => ownAudibility()?.words !== 'mic_cut_off';
 
 const applyMesh = vi.spyOn(MicMesh.prototype, 'apply');
 /** Whether a full line may leave the voices to the relay. */
@@ -102,7 +105,7 @@ test.each(['is refused by the server', 'no longer answers'])(
     await speak();
     if (!isRefused) relay.send(new Uint8Array(), 43_000);
     for (let second = 0; second < 30; second++) await clock.advance(1000);
-    expect([model.room.isOnMic, isOwnMicCarried()]).toEqual([true, false]);
+    expect([model.room.isOnMic, isCarried()]).toEqual([true, false]);
     if (!isRefused) {
       // Started anew, it would know the phone by the keys of a new connection. This one is gone for good.
       await vi.waitFor(() => clock.advance(1000).then(() => expect(connectedSession()).toBeNull()));
@@ -134,15 +137,15 @@ test.each([
     for (let second = 0; second < 2; second++) await clock.advance(1000);
     relay.send(new Uint8Array(), 43_000);
     await vi.waitFor(() => expect(isRelayed()).toBe(true));
-    expect(isOwnMicCarried()).toBe(true);
+    expect(isCarried()).toBe(true);
     room.server.answers.PING = () => null;
     for (let second = 2; second < seconds; second++) await clock.advance(1000);
-    expect([isOwnMicCarried(), connectedSession() !== null]).toEqual([false, isKept]);
+    expect([isCarried(), connectedSession() !== null]).toEqual([false, isKept]);
     expect(isRelayed()).toBe(false);
     if (!isKept) return;
     await room.receive('TYPING', {});
     await clock.advance(1000);
-    expect([isOwnMicCarried(), roomVoice().capturing]).toEqual([true, true]);
+    expect([isCarried(), roomVoice().capturing]).toEqual([true, true]);
   },
 );
 

@@ -3,8 +3,9 @@ import micOff from '@material-symbols/svg-400/rounded/mic_off-fill.svg';
 import micOn from '@material-symbols/svg-400/rounded/mic-fill.svg';
 import { observer } from 'mobx-react-lite';
 import { direction } from '../../../i18n/direction';
-import { tr } from '../../../i18n/translations';
+import { type TranslationKey, tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
+import { ownAudibility } from '../../../session/mic/audibility';
 import { roomName } from '../../../session/room_name';
 import { Icon } from '../../../ui/icon';
 import { NameBadge } from '../members/name_badge';
@@ -58,19 +59,26 @@ const Speaker = observer(({ state }: SpeakerProps) => {
 });
 
 const SIGNS = {
-  others: { icon: micOn, name: 'on_mic_short' },
-  othersMuted: { icon: micOff, name: 'mic_self_muted_state' },
-  live: { icon: micOn, name: 'on_mic_short' },
-  muted: { icon: micOff, name: 'mic_self_muted_state' },
-  waiting: { icon: hand, name: 'hand_raised' },
-} as const;
+  others: micOn,
+  othersMuted: micOff,
+  waiting: hand,
+  heard: micOn,
+  muted: micOff,
+  unheard: micOff,
+};
+
+function wordsFor(state: keyof typeof SIGNS): TranslationKey {
+  const own = ownAudibility();
+  if (own) return own.words;
+  if (state === 'waiting') return 'hand_raised';
+  return state === 'others' ? 'on_mic_short' : 'mic_self_muted_state';
+}
 
 const Sign = observer(({ state }: SpeakerProps) => {
   if (state === 'off') return null;
-  const { icon, name } = SIGNS[state];
   return (
-    <span aria-label={tr(name)} className={styles.sign} role="img">
-      <Icon size={16} src={icon} />
+    <span aria-label={tr(wordsFor(state))} className={styles.sign} role="img">
+      <Icon size={16} src={SIGNS[state]} />
     </span>
   );
 });

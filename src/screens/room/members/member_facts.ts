@@ -1,16 +1,21 @@
+import type { TranslationKey } from '../../../i18n/translations';
 import { lookOf } from '../../../model/look';
 import { isOnMic, type Member } from '../../../model/members';
 import { model } from '../../../model/model';
 import { conversations, showsUnread } from '../../../session/chat/conversations';
 import { isIgnored } from '../../../session/members/ignoring';
 import { isTypingInRoom } from '../../../session/members/typing';
+import { ownAudibility } from '../../../session/mic/audibility';
+import { isOwnMember } from '../../../session/own_member';
 import { personalSettings } from '../../../settings/personal_settings';
 
 /** More than anybody waits for while it moves past. */
 const LONGEST_STATUS = 200;
 
 export type MicMark =
-  | { readonly state: 'off' | 'live' | 'shared' | 'selfMuted' | 'blocked' }
+  | { readonly state: 'off' | 'live' | 'shared' | 'blocked' }
+  /** On the mic, and not heard now. */
+  | { readonly state: 'silent'; readonly words: TranslationKey }
   | { readonly state: 'queued'; readonly turn: number };
 
 /** What the ground behind the member tells; of several things the first. */
@@ -56,8 +61,16 @@ function micMark(member: Member): MicMark {
   const { micPlace } = member;
   if (micPlace >= 2) return { state: 'queued', turn: micPlace - 1 };
   if (!isOnMic(member)) return { state: 'off' };
-  if (member.micSelfMuted) return { state: 'selfMuted' };
+  const words = silenceOf(member);
+  if (words) return { state: 'silent', words };
   return { state: micPlace === 1 ? 'live' : 'shared' };
+}
+
+/** What keeps the room from hearing them. Of others it knows only that they have muted themselves. */
+function silenceOf({ nameId, nickname, micSelfMuted }: Member): TranslationKey | null {
+  const own = isOwnMember(nameId, nickname) && ownAudibility();
+  if (own) return own.state === 'heard' ? null : own.words;
+  return micSelfMuted ? 'mic_self_muted_state' : null;
 }
 
 function cameraMark({ isCameraOn, cameraMuted }: Member): 'off' | 'on' | 'blocked' {

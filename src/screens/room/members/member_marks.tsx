@@ -73,9 +73,9 @@ const Mic = observer(({ mic }: { readonly mic: MicMark }) => {
       return <MicIcon {...box} label={tr('shared_mic_speaking')} state="speaking" />;
     case 'blocked':
       return <MicIcon {...box} label={tr('tooltip_audio_state')} state="blocked" />;
-    case 'selfMuted':
+    case 'silent':
       return (
-        <span aria-label={tr('mic_self_muted_state')} role="img">
+        <span aria-label={tr(mic.words)} role="img">
           <AssetImage path="assets/images/icons/ma02.png" size={21} />
         </span>
       );

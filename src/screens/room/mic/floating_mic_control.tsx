@@ -33,8 +33,7 @@ const Panel = observer(() => {
         aria-label={tr('my_microphone')}
         className={styles.panel}
         data-floating={place !== null}
-        data-muted={control.ownState === 'muted'}
-        data-unheard={control.isUnheard}
+        data-own={control.ownState}
         data-unasked={control.controls === 'open by themselves' || undefined}
         dir={direction.current}
       >

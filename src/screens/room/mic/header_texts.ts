@@ -1,27 +1,11 @@
 import { tr } from '../../../i18n/translations';
-import type { MicMute } from '../../../model/mic';
 import { model } from '../../../model/model';
 import { canRequestMic } from '../../../session/members/rights';
+import { ownAudibility } from '../../../session/mic/audibility';
 import type { MicControl } from './mic_control';
 
 /** A line of text, or the time that counts down to an end. */
 type HeaderText = string | { readonly endsAt: number };
-
-const MUTED = {
-  'by the user': 'mic_self_muted_state',
-  'in a call': 'mic_muted_in_call',
-  'at first': 'mic_muted_at_first',
-} as const satisfies Record<MicMute, string>;
-
-/** Whether the user, who is on the mic, is heard. The door may hold them on the way back. */
-export function ownMicWords({ isCutOff, obstacle }: MicControl): string {
-  const { ownTurn, calledMember } = model.room;
-  const { muted } = ownTurn;
-  // The other side of the call hears them, whatever the connection to the room does.
-  if (muted === 'in a call') return tr(calledMember ? MUTED[muted] : MUTED['by the user']);
-  if (muted && !isCutOff) return tr(MUTED[muted]);
-  return tr(obstacle ?? 'you_are_on_mic');
-}
 
 /** Who speaks, or how it stands with the mic. */
 export function roomMicHeaderPrimary(mic: MicControl): string {
@@ -51,10 +35,11 @@ export function roomMicHeaderPrimary(mic: MicControl): string {
 export function roomMicHeaderSecondary(mic: MicControl): HeaderText {
   const { speakers, queuePosition } = mic;
   const { talkPolicy } = model.room.settings;
+  const own = ownAudibility();
   // With their controls closed, nothing else tells them.
-  if (mic.isUnheard && !mic.isExpanded) return ownMicWords(mic);
+  if (own?.state === 'unheard' && !mic.isExpanded) return tr(own.words);
   if (mic.hasFourSeats) {
-    if (model.room.isOnMic) return ownMicWords(mic);
+    if (own) return tr(own.words);
     return speakers.length > 3 ? tr('seats_occupied') : tr('seat_choose_empty');
   }
   if (talkPolicy === 'nobody' && speakers.length === 0) return '';

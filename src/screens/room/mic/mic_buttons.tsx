@@ -27,7 +27,7 @@ export const MicButtons = observer(() => {
 });
 
 /** What a tap is about. */
-const ICONS = { off: mic, waiting: hand, live: down, muted: down };
+const ICONS = { off: mic, waiting: hand, heard: down, muted: down, unheard: down };
 
 const MicButton = observer(() => {
   const { mic: control } = useRoom();

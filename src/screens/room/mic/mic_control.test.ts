@@ -1,23 +1,38 @@
 import { makeObservable, observable } from 'mobx';
+import { createElement, type ReactNode } from 'react';
+import { renderToStaticMarkup } from 'react-dom/server';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from '../../../model/room_settings';
+import { shownRoom } from '../../../session/connection/room_display';
+import { ownAudibility } from '../../../session/mic/audibility';
 import { muteOwnMic } from '../../../session/mic/mic_mutes';
 import { roomVoice, useRoomVoice } from '../../../session/mic/room_voice';
 import { FakeVoice, wantMic } from '../../../session/mic/testing';
-import { changeOwnMember } from '../../../session/own_member';
+import { changeOwnMember, ownMember } from '../../../session/own_member';
 import { currentSession } from '../../../session/room_session';
 import { Scope } from '../../../session/scope';
 import { addMember, TestRoom } from '../../../session/testing';
 import { personalSettings } from '../../../settings/personal_settings';
+import { visible } from '../../../text/isolated';
 import type { Data } from '../../../text/lenient';
+import { navigation } from '../../../ui/navigation';
+import { factsOf } from '../members/member_facts';
+import { RoomContext } from '../room_context';
+import type { RoomController } from '../room_controller';
 import { formatSeconds } from './countdown';
-import { ownMicWords, roomMicHeaderPrimary, roomMicHeaderSecondary } from './header_texts';
+import { roomMicHeaderPrimary, roomMicHeaderSecondary } from './header_texts';
 import { MicControl } from './mic_control';
+import { MicStrip } from './mic_strip';
 
 const NOUR = { nameId: 5, nickname: 'Nour' };
 const SARA = { nameId: 6, nickname: 'Sara' };
 const OMAR = { nameId: 7, nickname: 'Omar' };
+
+vi.mock('../../../ui/below_screens', () => ({
+  BelowScreens: ({ children }: { readonly children: ReactNode }) => children,
+}));
 
 vi.mock('../../../ui/snack_bars', () => ({
   showFailure: (_: string, reason: string) => refusals.push(reason),
@@ -86,13 +101,13 @@ test.each<[TalkPolicy, string, string, string, Data[], Data[]]>([
   ],
   ['everybody', 'Waiting for mic', 'Position 2 in queue', 'waiting', [OMAR], [SARA, NOUR]],
   ['everybody', 'Mic queue waiting', '', 'off', [{ empty: true }], [SARA]],
-  ['everybody', 'Nour', '01:01:01', 'live', [{ ...NOUR, remainingSec: 3661 }], []],
+  ['everybody', 'Nour', '01:01:01', 'heard', [{ ...NOUR, remainingSec: 3661 }], []],
   ['everybody', 'Shared talk', '01:30', 'off', [OMAR, SARA].map(withSeconds(90, 30)), []],
   ['members', 'Mic unavailable', 'Mic for members and moderators', 'off', [], []],
   ['nobody', 'Talk disabled', '', 'off', [], []],
   ['nobody', 'Omar', 'Open time', 'off', [OMAR], []],
   ['fourSeats', '4 mics • 2/4', 'Choose an empty seat', 'off', [OMAR, SARA], []],
-  ['fourSeats', '4 mics • 1/4', 'You are on mic now', 'live', [NOUR], []],
+  ['fourSeats', '4 mics • 1/4', 'You are on mic now', 'heard', [NOUR], []],
 ])('talk for %s can show "%s", "%s"', async (talk, first, second, own, holders, queue) => {
   talkFor(talk);
   await report(holders, { queue });
@@ -227,32 +242,60 @@ test('the own microphone lights the own seat from the same level on as any other
   expect([9, 10].map(heardAt)).toEqual([false, true]);
 });
 
+const states = () => [mic.ownState, tr(ownAudibility()!.words)];
+
 test('who has the mic and reaches nobody is shown as unheard', async () => {
   await report([NOUR]);
-  const states = () => [mic.isCutOff, mic.ownState, mic.isUnheard, ownMicWords(mic)];
-  expect(states()).toEqual([false, 'live', false, 'You are on mic now']);
-  const unheard = [true, 'muted', true, 'No connection • nobody hears you'];
+  expect(states()).toEqual(['heard', 'You are on mic now']);
+  const unheard = ['unheard', 'No connection • nobody hears you'];
   Object.assign(roomVoice(), { unheard: 'no way' });
   expect(states()).toEqual(unheard);
   Object.assign(roomVoice(), { unheard: null });
   currentSession()!.isCutOff = true;
   expect(states()).toEqual(unheard);
   muteOwnMic(true);
-  expect(states()).toEqual(unheard.with(2, false));
+  expect(states()).toEqual(unheard);
 });
 
 test('who speaks into a microphone that gives no sound reads it, unless they have muted it themselves', async () => {
   await report([NOUR]);
-  const states = () => [mic.ownState, ownMicWords(mic)];
   Object.assign(roomVoice(), { unheard: 'no sound' });
-  expect(states()).toEqual(['live', 'No sound from your mic']);
+  expect(states()).toEqual(['unheard', 'No sound from your mic']);
   mic.setExpanded(false);
   expect(roomMicHeaderSecondary(mic)).toBe('No sound from your mic');
   muteOwnMic(true);
   expect(states()).toEqual(['muted', 'Mic muted • still on mic']);
   muteOwnMic(false);
   Object.assign(roomVoice(), { unheard: null });
-  expect(states()).toEqual(['live', 'You are on mic now']);
+  expect(states()).toEqual(['heard', 'You are on mic now']);
+});
+
+test('who is not heard reads the same in the list of members, and where the phone shows the room', async () => {
+  await report([NOUR]);
+  const told = () => [factsOf(ownMember()!).mic, visible(shownRoom().text)];
+  expect(told()).toEqual([{ state: 'live' }, 'Speaking now: Nour']);
+  Object.assign(roomVoice(), { unheard: 'no sound' });
+  expect(told()).toEqual([{ state: 'silent', words: 'mic_silent' }, 'No sound from your mic']);
+});
+
+test('wherever the user is, their mic looks open only while it is heard, and counts no time in vain', async () => {
+  await report([{ ...NOUR, remainingSec: 90 }]);
+  navigation.replaceAll('/GeneralSetSrc');
+  const strip = () => {
+    const value = { mic } as RoomController;
+    const html = renderToStaticMarkup(
+      createElement(RoomContext, { value }, createElement(MicStrip)),
+    );
+    return [/data-tone="(.*?)"/.exec(html)?.[1], html.includes('01:30')];
+  };
+  expect(strip()).toEqual(['live', true]);
+  muteOwnMic(true);
+  expect(strip()).toEqual(['held', true]);
+  muteOwnMic(false);
+  for (const unheard of ['no way', 'no sound']) {
+    Object.assign(roomVoice(), { unheard });
+    expect(strip()).toEqual(['held', false]);
+  }
 });
 
 test('a seat of somebody else is refused, and so is a second one', async () => {

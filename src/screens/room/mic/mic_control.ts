@@ -1,13 +1,13 @@
 import { makeAutoObservable, reaction } from 'mobx';
-import { type TranslationKey, tr } from '../../../i18n/translations';
+import { tr } from '../../../i18n/translations';
 import { accessRefusal, mediaAccess } from '../../../media/media_access';
 import { model } from '../../../model/model';
-import { doorOf } from '../../../model/standing';
 import type { Timer } from '../../../platform/clock';
 import { platform } from '../../../platform/platform';
 import { failureWords, type Outcome } from '../../../remote/outcome';
 import { roomConnection } from '../../../session/connection/room_connection';
 import { canRequestMic } from '../../../session/members/rights';
+import { type Audibility, ownAudibility } from '../../../session/mic/audibility';
 import {
   HEARD_LEVEL,
   type MicSpeaker,
@@ -17,7 +17,7 @@ import {
   micSpeakers,
 } from '../../../session/mic/mic_places';
 import { leaveMic, leaveSeat, requestMic, takeSeat } from '../../../session/mic/mic_requests';
-import { isMicSilent, isOwnMicCarried, micInputLevel } from '../../../session/mic/room_voice';
+import { micInputLevel } from '../../../session/mic/room_voice';
 import type { Scope } from '../../../session/scope';
 import { personalSettings } from '../../../settings/personal_settings';
 import { showFailure } from '../../../ui/snack_bars';
@@ -35,9 +35,6 @@ const DENIED = {
 } as const;
 
 export const micRefusal = () => tr(DENIED[model.room.settings.talkPolicy]);
-
-/** How the user stands with the room's mic; muted also while the connection is lost. */
-type OwnMicState = 'off' | 'waiting' | 'live' | 'muted';
 
 /** The room's mic as the user sees it, and what they can do with it. */
 export class MicControl {
@@ -87,42 +84,25 @@ export class MicControl {
     return micQueue().filter(({ nickname }) => nickname !== '');
   }
 
-  /** The user has the mic, but no connection over which the room could hear them. */
-  get isCutOff(): boolean {
-    return model.room.isOnMic && !isOwnMicCarried();
-  }
-
-  /** What keeps the room from hearing the user on the mic, beside their own mute; null for nothing. */
-  get obstacle(): TranslationKey | null {
-    if (this.isCutOff)
-      return doorOf(model.room.standing) ? 'waiting_approval_title' : 'mic_cut_off';
-    return isMicSilent() ? 'mic_silent' : null;
-  }
-
-  /** The user speaks, as far as they know, and may not be heard. */
-  get isUnheard(): boolean {
-    return !model.room.isOwnMicMuted && this.obstacle !== null;
-  }
-
   /** The user's place in the queue, 0 for none. */
   get queuePosition(): number {
     if (model.room.isOnMic) return 0;
     return this.queue.find(({ isOwn }) => isOwn)?.position ?? 0;
   }
 
-  get ownState(): OwnMicState {
-    if (model.room.isOnMic) return model.room.isOwnMicMuted || this.isCutOff ? 'muted' : 'live';
-    return this.queuePosition > 0 ? 'waiting' : 'off';
+  /** How the user stands with the room's mic. */
+  get ownState(): 'off' | 'waiting' | Audibility['state'] {
+    return ownAudibility()?.state ?? (this.queuePosition > 0 ? 'waiting' : 'off');
   }
 
   /** How loud the user speaks, from 0 to 100. In few steps, since each is drawn while they speak. */
   get micInputLevel(): number {
-    if (this.ownState !== 'live') return 0;
+    if (this.ownState !== 'heard') return 0;
     return LEVEL_STEP * Math.floor(micInputLevel() / LEVEL_STEP);
   }
 
   get isOwnVoiceHeard(): boolean {
-    return this.ownState === 'live' && micInputLevel() >= HEARD_LEVEL;
+    return this.ownState === 'heard' && micInputLevel() >= HEARD_LEVEL;
   }
 
   /** Takes the one mic or a place in the queue for it; gives back what the user has of it. */

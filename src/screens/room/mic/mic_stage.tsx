@@ -54,7 +54,7 @@ const MicSeat = observer(({ seat, sitter }: MicSeatProps) => {
     platform.phone.selectionClick();
     void control.toggleSeat(seat);
   };
-  const isMuted = sitter?.isOwn ? control.ownState === 'muted' : sitter?.member?.micSelfMuted;
+  const isMuted = sitter?.isOwn ? control.ownState !== 'heard' : sitter?.member?.micSelfMuted;
   const isClosed = !sitter && !canRequestMic();
   const isHeard = sitter?.isHeard || (sitter?.isOwn && control.isOwnVoiceHeard);
   return (

@@ -4,27 +4,28 @@ import mic from '@material-symbols/svg-400/rounded/mic-fill.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
+import { ownAudibility } from '../../../session/mic/audibility';
 import { muteOwnMic } from '../../../session/mic/mic_mutes';
 import { Icon } from '../../../ui/icon';
 import { useRoom } from '../room_context';
 import { Countdown } from './countdown';
-import { ownMicWords } from './header_texts';
 import { OwnLevel } from './own_level';
 import styles from './own_mic.module.css';
 
 /** Says of the user on the mic whether they are heard, and for how long they have it. */
 export const OwnMicState = observer(() => {
-  const { mic: control } = useRoom();
+  const own = ownAudibility();
+  if (!own) return null;
   return (
     <>
       <span className={styles.sign}>
         <OwnLevel />
-        <Icon size={22} src={control.ownState === 'muted' ? micOff : mic} />
+        <Icon size={22} src={own.state === 'heard' ? mic : micOff} />
       </span>
       <strong className={styles.words} role="status">
-        {ownMicWords(control)}
+        {tr(own.words)}
       </strong>
-      {control.obstacle === null && <TimeLeft />}
+      {own.state !== 'unheard' && <TimeLeft />}
     </>
   );
 });
