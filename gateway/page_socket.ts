@@ -1,22 +1,18 @@
 import type { WebSocket } from 'ws';
+import type { LastEvent, TunnelEvent } from '../src/platform/web/tunnel_words';
 import type { Failure } from './failure';
 
 const PING_INTERVAL_MS = 30_000;
 const MAX_SILENT_PINGS = 4;
 
-type Event =
-  | { type: 'open'; localPort?: number }
-  | { type: 'marked'; sent: number }
-  | { type: 'end' }
-  | ({ type: 'error' } & Pick<Failure, 'kind' | 'message'>);
-
-export function tell(page: WebSocket, event: Event): void {
+export function tell(page: WebSocket, event: TunnelEvent): void {
   page.send(JSON.stringify(event), () => {});
 }
 
 /** The last event of a tunnel: everything sent before it reaches the page, then the page is left. */
 export function finish(page: WebSocket, last: { type: 'end' } | Failure): void {
-  const event = 'kind' in last ? { type: 'error', kind: last.kind, message: last.message } : last;
+  const event: LastEvent =
+    'kind' in last ? { type: 'error', kind: last.kind, message: last.message } : last;
   page.resume();
   page.send(JSON.stringify(event), () => page.close());
 }

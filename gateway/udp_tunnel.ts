@@ -2,6 +2,7 @@ import { createSocket } from 'node:dgram';
 import type { LookupAddress } from 'node:dns';
 import type { WebSocket } from 'ws';
 import { SoundFlow } from '../src/platform/web/sound_flow';
+import type { SoundOrder } from '../src/platform/web/tunnel_words';
 import { isLoopback } from './addresses';
 import { Failure } from './failure';
 import { finish, tell } from './page_socket';
@@ -45,7 +46,7 @@ export function tunnelUdp(
   page.on('pong', (answer) => flow.noteAnswer(Number(answer)));
   socket.on('error', (error) => finish(page, Failure.from(error)));
 
-  const obey = (order: string, sent: number) => {
+  const obey = (order: SoundOrder[0], sent: number) => {
     switch (order) {
       case 'all':
       case 'signs':
@@ -63,7 +64,7 @@ export function tunnelUdp(
   };
   page.on('message', (message: Buffer, isBinary) => {
     if (!isBinary) {
-      const [order = '', sent] = message.toString().split(' ');
+      const [order, sent] = message.toString().split(' ') as [SoundOrder[0], string?];
       return obey(order, Number(sent));
     }
     if (!open || message.length < 2) return;

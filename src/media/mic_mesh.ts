@@ -2,41 +2,20 @@ import type { Timer } from '../platform/clock';
 import type { PlayedVoice } from '../platform/live_sound';
 import { platform } from '../platform/platform';
 import { IncomingVoice } from './incoming_voice';
-import { leadsTo, linksOf, type MeshMembers } from './mesh_links';
+import { leadsTo, linksOf } from './mesh_links';
 import { type LinkSignal, PeerLink } from './peer_link';
+import { type LinkState, NOBODY, type VoiceRoom } from './voice_ways';
 
 const CHECK_MS = 250;
 /** A voice that comes and goes would echo at each change. */
 const STEADY_MS = 1000;
 /** Before another attempt with somebody who can't be reached. */
 const REST_MS = 60_000;
-/** The others tell every few seconds what they lack. */
-const LINE_CHECK_MS = 2000;
-/** In a row. What the others tell stands for some 5 s, and so counts more than once. */
-const LOSSY_CHECKS = 2;
-/** While the relay's sound gives way, the links may still find room. */
-const LOSSY_CHECKS_ALONE = 5;
-/** Of the sound; more is heard as gaps. */
-const MOST_LOST = 0.1;
 
-interface MeshRoom extends MeshMembers {
-  /** The open microphone, of whoever is on the mic. */
+interface MeshRoom extends VoiceRoom {
   readonly microphone: MediaStreamTrack | null;
-  /** Whether the relay brings and takes voices. */
-  readonly isRelayed: boolean;
-  readonly isSoundMuted: boolean;
-  /** Who is heard over a private call already, 0 for nobody. */
-  readonly heardInCall: number;
-}
-
-/** Which voices of the room come from phone to phone. */
-export interface LinkedVoices {
-  /** By name id. */
-  readonly heard: ReadonlySet<number>;
-  /** Nobody else speaks. */
-  readonly areAll: boolean;
-  /** Everybody whom the user hears or speaks to has a link, or may soon have one. */
-  readonly isRelaySpare: boolean;
+  /** The phone's line has no room for links. */
+  readonly isLeftToRelay: boolean;
 }
 
 interface Voice {
@@ -44,61 +23,32 @@ interface Voice {
   readonly player: PlayedVoice;
 }
 
-const NO_LINKS: ReadonlySet<number> = new Set();
-
-const NOBODY: MeshRoom = {
-  own: 0,
-  speakers: [],
-  listeners: [],
-  microphone: null,
-  isRelayed: false,
-  isSoundMuted: false,
-  heardInCall: 0,
-};
-
-/**
- * The voices of the room, from phone to phone. The relay brings all in one stream: as long as it has
- * one that doesn't come here, it has them all, since each is heard once. Where it brings nothing,
- * whoever comes here is heard.
- */
+/** The links from phone to phone between the speakers of the room and those who hear it. */
 export class MicMesh {
-  private room = NOBODY;
-  private readonly links = new Map<number, PeerLink>();
+  readonly links = new Map<number, PeerLink>();
+  private room: MeshRoom = { ...NOBODY, microphone: null, isLeftToRelay: false };
+  private heard: readonly number[] = [];
   private readonly voices = new Map<number, Voice>();
   private readonly resting = new Set<number>();
   /** Whose line takes no more links, until they ask for one. */
   private readonly refusing = new Set<number>();
   private checks: Timer | null = null;
-  private lineCheck: Timer | null = null;
-  /** The user's line doesn't carry what the links bring and take, and the relay's sound. */
-  private isLineFull = false;
-  private linked: LinkedVoices = { heard: new Set(), areAll: false, isRelaySpare: false };
 
   constructor(
     private readonly send: (nameId: number, signal: LinkSignal) => void,
-    private readonly isRelaySounding: () => boolean,
-    /** Called when others than before are heard here. */
-    private readonly onHeardChange: (linked: LinkedVoices) => void,
-    /** Called when a link to somebody came or went, or can't be had. */
-    private readonly onReachChange: () => void,
+    /** Called whenever the links may have changed, or what comes over them. */
+    private readonly onCheck: () => void,
   ) {}
 
-  /** Whether others are there, and not one of them is reached. */
-  get isInVain(): boolean {
-    const { own, speakers, listeners } = this.room;
-    const isLinked = [...this.links.values()].some(({ isConnected }) => isConnected);
-    return !isLinked && [...speakers, ...listeners].some((nameId) => nameId !== own);
+  get states(): ReadonlyMap<number, LinkState> {
+    return new Map([...this.links].map(([nameId, link]) => [nameId, this.stateOf(nameId, link)]));
   }
 
   /** Links this phone with whom it speaks to or hears now, and with nobody else. */
   apply(room: MeshRoom): void {
     const before = this.room;
     this.room = room;
-    const isSpeaking = room.speakers.includes(room.own);
-    // With fewer voices to hear, the line may do.
-    this.isLineFull &&=
-      isSpeaking || before.speakers.every((nameId) => room.speakers.includes(nameId));
-    const wanted = this.isLeftToRelay ? NO_LINKS : linksOf(room);
+    const wanted = room.isLeftToRelay ? new Set<number>() : linksOf(room);
     const isNews = (nameId: number) =>
       room.microphone !== before.microphone ||
       room.speakers.includes(nameId) !== before.speakers.includes(nameId);
@@ -112,7 +62,15 @@ export class MicMesh {
       this.listen(nameId);
     }
     this.check();
-    this.watchLine();
+  }
+
+  /** Plays the voices of these, and no others. */
+  hear(heard: readonly number[]): void {
+    for (const [nameId, { player }] of this.voices) {
+      if (heard.includes(nameId) !== this.heard.includes(nameId))
+        player.setMuted(!heard.includes(nameId));
+    }
+    this.heard = heard;
   }
 
   /** An answer without a description refuses the link, until its sender asks for one. */
@@ -121,22 +79,21 @@ export class MicMesh {
     if (kind === 'answer' && !sdp) {
       this.unlink(nameId);
       this.refusing.add(nameId);
-      this.onReachChange();
+      this.check();
       return;
     }
     const isAsking = kind === 'offer' || kind === 'renegotiate';
     if (isAsking && this.refusing.delete(nameId)) this.apply(this.room);
     // Without an answer they would try again and again, and then rest when there is room.
-    if (isAsking && this.isLeftToRelay) this.send(nameId, { kind: 'answer' });
+    if (isAsking && this.room.isLeftToRelay) this.send(nameId, { kind: 'answer' });
     else this.links.get(nameId)?.receive(signal);
   }
 
-  close(): void {
-    this.apply(NOBODY);
-  }
-
-  private get isLeftToRelay(): boolean {
-    return this.isLineFull && this.room.isRelayed;
+  private stateOf(nameId: number, { isConnected, isPromising }: PeerLink): LinkState {
+    const steadyTime = this.voices.get(nameId)?.incoming.steadyTime ?? -1;
+    if (steadyTime >= (this.heard.includes(nameId) ? 0 : STEADY_MS)) return 'steady';
+    if (isConnected) return 'standing';
+    return isPromising ? 'beginning' : 'lost';
   }
 
   private link(nameId: number): void {
@@ -150,7 +107,6 @@ export class MicMesh {
       onChange: () => {
         this.listen(nameId);
         this.check();
-        this.onReachChange();
       },
       onGivenUp: () => this.rest(nameId),
     });
@@ -171,13 +127,14 @@ export class MicMesh {
       this.resting.delete(nameId);
       this.apply(this.room);
     });
-    this.onReachChange();
+    this.check();
   }
 
   private listen(nameId: number): void {
     const link = this.links.get(nameId);
+    const { speakers, heardInCall } = this.room;
     // Playing costs battery, also while nothing comes.
-    const isComing = link?.isConnected && this.others.includes(nameId);
+    const isComing = link?.isConnected && speakers.includes(nameId) && nameId !== heardInCall;
     const receiver = isComing ? link.receiverOf('audio') : null;
     const known = this.voices.get(nameId);
     if ((known?.incoming.receiver ?? null) === receiver) return;
@@ -186,30 +143,8 @@ export class MicMesh {
     if (!receiver) return;
     this.voices.set(nameId, {
       incoming: new IncomingVoice(receiver),
-      player: platform.liveSound.playVoice(receiver.track, !this.linked.heard.has(nameId)),
+      player: platform.liveSound.playVoice(receiver.track, !this.heard.includes(nameId)),
     });
-  }
-
-  private watchLine(lossyChecks = 0): void {
-    // One link beside a relay that gives way has room: reading how it does would cost battery.
-    if (this.links.size < (this.isRelaySpare ? 2 : 1) || this.isLineFull) return;
-    this.lineCheck ??= platform.clock.after(LINE_CHECK_MS, async () => {
-      const standing = [...this.links.values()].filter(({ isConnected }) => isConnected);
-      const lost = await Promise.all(standing.map((link) => link.lostShare()));
-      this.lineCheck = null;
-      const checks = this.room.isRelayed && this.isTooMuch(lost) ? lossyChecks + 1 : 0;
-      this.isLineFull = checks >= (this.isRelaySpare ? LOSSY_CHECKS_ALONE : LOSSY_CHECKS);
-      if (this.isLineFull) this.apply(this.room);
-      else this.watchLine(checks);
-    });
-  }
-
-  /** One among several may be lossy by the other side's line. */
-  private isTooMuch(lost: readonly number[]): boolean {
-    const lossy = lost.filter((share) => share > MOST_LOST).length;
-    const all = lost.reduce((sum, share) => sum + share, 0);
-    const isShared = lossy > 1 || lossy === lost.length;
-    return isShared && all > lost.length * MOST_LOST;
   }
 
   /** While a voice comes, it is watched: it may break off. So is a link that isn't there yet. */
@@ -218,36 +153,6 @@ export class MicMesh {
     const isAwaited = [...this.links.values()].some(({ isConnected }) => !isConnected);
     const isOpen = this.voices.size > 0 || isAwaited;
     this.checks = isOpen ? platform.clock.after(CHECK_MS, () => this.check()) : null;
-    const { others, linked } = this;
-    const steady = others.filter((nameId) => {
-      const steadyTime = this.voices.get(nameId)?.incoming.steadyTime ?? -1;
-      return steadyTime >= (linked.heard.has(nameId) ? 0 : STEADY_MS);
-    });
-    const areAll = others.length > 0 && steady.length === others.length;
-    const isTurn = !this.room.isSoundMuted && (areAll || !this.isRelaySounding());
-    const heard = new Set(isTurn ? steady : []);
-    const { isRelaySpare } = this;
-    const isKnown = areAll === linked.areAll && isRelaySpare === linked.isRelaySpare;
-    if (isKnown && isEqual(heard, linked.heard)) return;
-    this.linked = { heard, areAll, isRelaySpare };
-    for (const [nameId, { player }] of this.voices) player.setMuted(!heard.has(nameId));
-    this.onHeardChange(this.linked);
+    this.onCheck();
   }
-
-  private get isRelaySpare(): boolean {
-    const { own, speakers, listeners } = this.room;
-    const all = speakers.includes(own) ? [...speakers, ...listeners] : speakers;
-    const others = all.filter((nameId) => nameId !== own);
-    return others.length > 0 && others.every((nameId) => this.links.get(nameId)?.isPromising);
-  }
-
-  /** Who speaks and is to be heard over the room. */
-  private get others(): readonly number[] {
-    const { own, speakers, heardInCall } = this.room;
-    return speakers.filter((nameId) => nameId !== own && nameId !== heardInCall);
-  }
-}
-
-function isEqual(some: ReadonlySet<number>, others: ReadonlySet<number>): boolean {
-  return some.size === others.size && [...some].every((nameId) => others.has(nameId));
 }

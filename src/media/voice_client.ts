@@ -5,8 +5,9 @@ import { isRefusal, ServerRefusal, StateFailure } from '../remote/failures';
 import { serverConfig } from '../remote/server_config';
 import type { Transport } from '../remote/transport';
 import { integerOf, mapOf } from '../text/lenient';
-import { NO_TRAFFIC, type RelayState, type VoiceEvent, type VoiceOrder } from './voice_line';
+import { NO_TRAFFIC, type RelayWord, type VoiceEvent, type VoiceOrder } from './voice_line';
 import { readVoiceKeys } from './voice_packets';
+import type { RelayState } from './voice_ways';
 // Part of this script: so no bad network can keep it back alone, and with it all voices.
 import VoiceWorker from './voice_worker?worker&inline';
 
@@ -26,8 +27,6 @@ export class VoiceClient {
   /** How many in the room can hear each other, by the server's last word. */
   voiceEndpoints = 0;
   onTraffic: (() => void) | null = null;
-  /** Whether the relay could be had at the last attempt. */
-  isReached: boolean | null = null;
   /** Called with each attempt that fails, with the first that works, and with the relay's first word. */
   onAttempt: (() => void) | null = null;
   private readonly worker = new VoiceWorker();
@@ -35,7 +34,9 @@ export class VoiceClient {
   private opening: { resolve(port: number): void; reject(failure: Error): void } | null = null;
   private retry: Timer | null = null;
   private roomNumber = '';
-  private relay: RelayState = 'heard';
+  /** What the last attempt to have the relay came to. */
+  private reach: 'awaited' | 'there' | 'away' = 'awaited';
+  private lastWord: RelayWord = 'heard';
   private isOver = false;
 
   constructor(
@@ -46,13 +47,9 @@ export class VoiceClient {
     this.worker.onmessage = ({ data }: MessageEvent<VoiceEvent>) => this.hear(data);
   }
 
-  /** Whether no voice can be expected from the relay, though it may still take the user's. */
-  get isSilent(): boolean {
-    return this.isReached === false || this.relay === 'silent';
-  }
-
-  get isRelayLost(): boolean {
-    return this.relay === 'lost';
+  get relay(): RelayState {
+    if (this.lastWord === 'lost') return 'lost';
+    return this.lastWord === 'silent' && this.reach !== 'away' ? 'silent' : this.reach;
   }
 
   /** Joins the line to the voices of the room. Rejects when the relay or the server can't be had. */
@@ -66,10 +63,10 @@ export class VoiceClient {
       this.voiceEndpoints = integerOf(reply.data?.voiceEndpoints);
       this.order({ type: 'probe' });
       // The server may not know yet that its relay has ended.
-      if (this.relay === 'lost') this.bindLater();
-      else this.conclude(true);
+      if (this.lastWord === 'lost') this.bindLater();
+      else this.conclude('there');
     } catch (error) {
-      this.conclude(false);
+      this.conclude('away');
       this.bindLater();
       throw error;
     }
@@ -86,9 +83,9 @@ export class VoiceClient {
     this.fail('The session is over');
   }
 
-  private conclude(isReached: boolean): void {
-    const isKnown = isReached && this.isReached;
-    this.isReached = isReached;
+  private conclude(reach: 'there' | 'away'): void {
+    const isKnown = reach === 'there' && this.reach === 'there';
+    this.reach = reach;
     if (!isKnown && !this.isOver) this.onAttempt?.();
   }
 
@@ -137,11 +134,11 @@ export class VoiceClient {
         break;
       case 'relay':
         this.known.hasAnswered ||= event.state === 'lost';
-        this.relay = event.state === 'silent' && this.known.hasAnswered ? 'lost' : event.state;
-        if (this.relay === 'lost') this.conclude(false);
+        this.lastWord = event.state === 'silent' && this.known.hasAnswered ? 'lost' : event.state;
+        if (this.lastWord === 'lost') this.conclude('away');
         else this.onAttempt?.();
         // One that was started again may have forgotten who is in the room.
-        if (this.relay !== 'silent') this.bindAgain();
+        if (this.lastWord !== 'silent') this.bindAgain();
         break;
       case 'traffic':
         this.traffic = event.traffic;

@@ -3,6 +3,7 @@ import type { Speaker } from '../platform/live_sound';
 import { platform } from '../platform/platform';
 import { Microphone } from './microphone';
 import type { VoiceClient } from './voice_client';
+import type { RelayState } from './voice_ways';
 
 const REST_MS = 5000;
 
@@ -30,6 +31,10 @@ export class VoiceEngine {
 
   get inputMuted(): boolean {
     return this.muted.input;
+  }
+
+  get relay(): RelayState {
+    return this.client.relay;
   }
 
   /** Whether the relay brings voices. */
@@ -79,6 +84,7 @@ export class VoiceEngine {
     if (!isHeard) this.goToRest();
   }
 
+  /** The relay's sound leaves a slow line to what others bring. */
   setRelayYielding(isYielding: boolean): void {
     if (isYielding === this.isRelayYielding) return;
     this.isRelayYielding = isYielding;

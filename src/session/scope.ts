@@ -25,6 +25,15 @@ export class Scope {
     return this.ownTimer(platform.clock.every(milliseconds, run));
   }
 
+  /** Runs once something has lasted for the time. What this returns is to be told again and again whether it does. */
+  whenLasting(run: () => void): (isSo: boolean, milliseconds: number) => void {
+    let timer: Timer | null = null;
+    return (isSo, milliseconds) => {
+      if (!isSo) timer?.cancel();
+      timer = isSo ? (timer ?? this.after(milliseconds, run)) : null;
+    };
+  }
+
   /** Keeps what ends something that was started; it runs when the scope ends. */
   own(end: () => void): void {
     if (this.isOver) end();

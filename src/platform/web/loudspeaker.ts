@@ -99,16 +99,16 @@ export class Loudspeaker {
 
   /** Tells whether the user hears all that they should, or has to touch the screen first. */
   private look(): void {
-    if (!this.isSilent) this.tellBlocked(false);
+    if (!this.isBlocked) this.tellBlocked(false);
     else
       this.doubt ??= setTimeout(() => {
         this.doubt = null;
-        this.tellBlocked(this.isSilent);
+        this.tellBlocked(this.isBlocked);
       }, LONGEST_DOUBT_MS);
   }
 
-  private get isSilent(): boolean {
-    return this.speech.isSilent || [...this.voices].some(({ paused, muted }) => paused && !muted);
+  private get isBlocked(): boolean {
+    return this.speech.isBlocked || [...this.voices].some(({ paused, muted }) => paused && !muted);
   }
 
   private load(): Promise<void> {

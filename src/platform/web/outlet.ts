@@ -37,7 +37,7 @@ export class Outlet {
   }
 
   /** Whether the user misses what plays, or would miss it now. */
-  get isSilent(): boolean {
+  get isBlocked(): boolean {
     return this.isWanted && this.context.state !== 'running';
   }
 

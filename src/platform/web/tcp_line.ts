@@ -1,6 +1,7 @@
 import type { Clock } from '../clock';
 import { NetworkFailure } from '../network';
-import { type LastEvent, Tunnel } from './tunnel';
+import { Tunnel } from './tunnel';
+import type { LastEvent } from './tunnel_words';
 
 export type TcpOrder =
   | { readonly type: 'open'; readonly path: string; readonly timeoutMs: number }

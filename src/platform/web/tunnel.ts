@@ -1,16 +1,6 @@
 import type { Clock } from '../clock';
 import { NetworkFailure, type NetworkFailureKind } from '../network';
-
-/** How a socket has ended: nothing follows. */
-export type LastEvent =
-  | { readonly type: 'end' }
-  | { readonly type: 'error'; readonly kind: NetworkFailureKind; readonly message: string };
-
-type TunnelEvent =
-  | { readonly type: 'open'; readonly localPort?: number }
-  /** All that the page had sent when it asked has come. */
-  | { readonly type: 'marked'; readonly sent: number }
-  | LastEvent;
+import type { SoundOrder, TunnelEvent } from './tunnel_words';
 
 interface TunnelListener {
   onBytes(bytes: Uint8Array): void;
@@ -84,9 +74,13 @@ export class Tunnel {
     return this.socket.bufferedAmount;
   }
 
-  /** Text is for the gateway itself. */
-  send(message: Uint8Array | string): void {
-    this.socket.send(message as BufferSource | string);
+  send(message: Uint8Array): void {
+    this.socket.send(message as BufferSource);
+  }
+
+  /** For the gateway itself. */
+  order(...words: SoundOrder): void {
+    this.socket.send(words.join(' '));
   }
 
   /** Sends what waits, then leaves. Resolves when the gateway has it all, or is given up. */

@@ -9,7 +9,7 @@ const TIMEOUT_MS = 10_000;
 
 /** Datagrams to and from one host only, through the gateway. */
 export async function openUdp(clock: Clock, host: string): Promise<UdpSocket> {
-  const flow = new SoundFlow((sent) => tunnel.send(`mark ${sent}`));
+  const flow = new SoundFlow((sent) => tunnel.order('mark', sent));
   const path = `/tunnel/udp?${new URLSearchParams({ host })}`;
   const tunnel = await Tunnel.open(clock, path, TIMEOUT_MS, {
     onBytes(message) {
@@ -31,10 +31,10 @@ export async function openUdp(clock: Clock, host: string): Promise<UdpSocket> {
       tunnel.send(message);
       flow.add(message.length);
     },
-    setListening: (isListening) => tunnel.send(isListening ? 'all' : 'signs'),
+    setListening: (isListening) => tunnel.order(isListening ? 'all' : 'signs'),
     setYielding(isYielding) {
       flow.isYielding = isYielding;
-      tunnel.send(isYielding ? 'yield' : 'whole');
+      tunnel.order(isYielding ? 'yield' : 'whole');
     },
     close: () => void tunnel.close(),
   };

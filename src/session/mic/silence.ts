@@ -36,7 +36,7 @@ export function watchSilence(
  * while they do, this tells when the server falls silent and when it is heard again, and gives up a dead line.
  */
 export function watchLine(
-  { scope, transport }: RoomSession,
+  { scope, transport }: Pick<RoomSession, 'scope' | 'transport'>,
   onChange: (isSilent: boolean) => void,
 ): Timer {
   let wasSilent = false;

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 // Else it would load while the clock of the test runs on.
-import { MicMesh } from '../../media/mic_mesh';
+import '../../media/mic_mesh';
+import { RoomVoices } from '../../media/room_voices';
 import { runVoiceLinesHere } from '../../media/testing';
 import { model } from '../../model/model';
 import { FakeUdpPeer } from '../../platform/fake/network';
@@ -46,9 +47,9 @@ async function speak(): Promise<void> {
 
 const isCarried = () => ownAudibility()?.words !== 'mic_cut_off';
 
-const applyMesh = vi.spyOn(MicMesh.prototype, 'apply');
+const applyRoom = vi.spyOn(RoomVoices.prototype, 'apply');
 /** Whether a full line may leave the voices to the relay. */
-const isRelayed = () => applyMesh.mock.lastCall![0].isRelayed;
+const isRelayed = () => (applyRoom.mock.contexts.at(-1) as RoomVoices).ways.isRelayEnough;
 
 /** Lets a start come as far as it gets. */
 async function started(): Promise<boolean> {

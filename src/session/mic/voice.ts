@@ -1,87 +1,72 @@
 import { makeObservable, observable, observableRef } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { accessRefusal, mediaAccess } from '../../media/media_access';
-import type { LinkedVoices, MicMesh } from '../../media/mic_mesh';
-import { SeatAudio } from '../../media/seat_audio';
-import { type KnownRelay, VoiceClient } from '../../media/voice_client';
+import { RoomVoices } from '../../media/room_voices';
+import { VoiceClient } from '../../media/voice_client';
 import { VoiceEngine } from '../../media/voice_engine';
-import type { Member } from '../../model/members';
 import { model } from '../../model/model';
-import type { RoomState } from '../../model/room_state';
-import { type Timer, timeSince } from '../../platform/clock';
 import type { OutputRoute } from '../../platform/live_sound';
 import { platform } from '../../platform/platform';
-import { StateFailure } from '../../remote/failures';
 import type { ReceivedSignal } from '../../remote/peer_signal';
-import { loadPatiently } from '../../ui/load_patiently';
-import { memory } from '../memory';
 import type { RoomSession } from '../room_session';
+import { Scope } from '../scope';
 import { sendSignal } from '../signals';
 import { appendSystemLine } from '../system_lines';
-import { type MicSpeaker, micSeats, micSpeakers } from './mic_places';
+import { followLostWays, relayOf } from './lost_ways';
 import { giveUpMic } from './mic_requests';
 import { type RoomVoice, roomVoice } from './room_voice';
 import { watchLine, watchSilence } from './silence';
+import { describeVoices } from './voice_room';
 
 const SILENCE_CHECK_MS = 3000;
 /** A headset may take some seconds to begin, and some give nothing at all while their user pauses. */
 const SILENT_MS = 8000;
-/** For how long somebody may speak whom nobody can hear: networks come back, and phones try to link. */
-const LONGEST_VAIN_MS = 40_000;
-/** A relay that was started anew may have forgotten this phone's keys, of which each connection gets new ones. */
-const KEYS_PATIENCE_MS = 8000;
-const SHORTEST_KEYS_GAP_MS = 300_000;
 /** The line is tried again and again. */
 const SAME_REASON_MS = 3_600_000;
 
-/** The relay, as the stay knows it. */
-const relays = memory<RoomState, KnownRelay & { keysAskedAt: number }>(() => ({
-  hasAnswered: false,
-  keysAskedAt: Number.NEGATIVE_INFINITY,
-}));
-
 /** One turn at the microphone, from the wish to speak until it is closed. */
 interface Turn {
+  readonly scope: Scope;
   readonly isOpen: Promise<boolean>;
-  readonly end: AbortController;
-  readonly watches: readonly Timer[];
   /** Nobody may hear the user, whatever the relay has said last. */
   isServerSilent: boolean;
 }
 
-/**
- * The voice of one session: over the media relay, and from phone to phone, which is quicker. Neither
- * way waits for the other, and while one is missing the other is enough.
- */
+/** The voice of one session: the user's microphone, and the voices of the others. */
 export class SessionVoice implements RoomVoice {
   private readonly client: VoiceClient;
   private readonly engine: VoiceEngine;
+  private readonly voices: RoomVoices;
   private isInVain = false;
-  private isSilent = false;
+  private isSoundless = false;
   private turn: Turn | null = null;
-  /** Loaded when somebody first speaks. */
-  private mesh: Promise<MicMesh> | null = null;
-  private linked: LinkedVoices | null = null;
-  private vain: Timer | null = null;
-  private readonly relay = relays(model.room);
-  private isSomebodyUnheard = false;
-  private newKeys: Timer | null = null;
-  private readonly seatAudio = new SeatAudio();
 
   constructor(private readonly session: RoomSession) {
-    makeObservable<SessionVoice, 'isInVain' | 'isSilent' | 'turn'>(this, {
+    makeObservable<SessionVoice, 'isInVain' | 'isSoundless' | 'turn'>(this, {
       isInVain: observable,
-      isSilent: observable,
+      isSoundless: observable,
       turn: observableRef,
     });
-    this.client = new VoiceClient(session.transport, this.relay);
+    const relay = relayOf(model.room);
+    const applyLoss = followLostWays(session, relay);
+    this.client = new VoiceClient(session.transport, relay);
     this.engine = new VoiceEngine(this.client);
+    this.voices = new RoomVoices(
+      this.engine,
+      (nameId, signal) => {
+        const to = { scope: 'room_mic', media: 'audio', toNameId: nameId } as const;
+        void sendSignal({ ...signal, ...to });
+      },
+      (ways) => {
+        this.isInVain = ways.isInVain;
+        applyLoss(ways);
+      },
+    );
     this.engine.onMicrophoneLost = () => void restartVoiceCapture();
     this.client.onAttempt = () => this.applyRoom();
     session.scope.own(() => {
       this.endTurn();
-      this.seatAudio.listen('', []);
-      void this.mesh?.then((mesh) => mesh.close());
+      this.voices.close();
       this.engine.dispose();
       this.client.dispose();
     });
@@ -93,7 +78,7 @@ export class SessionVoice implements RoomVoice {
 
   get unheard(): RoomVoice['unheard'] {
     if (this.isInVain) return 'no way';
-    return this.isSilent ? 'no sound' : null;
+    return this.isSoundless ? 'no sound' : null;
   }
 
   get inputLevel(): number {
@@ -110,14 +95,14 @@ export class SessionVoice implements RoomVoice {
 
   start(roomNumber: string): Promise<boolean> {
     if (!this.turn) {
-      const end = new AbortController();
-      const line = watchLine(this.session, (isSilent) => {
-        turn.isServerSilent = isSilent;
+      const scope = new Scope();
+      const { transport } = this.session;
+      watchLine({ scope, transport }, (isServerSilent) => {
+        turn.isServerSilent = isServerSilent;
         this.applyRoom();
       });
-      const watches = [line, this.watchSound()];
-      const isOpen = this.open(roomNumber, end.signal);
-      const turn: Turn = { end, watches, isOpen, isServerSilent: false };
+      this.watchSound(scope);
+      const turn: Turn = { scope, isOpen: this.open(roomNumber, scope), isServerSilent: false };
       this.turn = turn;
     }
     return this.turn.isOpen;
@@ -139,160 +124,62 @@ export class SessionVoice implements RoomVoice {
   }
 
   applyRoom(): void {
-    this.applyWays();
-    const speakers = micSpeakers();
-    if (speakers.length > 0 && !this.mesh) this.mesh = this.loadMesh();
-    void this.mesh?.then((mesh) => {
-      if (this.session.scope.ended) return;
-      mesh.apply(this.describeRoom());
-      this.applyListeners(mesh);
-      this.renewKeys();
-    });
+    if (this.session.scope.ended) return;
+    const isServerSilent = this.turn?.isServerSilent ?? false;
+    this.voices.apply({ ...describeVoices(), isMicOpen: this.capturing, isServerSilent });
   }
 
   receive({ fromNameId, ...signal }: ReceivedSignal): void {
-    void this.mesh?.then((mesh) => mesh.receive(fromNameId, signal));
-  }
-
-  private async loadMesh(): Promise<MicMesh> {
-    const { MicMesh } = await loadPatiently(() => import('../../media/mic_mesh'));
-    return new MicMesh(
-      (nameId, signal) => {
-        const to = { scope: 'room_mic', media: 'audio', toNameId: nameId } as const;
-        void sendSignal({ ...signal, ...to });
-      },
-      () => this.engine.isRelaySounding,
-      (linked) => {
-        this.linked = linked;
-        this.applyWays();
-      },
-      () => this.applyRoom(),
-    );
-  }
-
-  /** Every voice is heard once: over the seats only when nothing else brings it. */
-  private applyWays(): void {
-    const { number, soundMuted } = model.room;
-    // What the relay brings is mixed: nobody can be taken out of it for the sake of a private call.
-    const others = micSpeakers().filter(({ isOwn, member }) => !isOwn && !member?.micSelfMuted);
-    const isOnlyCalled = others.length > 0 && others.every(({ member }) => isCalled(member));
-    this.engine.setRelayHeard(!this.linked?.areAll && !isOnlyCalled);
-    this.engine.setRelayYielding(this.linked?.isRelaySpare ?? false);
-
-    const isNeeded = this.client.isSilent && !soundMuted && !this.session.scope.ended;
-    const isMissing = ({ isOwn, member }: MicSpeaker) =>
-      !isOwn && !isCalled(member) && !this.linked?.heard.has(member?.nameId ?? 0);
-    const seats = (isNeeded ? micSeats() : []).flatMap((speaker, index) =>
-      speaker && isMissing(speaker) ? [index + 1] : [],
-    );
-    this.seatAudio.listen(number, seats);
-    this.isSomebodyUnheard = seats.length > 0;
-  }
-
-  private describeRoom() {
-    const { client, turn } = this;
-    const { heardInCall, members, soundMuted } = model.room;
-    const own = model.ownNameId;
-    const speakers = micSpeakers().map(({ isOwn, member }) =>
-      isOwn ? own : (member?.nameId ?? 0),
-    );
-    const hears = ({ nameId, outputMuted }: Member) =>
-      !speakers.includes(nameId) && !(nameId === own ? soundMuted : outputMuted);
-    return {
-      own,
-      speakers,
-      listeners: members.all.filter(hears).map(({ nameId }) => nameId),
-      microphone: this.engine.microphone,
-      isRelayed: !client.isSilent && client.isReached === true && !turn?.isServerSilent,
-      isSoundMuted: soundMuted,
-      heardInCall,
-    };
-  }
-
-  /** Nobody speaks for long whom nobody can hear. */
-  private applyListeners(mesh: MicMesh): void {
-    const { turn, client } = this;
-    const isUnheard = turn !== null && (client.isReached === false || turn.isServerSilent);
-    this.isInVain = isUnheard && mesh.isInVain;
-    if (!this.isInVain) {
-      this.vain?.cancel();
-      this.vain = null;
-    } else
-      this.vain ??= this.session.scope.after(
-        LONGEST_VAIN_MS,
-        () => void giveUpMic('mic_not_carried'),
-      );
-  }
-
-  /** For whoever speaks, since some may hear them over the relay alone, or doesn't hear all who do. */
-  private renewKeys(): void {
-    const isNeeded = this.turn !== null || this.isSomebodyUnheard;
-    if (!isNeeded || !this.client.isRelayLost) {
-      this.newKeys?.cancel();
-      this.newKeys = null;
-      return;
-    }
-    const pause = SHORTEST_KEYS_GAP_MS - timeSince(platform.clock, this.relay.keysAskedAt);
-    this.newKeys ??= this.session.scope.after(Math.max(pause, KEYS_PATIENCE_MS), () => {
-      this.relay.keysAskedAt = platform.clock.now();
-      this.session.transport.lose(new StateFailure('The relay knows this phone no more'));
-    });
+    this.voices.receive(fromNameId, signal);
   }
 
   private endTurn(): void {
-    this.turn?.end.abort();
-    for (const watch of this.turn?.watches ?? []) watch.cancel();
+    this.turn?.scope.end();
     this.turn = null;
-    this.isSilent = false;
+    this.isSoundless = false;
   }
 
-  private async open(roomNumber: string, ended: AbortSignal): Promise<boolean> {
+  private async open(roomNumber: string, turn: Scope): Promise<boolean> {
     try {
       await mediaAccess.ensureMicrophone();
-      if (ended.aborted) return false;
+      if (turn.ended) return false;
       void this.bind(roomNumber);
       await this.engine.startCapture();
     } catch (error) {
       console.debug(`[Kestro V2 voice] start failed: ${error}`);
-      if (ended.aborted) return false;
+      if (turn.ended) return false;
       this.endTurn();
       void giveUpMic(accessRefusal('microphone', error));
       return false;
     }
-    if (ended.aborted) return false;
+    if (turn.ended) return false;
     this.applyRoom();
-    this.checkSoon(ended);
+    this.checkSoon(turn);
     return true;
   }
 
   /** A phone that mutes the microphone, or takes it for a call, doesn't tell every browser: the sound itself does. */
-  private watchSound(): Timer {
-    return watchSilence(
-      this.session.scope,
+  private watchSound(turn: Scope): void {
+    watchSilence(
+      turn,
       () => this.client.traffic.soundingFrames,
       (silence) => {
-        this.isSilent = silence >= SILENT_MS;
+        this.isSoundless = silence >= SILENT_MS;
       },
       () => !this.engine.inputMuted,
     );
   }
 
   /** Tells the user when the microphone is open and yet nothing leaves the phone. */
-  private checkSoon(ended: AbortSignal): void {
+  private checkSoon(turn: Scope): void {
     const before = this.client.traffic.spokenFrames;
-    this.session.scope.after(SILENCE_CHECK_MS, () => {
-      if (ended.aborted) return;
+    turn.after(SILENCE_CHECK_MS, () => {
       const { traffic, voiceEndpoints } = this.client;
       console.debug('[Kestro V2 voice]', { ...traffic, voiceEndpoints });
       if (traffic.spokenFrames > before || this.engine.inputMuted) return;
       appendSystemLine(tr('mic_capture_no_tx'));
     });
   }
-}
-
-/** Whether the user hears them over a private call. */
-function isCalled(member: Member | undefined): boolean {
-  return member !== undefined && member.nameId === model.room.heardInCall;
 }
 
 /** Opens the microphone anew, with the sound processing that the user has just chosen. */

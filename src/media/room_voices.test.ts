@@ -1,7 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { fakePlatform } from '../platform/fake/fake_platform';
 import { usePlatform } from '../platform/platform';
-import { MicMesh } from './mic_mesh';
+// Else it would load while the clock of the test runs on.
+import './mic_mesh';
+import type { LinkSignal } from './peer_link';
+import { RoomVoices } from './room_voices';
+import { NOBODY, type RelayState, type VoiceRoom } from './voice_ways';
 
 const OWN = 1;
 const OMAR = 2;
@@ -55,74 +59,88 @@ vi.mock('./peer_link', () => ({
   },
 }));
 
-const LISTENING = { own: OWN, microphone: null, isRelayed: true, isSoundMuted: false };
+const LISTENING = { ...NOBODY, own: OWN, listeners: [OWN] };
+
+function relay() {
+  return {
+    relay: 'there' as RelayState,
+    isRelaySounding: false,
+    microphone: null as MediaStreamTrack | null,
+    setRelayHeard: vi.fn(),
+    setRelayYielding: vi.fn(),
+  };
+}
 
 test('whoever has a link is heard, and over one way only', async () => {
   const device = fakePlatform();
   usePlatform(device);
-  let isRelaySounding = false;
-  const told = vi.fn();
-  const mesh = new MicMesh(
+  const relayed = relay();
+  const voices = new RoomVoices(
+    relayed,
     (nameId) => {
       links.newest = nameId;
     },
-    () => isRelaySounding,
-    told,
     () => {},
   );
-  const heardWith = async (speakers: readonly number[], room: object = {}) => {
-    mesh.apply({ ...LISTENING, listeners: [OWN], heardInCall: 0, speakers, ...room });
+  const heardWith = async (speakers: readonly number[], room: Partial<VoiceRoom> = {}) => {
+    voices.apply({ ...LISTENING, speakers, ...room });
     for (let moment = 0; moment < 8; moment++) await device.clock.advance(250);
-    const voices = [...device.liveSound.voices];
-    const { heard, areAll } = told.mock.lastCall![0];
-    expect([...heard]).toEqual(voices);
-    expect(areAll).toBe(speakers.every((speaker) => links.bringing.includes(speaker)));
-    return voices;
+    const heard = [...device.liveSound.voices];
+    expect(voices.ways.linked).toEqual(heard);
+    const areAll = speakers.every((speaker) => links.bringing.includes(speaker));
+    expect(relayed.setRelayHeard).toHaveBeenLastCalledWith(!areAll);
+    return heard;
   };
 
   links.bringing = [OMAR];
   expect(await heardWith([OMAR])).toEqual([OMAR]);
   // She still looks for her microphone, or has no network.
   expect(await heardWith([OMAR, MONA])).toEqual([OMAR]);
-  isRelaySounding = true;
+  relayed.isRelaySounding = true;
   expect(await heardWith([OMAR, MONA])).toEqual([]);
   links.bringing = [OMAR, MONA];
   expect(await heardWith([OMAR, MONA])).toEqual([OMAR, MONA]);
-  isRelaySounding = false;
+  relayed.isRelaySounding = false;
   links.bringing = [MONA];
   expect(await heardWith([OMAR, MONA])).toEqual([MONA]);
   // Who is in a private call with the user is heard there.
   links.bringing = [OMAR, MONA];
   expect(await heardWith([OMAR, MONA], { heardInCall: MONA })).toEqual([OMAR]);
   expect(await heardWith([OMAR, MONA], { isSoundMuted: true })).toEqual([]);
-  mesh.close();
+  voices.close();
 });
 
 test('whose line is full leaves the voices to the relay while it carries them', async () => {
   const device = fakePlatform();
   usePlatform(device);
-  const told = vi.fn();
   let said: object = {};
-  const reachChanged = vi.fn();
-  const mesh = new MicMesh(
+  const relayed = { ...relay(), microphone: {} as MediaStreamTrack };
+  const told = vi.fn();
+  const voices = new RoomVoices(
+    relayed,
     (nameId, signal) => {
       links.newest = nameId;
       said = signal;
     },
-    () => false,
     told,
-    reachChanged,
   );
-  const microphone = {} as MediaStreamTrack;
+  const hear = async (nameId: number, signal: LinkSignal) => {
+    voices.receive(nameId, signal);
+    await device.clock.advance(0);
+  };
   const lina = 4;
-  const speaking = { ...LISTENING, speakers: [OWN, OMAR], listeners: [MONA, lina], heardInCall: 0 };
-  const linkedAfter = async (seconds: number, lossy: readonly number[], room: object = {}) => {
+  const speaking = { ...LISTENING, speakers: [OWN, OMAR], listeners: [MONA, lina] };
+  const linkedAfter = async (
+    seconds: number,
+    lossy: readonly number[],
+    room: Partial<VoiceRoom> = {},
+  ) => {
     links.lossy = lossy;
-    mesh.apply({ ...speaking, microphone, ...room });
+    voices.apply({ ...speaking, ...room });
     for (let second = 0; second < seconds; second++) await device.clock.advance(1000);
-    const { isRelaySpare } = told.mock.lastCall![0];
     // While the relay has listeners of its own, its sound matters as much as any.
-    expect(isRelaySpare).toBe(links.open.size > 0 && !links.absent);
+    const isYielding = links.open.size > 0 && !links.absent;
+    expect(relayed.setRelayYielding).toHaveBeenLastCalledWith(isYielding);
     return [...links.open].sort();
   };
   const all = [OMAR, MONA, lina];
@@ -137,7 +155,9 @@ test('whose line is full leaves the voices to the relay while it carries them', 
   expect(await linkedAfter(8, [MONA, lina])).toEqual(all);
   expect(await linkedAfter(4, [MONA, lina])).toEqual([]);
   expect(await linkedAfter(4, [], { speakers: [OWN] })).toEqual([]);
-  expect(await linkedAfter(4, [], { isRelayed: false })).toEqual(all);
+  relayed.relay = 'away';
+  expect(await linkedAfter(4, [])).toEqual(all);
+  relayed.relay = 'there';
 
   const listening = { listeners: [OWN, lina], speakers: [OMAR, MONA] };
   expect(await linkedAfter(12, [OMAR], listening)).toEqual([OMAR, MONA]);
@@ -146,14 +166,15 @@ test('whose line is full leaves the voices to the relay while it carries them', 
   expect(await linkedAfter(2, [OMAR, MONA], listening)).toEqual([OMAR, MONA]);
   expect(await linkedAfter(4, [OMAR, MONA], listening)).toEqual([]);
   links.absent = 0;
-  mesh.receive(OMAR, { kind: 'offer', sdp: 'v=0' });
+  await hear(OMAR, { kind: 'offer', sdp: 'v=0' });
   expect(said).toEqual({ kind: 'answer' });
   // Whoever hears that offers no other one until they are asked.
   expect(await linkedAfter(4, [], { ...listening, speakers: [OMAR] })).toEqual([OMAR]);
-  mesh.receive(OMAR, { kind: 'answer' });
-  expect(reachChanged).toHaveBeenCalledOnce();
+  told.mockClear();
+  await hear(OMAR, { kind: 'answer' });
+  expect(told).toHaveBeenCalledOnce();
   expect(await linkedAfter(99, [], { ...listening, speakers: [OMAR] })).toEqual([]);
-  mesh.receive(OMAR, { kind: 'renegotiate' });
+  await hear(OMAR, { kind: 'renegotiate' });
   expect([...links.open]).toEqual([OMAR]);
-  mesh.close();
+  voices.close();
 });

@@ -1,0 +1,77 @@
+import { loadPatiently } from '../ui/load_patiently';
+import { LineLoad } from './line_load';
+import type { MicMesh } from './mic_mesh';
+import type { LinkSignal } from './peer_link';
+import { SeatAudio } from './seat_audio';
+import type { VoiceEngine } from './voice_engine';
+import { NOBODY, type VoiceRoom, type VoiceWays, waysOf } from './voice_ways';
+
+type Relayed = Pick<
+  VoiceEngine,
+  'relay' | 'isRelaySounding' | 'microphone' | 'setRelayHeard' | 'setRelayYielding'
+>;
+
+/** Lets the voices of the room come and go over the ways that there are now. */
+export class RoomVoices {
+  ways = waysOf(NOBODY, { relay: 'awaited', isRelaySounding: false }, new Map());
+  private room = NOBODY;
+  /** Loaded when somebody first speaks. */
+  private loading: Promise<MicMesh> | null = null;
+  private mesh: MicMesh | null = null;
+  private readonly seats = new SeatAudio();
+  private readonly line = new LineLoad(
+    () => [...(this.mesh?.links.values() ?? [])],
+    () => this.ways,
+    () => this.link(),
+  );
+
+  constructor(
+    private readonly relayed: Relayed,
+    private readonly send: (nameId: number, signal: LinkSignal) => void,
+    private readonly onWays: (ways: VoiceWays) => void,
+  ) {}
+
+  apply(room: VoiceRoom): void {
+    const { speakers } = this.room;
+    this.room = room;
+    // With fewer voices to hear, the line may do.
+    const isSpeaking = room.speakers.includes(room.own);
+    this.line.isFull &&= isSpeaking || speakers.every((nameId) => room.speakers.includes(nameId));
+    if (room.speakers.length > 0) this.loading ??= this.load();
+    this.choose();
+    this.link();
+  }
+
+  /** Another phone has something to say about its link with this one. */
+  receive(nameId: number, signal: LinkSignal): void {
+    void this.loading?.then((mesh) => mesh.receive(nameId, signal));
+  }
+
+  close(): void {
+    this.apply(NOBODY);
+  }
+
+  private async load(): Promise<MicMesh> {
+    const { MicMesh } = await loadPatiently(() => import('./mic_mesh'));
+    this.mesh = new MicMesh(this.send, () => this.choose());
+    this.link();
+    return this.mesh;
+  }
+
+  private link(): void {
+    const { microphone } = this.relayed;
+    const isLeftToRelay = this.line.isFull && this.ways.isRelayEnough;
+    this.mesh?.apply({ ...this.room, microphone, isLeftToRelay });
+  }
+
+  private choose(): void {
+    this.ways = waysOf(this.room, this.relayed, this.mesh?.states ?? new Map());
+    const { linked, seats, isRelayHeard, isRelayYielding } = this.ways;
+    this.mesh?.hear(linked);
+    this.relayed.setRelayHeard(isRelayHeard);
+    this.relayed.setRelayYielding(isRelayYielding);
+    this.seats.listen(this.room.number, seats);
+    this.line.watch();
+    this.onWays(this.ways);
+  }
+}
