@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest';
-import { firstSmileCode, plainText, plainTextWithSmiles, splitAtNames } from './plain_text';
+import {
+  firstSmileCode,
+  plainNick,
+  plainText,
+  plainTextWithSmiles,
+  splitAtNames,
+} from './plain_text';
 
 test.each([
   ['', ''],
@@ -35,6 +41,13 @@ test.each([
   ['a :200. b', ''],
 ])('first smile of %j', (html, code) => {
   expect(firstSmileCode(html)).toBe(code);
+});
+
+test.each([
+  ["<font color='#CA0404'>R&amp;B</font>  <b>Ali</b>", 'R&B Ali'],
+  ['<Sara>', '<Sara>'],
+])('the name %j is %j', (name, plain) => {
+  expect(plainNick(name)).toBe(plain);
 });
 
 test('a text is cut at the longest of the names that fit', () => {

@@ -57,7 +57,7 @@ export function plainLine(html: string): string {
 
 /** A nickname on one line, whoever has written it. */
 export function plainNick(name: string): string {
-  return untagged(unturned(name)).trim();
+  return decodeEntities(untagged(unturned(name))).trim();
 }
 
 /** Cuts a text at the names in it, so that they can stand out; the odd pieces are the names. */
