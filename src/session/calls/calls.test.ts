@@ -302,10 +302,11 @@ test('somebody who calls again and again is heard three times, then missed, and 
   personalSettings.denyCalls = false;
   const { length } = sent();
   expect(await calls(5)).toBe(3);
-  // They hear of no refusal, and a new connection tells of their last call again.
-  await ring('audio', '5 4');
+  // A new connection tells again of a call that still rings there.
+  for (const callId of ['6', '6']) await ring('audio', callId);
+  expect(noted().filter((text) => text === 'Missed voice call')).toHaveLength(3);
+  // They hear of no refusal.
   expect(sent()).toHaveLength(length);
-  expect(noted().slice(-2)).toEqual(['Missed voice call', 'Missed voice call']);
   expect(conversations.unreadCount()).toBe(1);
   await startCall(8, 'audio');
   await endCall();

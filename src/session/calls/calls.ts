@@ -32,8 +32,8 @@ const callEvents = new Proofs();
 /** The call that the server has named since the user is back in the room: it still knows it. */
 export const resumedCall = memory<RoomSession, { id: string }>(() => ({ id: '' }));
 
-/** The last call that rings at the caller's side only, until they give up: ignored people and too many hear no refusal. */
-const unheard = memory<RoomState, { callId: string }>(() => ({ callId: '' }));
+/** Calls that ring at the caller's side only: people whom the user ignores, or who call too often, hear no refusal. */
+const unheard = memory<RoomState, Set<string>>(() => new Set());
 
 /** Calls a member; false when that fails, of which the user is told. */
 export async function startCall(nameId: number, media: CallMediaKind): Promise<boolean> {
@@ -229,11 +229,11 @@ function ring(data: Data, session: RoomSession): void {
   const isVideo = textOf(data.media).toLowerCase() === 'video';
   if (callId === '' || nameId <= 0 || callId === currentCall.id) return;
   // A new connection tells it again.
-  if (callId === unheard(model.room).callId) return;
+  if (unheard(model.room).has(callId)) return;
   const nickname = textOf(from.nickname) || nicknameOf(nameId);
   const peer = callPeer(nameId, nickname);
   if (isIgnored(peer.nickname)) {
-    unheard(model.room).callId = callId;
+    unheard(model.room).add(callId);
     return;
   }
   const { denyCalls, denyVideoCalls, hidePopup } = personalSettings;
@@ -246,7 +246,7 @@ function ring(data: Data, session: RoomSession): void {
     return;
   }
   if (!mayMakeNoise('call', peer)) {
-    unheard(model.room).callId = callId;
+    unheard(model.room).add(callId);
     noteCall(peer, tr(isVideo ? 'call_video_missed' : 'call_voice_missed'), true);
     return;
   }
@@ -258,15 +258,14 @@ function ring(data: Data, session: RoomSession): void {
 
 /** The user ignores the caller from now on, who hears of no answer. */
 export function stopHearing(): void {
-  unheard(model.room).callId = currentCall.id;
+  unheard(model.room).add(currentCall.id);
   endHere();
 }
 
-/** While it rings there, the server takes the user for busy. */
+/** While they ring there, the server takes the user for busy. */
 function leaveUnheard(): void {
-  const { callId } = unheard(model.room);
-  unheard(model.room).callId = '';
-  if (callId) void tell((transport) => transport.callReject(callId));
+  for (const callId of unheard(model.room)) void tell((transport) => transport.callReject(callId));
+  unheard(model.room).clear();
 }
 
 export const notificationTag = (nameId: number) => `call-${nameId}`;
@@ -338,6 +337,7 @@ function applyCall(data: Data, session: RoomSession): void {
     return;
   }
   const isAlive = !ENDINGS.has(type);
+  if (!isAlive) unheard(model.room).delete(id);
   if (isAlive && id !== '' && isOver(id) && id !== currentCall.id) {
     // Without a connection the server could not hear that this side has hung up.
     void tell((transport) => transport.callEnd(id));
