@@ -33,8 +33,8 @@ export function describeError(failure: unknown): string {
 }
 
 /**
- * The one test for refusals, whatever was asked: an answer is what its operation says. With `ok: false` some
- * servers only say "not yet", to whoever is to wait.
+ * The one test for refusals, whatever was asked: an answer is what its operation says. With `ok: false` servers may
+ * only say "not yet", to whoever is to wait.
  */
 export function isRefusal({ op, data }: Envelope): boolean {
   const name = op.trim().toUpperCase();

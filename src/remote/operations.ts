@@ -9,14 +9,40 @@ interface Request {
   readonly op: string;
   readonly data?: Data;
   readonly timeoutMs?: number;
-  /** For an answer that is no refusal and may mean no nevertheless. */
+  /** Whether an answer that is no refusal says yes. Most do by what they tell. */
   readonly isDone?: (answer: Data) => boolean;
 }
 
-/** For what is done or not, with nothing to wait for. */
 export const isNotDenied = ({ ok }: Data): boolean => textOf(ok).toLowerCase() !== 'false';
+const hasId = (answer: Data) => pickText(answer, 'id', 'requestId', 'inviteId') !== '';
 /** What has an id there was taken, whatever is still to come. */
-const isTaken = (answer: Data) => isNotDenied(answer) || pickText(answer, 'id', 'requestId') !== '';
+const isTaken = (answer: Data) => isNotDenied(answer) || hasId(answer);
+
+/**
+ * What these ask for is done or not, and `ok: false` says that it isn't. Beside all other answers it says no more
+ * than they do, such as to who is to wait.
+ */
+const DONE_OR_NOT = [
+  'ROOM_SETTINGS_UPDATE',
+  'ROOM_MOD',
+  'USER_WARNING',
+  'USER_REPORT',
+  'ROOM_PASSWORD_CHANGE',
+  'ROOM_ADMIN_MANAGE',
+  'ROOM_UNBAN_ENTRY',
+  'ROOM_ADMIN_LOG_ACTION',
+  'ROOM_LOG_CLEAR',
+  'CHAT_SEND',
+  'CHAT_CONTROL',
+  'GIFT_SEND',
+  'CALL_INVITE',
+  'CALL_ACCEPT',
+  'GAME_CREATE',
+  'GAME_JOIN',
+  'GAME_GET',
+  'GAME_ACTION',
+  'INVITE_SEND',
+];
 
 // How values travel: as given, or by these rules. What is undefined is left out of the message.
 const text = (value: string) => value.trim();
@@ -143,7 +169,6 @@ const operations = {
       targetNameId: a.targetNameId,
       message: text(a.message),
     },
-    isDone: isNotDenied,
   }),
   userReport: (
     a: InRoom & {
@@ -161,7 +186,6 @@ const operations = {
       detail: nonBlank(a.detail),
       targetNickname: nonBlank(a.targetNickname),
     },
-    isDone: isNotDenied,
   }),
   userInfo: (a: InRoom & { targetNameId: number }) => ({ op: 'USER_INFO', data: { ...a } }),
   roomPasswordChange: (
@@ -193,7 +217,6 @@ const operations = {
   ) => ({
     op: 'GIFT_SEND',
     data: { ...a, receiverNickname: nonBlank(a.receiverNickname) },
-    isDone: isTaken,
   }),
 
   // Administration
@@ -240,7 +263,6 @@ const operations = {
   chatSend: (a: InRoom & MessageKind & { text: string }) => ({
     op: 'CHAT_SEND',
     data: { roomNo: nonBlank(a.roomNo), text: a.text, ...messageKind(a) },
-    isDone: isTaken,
   }),
   chatControl: (
     a: InRoom & {
@@ -268,7 +290,6 @@ const operations = {
       popup: a.popup,
       adminsOnly: a.adminsOnly,
     },
-    isDone: isNotDenied,
   }),
   dmSend: (a: InRoom & MessageKind & { toNameId: number; text: string; clientMsgId?: string }) => ({
     op: 'DM_SEND',
@@ -323,7 +344,6 @@ const operations = {
   gameAction: (gameId: string, action: Data) => ({
     op: 'GAME_ACTION',
     data: { gameId: text(gameId), action },
-    isDone: isNotDenied,
   }),
   inviteCreate: (a: InRoom & { gameId: string; note: string }) => ({
     op: 'INVITE_CREATE',
@@ -333,6 +353,7 @@ const operations = {
       gameId: text(a.gameId),
       note: nonBlank(a.note),
     },
+    isDone: hasId,
   }),
   inviteSend: (inviteId: string, toNameId: number) => ({
     op: 'INVITE_SEND',
@@ -427,7 +448,9 @@ export function withOperations(Base: typeof Connection): new () => Connection & 
   for (const [name, build] of Object.entries(operations)) {
     Object.defineProperty(Operating.prototype, name, {
       value(this: Connection, ...args: never[]) {
-        const { op, data, timeoutMs, isDone } = (build as (...args: never[]) => Request)(...args);
+        const request = (build as (...args: never[]) => Request)(...args);
+        const { op, data, timeoutMs } = request;
+        const isDone = request.isDone ?? (DONE_OR_NOT.includes(op) ? isNotDenied : null);
         const reply = this.request(op, data, timeoutMs);
         return isDone ? reply.then((answer) => judged(answer, isDone)) : reply;
       },

@@ -3,8 +3,9 @@ import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform'
 import { reply } from '../platform/fake/network';
 import { NetworkFailure } from '../platform/network';
 import { usePlatform } from '../platform/platform';
+import type { Data } from '../text/lenient';
 import { Envelope } from './envelope';
-import { describeError } from './failures';
+import { describeError, isRefusal } from './failures';
 import { FakeRealtimeServer } from './fake_realtime_server';
 import { encodeFrame } from './frames';
 import { serverConfig } from './server_config';
@@ -21,6 +22,14 @@ const client = {
   icon: '3',
 };
 const guest = { nameId: 0, nickname: ' Sami ', roomNumber: '7' };
+const LETTER = { roomNo: '7', toNameId: 8, text: 'Hi' };
+const PASSWORD = {
+  roomNo: '7',
+  kind: 'admin',
+  oldPassword: 'a',
+  newPassword: 'b',
+  code: '',
+} as const;
 
 beforeEach(() => {
   device = fakePlatform();
@@ -177,6 +186,20 @@ test('a reply that came before the connection broke still reaches its caller', a
   ]);
   expect(lost).toEqual(['V2 socket closed']);
   expect(transport.socket).toBeNull();
+});
+
+test.each<[string, Data, string, (to: Transport) => Promise<Envelope>]>([
+  ['a room to wait for', {}, 'an answer', (to) => to.roomJoin({ roomNo: '7' })],
+  ['a mic to wait for', { status: 'QUEUED' }, 'an answer', (to) => to.micRequest('7')],
+  ['a letter that is kept', { id: 9 }, 'an answer', (to) => to.dmSend(LETTER)],
+  ['a letter that is not', {}, 'a refusal', (to) => to.dmSend(LETTER)],
+  ['a new password', {}, 'a refusal', (to) => to.roomPasswordChange(PASSWORD)],
+])('what is told with "ok: false" of %s %j is %s', async (_, data, kind, ask) => {
+  const transport = await connected();
+  for (const op of ['ROOM_JOIN', 'MIC_REQUEST', 'DM_SEND', 'ROOM_PASSWORD_CHANGE']) {
+    server.answers[op] = () => [`${op}_OK`, { ok: false, ...data }];
+  }
+  expect(isRefusal(await ask(transport))).toBe(kind === 'a refusal');
 });
 
 test('closing fails what waits, says nothing to listeners and stops the heartbeat', async () => {
