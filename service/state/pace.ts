@@ -72,15 +72,13 @@ export class Pace {
   require(sender: Sender, what: keyof typeof ALLOWANCES, amount = 1): void {
     if (!this.isKept) return;
     const { at, crowd } = this.arrivalOf(sender);
+    const allowance = ALLOWANCES[what];
     const isNew = Date.now() - at < NEW_MS;
-    const own = times(isNew ? NEW_SHARE : 1, ALLOWANCES[what]);
+    const own = times(isNew ? NEW_SHARE : 1, allowance);
     const measures: Measure[] = [[`${what} by ${sender.nameId}`, own]];
     // Who has been there for a while is not silenced by a crowd that comes now.
-    if (crowd)
-      measures.push([
-        `${what} by ${isNew ? 'new' : 'old'} ${crowd}`,
-        times(CROWD, ALLOWANCES[what]),
-      ]);
+    const group = `${isNew ? 'new' : 'old'} ${crowd}`;
+    if (crowd) measures.push([`${what} by ${group}`, times(CROWD, allowance)]);
     if (!this.usage.leaves(measures, amount)) throw new Refusal('RATE_LIMIT');
     this.usage.add(measures, amount);
   }
