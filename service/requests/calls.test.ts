@@ -70,6 +70,20 @@ test('a call that nobody takes is over for both, and they can be called again', 
   await Promise.all([anna, badr].map((client) => client.end()));
 });
 
+test('whom somebody only lets ring can be reached by others, and talks to one of them', async () => {
+  const [anna, badr, hana] = await Promise.all(
+    ['Anna', 'Badr', 'Hana'].map((name) => TestClient.enter(service, name, ROOM)),
+  );
+  const [pest, friend] = [await call(anna!, badr!), await call(hana!, badr!)];
+  await badr!.push('CALL_RING', ({ callId }) => callId === friend);
+  await badr!.request('CALL_ACCEPT', { callId: friend });
+  await event(hana!, 'accepted');
+  expect((await badr!.request('CALL_ACCEPT', { callId: pest })).data.code).toBe('CALL_BUSY');
+  await hana!.request('CALL_END', { callId: friend });
+  await anna!.request('CALL_CANCEL', { callId: pest });
+  await Promise.all([anna, badr, hana].map((client) => client!.end()));
+});
+
 test('signals reach only members of the room and the other side of a call', async () => {
   const anna = await TestClient.enter(service, 'Anna', ROOM);
   const badr = await TestClient.enter(service, 'Badr', ROOM);

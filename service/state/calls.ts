@@ -28,18 +28,16 @@ export interface Call {
 type Ending = 'rejected' | 'cancelled' | 'ended' | 'disconnected';
 const party = ({ nameId, nickname }: Member): Party => ({ nameId, nickname });
 
-/** Private calls of two members. Nobody is in more than one, whether it rings or is going on. */
+/** Private calls of two members. Nobody talks in more than one. */
 export class Calls {
-  /** Each call stands here twice, under the name ids of both. */
-  private readonly byNameId = new Map<number, Call>();
+  private readonly byId = new Map<string, Call>();
 
   constructor(private readonly find: (nameId: number) => Member | undefined) {}
 
   invite(caller: Member, callee: Member, media: Call['media']): string {
     if (caller === callee) throw new Refusal('BAD_REQUEST', 'toNameId: expected somebody else');
-    if (this.byNameId.has(caller.nameId) || this.byNameId.has(callee.nameId)) {
-      throw new Refusal('CALL_BUSY');
-    }
+    this.requireFree(caller);
+    this.requireFree(callee);
     const call: Call = {
       id: randomUUID(),
       media,
@@ -50,8 +48,7 @@ export class Calls {
       isAccepted: false,
       waitsUntil: 0,
     };
-    this.byNameId.set(caller.nameId, call);
-    this.byNameId.set(callee.nameId, call);
+    this.byId.set(call.id, call);
     this.ring(call, callee.nameId);
     this.ring(call, caller.nameId);
     return call.id;
@@ -59,8 +56,8 @@ export class Calls {
 
   /** The call with this id that the member takes part in. */
   of({ nameId }: Member, callId: string): Call {
-    const call = this.byNameId.get(nameId);
-    if (call?.id !== callId) throw new Refusal('CALL_NOT_FOUND');
+    const call = this.with(nameId).find(({ id }) => id === callId);
+    if (!call) throw new Refusal('CALL_NOT_FOUND');
     return call;
   }
 
@@ -72,27 +69,28 @@ export class Calls {
     const call = this.of(callee, callId);
     if (callee.nameId !== call.callee.nameId) throw new Refusal('CALL_NOT_FOUND');
     if (call.isAccepted) return;
+    this.requireFree(callee);
     call.isAccepted = true;
     call.devices.set(callee.nameId, callee.origin.device);
     this.tellBoth(call, 'accepted');
   }
 
   end(call: Call, how: Ending): void {
-    this.byNameId.delete(call.caller.nameId);
-    this.byNameId.delete(call.callee.nameId);
+    this.byId.delete(call.id);
     this.tellBoth(call, how);
   }
 
   /** Leaving the room ends a call, a lost connection does not. */
   awaitReturn({ nameId }: Member): void {
-    const call = this.byNameId.get(nameId);
-    if (call) call.waitsUntil = Date.now() + RETURN_WITHIN_MS;
+    for (const call of this.with(nameId)) call.waitsUntil = Date.now() + RETURN_WITHIN_MS;
   }
 
   /** Somebody has come into a room, perhaps back to a call. */
-  resume({ nameId, origin }: Member): void {
-    const call = this.byNameId.get(nameId);
-    if (!call) return;
+  resume(member: Member): void {
+    for (const call of this.with(member.nameId)) this.resumeCall(call, member);
+  }
+
+  private resumeCall(call: Call, { nameId, origin }: Member): void {
     if (!call.isAccepted) {
       this.ring(call, nameId);
       return;
@@ -107,7 +105,7 @@ export class Calls {
   }
 
   tick(now: number): void {
-    for (const call of new Set(this.byNameId.values())) {
+    for (const call of this.byId.values()) {
       const areBothThere = this.find(call.caller.nameId) && this.find(call.callee.nameId);
       if (areBothThere) call.waitsUntil = 0;
       if (!areBothThere && call.waitsUntil <= now) {
@@ -116,6 +114,20 @@ export class Calls {
         this.end(call, 'cancelled');
       }
     }
+  }
+
+  private with(nameId: number): readonly Call[] {
+    return [...this.byId.values()].filter(({ caller, callee }) =>
+      [caller.nameId, callee.nameId].includes(nameId),
+    );
+  }
+
+  /** Whom somebody else lets ring can be reached: their phone may not let them hear it. */
+  private requireFree({ nameId }: Member): void {
+    const isBusy = this.with(nameId).some(
+      ({ isAccepted, caller }) => isAccepted || caller.nameId === nameId,
+    );
+    if (isBusy) throw new Refusal('CALL_BUSY');
   }
 
   private ring(call: Call, nameId: number): void {

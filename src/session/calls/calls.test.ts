@@ -116,6 +116,14 @@ test('somebody ignored calls in vain, without an answer that would tell them', a
   toggleIgnored('Sara');
 });
 
+test('who calls during another call hears that the user is busy, and is found as missed', async () => {
+  addMember(9, 'Omar');
+  await startCall(9, 'audio');
+  await ring('audio', 'c2');
+  expect(room.server.dataOf('CALL_REJECT')).toEqual([{ callId: 'c2' }]);
+  expect([currentCall.peer?.nickname, noted().at(-1)]).toEqual(['Omar', 'Missed voice call']);
+});
+
 test('without a camera the call goes on, without a microphone it is refused', async () => {
   const { allowed } = room.device.liveMedia;
   allowed.delete('video');

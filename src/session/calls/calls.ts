@@ -238,14 +238,16 @@ function ring(data: Data, session: RoomSession): void {
   }
   const { denyCalls, denyVideoCalls, hidePopup } = personalSettings;
   const isDenied = denyCalls || (isVideo && denyVideoCalls);
+  const refuse = () => void tell((transport) => transport.callReject(callId));
   // Without a connection the server could not hear that the user has refused it.
-  const isBusy = currentCall.phase !== 'idle' || !isLetIn();
-  if (isDenied || isOver(callId) || isBusy) {
-    void tell((transport) => transport.callReject(callId));
+  if (isDenied || isOver(callId) || !isLetIn()) {
+    refuse();
     if (isDenied && !hidePopup) noteCall(peer, tr('call_denied_by_settings'));
     return;
   }
-  if (!mayMakeNoise('call', peer)) {
+  const isBusy = currentCall.phase !== 'idle';
+  if (isBusy) refuse();
+  if (isBusy || !mayMakeNoise('call', peer)) {
     unheard(model.room).add(callId);
     noteCall(peer, tr(isVideo ? 'call_video_missed' : 'call_voice_missed'), true);
     return;
