@@ -144,6 +144,11 @@ test('whose line is full leaves the voices to the relay while it carries them', 
     return [...links.open].sort();
   };
   const all = [OMAR, MONA, lina];
+  relayed.relay = 'away';
+  expect(await linkedAfter(12, [MONA, lina])).toEqual(all);
+  // Back again, it doesn't take them over for what was lost meanwhile.
+  relayed.relay = 'there';
+  expect(await linkedAfter(2, [])).toEqual(all);
   expect(await linkedAfter(12, [MONA])).toEqual(all);
   expect(await linkedAfter(8, [MONA, lina])).toEqual(all);
   links.lostShare = 0.12;

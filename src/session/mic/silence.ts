@@ -1,4 +1,3 @@
-import type { Timer } from '../../platform/clock';
 import { StateFailure } from '../../remote/failures';
 import type { RoomSession } from '../room_session';
 import type { Scope } from '../scope';
@@ -20,10 +19,10 @@ export function watchSilence(
   countNow: () => number,
   apply: (silenceMs: number) => void,
   isExpected = () => true,
-): Timer {
+): void {
   let count = countNow();
   let silence = 0;
-  return scope.every(CHECK_MS, () => {
+  scope.every(CHECK_MS, () => {
     const before = count;
     count = countNow();
     silence = count === before && isExpected() ? silence + CHECK_MS : 0;
@@ -38,9 +37,9 @@ export function watchSilence(
 export function watchLine(
   { scope, transport }: Pick<RoomSession, 'scope' | 'transport'>,
   onChange: (isSilent: boolean) => void,
-): Timer {
+): void {
   let wasSilent = false;
-  return watchSilence(
+  watchSilence(
     scope,
     () => transport.heard,
     (silence) => {

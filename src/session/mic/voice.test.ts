@@ -179,6 +179,23 @@ test('others are heard over their seats until the relay says a word; it may take
   expect(isRelayed()).toBe(true);
 });
 
+test('whoever has left hears no more of the room', async () => {
+  const { clock, network } = room.device;
+  network.onConnect = () => {};
+  const openSeats = () =>
+    network.connections.filter(({ host, closed }) => host === 'api.test' && !closed).length;
+  relayFailure = new Error('No way');
+  addMember(8, 'Sami');
+  await room.receive('MIC_STATE', { holders: [{ nameId: 8 }] });
+  await clock.advance(1000);
+  expect(openSeats()).toBe(1);
+  const voice = roomVoice();
+  room.disconnect();
+  voice.applyRoom();
+  await clock.advance(1000);
+  expect(openSeats()).toBe(0);
+});
+
 test('who stops while the microphone is being opened finds it closed', async () => {
   const start = roomVoice().start('7');
   await roomVoice().stop();
