@@ -4,7 +4,7 @@ import { platform } from '../platform/platform';
 import { useInFront } from './in_front';
 
 const FIRST_PAUSE_MS = 5000;
-const LONGEST_PAUSE_MS = 40_000;
+const LONGEST_PAUSE_MS = 20_000;
 
 /**
  * While somebody looks at the place of what a server should have told, it is asked for again by itself, more seldom
@@ -16,7 +16,7 @@ export function useKeepTrying(isMissing: boolean, ask: () => unknown): void {
   const isAwaited = useInFront() && isMissing;
   useEffect(() => {
     if (!isAwaited) return;
-    let timer: Timer;
+    let timer: Timer | undefined;
     const askAfter = (pause: number) => {
       timer = platform.clock.after(pause, () => {
         latest.current();
@@ -24,7 +24,16 @@ export function useKeepTrying(isMissing: boolean, ask: () => unknown): void {
       });
     };
     askAfter(FIRST_PAUSE_MS);
-    return () => timer.cancel();
+    // Another network may have what the last one didn't.
+    const stopFollowing = platform.connectivity.onChange(() => {
+      timer?.cancel();
+      latest.current();
+      askAfter(FIRST_PAUSE_MS);
+    });
+    return () => {
+      timer?.cancel();
+      stopFollowing();
+    };
   }, [isAwaited]);
 }
 
