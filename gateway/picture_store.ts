@@ -15,11 +15,11 @@ import type { Readable } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
 import { LRUCache } from 'lru-cache';
+import { MAX_PICTURE_BYTES } from '../src/platform/pictures/drawing_bytes';
 import { HEAD_BYTES, pictureType } from '../src/platform/pictures/picture_type';
 import { Failure } from './failure';
 import { Limits } from './limits';
 
-const MAX_PICTURE_BYTES = 10 * 1024 * 1024;
 const ABANDONED_AFTER_MS = 3_600_000;
 const BLOCK_BYTES = 4096;
 

@@ -149,9 +149,9 @@ const WORDS: Record<string, { ar: string; en: string; fr: string }> = {
     fr: 'Cette publication a été supprimée',
   },
   NOT_A_PICTURE: {
-    ar: 'هذا الملف ليس صورة',
-    en: 'This file is no picture',
-    fr: 'Ce fichier n’est pas une image',
+    ar: 'هذا الملف ليس صورة، أو أنه أكبر من 2 ميغابايت',
+    en: 'This file is no picture, or larger than 2 MB',
+    fr: 'Ce fichier n’est pas une image, ou dépasse 2 Mo',
   },
   TIER_TOO_LOW: {
     ar: 'هذا لفئة أعلى من الأسماء',

@@ -1,9 +1,10 @@
+import { endWorker, startWorker } from '../platform/page_workers';
 import type { Catalogue, CatalogueTexts } from './catalogue';
 import CatalogueWorker from './catalogue_worker?worker&inline';
 
 /** Reads the directory away from the page, which stays smooth meanwhile. */
 export class CatalogueReader {
-  private readonly worker = new CatalogueWorker();
+  private readonly worker = startWorker(CatalogueWorker);
 
   read(texts: CatalogueTexts): Promise<Catalogue> {
     return new Promise((resolve, reject) => {
@@ -14,6 +15,6 @@ export class CatalogueReader {
   }
 
   close(): void {
-    this.worker.terminate();
+    endWorker(this.worker);
   }
 }

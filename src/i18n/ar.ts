@@ -2162,6 +2162,7 @@ export const ar: Record<TranslationKey, Text> = {
   store_yours: 'هذا لك.',
   store_yours_over: 'هذا لك، وقد انتهت مدته.',
   store_yours_for_good: 'هذا لك دائمًا.',
+  picture_too_large: 'هذه الصورة أكبر من أن تعرضها الهواتف. اختر صورة أصغر.',
   picture_unreadable: 'هذه الصورة لا يمكن فتحها. اختر صورة أخرى.',
   request_unanswered: 'لم يصل رد، فقد يكون ذلك تم أو لم يتم',
   refused: 'هذا غير ممكن الآن',

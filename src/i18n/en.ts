@@ -2033,6 +2033,7 @@ export const en = {
   store_yours: 'This is yours.',
   store_yours_over: 'Yours has expired.',
   store_yours_for_good: 'This is yours for good.',
+  picture_too_large: 'This picture is too large for phones to show. Choose a smaller one.',
   picture_unreadable: 'This picture cannot be opened. Choose another one.',
   request_unanswered: 'No answer came: it may have been done or not',
   refused: 'This is not possible now',

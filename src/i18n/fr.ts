@@ -2062,6 +2062,8 @@ export const fr: Record<TranslationKey, Text> = {
   store_yours: 'C’est à vous.',
   store_yours_over: 'Le vôtre a expiré.',
   store_yours_for_good: 'C’est à vous pour toujours.',
+  picture_too_large:
+    'Cette image est trop lourde pour les téléphones. Choisissez-en une plus petite.',
   picture_unreadable: 'Cette image ne s’ouvre pas. Choisissez-en une autre.',
   request_unanswered: 'Pas de réponse : c’est peut-être fait, ou non',
   refused: 'Ce n’est pas possible maintenant',

@@ -1,5 +1,6 @@
 import { makeObservable, observableRef } from 'mobx';
 import type { Timer } from '../platform/clock';
+import { endWorker, startWorker } from '../platform/page_workers';
 import { platform } from '../platform/platform';
 import { isRefusal, ServerRefusal, StateFailure } from '../remote/failures';
 import { serverConfig } from '../remote/server_config';
@@ -29,7 +30,7 @@ export class VoiceClient {
   onTraffic: (() => void) | null = null;
   /** Called with each attempt that fails, with the first that works, and with the relay's first word. */
   onAttempt: (() => void) | null = null;
-  private readonly worker = new VoiceWorker();
+  private readonly worker = startWorker(VoiceWorker);
   private localPort: Promise<number> | null = null;
   private opening: { resolve(port: number): void; reject(failure: Error): void } | null = null;
   private retry: Timer | null = null;
@@ -79,7 +80,7 @@ export class VoiceClient {
   dispose(): void {
     this.isOver = true;
     this.retry?.cancel();
-    this.worker.terminate();
+    endWorker(this.worker);
     this.fail('The session is over');
   }
 

@@ -9,9 +9,12 @@ export interface PictureSize {
   readonly side: number;
   /** Of a JPEG, from 0 to 1. */
   readonly quality: number;
-  /** Whether an animated picture stays as it is: another one is still. */
-  readonly staysMoving?: boolean;
+  /** Whether it still moves, and is see-through, where it was. Otherwise it is a still picture on white. */
+  readonly keepsLook?: boolean;
 }
+
+/** What is wrong with a picture that phones can't show because of its size. */
+export class PictureTooLarge extends Error {}
 
 /** The phone in the user's hand: its screen, sounds, buttons and surroundings. */
 export interface Phone {
@@ -32,6 +35,9 @@ export interface Phone {
   probeMedia(wish: MediaWish): Promise<void>;
   /** Lets the user pick a picture, null when none was picked. */
   pickImage(): Promise<File | null>;
-  /** The picture scaled down under its name, which can take seconds. Rejects with words for one that can't be read. */
+  /**
+   * The picture as others can be shown it, under its name, without a note of where it was taken. This can take
+   * seconds. Rejects for one that can't be read, and with `PictureTooLarge`.
+   */
   fitImage(picture: File, size: PictureSize): Promise<File>;
 }

@@ -33,6 +33,8 @@ test.each([
   ['hello:12.5', ['hello', 12, '5']],
   ['Status:OK cost:$5 :))x :)ok', ['Status:OK cost:$5 ', 203, 'x ', 193, 'ok']],
   ['I♥you:P.', ['I', 97, 'you', 234, '.']],
+  [':1. '.repeat(60), [...Array(49).fill([1, ' ']).flat(), 1, ' …']],
+  [`${':1.'.repeat(60)}<br>:)<b>Bye :2.:3.`, [...Array(50).fill(1), '…\n', ['Bye …', 'b']]],
   [
     "<img src='asset:assets/images/smiles/smil200.gif'><img src='http://x/a.png' alt='me:)'>",
     [200, 'me', 193],

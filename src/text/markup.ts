@@ -26,8 +26,11 @@ export type Markup = readonly (TextRun | Smile)[];
 /** What follows in a line of more runs than anybody writes by hand is plain text. */
 const MAX_RUNS = 300;
 
-/** Of all that people write, pictures cost a phone the most: further smiles stay as they were typed. */
-const MAX_SMILES = 40;
+/**
+ * Of all that people write, pictures cost a phone the most. With so many a line is there hardly later than a
+ * long text; one "…" stands for those that follow.
+ */
+const MAX_SMILES = 50;
 
 /** A little more than a folded text shows. */
 const BEGINNING = { letters: 1200, lines: 15 };
@@ -57,13 +60,20 @@ class RunWriter {
   private atLineStart = true;
   private lineDue = false;
   private smiles = 0;
+  /** Smiles were left out, and nothing was said since. */
+  private isCut = false;
 
   text(text: string): void {
     for (const piece of splitSmiles(text)) {
       if (typeof piece === 'string') this.plain(piece);
       else if (this.smiles < MAX_SMILES && this.runs.length < MAX_RUNS) this.smile(piece);
-      else this.plain(piece.text);
+      else this.leaveOut();
     }
+  }
+
+  private leaveOut(): void {
+    if (!this.isCut) this.plain('…');
+    this.isCut = true;
   }
 
   smile(smile: Smile): void {
@@ -74,7 +84,9 @@ class RunWriter {
   }
 
   plain(text: string): void {
-    if (this.runs.length === 0 && text.trim() === '') return;
+    const isBlank = text.trim() === '';
+    if (this.runs.length === 0 && isBlank) return;
+    this.isCut &&= isBlank;
     this.startDueLine();
     const last = this.runs.at(-1);
     const isFull = this.runs.length >= MAX_RUNS;

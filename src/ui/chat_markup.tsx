@@ -44,9 +44,10 @@ interface ChatSmileProps {
   readonly size: number;
 }
 
-/** One classic smile; what was typed for it where its picture is missing. */
+/** One classic smile; its name where its picture is missing, as nobody knows the codes. */
 export const ChatSmile = observer(({ smile, size }: ChatSmileProps) => {
   const isAnimated = isAnimatedSmile(smile.smile);
+  const name = smileName(smile.smile) || smile.text;
   const drawn = isAnimated ? Math.min(LARGEST_SMILE, Math.max(size, size * 1.6)) : size;
   return (
     <span
@@ -54,10 +55,10 @@ export const ChatSmile = observer(({ smile, size }: ChatSmileProps) => {
       style={isAnimated ? { marginInline: -drawn * EMPTY_EDGE } : undefined}
     >
       <AdaptiveImage
-        fallback={smile.text}
+        fallback={name}
         fit="contain"
         height={drawn}
-        label={smileName(smile.smile) || smile.text}
+        label={name}
         sources={[`/${smilePath(smile.smile)}`]}
         width={drawn}
       />

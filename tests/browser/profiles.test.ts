@@ -58,20 +58,54 @@ test('others see at once what somebody edits, and their photos upright and small
     ]);
   await expect.poll(size).toEqual([960, 1920]);
 
-  // A face is small: it comes no larger than it is ever shown.
-  const faces = page.waitForEvent('filechooser');
-  await editor.getByRole('button', { name: 'Change profile photo' }).tap();
-  await (await faces).setFiles({ name: 'DCIM.jpg', mimeType: 'image/jpeg', buffer });
+  const changeFace = async (name: string, face: Buffer) => {
+    const faces = page.waitForEvent('filechooser');
+    await editor.getByRole('button', { name: 'Change profile photo' }).tap();
+    await (await faces).setFiles({ name, mimeType: 'image/*', buffer: face });
+  };
   const face = guest.getByRole('main').getByRole('button', { name: 'Dalia' }).locator('img');
-  await expect.poll(() => face.evaluate((img: HTMLImageElement) => img.naturalHeight)).toBe(480);
+  /** Its longer side, and how much of its corner can be seen. */
+  const look = () =>
+    face.evaluate(async (img: HTMLImageElement) => {
+      await img.decode();
+      const context = document.createElement('canvas').getContext('2d')!;
+      context.drawImage(img, 0, 0);
+      return [img.naturalHeight, context.getImageData(0, 0, 1, 1).data[3]];
+    });
+  // Without a cover it fills the width of the screen.
+  await changeFace('DCIM.jpg', buffer);
+  await expect.poll(look).toEqual([1920, 255]);
+  await changeFace('cut_out.png', await cutOut(page));
+  await expect.poll(look).toEqual([1920, 0]);
 
-  const bombs = page.waitForEvent('filechooser');
-  await editor.getByRole('button', { name: 'Change profile photo' }).tap();
+  const tooLarge = page.getByText('This picture is too large');
   const bomb = Buffer.from(DOT, 'base64');
   for (const side of [6, 8]) bomb.writeUInt16LE(16_000, side);
-  await (await bombs).setFiles({ name: 'dot.gif', mimeType: 'image/gif', buffer: bomb });
-  await expect(page.getByText('This picture cannot be opened')).toBeVisible();
+  await changeFace('dot.gif', bomb);
+  await expect(tooLarge).toBeVisible();
+  await expect(tooLarge).toBeHidden();
+  await changeFace('long.gif', heavyGif());
+  await expect(tooLarge).toBeVisible();
 });
+
+/** A large picture with nothing around a dot. */
+async function cutOut(page: Page): Promise<Buffer> {
+  const encoded = await page.evaluate(() => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 2400, height: 2400 });
+    canvas.getContext('2d')!.fillRect(1000, 1000, 400, 400);
+    return canvas.toDataURL();
+  });
+  return Buffer.from(encoded.slice(encoded.indexOf(',') + 1), 'base64');
+}
+
+/** It moves, and has a little more than the 10 MB that everybody can be shown. */
+function heavyGif(): Buffer {
+  const dot = Buffer.from(DOT, 'base64');
+  const frame = dot.subarray(dot.indexOf(','), -2);
+  const filling = Buffer.alloc(256 * 21_000, Buffer.concat([Buffer.of(255), Buffer.alloc(255)]));
+  const long = Buffer.concat([frame, filling, Buffer.of(0)]);
+  return Buffer.concat([dot.subarray(0, dot.indexOf(',')), long, long, Buffer.from(';')]);
+}
 
 /** The smallest GIF. */
 const DOT = 'R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';

@@ -4,6 +4,8 @@ import { type PictureType, pictureType } from './picture_type';
 import { pngBytes } from './png';
 import { webpBytes } from './webp';
 
+/** What the file of a picture has at most: the gateway passes on no larger one. */
+export const MAX_PICTURE_BYTES = 10 * 1024 * 1024;
 /** What a picture as large as an 8K screen takes. A few larger ones end the page on a cheap phone. */
 export const MAX_DRAWING_BYTES = 128 * 1024 * 1024;
 

@@ -1,4 +1,5 @@
 import type { Clock, Timer } from '../clock';
+import { startWorker } from '../page_workers';
 import type { TimerOrder } from './timer_worker';
 import TimerWorker from './timer_worker?worker&inline';
 
@@ -85,7 +86,7 @@ export class WebClock implements Clock {
   }
 
   private startWorker(): Worker {
-    const worker = new TimerWorker();
+    const worker = startWorker(TimerWorker);
     worker.onmessage = ({ data: id }: MessageEvent<number>) => this.waiting.get(id)?.ring();
     return worker;
   }

@@ -1,3 +1,5 @@
+import { endWorker, startWorker } from '../page_workers';
+import { PictureTooLarge } from '../phone';
 import type { PictureOrder } from './picture_worker';
 
 /** Opens the phone's gallery. Some browsers never tell that the user picked none. */
@@ -21,15 +23,16 @@ export function pickImage(): Promise<File | null> {
 /** Beside the page: a photo can take seconds, for which some browsers keep the voices of the others waiting. */
 export async function fitImage(order: PictureOrder): Promise<File> {
   const { default: PictureWorker } = await import('./picture_worker?worker&inline');
-  const worker = new PictureWorker();
+  const worker = startWorker(PictureWorker);
   try {
     return await new Promise((resolve, reject) => {
-      worker.onmessage = ({ data }: MessageEvent<File>) => resolve(data);
+      worker.onmessage = ({ data }: MessageEvent<File | null>) =>
+        data ? resolve(data) : reject(new PictureTooLarge());
       worker.onerror = ({ message }) => reject(new Error(message));
       worker.postMessage(order);
     });
   } finally {
     // With all the memory that the photo took.
-    worker.terminate();
+    endWorker(worker);
   }
 }

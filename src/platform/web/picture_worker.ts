@@ -1,24 +1,41 @@
 import type { PictureSize } from '../phone';
-import { drawingBytes, MAX_DRAWING_BYTES } from '../pictures/drawing_bytes';
+import { barePicture } from '../pictures/bare_picture';
+import { drawingBytes, MAX_DRAWING_BYTES, MAX_PICTURE_BYTES } from '../pictures/drawing_bytes';
 import { type PictureType, pictureType } from '../pictures/picture_type';
+import { PIXEL_BYTES } from '../pictures/pixels';
 
 export interface PictureOrder {
   readonly file: File;
   readonly size: PictureSize;
 }
 
+/** A drawing of so few bytes would lose more than it gains. */
+const LIGHT_BYTES = 512 * 1024;
+
 self.onmessage = ({ data }: MessageEvent<PictureOrder>) =>
   void makeFit(data).then((picture) => self.postMessage(picture), reportError);
 
-async function makeFit({ file, size }: PictureOrder): Promise<File> {
+/** Null for what nobody could be shown: it is too large. */
+async function makeFit({ file, size }: PictureOrder): Promise<File | null> {
   const bytes = new Uint8Array(await file.arrayBuffer());
-  // Nobody else would be shown a larger picture either. Kinds that only this browser knows are its own matter.
-  if ((drawingBytes(bytes) ?? 0) > MAX_DRAWING_BYTES) {
-    throw new Error('The picture takes too much memory');
-  }
   const type = pictureType(bytes);
-  if (size.staysMoving && type === 'image/gif') return file;
-  return scaleDown(await decode(file, type), file.name, size);
+  // Kinds that only this browser knows are its own matter.
+  if (type !== 'image/svg+xml' && (drawingBytes(bytes) ?? 0) > MAX_DRAWING_BYTES) return null;
+  const picture =
+    (size.keepsLook && type && asItIs(bytes, type, size)) ||
+    (await scaleDown(await decode(file, type), size));
+  return picture.size > MAX_PICTURE_BYTES
+    ? null
+    : new File([picture], file.name, { type: picture.type });
+}
+
+/** What moves can't be drawn anew, and what is small needn't be. */
+function asItIs(bytes: Uint8Array, type: PictureType, { side }: PictureSize): Blob | null {
+  const bare = barePicture(bytes, type);
+  if (!bare) return null;
+  const isSmall =
+    bare.file.length <= LIGHT_BYTES && drawingBytes(bytes)! <= side * side * PIXEL_BYTES;
+  return bare.isMoving || isSmall ? new Blob([bare.file], { type }) : null;
 }
 
 /** Firefox does it in the page's thread unless it is asked by a decoder, which not every browser has. */
@@ -32,9 +49,8 @@ async function decode(
 
 async function scaleDown(
   picture: ImageBitmap | VideoFrame,
-  name: string,
-  { side, quality }: PictureSize,
-): Promise<File> {
+  { side, quality, keepsLook }: PictureSize,
+): Promise<Blob> {
   const [width, height] =
     picture instanceof ImageBitmap
       ? [picture.width, picture.height]
@@ -45,12 +61,22 @@ async function scaleDown(
     Math.max(1, Math.round(height * scale)),
   );
   const context = canvas.getContext('2d')!;
-  // JPEG has no transparency.
-  context.fillStyle = 'white';
-  context.fillRect(0, 0, canvas.width, canvas.height);
   context.imageSmoothingQuality = 'high';
   context.drawImage(picture, 0, 0, canvas.width, canvas.height);
   picture.close();
-  const blob = await canvas.convertToBlob({ type: 'image/jpeg', quality });
-  return new File([blob], name, { type: blob.type });
+  // Browsers that write no WebP make it a PNG.
+  if (keepsLook && isSeeThrough(context))
+    return canvas.convertToBlob({ type: 'image/webp', quality });
+  // JPEG has no transparency.
+  context.globalCompositeOperation = 'destination-over';
+  context.fillStyle = 'white';
+  context.fillRect(0, 0, canvas.width, canvas.height);
+  return canvas.convertToBlob({ type: 'image/jpeg', quality });
+}
+
+function isSeeThrough(context: OffscreenCanvasRenderingContext2D): boolean {
+  const { width, height } = context.canvas;
+  const { data } = context.getImageData(0, 0, width, height);
+  for (let alpha = 3; alpha < data.length; alpha += 4) if (data[alpha]! < 255) return true;
+  return false;
 }

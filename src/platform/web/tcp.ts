@@ -1,5 +1,6 @@
 import { type Clock, sleep } from '../clock';
 import { NetworkFailure, type TcpListener, type TcpSocket } from '../network';
+import { endWorker, startWorker } from '../page_workers';
 import type { TcpEvent, TcpOrder } from './tcp_line';
 import TcpWorker from './tcp_worker?worker&inline';
 
@@ -13,7 +14,7 @@ export function openTcp(
   listener: TcpListener,
 ): Promise<TcpSocket> {
   return new Promise((resolve, reject) => {
-    const worker = new TcpWorker();
+    const worker = startWorker(TcpWorker);
     const order = (what: TcpOrder) => worker.postMessage(what);
     /** The listener hears of the connection only while it is open. */
     let isOpen = false;
@@ -29,7 +30,7 @@ export function openTcp(
       await Promise.race([gone, sleep(clock, LONGEST_LEAVING_MS)]);
     };
     const finish = (failure: NetworkFailure | null) => {
-      worker.terminate();
+      endWorker(worker);
       tellGone();
       if (!isOpen) reject(failure);
       else if (failure) listener.onError(failure);

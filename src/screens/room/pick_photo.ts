@@ -2,6 +2,7 @@ import { tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
 import { showFailure } from '../../ui/snack_bars';
 import { underWay } from '../../ui/under_way';
+import { whyUnfit } from '../shared/unfit_picture';
 import { cropImage, type MakePicture } from './image_cropper/image_cropper';
 
 /** Seen small and by many, also on bad networks. */
@@ -16,8 +17,7 @@ export async function pickPhoto(): Promise<MakePicture | null> {
     await underWay.run(picked, () => photo);
     return await cropImage(await photo, tr('quick_send_photo'));
   } catch (error) {
-    console.debug('[Picture]', error);
-    showFailure(tr('error'), tr('picture_unreadable'));
+    showFailure(tr('error'), whyUnfit(error));
     return null;
   }
 }

@@ -8,11 +8,14 @@ import { ownMember } from '../../../session/own_member';
 import { confirm } from '../../../ui/confirm';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { underWay } from '../../../ui/under_way';
+import { whyUnfit } from '../../shared/unfit_picture';
 
-/** As sharp as phones show them. The photo beside a name is small everywhere. */
-export const AVATAR = { side: 480, quality: 0.9, staysMoving: true };
-export const COVER = { side: 1920, quality: 0.9, staysMoving: true };
-export const PHOTO = { side: 1920, quality: 0.85, staysMoving: true };
+/** As sharp as phones show them: for want of a cover, the photo beside the name is as wide as the screen. */
+const SHARP = { side: 1920, keepsLook: true };
+/** It comes with each line of a chat, too, and so it is lighter than the others. */
+export const AVATAR = { ...SHARP, quality: 0.75 };
+export const COVER = { ...SHARP, quality: 0.9 };
+export const PHOTO = { ...SHARP, quality: 0.85 };
 
 /** What the user changes of the own profile on the server: one thing at a time. */
 export class OwnChanges {
@@ -45,8 +48,7 @@ async function fitted(file: File, size: PictureSize): Promise<File | null> {
   try {
     return await platform.phone.fitImage(file, size);
   } catch (error) {
-    console.debug('[Picture]', error);
-    showFailure(tr('profile_note'), tr('picture_unreadable'));
+    showFailure(tr('profile_note'), whyUnfit(error));
     return null;
   }
 }
