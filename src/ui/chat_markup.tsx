@@ -11,6 +11,8 @@ import { withNumbers } from './written_text';
 
 /** The largest that a smile's picture looks good. */
 const LARGEST_SMILE = 48;
+/** Hardly more fit side by side on a phone. */
+const SMILES_IN_ROW = 8;
 /** The part of an animated smile's picture that is empty on each of its sides. */
 const EMPTY_EDGE = 0.1;
 
@@ -25,7 +27,12 @@ interface ChatMarkupProps {
 /** Draws what people wrote: the one way by which a line's content comes onto the screen. */
 export const ChatMarkup = observer(({ markup, smileSize = 30, isWhole }: ChatMarkupProps) =>
   markupLines(isWhole ? markup : foldedMarkup(markup)).map((line, row) => (
-    <span className={styles.markup} dir={direction.forText(writtenText(line))} key={row}>
+    <span
+      className={styles.markup}
+      data-rows={line.filter((run) => 'smile' in run).length > SMILES_IN_ROW}
+      dir={direction.forText(writtenText(line))}
+      key={row}
+    >
       {line.map((run, index) =>
         'smile' in run ? (
           <ChatSmile key={index} size={smileSize} smile={run} />

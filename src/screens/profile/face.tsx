@@ -12,7 +12,7 @@ interface FaceProps {
 /** The round picture of a profile. */
 export function Face({ avatar, icon }: FaceProps) {
   return (
-    <span className={styles.face}>
+    <span className={styles.face} data-photo={avatar !== ''}>
       <AdaptiveImage
         fallback={<AvatarIcon code={icon} fit="contain" />}
         sources={pictureSources(avatar)}
