@@ -96,3 +96,16 @@ test('a page whose line is slow gets no more sound than it has taken', async () 
   await speak(1, 2);
   expect(messages).toHaveLength(2);
 });
+
+test('a page that asks on, and reads nothing, is ended', async () => {
+  const { socket } = await joinRelay({ perMessageDeflate: false });
+  let isClosed = false;
+  socket.on('close', () => {
+    isClosed = true;
+  });
+  socket.pause();
+  for (let sent = 0; sent < 500_000; sent++) socket.send(`mark ${sent}`);
+  await vi.waitFor(() => expect(socket.bufferedAmount).toBe(0), 20_000);
+  socket.resume();
+  await vi.waitFor(() => expect(isClosed).toBe(true), 10_000);
+}, 40_000);
