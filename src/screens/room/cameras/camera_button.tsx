@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
+import { seenName } from '../../../session/members/naming';
 import { isOwnMember } from '../../../session/own_member';
 import { useRoom } from '../room_context';
 import styles from './camera_button.module.css';
@@ -10,7 +11,7 @@ export const CameraButton = observer(({ nameId }: { readonly nameId: number }) =
   const { cameras } = useRoom();
   const member = model.room.members.watchedMember(nameId);
   if (!member || isOwnMember(nameId, member.nickname)) return null;
-  const label = `${tr('watch_camera')} ${member.nickname}`;
+  const label = `${tr('watch_camera')} ${seenName(member)}`;
   return (
     <button
       aria-label={label}

@@ -10,6 +10,7 @@ import type { Policy } from '../../../model/room_settings';
 import { ownCameraStream } from '../../../session/cameras/own_camera';
 import { cameraStream, type Watch, watchOf } from '../../../session/cameras/own_watches';
 import { viewers, watchRequests } from '../../../session/cameras/viewers';
+import { seenName } from '../../../session/members/naming';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
 import { WrittenText } from '../../../ui/written_text';
@@ -93,8 +94,9 @@ export const WatchedCameraWindow = observer(() => {
   const member = cameras.watched;
   if (!member) return null;
   const { nameId } = member;
+  const nickname = seenName(member);
   const watch = watchOf(nameId);
-  const label = `${tr('tooltip_camera')} ${member.nickname}`;
+  const label = `${tr('tooltip_camera')} ${nickname}`;
   return (
     <RoomWindow
       actions={
@@ -110,7 +112,7 @@ export const WatchedCameraWindow = observer(() => {
       label={label}
       name="watched camera"
       status={tr(statusOf(watch))}
-      title={member.nickname}
+      title={nickname}
     >
       <Picture label={label} nameId={nameId} stream={cameraStream(nameId)}>
         {watch?.status === 'ended' && (

@@ -2,6 +2,7 @@ import crown from '@material-symbols/svg-400/rounded/workspace_premium-fill.svg'
 import { observer } from 'mobx-react-lite';
 import { createPortal } from 'react-dom';
 import { tr } from '../../../i18n/translations';
+import { shownNick } from '../../../model/nicknames';
 import { shownEntrance } from '../../../session/members/entrances';
 import { AdaptiveImage } from '../../../ui/adaptive_image';
 import { Icon } from '../../../ui/icon';
@@ -35,7 +36,7 @@ export const EntranceOverlay = observer(() => {
         />
       </div>
       <p className={styles.caption}>
-        <bdi>{nickname}</bdi> {title ? `• ${title}` : tr('entered_in_style')}
+        <bdi>{shownNick(nickname)}</bdi> {title ? `• ${title}` : tr('entered_in_style')}
       </p>
     </div>,
     screenArea()!,
