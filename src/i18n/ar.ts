@@ -604,6 +604,8 @@ export const ar: Record<TranslationKey, Text> = {
   settings_microphone_ready: 'الوصول إلى الميكروفون جاهز',
   settings_needs_installation:
     'على هذا الهاتف للتطبيقات المضافة إلى الشاشة الرئيسية فقط: اضغط «مشاركة» ثم «إضافة إلى الشاشة الرئيسية».',
+  settings_not_kept:
+    'هذا المتصفح لا يحفظ شيئًا: تبقى إعداداتك إلى أن تغلق هذه الصفحة أو تعيد تحميلها فقط.',
   settings_other_reset_emojis: 'إعادة تصفير الابتسامات',
   settings_other_reset_emojis_hint: 'إعادة ضبط صف السمايلات الأخيرة',
   settings_other_section: 'إعدادات أخرى',

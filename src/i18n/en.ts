@@ -583,6 +583,8 @@ export const en = {
   settings_microphone_ready: 'Microphone access is ready',
   settings_needs_installation:
     'On this phone only for apps on the home screen: tap Share, then “Add to Home Screen”.',
+  settings_not_kept:
+    'This browser keeps nothing: your settings hold only until this page is closed or reloaded.',
   settings_other_reset_emojis: 'Reset emojis',
   settings_other_reset_emojis_hint: 'Reset the recent smiles row',
   settings_other_section: 'Other settings',

@@ -599,6 +599,8 @@ export const fr: Record<TranslationKey, Text> = {
   settings_microphone_ready: 'Accès microphone prêt',
   settings_needs_installation:
     'Sur ce téléphone, seulement pour les apps de l’écran d’accueil : touchez « Partager », puis « Sur l’écran d’accueil ».',
+  settings_not_kept:
+    'Ce navigateur ne conserve rien : vos paramètres valent seulement jusqu’à ce que cette page soit fermée ou rechargée.',
   settings_other_reset_emojis: 'Réinitialiser les emojis',
   settings_other_reset_emojis_hint: 'Réinitialiser la rangée des émoticônes récentes',
   settings_other_section: 'Autres paramètres',

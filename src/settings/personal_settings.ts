@@ -162,10 +162,11 @@ export class PersonalSettings {
     if (told !== undefined) Object.assign(this, { [name]: told });
   }
 
-  /** Stores every setting, each once the one before is on the device. */
-  async save(): Promise<void> {
+  /** Stores every setting, each once the one before is on the device. Resolves with whether that keeps them. */
+  async save(): Promise<boolean> {
     const box = await platform.boxes.open(SETTINGS_BOX);
     for (const name of SETTINGS) await box.write(name, this.stored(name));
+    return box.isKept;
   }
 
   async saveAudioProcessingModeQuietly(mode: AudioProcessingMode): Promise<void> {

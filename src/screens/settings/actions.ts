@@ -7,16 +7,21 @@ import { navigation } from '../../ui/navigation';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 import { recentSmiles } from '../room/chat/input/recent_smiles';
 
-/** Keeps the settings, applies their language and closes the screen; it stays open when that fails. */
+/** Keeps the settings, applies their language and closes the screen; it stays open when they are not kept. */
 export async function save(): Promise<void> {
   platform.phone.selectionClick();
   const settings = personalSettings;
+  let isKept: boolean;
   try {
-    await settings.save();
+    isKept = await settings.save();
     await languageChoice.changeLanguage(settings.lang);
   } catch (error) {
     console.warn('[Settings]', error);
     showFailure(tr('error'), tr('action_failed'));
+    return;
+  }
+  if (!isKept) {
+    showFailure(tr('not_saved'), tr('settings_not_kept'));
     return;
   }
   showNotice(tr('profile_saved_title'), tr('settings_saved_message'));
