@@ -100,7 +100,8 @@ export function Tiles({ label, children }: { label: string; children: ReactNode 
 interface TileProps {
   readonly label: string;
   readonly hint?: string;
-  readonly isOn: boolean;
+  /** null while nobody has said whether it is. */
+  readonly isOn: boolean | null;
   /** Its group's name makes it one of several of which only one is on. */
   readonly group?: string;
   readonly isDisabled?: boolean;
@@ -114,10 +115,13 @@ export function Tile({ label, hint, isOn, group, isDisabled, mark, onChange }: T
   return (
     <label className={styles.tile}>
       <input
-        checked={isOn}
+        checked={isOn ?? false}
         disabled={isDisabled}
         name={group}
         onChange={(event) => onChange(event.target.checked)}
+        ref={(input) => {
+          if (input) input.indeterminate = isOn === null;
+        }}
         type={group ? 'radio' : 'checkbox'}
       />
       {mark}

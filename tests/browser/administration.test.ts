@@ -123,7 +123,7 @@ test('a new admin can do just what the owner ticked', async ({
   expect((await noise.push('ROOM_LEAVE')).data.reason).toBe('kicked');
 });
 
-test('from outside the room, too, an account gets what its rank has', async ({ page, service }) => {
+test('from outside the room, another rank changes the rank alone', async ({ page, service }) => {
   await openHome(page, 'English');
   await signIn(page);
   await page.getByRole('tab', { name: 'Rooms' }).click();
@@ -135,24 +135,24 @@ test('from outside the room, too, an account gets what its rank has', async ({ p
   const rights = form.getByRole('group', { name: 'Permissions' });
   const given = rights.getByRole('checkbox', { checked: true });
   await expect(rank('Member')).toBeChecked();
-  await expect(given).toHaveCount(0);
+  await expect(given).toHaveCount(15);
+  await rights.getByRole('checkbox', { name: 'Lift bans' }).uncheck();
   await rank('Admin').check();
-  await expect(given).toHaveCount(6);
+  await expect(given).toHaveCount(14);
   await rank('Member').check();
-  await rights.getByRole('checkbox', { name: 'Lift bans' }).check();
   await form.getByRole('textbox', { name: 'Name' }).fill('Huda');
   await form.getByLabel('Password').fill('secret');
   await form.getByRole('button', { name: 'Save' }).click();
   const account = page.getByRole('button', { name: /^Huda/ });
-  await expect(account).toContainText('Lift bans');
+  await expect(account).toContainText('Ban device');
   const huda = () => service.state.room('1001').staff.toJSON()[0];
-  expect(huda()).toMatchObject({ name: 'Huda', type: 1, perms: '000000100000000' });
+  expect(huda()).toMatchObject({ name: 'Huda', type: 1, perms: '111111011111111' });
 
   await account.click();
   await form.getByRole('button', { name: 'Edit the admin' }).click();
   await rank('Master').check();
   await form.getByRole('button', { name: 'Save' }).click();
-  await expect.poll(huda).toMatchObject({ type: 4, perms: '111111111111111' });
+  await expect.poll(huda).toMatchObject({ type: 4, perms: '111111011111111' });
 });
 
 test('somebody banned comes back only once the owner has lifted the ban', async ({

@@ -88,6 +88,7 @@ export function managedStaff(room: ManagedRoom): AdminSource {
     ranks: STAFF_RANKS,
     canManage: () => true,
     canGrant: () => true,
+    ranksHaveRights: false,
     people: () => room.rows('online').map(parsePresent),
     hasColors: false,
     change: ({ action, name, rank, password, rights, isLocked }, admin) => {

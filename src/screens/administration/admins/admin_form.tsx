@@ -1,6 +1,5 @@
 import adminIcon from '@material-symbols/svg-400/rounded/admin_panel_settings.svg';
 import { type TranslationKey, tr } from '../../../i18n/translations';
-import { goesWithRank } from '../../../session/administration/staff_rights';
 import { RIGHT_NAMES } from '../../../session/members/rights';
 import { showDialog } from '../../../ui/dialogs';
 import { SelectField, TextField, Tile, Tiles } from '../../../ui/fields';
@@ -29,6 +28,8 @@ const COLORS: readonly TranslationKey[] = [
   'master_turquoise',
 ];
 
+const NO_RIGHTS = RIGHT_NAMES.map(() => false);
+
 interface AdminFormProps {
   readonly list: EntryList<Admin, AdminSource>;
   /** Without one, the form adds a new account. */
@@ -46,30 +47,32 @@ export function showAdminForm(props: AdminFormProps): void {
 function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose: () => void }) {
   const { source } = list;
   const { words } = source;
+  /** An account has what was told of it; with another rank it begins anew. */
+  const firstRights = (rank: number) =>
+    rank === admin?.rank
+      ? admin.rights
+      : RIGHT_NAMES.map((_, place) => source.canGrant(place, rank));
   const [fields, setFields] = useAccountForm(
     `${source.kind} of ${source.roomNumber()} ${admin?.name}`,
-    () => ({
-      name: admin?.name ?? '',
-      password: '',
-      rank: admin?.rank ?? source.ranks.find(source.canManage) ?? 1,
-      /** By the places of the rights; the others go with the rank. */
-      chosen: { ...admin?.rights } as Readonly<Record<number, boolean>>,
-      colorCode: admin ? admin.colorCode : '1',
-      isLocked: admin?.isLocked ?? false,
-    }),
+    () => {
+      const rank = admin?.rank ?? source.ranks.find(source.canManage) ?? 1;
+      return {
+        name: admin?.name ?? '',
+        password: '',
+        rank,
+        rights: firstRights(rank),
+        colorCode: admin ? admin.colorCode : '1',
+        isLocked: admin?.isLocked ?? false,
+      };
+    },
   );
-  const { name, password, rank, chosen, colorCode, isLocked } = fields;
+  const { name, password, rank, rights, colorCode, isLocked } = fields;
   const change = (changes: Partial<typeof fields>) => setFields({ ...fields, ...changes });
   // Without an id, only a new account can stand for the one that was read.
   const isNew = !admin?.id;
   const title = tr(admin ? words.edit : 'add_admin');
-  const hasRight = (place: number) =>
-    chosen[place] ?? (goesWithRank(place, rank) && source.canGrant(place, rank));
-  const rights = admin?.rights === null ? null : RIGHT_NAMES.map((_, place) => hasRight(place));
   // An account may have more than the user can give.
-  const offered = RIGHT_NAMES.filter(
-    (_, place) => rights && (rights[place] || source.canGrant(place, rank)),
-  );
+  const offered = RIGHT_NAMES.filter((_, place) => rights?.[place] || source.canGrant(place, rank));
 
   const save = async () => {
     const typed = name.trim().replace(/\s+/g, ' ');
@@ -121,7 +124,7 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
             key={one}
             label={staffLabel(one)}
             onChange={() =>
-              change({ rank: one, chosen: { ...(one === admin?.rank && admin.rights) } })
+              change({ rank: one, ...(source.ranksHaveRights && { rights: firstRights(one) }) })
             }
           />
         ))}
@@ -146,10 +149,10 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
                     : undefined
                 }
                 isDisabled={!source.canGrant(place, rank)}
-                isOn={rights?.[place] ?? false}
+                isOn={rights && rights[place]!}
                 key={right}
                 label={tr(`right_${right}`)}
-                onChange={(isOn) => change({ chosen: { ...chosen, [place]: isOn } })}
+                onChange={(isOn) => change({ rights: (rights ?? NO_RIGHTS).with(place, isOn) })}
               />
             );
           })}

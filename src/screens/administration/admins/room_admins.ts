@@ -32,6 +32,8 @@ export interface AdminSource extends EntrySource<Admin> {
   canManage(rank: number): boolean;
   /** Whether the user may give the right in that place to an account of that rank. */
   canGrant(place: number, rank: number): boolean;
+  /** Another rank brings its own rights. Elsewhere it changes the rank alone. */
+  readonly ranksHaveRights: boolean;
   /** Who is in the room now, for a component that follows them. */
   people(): readonly Pick<Member, 'nickname' | 'rank'>[];
   /** Whether a master's name can have a colour of its own. */
@@ -67,6 +69,7 @@ export const roomAdmins: AdminSource = {
   ranks: [1, 2, 3, MASTER_RANK],
   canManage: canManageRank,
   canGrant,
+  ranksHaveRights: true,
   people: () => model.room.members.watched(),
   hasColors: true,
   change: (change) => failingWith(manageAdmin(change), notDone(`admin_${change.action}_failed`)),
