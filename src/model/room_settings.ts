@@ -23,8 +23,8 @@ export interface RoomSettings {
   /** Who may watch others, if these let them. */
   readonly cameraViewPolicy: Policy;
   readonly privatePolicy: Policy;
-  /** By the group's place in the smile panel. */
-  readonly smileGroupsAllowed: readonly boolean[];
+  /** By the group's place in the smile panel; null where only others are told. */
+  readonly smileGroupsAllowed: readonly (boolean | null)[];
   readonly smilesAllowed: boolean;
   readonly canAddMasters: boolean;
   readonly masterSettingsEnabled: boolean;

@@ -30,7 +30,7 @@ export function applyRoomSettings(data: Data): void {
   const { room } = model;
   const { talkPolicy } = room.settings;
   const told = readRoomSettings(data, room.settings);
-  const toEdit = readRoomSettings(asEdited(data), room.settings);
+  const toEdit = readRoomSettings(asEdited(data), room.toldSettings);
   room.settings = { ...room.settings, ...told };
   room.toldSettings = { ...room.toldSettings, ...told, ...toEdit };
   const color = parseHexColor(room.settings.color);
@@ -67,7 +67,7 @@ function applySettingsState(data: Data, session: RoomSession): void {
   applyOwnAuthorityOf(data);
   if (isMap(data.room)) {
     applyRoomSettings({ legacy: data.legacy, ...data.room });
-    applyRoomSettings(withWrites<Data>(model.room, {}));
+    for (const change of withWrites<readonly Data[]>(model.room, [])) applyRoomSettings(change);
     model.room.areSettingsRead ||= Object.keys(data.room).length > 0;
     appendWelcome(data.room);
   }
@@ -77,11 +77,14 @@ function applySettingsState(data: Data, session: RoomSession): void {
 
 function applySettingsUpdate(data: Data, session: RoomSession): void {
   applyOwnAuthorityOf(data);
-  const changed = { legacy: data.legacy, ...(isMap(data.room) ? data.room : data) };
-  applyRoomSettings(changed);
-  // Asked from now on, the server may still tell for a while what was before.
-  rememberWrite<Data>(model.room, (told) => ({ ...told, ...changed }));
+  applyChange({ legacy: data.legacy, ...(isMap(data.room) ? data.room : data) });
   finish(data, session);
+}
+
+function applyChange(change: Data): void {
+  applyRoomSettings(change);
+  // Asked from now on, the server may still tell for a while what was before.
+  rememberWrite<readonly Data[]>(model.room, (changes) => [...changes, change]);
 }
 
 function finish({ mic }: Data, session: RoomSession): void {
@@ -154,9 +157,9 @@ export async function changeRoomSettings({ kind, patch }: SettingsChange): Promi
   const outcome = await askAndApply(
     (transport) => transport.roomSettingsUpdate({ kind, patch, roomNo }),
     (reply, session) => {
-      // What was accepted holds, also where the server doesn't repeat it and can't be asked again.
-      const room = { ...patch, ...(isMap(reply.room) ? reply.room : reply) };
-      applySettingsUpdate({ ...reply, room }, session);
+      // What was accepted holds wherever the server says nothing else: it may leave it out, or tell null.
+      applyChange(patch);
+      applySettingsUpdate(reply, session);
     },
   );
   if (outcome.status === 'done' && session?.isCurrent) {

@@ -12,6 +12,8 @@ export const LOCKS: readonly RoomLock[] = ['open', 'closed', 'door'];
 /** Some write its alpha before it. */
 const COLOR = /^#?([0-9a-f]{2})?[0-9a-f]{6}$/i;
 const OLD_GREY = '#AFAFAF';
+/** Nobody has told or chosen whether any of them is allowed. */
+export const NO_GROUPS: RoomSettings['smileGroupsAllowed'] = [null, null, null, null, null];
 const WELCOME_NAMES = 'titel_2 title_2 legacy_style_text';
 
 /**
@@ -25,8 +27,11 @@ export function asEdited({ legacy, ...data }: Data): Data {
   return { ...data, ...Object.fromEntries(deeper) };
 }
 
-/** Reads the settings that a room's map holds, and none that it leaves out. */
-export function readRoomSettings(data: Data, before: RoomSettings): Partial<RoomSettings> {
+/** Reads the settings that a room's map holds, and none that it leaves out or tells as null. */
+export function readRoomSettings(
+  data: Data,
+  { smileGroupsAllowed: groupsBefore = NO_GROUPS }: Partial<RoomSettings> = {},
+): Partial<RoomSettings> {
   const legacy = mapOf(data.legacy);
   const current = [data, legacy];
   const all = [...current, mapOf(legacy.override)];
@@ -47,9 +52,9 @@ export function readRoomSettings(data: Data, before: RoomSettings): Partial<Room
     return told === undefined ? undefined : choices[Number(told)];
   };
   const readGroups = () => {
-    const told = before.smileGroupsAllowed.map((_, index) => read(`sml_${index + 1}`, isNotOff));
+    const told = groupsBefore.map((_, index) => read(`sml_${index + 1}`, isNotOff));
     const isTold = told.some((allowed) => allowed !== undefined);
-    return isTold ? told.map((allowed, i) => allowed ?? before.smileGroupsAllowed[i]!) : undefined;
+    return isTold ? told.map((allowed, i) => allowed ?? groupsBefore[i]!) : undefined;
   };
 
   return onlyTold({

@@ -37,8 +37,10 @@ const WRITERS = {
   masterTalkSeconds: (seconds: number) => ({ talk_5: String(seconds) }),
   cameraPolicy: (value: RoomSettings['cameraPolicy']) => ({ cam_set1: policy(value) }),
   cameraViewPolicy: (value: RoomSettings['cameraPolicy']) => ({ cam_set2: policy(value) }),
-  smileGroupsAllowed: (groups: readonly boolean[]) =>
-    Object.fromEntries(groups.map((isOn, index) => [`sml_${index + 1}`, digit(isOn)])),
+  smileGroupsAllowed: (groups: RoomSettings['smileGroupsAllowed']) =>
+    Object.fromEntries(
+      groups.flatMap((isOn, i) => (isOn === null ? [] : [[`sml_${i + 1}`, digit(isOn)]])),
+    ),
   smilesAllowed: (isOn: boolean) => ({ sml_allow: digit(isOn) }),
   privatePolicy: (value: RoomSettings['privatePolicy']) => ({ private_set: policy(value) }),
   warningsBlocked: (isOn: boolean) => ({ alertset: digit(isOn) }),

@@ -25,21 +25,65 @@ test('what the server has never told is not written back', async () => {
   model.resetRoom();
   model.room.number = '7';
   applyRoomSettings({ titel_2: 'Hello' });
-  expect(editor.isKnown(['welcomeText', 'color'])).toBe(false);
+  expect(editor.areRead).toBe(false);
   room.server.answers.ROOM_SETTINGS_GET = () => ['ERR', { message: 'No' }];
   expect(await editor.read()).toBe(false);
-  expect([editor.failure, editor.isKnown(['welcomeText', 'color'])]).toEqual(['No', false]);
+  expect([editor.failure, editor.areRead]).toEqual(['No', false]);
 
   stored = { talk_setting: '2' };
   room.server.answers.ROOM_SETTINGS_GET = () => ['ROOM_SETTINGS_STATE', { room: { ...stored } }];
   expect(await editor.read()).toBe(true);
-  expect(editor.isKnown(['cameraPolicy'])).toBe(false);
   const times = ['talkPolicy', 'guestTalkSeconds', 'memberTalkSeconds'] as const;
-  expect(editor.isKnown(times)).toBe(true);
   editor.change({ memberTalkSeconds: 60 });
   await editor.save('voice', times);
   const [{ patch } = {}] = room.server.dataOf('ROOM_SETTINGS_UPDATE') as { patch?: object }[];
   expect(patch).toEqual({ talk_setting: '2', talk_2: '60' });
+});
+
+test('what the server left open can be chosen, and alone is written', async () => {
+  stored = { private_set: ' ', alertset: 'null', sml_2: '0' };
+  model.resetRoom();
+  Object.assign(model.room, { number: '7', ownRank: 10 });
+  expect(await editor.read()).toBe(true);
+  const sections = {
+    private: ['privatePolicy', 'warningsBlocked'],
+    emoticons: ['smilesAllowed', 'smileGroupsAllowed'],
+  } as const;
+  expect([editor.known.privatePolicy, editor.canSave(sections.private)]).toEqual([
+    undefined,
+    false,
+  ]);
+  // Also what is usual anyway.
+  editor.change({ privatePolicy: 'everybody', smilesAllowed: true });
+  expect(editor.unsaved).toEqual({ privatePolicy: 'everybody', smilesAllowed: true });
+  for (const kind of ['private', 'emoticons'] as const) await editor.save(kind, sections[kind]);
+  const patches = room.server.dataOf('ROOM_SETTINGS_UPDATE').map((data) => data?.patch);
+  expect(patches).toEqual([{ private_set: '0' }, { sml_allow: '1', sml_2: '0' }]);
+});
+
+test('what is told as null after it was saved is what was saved', async () => {
+  const before = {
+    titel_2: 'Hello',
+    room_look_msg: 'Wait',
+    url_setting: 'a.png',
+    private_set: '3',
+  };
+  const nulls = Object.fromEntries(Object.keys(before).map((key) => [key, null]));
+  applyRoomSettings(before);
+  room.server.answers.ROOM_SETTINGS_UPDATE = () => ['ROOM_SETTINGS_UPDATE_OK', { room: nulls }];
+  room.server.answers.ROOM_SETTINGS_GET = () => ['ROOM_SETTINGS_STATE', { room: nulls }];
+  const chosen = {
+    welcomeText: '',
+    lockMessage: '',
+    externalImageUrl: '',
+    privatePolicy: 'everybody',
+  } as const;
+  editor.change(chosen);
+  await editor.save('all', Object.keys(chosen) as (keyof typeof chosen)[]);
+  await room.device.clock.advance(20_000);
+  await editor.read();
+  expect(editor).toMatchObject({ values: chosen, unsaved: null });
+  expect(model.room.settings).toMatchObject(chosen);
 });
 
 test('what is saved is what the room keeps, however it tells it', async () => {

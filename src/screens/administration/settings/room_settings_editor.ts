@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
-import type { RoomSettings } from '../../../model/room_settings';
+import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from '../../../model/room_settings';
 import { type Outcome, settle } from '../../../remote/outcome';
 import { canOpen } from '../../../session/members/rights';
 import { changeRoomSettings, refreshRoomSettings } from '../../../session/room/room_settings';
@@ -25,38 +25,42 @@ export class RoomSettingsEditor {
     makeAutoObservable<this, 'changes'>(this, { changes: observableRef });
   }
 
-  /** What the server told last, under the user's changes: others' changes show in all other fields. */
-  get values(): RoomSettings {
+  /**
+   * What the server told last, under the user's changes: others' changes show in all other fields. What nobody
+   * has told or chosen is missing.
+   */
+  get known(): Partial<RoomSettings> {
     return { ...this.stored, ...this.changes };
   }
 
-  /** Those of them that the server has told or the user has chosen: the others are nobody's. */
-  get known(): Partial<RoomSettings> {
-    const { toldSettings } = model.room;
-    const known = Object.entries(this.values).filter(
-      ([field]) => field in this.changes || field in toldSettings,
-    );
-    return Object.fromEntries(known);
+  /** The same, with what is missing as the app takes it. */
+  get values(): RoomSettings {
+    return { ...DEFAULT_ROOM_SETTINGS, color: model.roomColor, ...this.known };
   }
 
   /** Whoever has lost the right to the settings sees none of it, and could not save it. */
   get unsaved(): Partial<RoomSettings> | null {
     if (!canOpen.settings()) return null;
-    return JSON.stringify(this.values) === JSON.stringify(this.stored) ? null : this.changes;
+    return JSON.stringify(this.known) === JSON.stringify(this.stored) ? null : this.changes;
   }
 
   bringBack(unsaved: Partial<RoomSettings>): void {
     this.changes = unsaved;
   }
 
-  /** Whether the server has told the settings: what was never read is neither shown nor written. */
-  isKnown(fields: readonly WritableSetting[]): boolean {
-    const { areSettingsRead, toldSettings } = model.room;
-    return areSettingsRead && fields.some((field) => field in toldSettings);
-  }
-
   change(changes: Partial<Pick<RoomSettings, WritableSetting>>): void {
     this.changes = { ...this.changes, ...changes };
+  }
+
+  /** Whether the server has told the settings: what it left out of them is open, and can be chosen. */
+  get areRead(): boolean {
+    return model.room.areSettingsRead;
+  }
+
+  /** Whether there is anything to write: what is open stays so. */
+  canSave(fields: readonly WritableSetting[]): boolean {
+    const { known } = this;
+    return fields.some((field) => field in known);
   }
 
   /** Reads the settings anew because the user asked for it, and says so. */
@@ -70,7 +74,7 @@ export class RoomSettingsEditor {
     const outcome = await refreshRoomSettings();
     this.isReading = false;
     this.failure = outcome.status === 'refused' ? outcome.reason : tr('room_settings_not_read');
-    if (outcome.status === 'done' && model.room.areSettingsRead) this.failure = '';
+    if (outcome.status === 'done' && this.areRead) this.failure = '';
     return this.failure === '';
   }
 
@@ -93,9 +97,9 @@ export class RoomSettingsEditor {
     return outcome;
   }
 
-  private get stored(): RoomSettings {
-    const settings = asTyped({ ...model.room.settings, ...model.room.toldSettings });
-    return { ...settings, color: opaqueColor(settings.color) ?? model.roomColor };
+  private get stored(): Partial<RoomSettings> {
+    const { color, ...settings } = asTyped(model.room.toldSettings);
+    return { ...settings, ...(color && { color: opaqueColor(color) ?? model.roomColor }) };
   }
 
   private forget(fields: readonly (keyof RoomSettings)[]): void {

@@ -31,9 +31,8 @@ export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSett
       showNotice(tr('room_settings_saved'), tr(`saved_${chosen.section}`));
     else showFailure(tr('not_saved'), failureWords(outcome));
   };
-  const isKnown = editor.isKnown(settings);
   const wasRead = useWasAsked(editor.isReading);
-  const failure = editor.failure || (isKnown ? '' : tr('room_settings_not_read'));
+  const failure = editor.failure || (editor.areRead ? '' : tr('room_settings_not_read'));
   const swipe = sidewaysSwipe(SECTIONS, chosen, setChosen);
   const tabs = SECTIONS.map(({ section, label, icon }) => ({
     id: section,
@@ -54,8 +53,8 @@ export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSett
       )}
       {SECTIONS.map(({ section, Content }) => (
         <Tabs.Panel className={styles.section} key={section} value={section} {...swipe}>
-          {isKnown && <Content editor={editor} />}
-          {!isKnown && !wasRead && (
+          {editor.areRead && <Content editor={editor} />}
+          {!editor.areRead && !wasRead && (
             <p className={styles.waiting} role="status">
               <LoadingLines />
               {tr('room_settings_loading')}
@@ -63,10 +62,13 @@ export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSett
           )}
         </Tabs.Panel>
       ))}
-      {isKnown && (
+      {editor.areRead && (
         <footer className={styles.save} data-gives-way>
           <small>{tr('section_unsaved')}</small>
-          <MainButton disabled={underWay.has(editor)} onClick={() => underWay.run(editor, save)}>
+          <MainButton
+            disabled={underWay.has(editor) || !editor.canSave(settings)}
+            onClick={() => underWay.run(editor, save)}
+          >
             {tr('save')}
           </MainButton>
         </footer>

@@ -8,6 +8,7 @@ import { observer } from 'mobx-react-lite';
 import type { ComponentType } from 'react';
 import { type TranslationKey, tr, withColon } from '../../../i18n/translations';
 import { isFeatured } from '../../../model/directory';
+import { NO_GROUPS } from '../../../session/room/settings_reader';
 import type { WritableSetting } from '../../../session/room/settings_writer';
 import { smilePath } from '../../../text/smiles';
 import { AssetImage } from '../../../ui/asset_images';
@@ -111,7 +112,8 @@ const Camera = ({ editor }: SectionProps) => (
 const ANIMATED_GROUP = 4;
 
 const Smiles = observer(({ editor }: SectionProps) => {
-  const { smilesAllowed, smileGroupsAllowed } = editor.values;
+  const { smilesAllowed } = editor.values;
+  const { smileGroupsAllowed = NO_GROUPS } = editor.known;
   return (
     <>
       <Edited editor={editor} field="smilesAllowed" />

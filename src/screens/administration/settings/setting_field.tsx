@@ -119,7 +119,7 @@ export function SettingField({ field, values, onChange }: SettingFieldProps) {
     return (
       <Tile
         hint={hint && tr(hint)}
-        isOn={value === !isReversed}
+        isOn={value === undefined ? null : value !== isReversed}
         label={tr(label)}
         onChange={(isOn) => change(isOn !== isReversed)}
       />
