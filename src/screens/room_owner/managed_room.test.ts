@@ -235,6 +235,12 @@ test('what was saved shows while the server still tells the old', async () => {
   expect(readings).toBe(1);
 });
 
+test('a setting that the server leaves open is what it told or took last', async () => {
+  await tell({ room: { settings: { talk_setting: '2', titel_2: 'Hello', alertset: null } } });
+  await tell({ room: { settings: { talk_setting: null, titel_2: '' } } });
+  expect(room.facts.settings).toEqual({ talk_setting: '2', titel_2: '', alertset: null });
+});
+
 test('without an answer, only their own ban shows that somebody is banned', async () => {
   await tell({ logs: [{ name: 'Noisy' }] });
   const log = managedEntryLog(room);

@@ -13,6 +13,7 @@ import {
 import { Told } from '../../remote/told';
 import { type Data, isMap, listOf, mapOf, textOf } from '../../text/lenient';
 import { navigation } from '../../ui/navigation';
+import { withKnown } from './owner_settings';
 
 interface OpenedRoom {
   /** As the control panel knows it. */
@@ -98,7 +99,12 @@ export class ManagedRoom extends Refreshed<boolean> {
     const outcome = await outcomeOf(account.ask(`${this.address}/management`), QUESTION);
     const isDone = outcome.status === 'done';
     this.failure = isDone ? '' : failureWords(outcome, 'owner_not_loaded');
-    return isDone ? mapOf(outcome.reply.data) : null;
+    if (!isDone) return null;
+    const record = mapOf(outcome.reply.data);
+    const { settings } = this.facts;
+    if (!isMap(settings)) return record;
+    const facts = mapOf(record.room);
+    return { ...record, room: { ...facts, settings: withKnown(mapOf(facts.settings), settings) } };
   }
 }
 

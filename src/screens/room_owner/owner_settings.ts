@@ -7,6 +7,7 @@ import {
   type WritableSetting,
 } from '../../session/room/settings_writer';
 import { isolated } from '../../text/isolated';
+import { type Data, isUsable, textOf } from '../../text/lenient';
 import { settingLabel, settingWords } from '../administration/settings/setting_field';
 
 /** The texts among them, and what these are called. */
@@ -67,15 +68,27 @@ export const SETTINGS: readonly Setting[] = (Object.keys(CARDS) as OwnerSetting[
 
 export const labelOf = ({ label, number }: Setting) => tr(label, number ? { number } : {});
 
-const read = ({ key }: Setting, value: string) =>
-  readRoomSettings({ [key]: value }, DEFAULT_ROOM_SETTINGS);
+const read = ({ key }: Setting, value: string) => readRoomSettings({ [key]: value });
 
 /** Whether the app knows what the value means. */
 export const isTold = (setting: Setting, value: string) => setting.means in read(setting, value);
 
+/** What the server tells of it; undefined where it leaves that open. Only texts can be empty. */
+export function toldValue({ key, means }: Setting, settings: Data): string | undefined {
+  const value = textOf(settings[key]);
+  return isUsable(value) || (isText(means) && settings[key] === '') ? value : undefined;
+}
+
+/** The settings as told now; what the server leaves open is what it told or took last. */
+export function withKnown(told: Data, known: Data): Data {
+  const open = SETTINGS.filter((one) => toldValue(one, told) === undefined && one.key in known);
+  return { ...told, ...Object.fromEntries(open.map(({ key }) => [key, known[key]])) };
+}
+
 /** The value alone; nothing where the server told none. */
-export function readAlone(setting: Setting, value: string): Partial<RoomSettings> {
+export function readAlone(setting: Setting, value: string | undefined): Partial<RoomSettings> {
   const { means } = setting;
+  if (value === undefined) return {};
   if (isText(means)) return asTyped({ [means]: value });
   // What is none of the choices that the app knows is not the first of them.
   const unknown = typeof DEFAULT_ROOM_SETTINGS[means] === 'string' && { [means]: value };
@@ -83,10 +96,10 @@ export function readAlone(setting: Setting, value: string): Partial<RoomSettings
 }
 
 /** What it means and what it is now, in the words of the room's own panel. */
-export function wordsOf(setting: Setting, value: string): string {
+export function wordsOf(setting: Setting, value?: string): string {
   const { means } = setting;
   const values = readAlone(setting, value);
   const label = isText(means) ? tr(TEXTS[means]) : settingLabel(means);
-  if (value === '') return label;
+  if (!value) return label;
   return `${withColon(label)} ${isolated(isText(means) ? (values[means] ?? '') : settingWords(means, values))}`;
 }

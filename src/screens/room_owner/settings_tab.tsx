@@ -4,7 +4,7 @@ import { observer } from 'mobx-react-lite';
 import { tr } from '../../i18n/translations';
 import type { RoomSettings } from '../../model/room_settings';
 import { writeSetting } from '../../session/room/settings_writer';
-import { type Data, isMap, mapOf, pickText, textOf } from '../../text/lenient';
+import { type Data, mapOf, textOf } from '../../text/lenient';
 import { showDialog } from '../../ui/dialogs';
 import { TextField } from '../../ui/fields';
 import { Icon } from '../../ui/icon';
@@ -24,24 +24,21 @@ import {
   SETTINGS,
   type Setting,
   TEXTS,
+  toldValue,
   wordsOf,
 } from './owner_settings';
 
 /** The settings of the room as its server keeps them. */
 export const SettingsTab = observer(({ room }: { readonly room: ManagedRoom }) => {
-  const { settings } = room.facts;
-  // Some servers write an empty map as a list.
-  const isKnown = isMap(settings) || Array.isArray(settings);
+  const settings = mapOf(room.facts.settings);
   return (
     <div className={styles.cards}>
       <Note>{tr('owner_settings_note')}</Note>
       {SETTINGS.map((setting) => {
-        const value = pickText(mapOf(settings), setting.key);
+        const value = toldValue(setting, settings);
         return (
           <button
             className={styles.card}
-            // Who doesn't see the value would overwrite it.
-            disabled={!isKnown}
             key={setting.key}
             onClick={() => changeSetting(room, setting, value)}
             type="button"
@@ -58,7 +55,7 @@ export const SettingsTab = observer(({ room }: { readonly room: ManagedRoom }) =
   );
 });
 
-function changeSetting(room: ManagedRoom, setting: Setting, value: string): void {
+function changeSetting(room: ManagedRoom, setting: Setting, value: string | undefined): void {
   void showDialog({
     label: labelOf(setting),
     content: (close) => (
@@ -70,7 +67,8 @@ function changeSetting(room: ManagedRoom, setting: Setting, value: string): void
 interface SettingFormProps {
   readonly room: ManagedRoom;
   readonly setting: Setting;
-  readonly value: string;
+  /** Undefined where the server leaves it open. */
+  readonly value: string | undefined;
   readonly onClose: () => void;
 }
 
@@ -82,7 +80,7 @@ function SettingForm({ room, setting, value, onClose }: SettingFormProps) {
   const change = (changes: Partial<RoomSettings>) => setValues({ ...values, ...changes });
   // What it shows is what it saves, also where the server told something else than a choice.
   const text = writeSetting(key, values, isText(means) ? { [means]: value } : {});
-  const isChosen = isText(means) || isTold(setting, text);
+  const isChosen = isText(means) ? means in values : isTold(setting, text);
   const label = labelOf(setting);
   const send = async () => {
     if (means === 'externalImageUrl' && !(await isPictureWanted(values.externalImageUrl ?? ''))) {
