@@ -1,14 +1,22 @@
+import { isRegistered } from './people';
+
 /** A nickname as names are compared: neither letter case nor how wide a gap is tells people apart. */
 export function normNick(nickname: string): string {
   return nickname.trim().replace(/\s+/g, ' ').toLowerCase();
 }
 
+/** With the HTML around it. */
+const LONGEST_ADORNED = 300;
+
 /**
- * Some servers write a name as HTML, such as with its colour, where others have the name alone. One that is nothing
- * but a tag is somebody's name.
+ * Some servers write a name as HTML, such as with its colour, where others have the name alone. They put it between
+ * tags: what stands beside a name belongs to it, lest somebody looks like somebody else.
  */
-export function untagged(nickname: string): string {
-  const text = nickname.replace(/<\/?[a-z][^>]*>|&nbsp;/gi, ' ').replace(/\s+/g, ' ');
+export function unadorned(nickname: string): string {
+  const isAdorned =
+    nickname.length <= LONGEST_ADORNED && /^\s*<[a-z][^<>]*>.*<\/[a-z]+>\s*$/is.test(nickname);
+  if (!isAdorned) return nickname;
+  const text = nickname.replace(/<\/?[a-z][^<>]*>|&nbsp;/gi, ' ').replace(/\s+/g, ' ');
   return text.trim() || nickname;
 }
 
@@ -24,13 +32,25 @@ const TOWER = /(?<=\p{Mn}{3})\p{Mn}+/gu;
  * to all.
  */
 export function shownNick(nickname: string): string {
-  return untagged(nickname)
+  return nickname
     .slice(0, LONGEST)
     .replace(TOWER, '')
     .replace(/(?<=\p{sc=Arab})\p{M}+/gu, (marks) => marks.replace(/\P{scx=Arab}/gu, ''))
     .replace(/(?<=\p{sc=Latn})\p{M}+/gu, (marks) =>
       marks.replace(/[^\p{scx=Latn}\p{scx=Zinh}]/gu, ''),
     );
+}
+
+/** As `shownNick`, of a known person. Guests have written theirs themselves, whatever it looks like. */
+export function shownNameOf({
+  nameId,
+  nickname,
+}: {
+  readonly nameId: number;
+  readonly nickname: string;
+}): string {
+  const isGuest = nameId > 0 && !isRegistered(nameId);
+  return shownNick(isGuest ? nickname : unadorned(nickname));
 }
 
 /** Whether both name the same person; nobody is called "". */

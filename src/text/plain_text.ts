@@ -1,4 +1,4 @@
-import { untagged } from '../model/nicknames';
+import { unadorned } from '../model/nicknames';
 import { attributesOf, decodeEntities, htmlPieces } from './html_pieces';
 import { unturned } from './isolated';
 import { isAnimatedSmile, SMILE_CODES } from './smiles';
@@ -57,7 +57,10 @@ export function plainLine(html: string): string {
 
 /** A nickname on one line, whoever has written it. */
 export function plainNick(name: string): string {
-  return decodeEntities(untagged(unturned(name))).trim();
+  const written = unturned(name).replace(/\s+/g, ' ').trim();
+  const text = unadorned(written);
+  // Only where a server has written it as HTML do its signs mean others.
+  return text === written ? written : decodeEntities(text);
 }
 
 /** Cuts a text at the names in it, so that they can stand out; the odd pieces are the names. */

@@ -107,6 +107,10 @@ test('somebody ignored calls in vain, without an answer that would tell them', a
   await startCall(9, 'audio');
   expect(sent()).toEqual(['CALL_REJECT', 'CALL_INVITE']);
   await endCall();
+  await ring('audio', 'c3');
+  const before = sent().length;
+  await room.device.clock.advance(30_000);
+  expect(sent().slice(before)).toEqual(['CALL_REJECT']);
   toggleIgnored('Sara');
   await ring('audio', 'c2');
   expect(currentCall.phase).toBe('ringing');

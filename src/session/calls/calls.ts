@@ -4,6 +4,7 @@ import { accessRefusal, mediaAccess } from '../../media/media_access';
 import { model } from '../../model/model';
 import type { CallChoices, RoomState } from '../../model/room_state';
 import { doorOf } from '../../model/standing';
+import { platform } from '../../platform/platform';
 import { failureWords } from '../../remote/outcome';
 import type { ReceivedSignal } from '../../remote/peer_signal';
 import { personalSettings } from '../../settings/personal_settings';
@@ -31,6 +32,8 @@ const callEvents = new Proofs();
 
 /** The call that the server has named since the user is back in the room: it still knows it. */
 export const resumedCall = memory<RoomSession, { id: string }>(() => ({ id: '' }));
+
+const LONGEST_RING_MS = 25_000;
 
 /** Calls that ring at the caller's side only: people whom the user ignores, or who call too often, hear no refusal. */
 const unheard = memory<RoomState, Set<string>>(() => new Set());
@@ -233,7 +236,7 @@ function ring(data: Data, session: RoomSession): void {
   const nickname = textOf(from.nickname) || nicknameOf(nameId);
   const peer = callPeer(nameId, nickname);
   if (isIgnored(peer.nickname)) {
-    unheard(model.room).add(callId);
+    letRing(callId);
     return;
   }
   const { denyCalls, denyVideoCalls, hidePopup } = personalSettings;
@@ -248,7 +251,7 @@ function ring(data: Data, session: RoomSession): void {
   const isBusy = currentCall.phase !== 'idle';
   if (isBusy) refuse();
   if (isBusy || !mayMakeNoise('call', peer)) {
-    unheard(model.room).add(callId);
+    letRing(callId);
     noteCall(peer, tr(isVideo ? 'call_video_missed' : 'call_voice_missed'), true);
     return;
   }
@@ -260,8 +263,17 @@ function ring(data: Data, session: RoomSession): void {
 
 /** The user ignores the caller from now on, who hears of no answer. */
 export function stopHearing(): void {
-  unheard(model.room).add(currentCall.id);
+  letRing(currentCall.id);
   endHere();
+}
+
+/** As if nobody picked up. For as long, some servers take the user for busy, and tell their friends so. */
+function letRing(callId: string): void {
+  const calls = unheard(model.room);
+  calls.add(callId);
+  platform.clock.after(LONGEST_RING_MS, () => {
+    if (calls.delete(callId)) void tell((transport) => transport.callReject(callId));
+  });
 }
 
 /** While they ring there, the server takes the user for busy. */

@@ -4,6 +4,7 @@ import { timeLeft } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { personalSettings } from '../../settings/personal_settings';
 import { withTypedNumbers } from '../../text/smiles';
+import { isIgnored } from '../members/ignoring';
 import { newcomers } from '../members/presence_lists';
 import { memory } from '../memory';
 import { ownMember } from '../own_member';
@@ -45,7 +46,7 @@ function greet(room: RoomState): void {
 export function followNewcomers(): void {
   newcomers.listen((nickname) => {
     const { room } = model;
-    if (!isWanted()) return;
+    if (!isWanted() || isIgnored(nickname)) return;
     const { awaiting, nextAt } = greeting(room);
     greeting(room).awaiting = [...awaiting, nickname];
     if (awaiting.length > 0) return;

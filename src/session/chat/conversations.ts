@@ -12,7 +12,7 @@ import { escapeHtml } from '../../text/html_pieces';
 import { conversationInSight } from '../in_sight';
 import { isIgnored } from '../members/ignoring';
 import { isNewBearer } from '../members/insistence';
-import { doerOf, isSamePeer, keyOfPeer, memberOf } from '../members/peers';
+import { bearerOf, doerOf, isSamePeer, keyOfPeer, memberOf } from '../members/peers';
 import { memory } from '../memory';
 import { notifications } from '../notifications';
 import { oldestLines } from '../oldest_lines';
@@ -254,7 +254,7 @@ function begin(peer: Peer, told?: Partial<Look>): Conversation {
   };
   room.nextConversationId += 1;
   room.conversations.append(conversation);
-  if (isNewBearer({ nameId: peerNameId, nickname: peerNickname })) {
+  if (isNewBearer(bearerOf(conversation))) {
     const words = tr('maybe_a_namesake', { name: peerNickname });
     room.privateLines.append(privateLocalLine(conversation.id, escapeHtml(words)));
   }

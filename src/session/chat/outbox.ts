@@ -9,7 +9,7 @@ import { platform } from '../../platform/platform';
 import { type Outcome, patience, refusedBy } from '../../remote/outcome';
 import { isUnready, type OwnWords } from '../../remote/refusal';
 import { welcome } from '../members/insistence';
-import { addressOf } from '../members/peers';
+import { addressOf, bearerOf } from '../members/peers';
 import { memory } from '../memory';
 import { Proofs } from '../proofs';
 import { removalWords } from '../removal_words';
@@ -56,7 +56,7 @@ export function sendPrivateMessage(message: OutgoingMessage): void {
   const peer = conversationOf(message);
   const peerNameId = peer && (addressOf(peer) || peer.peerNameId);
   room.outbox = [...room.outbox, { ...message, peerNameId }];
-  if (peer) welcome({ nameId: peer.peerNameId, nickname: peer.peerNickname });
+  if (peer) welcome(bearerOf(peer));
   void work(conversationIdOf(message), room);
 }
 

@@ -14,7 +14,7 @@ import { type Person, personOf } from '../member_reader';
 import { isIgnored } from '../members/ignoring';
 import { mayMakeNoise } from '../members/insistence';
 import { nameInWords } from '../members/naming';
-import { doerOf, isSamePeer, keyOfPeer, memberOf, peerOf } from '../members/peers';
+import { bearerOf, doerOf, isSamePeer, keyOfPeer, memberOf, peerOf } from '../members/peers';
 import { memory } from '../memory';
 import { RecentKeys } from '../recent_keys';
 import { ask, tell, untilReady } from '../requests';
@@ -107,12 +107,12 @@ function announce(message: IncomingMessage): void {
   const fingerprint = fingerprintOf(message);
   if (fingerprint && announced(model.room).isRepeated(fingerprint)) return;
   const { messageId, from, look, peer } = message;
-  const { peerNameId, peerNickname } = peer;
+  const { peerNickname } = peer;
   if (isIgnored(peerNickname) || (isRoomScreenOpen() && isRead(peer))) return;
   const isSilent = !mayMakeNoise('message', from);
   const notification = {
     tag: isSilent ? SILENT_TAG : notificationTag(peer),
-    title: nameInWords({ nameId: peerNameId, nickname: peerNickname }),
+    title: nameInWords(bearerOf(peer)),
     person: keyOfPeer(peer),
     body: previewOf(message) || tr('private_message'),
     data: {

@@ -1,6 +1,6 @@
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
-import { normNick, untagged } from '../../model/nicknames';
+import { normNick, unadorned } from '../../model/nicknames';
 import { platform } from '../../platform/platform';
 import { showNotice } from '../../ui/snack_bars';
 
@@ -23,7 +23,7 @@ export async function followIgnored(): Promise<void> {
  * notification or question. What is for the user alone lies in its conversation, for when they look.
  */
 export function isIgnored(nickname: string): boolean {
-  return [nickname, untagged(nickname)].some((name) =>
+  return [nickname, unadorned(nickname)].some((name) =>
     model.ignoredNicknames.includes(normNick(name)),
   );
 }

@@ -1,7 +1,7 @@
 import { tr } from '../../i18n/translations';
 import { type Look, UNKNOWN_LOOK } from '../../model/look';
 import { model } from '../../model/model';
-import { shownNick } from '../../model/nicknames';
+import { shownNameOf } from '../../model/nicknames';
 import { isRegistered } from '../../model/people';
 import { isolated } from '../../text/isolated';
 import type { Person } from '../member_reader';
@@ -15,8 +15,8 @@ export function badgeWords(nameId: number, look: Pick<Look, 'rank' | 'tier'>): s
 }
 
 /** The name alone, as people see it. */
-export function seenName({ nameId, nickname }: Person): string {
-  return shownNick(nickname) || (nameId ? `#${nameId}` : tr('user'));
+export function seenName(person: Person): string {
+  return shownNameOf(person) || (person.nameId ? `#${person.nameId}` : tr('user'));
 }
 
 /** For notifications and sentences. What the person is comes first: of a long name the end may be cut. */

@@ -16,6 +16,10 @@ export function peerOf({ nameId, nickname }: Person): Peer {
   return { peerNameId: nameId, peerNickname: nickname };
 }
 
+export function bearerOf({ peerNameId, peerNickname }: Peer): Person {
+  return { nameId: peerNameId, nickname: peerNickname };
+}
+
 /** By whatever the server has told of both. */
 export function isSamePeer(one: Peer, other: Peer): boolean {
   const ids = [one.peerNameId, other.peerNameId];

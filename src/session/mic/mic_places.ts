@@ -1,7 +1,7 @@
 import type { Member } from '../../model/members';
 import { STAGES } from '../../model/mic';
 import { model } from '../../model/model';
-import { shownNick } from '../../model/nicknames';
+import { shownNameOf } from '../../model/nicknames';
 import {
   type Data,
   firstOf,
@@ -105,7 +105,7 @@ function readPlace(entry: Data): MicPlace {
   const { members } = model.room;
   const member = nameId > 0 ? members.find(nameId) : members.findByNickname(nickname);
   return {
-    nickname: shownNick(nickname || (member?.nickname ?? '')),
+    nickname: shownNameOf({ nameId, nickname: nickname || (member?.nickname ?? '') }),
     isOwn: isOwnMember(nameId, nickname),
     member,
   };

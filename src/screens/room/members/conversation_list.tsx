@@ -7,6 +7,7 @@ import { lookOf } from '../../../model/look';
 import { model } from '../../../model/model';
 import { conversations, showsUnread } from '../../../session/chat/conversations';
 import { seenName } from '../../../session/members/naming';
+import { bearerOf } from '../../../session/members/peers';
 import { textMarkup } from '../../../text/markup';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { ChatMarkup } from '../../../ui/chat_markup';
@@ -50,7 +51,7 @@ export const ConversationList = observer(() => {
 /** Conversations change in place and are drawn anew with the list: this must not be memoised. */
 function ConversationItem({ conversation }: { readonly conversation: Conversation }) {
   const { id, preview } = conversation;
-  const peer = { nameId: conversation.peerNameId, nickname: conversation.peerNickname };
+  const peer = bearerOf(conversation);
   const row = useRef<HTMLLIElement>(null);
   useEffect(() => {
     const sight = new IntersectionObserver(

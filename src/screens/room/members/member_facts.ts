@@ -4,6 +4,7 @@ import { isOnMic, type Member } from '../../../model/members';
 import { model } from '../../../model/model';
 import { conversations, showsUnread } from '../../../session/chat/conversations';
 import { isIgnored } from '../../../session/members/ignoring';
+import { seenName } from '../../../session/members/naming';
 import { isTypingInRoom } from '../../../session/members/typing';
 import { ownAudibility } from '../../../session/mic/audibility';
 import { isOwnMember } from '../../../session/own_member';
@@ -38,7 +39,7 @@ export function factsOf(member: Member) {
   const isUnread = conversation !== undefined && showsUnread(conversation);
   const isOpen = conversation?.id === model.room.openConversationId;
   return {
-    nickname,
+    nickname: seenName(member),
     background: member.background,
     mic: micMark(member),
     camera: cameraMark(member),

@@ -6,7 +6,6 @@ import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
-import { shownNick } from '../../../model/nicknames';
 import { rankLabel } from '../../../session/members/ranks';
 import { Icon } from '../../../ui/icon';
 import { placeOf } from '../../../ui/menu/place';
@@ -48,8 +47,7 @@ export const MemberItem = observer(({ member }: { readonly member: Member }) => 
 });
 
 const Content = observer(({ facts }: { readonly facts: MemberFacts }) => {
-  const { rank, tier, remark } = facts;
-  const nickname = shownNick(facts.nickname);
+  const { nickname, rank, tier, remark } = facts;
   const isTall = tier >= 2;
   const isStaff = rank >= 2;
   return (

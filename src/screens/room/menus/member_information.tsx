@@ -43,6 +43,7 @@ function MemberInformation({ member, onClose }: MemberInformationProps) {
   const countryEn = pickText(told, 'countryEn') || member.countryEn;
   const country = countryName(countryCode, countryAr, countryEn);
   const shown = {
+    nameId: member.nameId,
     nickname: pickText(told, 'nickname') || member.nickname,
     rank: integerOf(firstOf(told, 'rank', 'type') ?? member.rank),
     tier: member.tier,

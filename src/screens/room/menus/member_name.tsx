@@ -1,24 +1,24 @@
 import { direction } from '../../../i18n/direction';
 import type { Look } from '../../../model/look';
 import type { Member } from '../../../model/members';
-import { shownNick } from '../../../model/nicknames';
+import { seenName } from '../../../session/members/naming';
 import { rankLabel } from '../../../session/members/ranks';
 import { nameColor } from '../../../ui/name_color';
 import { Avatar } from '../../shared/avatar';
 import styles from './member_name.module.css';
 
-type Named = Look & Pick<Member, 'nickname'>;
+type Named = Look & Pick<Member, 'nameId' | 'nickname'>;
 
 /** Whom a menu or dialog is about. */
 export function MemberName({ member }: { readonly member: Named }) {
   const { rank, nameColorType, avatarIcon, avatarUrl } = member;
-  const nickname = shownNick(member.nickname);
+  const nickname = seenName(member);
   return (
     <div className={styles.member}>
       <Avatar icon={avatarIcon} photo={avatarUrl} size={34} />
       <span>
         <strong dir={direction.forText(nickname)} style={{ color: nameColor(rank, nameColorType) }}>
-          {nickname || '-'}
+          {nickname}
         </strong>
         <small>{rankLabel(member)}</small>
       </span>

@@ -8,9 +8,10 @@ import { direction } from '../../../../i18n/direction';
 import { tr, withColon } from '../../../../i18n/translations';
 import type { PrivateMessage, PublicMessage, Reply } from '../../../../model/lines';
 import { model } from '../../../../model/model';
-import { shownNick } from '../../../../model/nicknames';
+import { shownNick, unadorned } from '../../../../model/nicknames';
 import { isOwnMessage, isUnsent } from '../../../../session/chat/delivery';
 import { givenUp, sendAgain } from '../../../../session/chat/outbox';
+import { seenName } from '../../../../session/members/naming';
 import { isolated } from '../../../../text/isolated';
 import { loneAnimatedSmile, textMarkup } from '../../../../text/markup';
 import { messageText } from '../../../../text/message_text';
@@ -37,7 +38,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
   if (!said) return null;
   const { text, reply } = said;
   const { look: lookThen } = line;
-  const sender = shownNick(line.sender);
+  const sender = senderName(line);
   const isOwn = isOwnMessage(line);
   const isPrivate = 'conversationId' in line;
   const largeSmile = loneAnimatedSmile(text);
@@ -145,6 +146,12 @@ function useSenderLook(line: Message) {
   return look.get();
 }
 
+function senderName(line: Message): string {
+  const nameId =
+    'senderId' in line ? line.senderId : (model.room.openConversation?.peerNameId ?? 0);
+  return seenName({ nameId, nickname: line.sender });
+}
+
 interface QuoteProps {
   readonly reply: Reply;
   readonly isPrivate: boolean;
@@ -156,7 +163,7 @@ const LONGEST_QUOTE = 200;
 /** The message that this one answers. */
 const Quote = observer(({ reply, isPrivate }: QuoteProps) => (
   <blockquote className={isPrivate ? `${styles.quote} ${styles.private}` : styles.quote}>
-    <b dir={direction.forText(reply.name)}>{shownNick(reply.name) || tr('reply')}</b>
+    <b dir={direction.forText(reply.name)}>{shownNick(unadorned(reply.name)) || tr('reply')}</b>
     {reply.text && (
       <ChatMarkup markup={textMarkup(beginningOf(reply.text, LONGEST_QUOTE))} smileSize={15} />
     )}
