@@ -37,7 +37,6 @@ export class Calls {
   invite(caller: Member, callee: Member, media: Call['media']): string {
     if (caller === callee) throw new Refusal('BAD_REQUEST', 'toNameId: expected somebody else');
     this.requireFree(caller);
-    this.requireFree(callee);
     const call: Call = {
       id: randomUUID(),
       media,
@@ -48,6 +47,11 @@ export class Calls {
       isAccepted: false,
       waitsUntil: 0,
     };
+    // Who talks to somebody else finds out who has called.
+    if (this.isBusy(callee)) {
+      this.ring(call, callee.nameId);
+      throw new Refusal('CALL_BUSY');
+    }
     this.byId.set(call.id, call);
     this.ring(call, callee.nameId);
     this.ring(call, caller.nameId);
@@ -123,11 +127,14 @@ export class Calls {
   }
 
   /** Whom somebody else lets ring can be reached: their phone may not let them hear it. */
-  private requireFree({ nameId }: Member): void {
-    const isBusy = this.with(nameId).some(
+  private isBusy({ nameId }: Member): boolean {
+    return this.with(nameId).some(
       ({ isAccepted, caller }) => isAccepted || caller.nameId === nameId,
     );
-    if (isBusy) throw new Refusal('CALL_BUSY');
+  }
+
+  private requireFree(member: Member): void {
+    if (this.isBusy(member)) throw new Refusal('CALL_BUSY');
   }
 
   private ring(call: Call, nameId: number): void {

@@ -4,6 +4,7 @@ import { timeLeft } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { personalSettings } from '../../settings/personal_settings';
 import { withTypedNumbers } from '../../text/smiles';
+import { navigation } from '../../ui/navigation';
 import { isIgnored } from '../members/ignoring';
 import { newcomers } from '../members/presence_lists';
 import { memory } from '../memory';
@@ -26,7 +27,9 @@ const greeting = memory<RoomState, Greeting>(() => ({ nextAt: 0, awaiting: [] })
 
 function isWanted(): boolean {
   const own = ownMember();
-  const mayWrite = own !== undefined && !own.textMuted && !own.writingBlocked;
+  // What is still being written there is not for the room yet.
+  const isChanging = navigation.currentRoute === '/GeneralSetSrc';
+  const mayWrite = own !== undefined && !own.textMuted && !own.writingBlocked && !isChanging;
   return personalSettings.autoWelcome && personalSettings.welcomeText.trim() !== '' && mayWrite;
 }
 

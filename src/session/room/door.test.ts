@@ -37,7 +37,7 @@ test('whoever knocks under ever new names takes two lines of the chat', async ()
   }
   expect(room.texts).toEqual([
     'Hi',
-    'C and 3 others ask to enter the room',
+    'C and one more ask to enter the room',
     'The entry requests of C and 2 others have ended',
   ]);
   model.room.publicLines.clear();
@@ -45,8 +45,8 @@ test('whoever knocks under ever new names takes two lines of the chat', async ()
   await room.device.clock.advance(5 * 60_000);
   await knock('E');
   expect(room.texts).toEqual([
-    'D and 4 others ask to enter the room',
-    'E asks to enter the room • E',
+    'D and one more ask to enter the room',
+    'E and 2 others ask to enter the room',
   ]);
 });
 

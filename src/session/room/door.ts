@@ -23,7 +23,9 @@ function decisionLine(status: string, name: string): string {
 }
 
 const VISITOR_TEXTS = {
-  knock({ nickname: name, requestId }: DoorRequest, others: number): string {
+  /** With those who still wait: whoever was let in asks no more. */
+  knock({ nickname: name, requestId }: DoorRequest): string {
+    const others = model.room.doorRequests.length - 1;
     if (others > 0) return tr('door_asked_by_many', { name, count: others });
     const text = name ? tr('door_asked_for', { name }) : tr('door_asked');
     return requestId ? `${text} • ${requestId}` : text;
