@@ -14,7 +14,7 @@ interface Request {
 }
 
 export const isNotDenied = ({ ok }: Data): boolean => textOf(ok).toLowerCase() !== 'false';
-const hasId = (answer: Data) => pickText(answer, 'id', 'requestId', 'inviteId') !== '';
+const hasId = (answer: Data) => pickText(answer, 'id', 'requestId', 'inviteId', 'callId') !== '';
 /** What has an id there was taken, whatever is still to come. */
 const isTaken = (answer: Data) => isNotDenied(answer) || hasId(answer);
 
@@ -35,7 +35,6 @@ const DONE_OR_NOT = [
   'CHAT_SEND',
   'CHAT_CONTROL',
   'GIFT_SEND',
-  'CALL_INVITE',
   'CALL_ACCEPT',
   'GAME_CREATE',
   'GAME_JOIN',
@@ -404,6 +403,7 @@ const operations = {
   callInvite: (a: { toNameId: number; media: 'audio' | 'video' }) => ({
     op: 'CALL_INVITE',
     data: a,
+    isDone: isTaken,
   }),
   callAccept: (callId: string) => ({ op: 'CALL_ACCEPT', data: { callId } }),
   callReject: (callId: string) => ({ op: 'CALL_REJECT', data: { callId } }),

@@ -66,9 +66,9 @@ export function firstOf(map: Data, ...keys: readonly string[]): unknown {
   return undefined;
 }
 
-/** Whether the text says anything: not blank and not "null" in any letter case. */
+/** Whether the text says anything, and is not how some servers write nothing. */
 export function isUsable(text: string): boolean {
-  return text !== '' && text.toLowerCase() !== 'null';
+  return !['', 'null', 'undefined'].includes(text.toLowerCase());
 }
 
 /** The first usable text among the keys, "" when none is. */

@@ -1,5 +1,6 @@
 import { tr } from '../../i18n/translations';
 import { type Data, integerOf, isMap, mapOf, textOf } from '../../text/lenient';
+import { plainNick } from '../../text/plain_text';
 import { stopOwnMic } from '../mic/mic_requests';
 import { isOwnMember } from '../own_member';
 import type { MessageHandlers } from '../room_session';
@@ -9,8 +10,9 @@ import { applyTransition } from './presence_lists';
 import { changedPart, profileChanges } from './profile_changes';
 
 function applyMicExpiry(data: Data): void {
-  const name = textOf(data.nickname);
-  if (isOwnMember(integerOf(data.nameId), name)) stopOwnMic();
+  const nickname = textOf(data.nickname);
+  const name = plainNick(nickname);
+  if (isOwnMember(integerOf(data.nameId), nickname)) stopOwnMic();
   appendSystemLine(
     name ? tr('system_mic_time_expired_for', { name }) : tr('system_mic_time_expired'),
   );

@@ -5,6 +5,7 @@ import { sameNick } from '../../model/nicknames';
 import type { Outcome } from '../../remote/outcome';
 import { isolated } from '../../text/isolated';
 import { type Data, integerOf, isMap, textOf } from '../../text/lenient';
+import { plainNick } from '../../text/plain_text';
 import { actorOf, type Person, type ToldMember } from '../member_reader';
 import { stopOwnMic } from '../mic/mic_requests';
 import { isOwnMember } from '../own_member';
@@ -76,7 +77,8 @@ export const REMOVALS: readonly string[] = [
 /** What ends with one of these is told by its end: the stay in the room, a turn at the mic, a camera that was on. */
 const TOLD_BY_THE_END: readonly string[] = [...REMOVALS, 'mic_pull', 'camera_disable'];
 
-function lineOf(action: string, name: string): string {
+function lineOf(action: string, nickname: string): string {
+  const name = plainNick(nickname);
   const lines = Object.hasOwn(LINES, action) ? LINES[action] : undefined;
   if (!lines) return `${action} ${isolated(name)}`;
   const [withName, withoutName] = lines;

@@ -3,6 +3,7 @@ import type { DoorRequest } from '../../model/door';
 import { model } from '../../model/model';
 import type { Outcome } from '../../remote/outcome';
 import { textOf } from '../../text/lenient';
+import { plainNick } from '../../text/plain_text';
 import { appendLineOfMany } from '../lines_of_many';
 import { type Moderation, measureOn, measures } from '../members/moderation';
 import { ask } from '../requests';
@@ -39,8 +40,9 @@ const VISITOR_TEXTS = {
 
 /** Anybody can knock, and go again: one line stands for all. */
 function appendVisitorLine(what: keyof typeof VISITOR_TEXTS, visitor: DoorRequest): void {
-  appendLineOfMany(what, visitor.nickname, 1, (others) =>
-    eventLine(VISITOR_TEXTS[what](visitor, others)),
+  const nickname = plainNick(visitor.nickname);
+  appendLineOfMany(what, nickname, 1, (others) =>
+    eventLine(VISITOR_TEXTS[what]({ ...visitor, nickname }, others)),
   );
 }
 
@@ -67,7 +69,7 @@ export const doorHandlers: MessageHandlers = {
     applyDoorEvent(data);
     if (status === 'expired' || status === 'cancelled') {
       appendVisitorLine('end', request);
-    } else appendSystemLine(decisionLine(status, request.nickname));
+    } else appendSystemLine(decisionLine(status, plainNick(request.nickname)));
   },
 };
 

@@ -5,6 +5,7 @@ import undo from '@material-symbols/svg-400/rounded/undo.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { isolated } from '../../../text/isolated';
+import { plainNick } from '../../../text/plain_text';
 import { confirm } from '../../../ui/confirm';
 import { Icon } from '../../../ui/icon';
 import { showMenu } from '../../../ui/menu/menu';
@@ -50,7 +51,7 @@ export const BansTab = observer(({ list }: { readonly list: BanList }) => (
         ]}
         mark={<Icon size={22} src={banned} />}
         onOpen={() => openBan(ban, list)}
-        title={ban.name || tr('banned_user')}
+        title={plainNick(ban.name) || tr('banned_user')}
         tone="bad"
       />
     )}

@@ -5,6 +5,7 @@ import offline from '@material-symbols/svg-400/rounded/wifi_off.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { isolated } from '../../../text/isolated';
+import { plainNick } from '../../../text/plain_text';
 import { avatarIconPath } from '../../../ui/avatar_icon';
 import { confirm } from '../../../ui/confirm';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
@@ -45,7 +46,7 @@ export const EntryLogTab = observer(({ list }: EntryLogTabProps) => (
         facts={[rankOf(visit, list.source), visit.entered, visit.duration, visit.shownIp]}
         mark={<Face visit={visit} />}
         onOpen={() => openVisit(visit, list)}
-        title={visit.name || '—'}
+        title={plainNick(visit.name) || '—'}
         titleColor={nameColor(visit.rank, visit.nameColorType)}
         tone={visit.isInside ? 'good' : 'plain'}
       >
@@ -127,7 +128,7 @@ function openVisit(visit: Visit, list: EntryLogTabProps['list']): void {
   ];
   void showMenu({
     label: visit.name,
-    header: <FactList facts={visitFacts(visit)} title={visit.name || '—'} />,
+    header: <FactList facts={visitFacts(visit)} title={plainNick(visit.name) || '—'} />,
     entries: entries.filter((entry) => entry !== false),
   });
 }

@@ -7,6 +7,7 @@ import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
 import { failureWords } from '../../../remote/outcome';
 import { sendGift } from '../../../session/members/gifts';
+import { seenName } from '../../../session/members/naming';
 import { AssetImage } from '../../../ui/asset_images';
 import { showDialog } from '../../../ui/dialogs';
 import { RequestForm } from '../../../ui/request_form';
@@ -34,7 +35,7 @@ const GiftForm = observer(({ receiver, onClose }: GiftFormProps) => {
   const gifts = useRef<HTMLFieldSetElement>(null);
   const [chosen, setChosen] = useState<(typeof GIFTS)[number]>(GIFTS[0]);
   const inDoubt = useDoubt(chosen);
-  const { nickname } = receiver;
+  const nickname = seenName(receiver);
   const balance = account.balanceOf(model.ownNameId);
   // Coins may have come or gone in another tab.
   useEffect(() => void account.refresh(), []);

@@ -5,6 +5,8 @@ import { type KeyboardEvent, type RefObject, useLayoutEffect } from 'react';
 import { direction } from '../../../../i18n/direction';
 import { tr } from '../../../../i18n/translations';
 import { model } from '../../../../model/model';
+import { seenName } from '../../../../session/members/naming';
+import { bearerOf } from '../../../../session/members/peers';
 import { notifyTyping } from '../../../../session/members/typing';
 import { personalSettings } from '../../../../settings/personal_settings';
 import { readableWithWhite } from '../../../../ui/colors';
@@ -33,7 +35,7 @@ export const MessageField = observer((props: MessageFieldProps) => {
   const { composer } = useRoom();
   const { openConversation: peer } = model.room;
   const hint = peer
-    ? tr('private_message_hint', { name: peer.peerNickname })
+    ? tr('private_message_hint', { name: seenName(bearerOf(peer)) })
     : tr('public_message_hint');
 
   useLayoutEffect(() => {
