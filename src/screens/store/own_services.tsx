@@ -6,6 +6,7 @@ import { isOrdering } from '../../account/store/ordering';
 import { localized, type Offer, type Product } from '../../account/store/products';
 import { tr } from '../../i18n/translations';
 import { Icon } from '../../ui/icon';
+import { listKey } from '../../ui/list_key';
 import { showOrderDialog } from './order_dialog';
 import styles from './own_services.module.css';
 
@@ -19,12 +20,12 @@ interface OwnServicesProps {
 /** What the user has of a product, each to be renewed: bought anew, it would be another one, on no name. */
 export const OwnServices = observer(({ product, services, offer }: OwnServicesProps) => (
   <ul className={styles.services}>
-    {services.map((service) => {
+    {services.map((service, place) => {
       const { id, kind, isActive } = service;
       const binding = bindingText(service);
       const title = `${localized(product.names)} • ${binding}`;
       return (
-        <li key={`${id} ${title}`}>
+        <li key={listKey(service, place)}>
           <p>
             {tr(isActive ? 'store_yours' : 'store_yours_over')}
             <small>{binding}</small>

@@ -29,6 +29,7 @@ import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
 import { useReading } from '../../ui/in_front';
 import { useKeepTrying } from '../../ui/keep_trying';
+import { listKey } from '../../ui/list_key';
 import { LoadingLines } from '../../ui/loading';
 import { MainButton } from '../../ui/main_button';
 import { navigation } from '../../ui/navigation';
@@ -199,8 +200,8 @@ function Orders({ orders }: { orders: readonly Order[] }) {
     <section className={styles.orders}>
       <h2>{tr('service_recent_orders')}</h2>
       <ul>
-        {orders.map((order) => (
-          <li key={order.id}>
+        {orders.map((order, place) => (
+          <li key={listKey(order, place)}>
             <Icon size={20} src={order.status === PENDING ? waiting : receipt} />
             <span>{orderWords(order)}</span>
             {order.status === PENDING && order.id && <CancelButton order={order} />}

@@ -8,6 +8,7 @@ import { listedName } from '../../../i18n/room_names';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
+import { listKey } from '../../../ui/list_key';
 import { navigation } from '../../../ui/navigation';
 import { openRoomOwner } from '../../room_owner/managed_room';
 import { openStore } from '../../store/open_store';
@@ -35,8 +36,8 @@ export const OwnedSection = observer(({ kind }: { kind: OwnedKind }) => {
         {items?.length === 0 && <p className={styles.empty}>{tr('panel_no_items')}</p>}
       </Untold>
       <ul className={styles.rows}>
-        {items?.map((item) => (
-          <li className={styles.row} key={`${item.id} ${item.title}`}>
+        {items?.map((item, place) => (
+          <li className={styles.row} key={listKey(item, place)}>
             <Icon src={iconOf(kind)} />
             <div className={styles.words}>
               <strong dir={direction.forText(titleOf(item))}>{titleOf(item)}</strong>

@@ -12,6 +12,7 @@ import { store } from '../../../account/store/store';
 import { tr } from '../../../i18n/translations';
 import { parseServerDate } from '../../../text/server_date';
 import { Icon } from '../../../ui/icon';
+import { listKey } from '../../../ui/list_key';
 import { Note } from '../../../ui/note';
 import { KINDS } from '../../store/kinds';
 import { openStore } from '../../store/open_store';
@@ -33,8 +34,8 @@ export const ServicesSection = observer(({ kind }: { kind: ServiceKind }) => {
       <Untold>
         {services?.length === 0 && <p className={styles.empty}>{tr('panel_no_services')}</p>}
       </Untold>
-      {services?.map((service) => (
-        <ServiceCard key={`${service.id} ${service.title}`} service={service} />
+      {services?.map((service, place) => (
+        <ServiceCard key={listKey(service, place)} service={service} />
       ))}
       <button className={styles.store} onClick={() => openStore(kind)} type="button">
         <Icon size={20} src={storefront} />

@@ -12,6 +12,7 @@ import { Awaited } from '../../../ui/awaited';
 import { showDialog } from '../../../ui/dialogs';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
+import { listKey } from '../../../ui/list_key';
 import styles from './devices_sheet.module.css';
 
 /** Where the account is signed in. A phone that was lost can be signed out from here. */
@@ -44,8 +45,8 @@ const Devices = observer(({ sessions, onClose }: DevicesProps) => {
         <p className={styles.none}>{tr('profile_center_devices_none')}</p>
       )}
       <ul>
-        {sessions.list?.map((session) => (
-          <li data-current={session.isCurrent} key={session.id}>
+        {sessions.list?.map((session, place) => (
+          <li data-current={session.isCurrent} key={listKey(session, place)}>
             <Icon src={session.isCurrent ? phone : devices} />
             <div>
               <strong>{session.device}</strong>
