@@ -170,9 +170,12 @@ test('a device ban holds for every name of that device until it is lifted', asyn
   const room = '4001';
   const master = await TestClient.enterAs('master', service, room);
   const guest = await TestClient.enter(service, 'Noise', room, {}, 'phone');
+  const owner = await TestClient.enter(service, 'سلطان', room, { namePassword: 'owner' }, 'phone');
   const target = { targetNameId: guest.nameId, targetNickname: 'Noise' };
   await master.request('ROOM_MOD', { action: 'block_pc', ...target });
   expect((await guest.push('ROOM_LEAVE')).data.reason).toBe('block_pc');
+  // But not for who stands above the moderator.
+  expect((await owner.request('PRESENCE_GET')).op).toBe('PRESENCE_STATE');
   expect((await master.push('ROOM_ADMIN_EVENT')).data.kind).toBe('blocks');
 
   await expect(TestClient.enter(service, 'Other', room, {}, 'phone')).rejects.toThrow('BANNED');
