@@ -1,0 +1,35 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { TranslationKey } from '../../i18n/translations';
+import type { MicMute } from '../../model/mic';
+import { model } from '../../model/model';
+import { cutOff, INSIDE, type Standing } from '../../model/standing';
+import { currentSession } from '../room_session';
+import { TestRoom } from '../testing';
+import { ownAudibility } from './audibility';
+import { useRoomVoice } from './room_voice';
+import { FakeVoice } from './testing';
+
+const CUT_OFF = cutOff(INSIDE);
+const AT_DOOR = cutOff({ kind: 'at the door', words: '', isBack: true });
+
+beforeEach(async () => {
+  useRoomVoice(() => new FakeVoice());
+  await new TestRoom().connect();
+});
+
+test.each<[MicMute | null, 'in a call' | 'without a call', Standing, TranslationKey]>([
+  [null, 'without a call', INSIDE, 'you_are_on_mic'],
+  [null, 'without a call', CUT_OFF, 'mic_cut_off'],
+  [null, 'without a call', AT_DOOR, 'waiting_approval_title'],
+  // Opening the microphone would not help them.
+  ['by the user', 'without a call', CUT_OFF, 'mic_cut_off'],
+  ['in a call', 'in a call', INSIDE, 'mic_muted_in_call'],
+  // The other side of the call hears them.
+  ['in a call', 'in a call', CUT_OFF, 'mic_muted_in_call'],
+  ['in a call', 'without a call', INSIDE, 'mic_self_muted_state'],
+])('muted %j, %s, %j: %s', (muted, call, standing, words) => {
+  const connection = standing === INSIDE ? (currentSession()?.id ?? '') : 'the last one';
+  Object.assign(model.room, { standing, calledMember: call === 'in a call' ? 8 : 0 });
+  model.room.ownTurn = { stage: 'speaking', muted, seat: 0, at: 0, connection, doubtfulUntil: 0 };
+  expect(ownAudibility()?.words).toBe(words);
+});
