@@ -149,14 +149,14 @@ export const loginProfiles = {
   },
 
   /**
-   * Leaves the logins with names of the account for its return, without their passwords. All that was typed
-   * while it was signed in goes with it: whoever has the phone next is asked for it.
+   * Leaves the logins with names of the account for its return, without their passwords. The passwords
+   * of rooms that were typed while it was signed in go with it: whoever has the phone next is asked for them.
    */
   async signOut(account: string): Promise<void> {
     const leave = (profile: LoginProfile) => ({
       ...profile,
       ...(profile.serverNameId && { account: profile.account ?? account, namePassword: '' }),
-      roomPasswords: { ...blanksFor(profile.accountPasswords), ...profile.roomPasswords },
+      roomPasswords: { ...profile.roomPasswords, ...blanksFor(profile.accountPasswords) },
       accountPasswords: {},
     });
     await changeAll(leave).catch((error) => console.debug('[Login profiles]', error));

@@ -1572,6 +1572,7 @@ export const ar: Record<TranslationKey, Text> = {
   admin_username: 'اسم المستخدم',
   admin_new_password: 'كلمة المرور الجديدة',
   admin_password_required: 'مطلوبة عند الإضافة',
+  root_way_in: 'للدخول به: اكتب اسم الروت، واختر «عضو»، واكتب كلمة مروره في «كلمة السر (الغرفة)».',
   admin_way_in: 'للدخول يختار «عضو» ويكتبها في «كلمة السر (الغرفة)».',
   admin_password_kept: 'اتركها فارغة لعدم التغيير',
   admin_rank: 'نوع الرتبة',

@@ -1475,6 +1475,8 @@ export const en = {
   admin_username: 'Username',
   admin_new_password: 'New password',
   admin_password_required: 'Required when adding',
+  root_way_in:
+    'To use it: enter under its name, choose “Member”, and type its password as the room password.',
   admin_way_in: 'To come in, they choose “Member” and type this as the room password.',
   admin_password_kept: 'Leave blank to keep unchanged',
   admin_rank: 'Role',

@@ -1505,6 +1505,8 @@ export const fr: Record<TranslationKey, Text> = {
   admin_username: 'Nom d’utilisateur',
   admin_new_password: 'Nouveau mot de passe',
   admin_password_required: 'Requis lors de l’ajout',
+  root_way_in:
+    'Pour l’utiliser : entrez sous son nom, choisissez « Membre » et tapez son mot de passe comme mot de passe du salon.',
   admin_way_in: 'Pour entrer, on choisit « Membre » et on tape ceci comme mot de passe du salon.',
   admin_password_kept: 'Laisser vide pour ne pas modifier',
   admin_rank: 'Rôle',

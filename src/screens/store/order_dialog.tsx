@@ -59,7 +59,7 @@ export async function showOrderDialog(
   const outcome = await order;
   if (!outcome?.done) return;
   if (renewed) store.choose(renewed.kind);
-  await tellOrdered(outcome, renewed !== null);
+  await tellOrdered(outcome, product, renewed !== null);
 }
 
 interface OrderFormProps {

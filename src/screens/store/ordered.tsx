@@ -1,5 +1,6 @@
 import receipt from '@material-symbols/svg-400/rounded/receipt_long.svg';
 import type { Ordered } from '../../account/store/ordering';
+import type { Product } from '../../account/store/products';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { visible } from '../../text/isolated';
@@ -12,7 +13,11 @@ import { showNotice } from '../../ui/snack_bars';
  * Tells the buyer what has become of their order; only then is it over. What they must not miss stays until
  * they have read it.
  */
-export async function tellOrdered(order: Ordered, isRenewal = false): Promise<void> {
+export async function tellOrdered(
+  order: Ordered,
+  { kind }: Pick<Product, 'kind'>,
+  isRenewal = false,
+): Promise<void> {
   const { isRepeated, isPending, password, code } = order;
   const news = isPending ? 'service_order_pending' : 'service_purchase_done';
   const title = tr(isRenewal ? 'done' : news);
@@ -23,7 +28,7 @@ export async function tellOrdered(order: Ordered, isRenewal = false): Promise<vo
   ];
   const secrets = password || code ? lines.map(visible).join('\n') : '';
   if (secrets || isRepeated || !model.isAppInForeground) {
-    const told = { title, secrets, words: isRepeated ? tr('order_repeated') : words };
+    const told = { title, kind, secrets, words: isRepeated ? tr('order_repeated') : words };
     await showDialog({
       label: title,
       backCloses: !secrets,
@@ -35,13 +40,14 @@ export async function tellOrdered(order: Ordered, isRenewal = false): Promise<vo
 
 interface OrderNewsProps {
   readonly title: string;
+  readonly kind: Product['kind'];
   readonly words: string;
   /** The server tells them until they have been read. "" for none. */
   readonly secrets: string;
   readonly onRead: () => void;
 }
 
-function OrderNews({ title, words, secrets, onRead }: OrderNewsProps) {
+function OrderNews({ title, kind, words, secrets, onRead }: OrderNewsProps) {
   const copyAll = async () => {
     if (await copyText(secrets)) showNotice(tr('done'), tr('store_copied'));
   };
@@ -56,6 +62,7 @@ function OrderNews({ title, words, secrets, onRead }: OrderNewsProps) {
       {secrets && (
         <>
           <p style={{ userSelect: 'text', fontSize: 18 }}>{secrets}</p>
+          {kind === 'root' && <p>{tr('root_way_in')}</p>}
           <p>{tr('service_credentials_note')}</p>
         </>
       )}

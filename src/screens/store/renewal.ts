@@ -45,7 +45,7 @@ export async function renewService(service: AccountService): Promise<void> {
 async function renewFor(service: AccountService, product: Product, plan: Plan): Promise<void> {
   const outcome = await renew(service, product, plan);
   if (outcome.done) {
-    await tellOrdered(outcome, true);
+    await tellOrdered(outcome, service, true);
     return untilTold(service);
   }
   // Without an answer it may have been renewed.

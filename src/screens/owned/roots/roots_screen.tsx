@@ -108,6 +108,7 @@ function RootDetails({ root }: { root: Root }) {
       {endsAt && (
         <span>{tr('roots_ends', { date: dayText(endsAt), left: daysLeftText(endsAt) })}</span>
       )}
+      <span>{tr('root_way_in')}</span>
       {powers.length > 0 && (
         <ul aria-label={tr('roots_powers')}>
           {powers.map((position) => (
