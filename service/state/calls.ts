@@ -50,6 +50,7 @@ export class Calls {
     // Who talks to somebody else finds out who has called.
     if (this.isBusy(callee)) {
       this.ring(call, callee.nameId);
+      this.tell(callee.nameId, call, 'cancelled');
       throw new Refusal('CALL_BUSY');
     }
     this.byId.set(call.id, call);

@@ -21,7 +21,8 @@ const ALLOWANCES = {
   typing: SIGNS,
   /** Two whose line keeps breaking begin anew each time. */
   call: { atOnce: 20, everyMs: 15_000 },
-  invitation: QUESTIONS,
+  /** Until a table is full. */
+  invitation: { atOnce: 20, everyMs: 15_000 },
   report: QUESTIONS,
   watch: QUESTIONS,
   knock: QUESTIONS,

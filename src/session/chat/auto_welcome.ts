@@ -1,3 +1,4 @@
+import { when } from 'mobx';
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
 import { timeLeft } from '../../platform/clock';
@@ -27,13 +28,13 @@ const greeting = memory<RoomState, Greeting>(() => ({ nextAt: 0, awaiting: [] })
 
 function isWanted(): boolean {
   const own = ownMember();
-  // What is still being written there is not for the room yet.
-  const isChanging = navigation.currentRoute === '/GeneralSetSrc';
-  const mayWrite = own !== undefined && !own.textMuted && !own.writingBlocked && !isChanging;
+  const mayWrite = own !== undefined && !own.textMuted && !own.writingBlocked;
   return personalSettings.autoWelcome && personalSettings.welcomeText.trim() !== '' && mayWrite;
 }
 
-function greet(room: RoomState): void {
+async function greet(room: RoomState): Promise<void> {
+  // What is still being written there is not for the room yet.
+  await when(() => navigation.currentRoute !== '/GeneralSetSrc');
   const { awaiting } = greeting(room);
   greeting(room).awaiting = [];
   const names = awaiting.filter((name) => room.members.findByNickname(name));
@@ -53,6 +54,6 @@ export function followNewcomers(): void {
     const { awaiting, nextAt } = greeting(room);
     greeting(room).awaiting = [...awaiting, nickname];
     if (awaiting.length > 0) return;
-    platform.clock.after(timeLeft(platform.clock, nextAt, PAUSE_MS), () => greet(room));
+    platform.clock.after(timeLeft(platform.clock, nextAt, PAUSE_MS), () => void greet(room));
   });
 }
