@@ -10,7 +10,7 @@ import {
   textOf,
   truthOf,
 } from '../text/lenient';
-import { plainNick } from '../text/plain_text';
+import { nameInLine } from './name_in_line';
 
 /** What a message tells of a member; what it leaves out is missing. */
 export type ToldMember = { -readonly [Field in keyof Member]?: Member[Field] };
@@ -30,7 +30,7 @@ export function personOf(value: unknown): Person {
 /** Whoever did what an event tells of, however it names them; "" for nobody. */
 export function actorOf({ actorNickname, actor }: Data): string {
   const named = isMap(actor) ? actor.nickname : actor;
-  return plainNick(pickText({ actorNickname, named }, 'actorNickname', 'named'));
+  return nameInLine(pickText({ actorNickname, named }, 'actorNickname', 'named'));
 }
 
 interface Fact<Value> {

@@ -5,9 +5,10 @@ import type { RoomState } from '../model/room_state';
 import { escapeHtml } from '../text/html_pieces';
 import { isolated, visible } from '../text/isolated';
 import { type Data, mapOf, textOf } from '../text/lenient';
-import { plainNick, plainTextWithSmiles } from '../text/plain_text';
+import { plainTextWithSmiles } from '../text/plain_text';
 import { appendLineOfMany } from './lines_of_many';
 import { memory } from './memory';
+import { nameInLine } from './name_in_line';
 import { appendPublicLine } from './public_lines';
 import { RecentKeys } from './recent_keys';
 import { currentSession, type RoomSession } from './room_session';
@@ -53,7 +54,7 @@ export function appendSystemLine(text: string, details: EventDetails = {}): void
 /** A line by which the room tells something. */
 export function eventLine(text: string, details: EventDetails = {}) {
   const { kind = 'roomEvent', actor = '', target = '', isEssential = false } = details;
-  const names = { actor: plainNick(actor), target: plainNick(target) };
+  const names = { actor: nameInLine(actor), target: nameInLine(target) };
   return { kind, body: escapeHtml(text.trim()), ...names, isEssential };
 }
 
@@ -73,7 +74,7 @@ export function appendPresenceLine(kind: 'arrival' | 'departure', name: string):
   if (isSaidLately(kind, name, SAME_PRESENCE_MS)) return;
   // However soon they turn round, that is news: the last word must hold.
   linesSaid().forget(keyOf(kind === 'arrival' ? 'departure' : 'arrival', name));
-  const actor = plainNick(name);
+  const actor = nameInLine(name);
   appendLineOfMany(kind, actor, MOST_PRESENCE_LINES, (others) => ({ kind, actor, others }));
 }
 
@@ -100,7 +101,7 @@ export function appendNotice({ kind, text, forAdmins = false }: Notice): void {
 /** Tells who gave a gift. */
 export function appendGiftLine(actor: string, gift: GiftLine['gift']): void {
   if (isSaidLately('gift', JSON.stringify([actor, gift]))) return;
-  appendPublicLine({ kind: 'gift', actor: plainNick(actor), gift });
+  appendPublicLine({ kind: 'gift', actor: nameInLine(actor), gift });
 }
 
 const WELCOME_KEYS = ['titel_2', 'title_2', 'legacy_style_text', 'welcome', 'welcomeText'];

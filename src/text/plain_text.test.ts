@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import {
   firstSmileCode,
-  plainNick,
+  plainStaffNick,
   plainText,
   plainTextWithSmiles,
   splitAtNames,
@@ -47,7 +47,7 @@ test.each([
   ["<font color='#CA0404'>R&amp;B</font>  <b>Ali</b>", 'R&B Ali'],
   ['<Sara>', '<Sara>'],
 ])('the name %j is %j', (name, plain) => {
-  expect(plainNick(name)).toBe(plain);
+  expect(plainStaffNick(name)).toBe(plain);
 });
 
 test('a text is cut at the longest of the names that fit', () => {

@@ -55,11 +55,15 @@ export function plainLine(html: string): string {
   return wordsIn(html, true).replace(/\s+/g, ' ').trim();
 }
 
-/** A nickname on one line, whoever has written it. */
+/** A nickname on one line, as written. */
 export function plainNick(name: string): string {
-  const written = unturned(name).replace(/\s+/g, ' ').trim();
+  return unturned(name).replace(/\s+/g, ' ').trim();
+}
+
+/** The same of somebody who is no guest: their server may have written it as HTML. */
+export function plainStaffNick(name: string): string {
+  const written = plainNick(name);
   const text = unadorned(written);
-  // Only where a server has written it as HTML do its signs mean others.
   return text === written ? written : decodeEntities(text);
 }
 

@@ -11,7 +11,7 @@ import {
   pickText,
   textOf,
 } from '../../text/lenient';
-import { plainNick } from '../../text/plain_text';
+import { plainStaffNick } from '../../text/plain_text';
 import { shownTime } from '../../text/server_date';
 import { pick, pickCount, pickTruth } from './pick';
 
@@ -132,8 +132,8 @@ export function readComment(map: Data): ProfileComment {
     text: pick(map, 'text text_body textBody body comment'),
     picture: messageMediaAddress(pick(map, PICTURE)),
     createdAt: shownTime(pick(map, TIME)),
-    byName: plainNick(pick(map, 'by_name byName name nickname')),
-    parentName: plainNick(pick(map, 'parent_name parentName')),
+    byName: plainStaffNick(pick(map, 'by_name byName name nickname')),
+    parentName: plainStaffNick(pick(map, 'parent_name parentName')),
   };
 }
 

@@ -14,6 +14,7 @@ interface DrawnParts {
 }
 
 const PNG_FRAME = partName('fcTL');
+const PNG_END = partName('IEND');
 const PNG_PARTS = namesOf('IHDR PLTE IDAT IEND tRNS gAMA cHRM sRGB iCCP cICP acTL fcTL fdAT');
 const WEBP_FRAME = partName('ANMF');
 const WEBP_CANVAS = partName('VP8X');
@@ -45,6 +46,7 @@ function pngParts(file: Uint8Array): DrawnParts {
     const name = view.getUint32(at + 4);
     if (PNG_PARTS.has(name)) parts.push(file.subarray(at, end));
     if (name === PNG_FRAME) frames += 1;
+    if (name === PNG_END) break;
   }
   return { parts, frames };
 }

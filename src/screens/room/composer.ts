@@ -11,11 +11,12 @@ import { ownStyle } from '../../session/chat/own_style';
 import { photoFields, sendPhoto } from '../../session/chat/photos';
 import { saidLate, sendChat } from '../../session/chat/public_messages';
 import { whyNoPhotos } from '../../session/members/rights';
+import { nameInLine } from '../../session/name_in_line';
 import { ownLook } from '../../session/own_member';
 import type { Scope } from '../../session/scope';
 import type { Data } from '../../text/lenient';
 import { messageMarkup, messageReply } from '../../text/message_markup';
-import { plainLine, plainNick } from '../../text/plain_text';
+import { plainLine } from '../../text/plain_text';
 import { beginningOf, withTypedNumbers } from '../../text/smiles';
 import { showFailure } from '../../ui/snack_bars';
 import { underWay } from '../../ui/under_way';
@@ -105,7 +106,7 @@ export class Composer {
 
   /** Phones open the keyboard only during a tap: this is to be called in answer to one. */
   startReplyTo(nickname: string, html: string): void {
-    const name = plainNick(nickname);
+    const name = nameInLine(nickname);
     const text = beginningOf(plainLine(html), LONGEST_REPLY);
     if (!name || !text) return;
     this.reply = { name, text };

@@ -17,6 +17,8 @@ import { sendChat } from './public_messages';
 const PAUSE_MS = 60_000;
 /** Somebody who comes under a hundred names fills no chat by the user's hand. */
 const MOST_NAMED = 10;
+/** A name of more letters could be a sentence, which the user would seem to say. */
+const LONGEST_NAMED = 20;
 
 interface Greeting {
   /** From then on the next one may be written. */
@@ -40,9 +42,10 @@ async function greet(room: RoomState): Promise<void> {
   const names = awaiting.filter((name) => room.members.findByNickname(name));
   if (model.room !== room || names.length === 0 || !isWanted()) return;
   greeting(room).nextAt = platform.clock.now() + PAUSE_MS;
-  const named = names.slice(0, MOST_NAMED).join(' • ');
-  const others = names.length > MOST_NAMED ? ` +${names.length - MOST_NAMED}` : '';
-  const text = withTypedNumbers(`${personalSettings.welcomeText.trim()} ${named}${others}`);
+  const named = names.filter(({ length }) => length <= LONGEST_NAMED).slice(0, MOST_NAMED);
+  const others = names.length - named.length;
+  const people = named.join(' • ') + (others > 0 && named.length > 0 ? ` +${others}` : '');
+  const text = withTypedNumbers(`${personalSettings.welcomeText.trim()} ${people}`.trim());
   void sendChat({ text, roomNo: room.number, extra: { style: ownStyle() } });
 }
 

@@ -5,10 +5,10 @@ import type { OwnWords } from '../../remote/refusal';
 import type { Transport } from '../../remote/transport';
 import { personalSettings } from '../../settings/personal_settings';
 import { type Data, firstOf, integerOf, isMap, pickText, textOf } from '../../text/lenient';
-import { plainNick } from '../../text/plain_text';
 import { playSound } from '../../ui/sounds';
 import type { Person } from '../member_reader';
 import { memory } from '../memory';
+import { nameInLine } from '../name_in_line';
 import { isOwnMember } from '../own_member';
 import { Proofs } from '../proofs';
 import { RecentKeys } from '../recent_keys';
@@ -58,7 +58,7 @@ export const giftHandlers: MessageHandlers = {
       code,
       coins: Math.max(coins, 0),
       toRoom: textOf(data.scope).toLowerCase() === 'room',
-      receiver: plainNick(receiver.nickname),
+      receiver: nameInLine(receiver.nickname, receiver.nameId),
     });
     const isQuiet = isOwn || personalSettings.muteVoiceNoti || isIgnored(sender.nickname);
     if (!isQuiet) void playSound('gift');

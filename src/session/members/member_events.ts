@@ -1,7 +1,7 @@
 import { tr } from '../../i18n/translations';
 import { type Data, integerOf, isMap, mapOf, textOf } from '../../text/lenient';
-import { plainNick } from '../../text/plain_text';
 import { stopOwnMic } from '../mic/mic_requests';
+import { nameInLine } from '../name_in_line';
 import { isOwnMember } from '../own_member';
 import type { MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
@@ -11,8 +11,9 @@ import { changedPart, profileChanges } from './profile_changes';
 
 function applyMicExpiry(data: Data): void {
   const nickname = textOf(data.nickname);
-  const name = plainNick(nickname);
-  if (isOwnMember(integerOf(data.nameId), nickname)) stopOwnMic();
+  const nameId = integerOf(data.nameId);
+  const name = nameInLine(nickname, nameId);
+  if (isOwnMember(nameId, nickname)) stopOwnMic();
   appendSystemLine(
     name ? tr('system_mic_time_expired_for', { name }) : tr('system_mic_time_expired'),
   );

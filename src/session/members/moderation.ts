@@ -5,9 +5,9 @@ import { sameNick } from '../../model/nicknames';
 import type { Outcome } from '../../remote/outcome';
 import { isolated } from '../../text/isolated';
 import { type Data, integerOf, isMap, textOf } from '../../text/lenient';
-import { plainNick } from '../../text/plain_text';
 import { actorOf, type Person, type ToldMember } from '../member_reader';
 import { stopOwnMic } from '../mic/mic_requests';
+import { nameInLine } from '../name_in_line';
 import { isOwnMember } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
 import { Proofs } from '../proofs';
@@ -77,8 +77,7 @@ export const REMOVALS: readonly string[] = [
 /** What ends with one of these is told by its end: the stay in the room, a turn at the mic, a camera that was on. */
 const TOLD_BY_THE_END: readonly string[] = [...REMOVALS, 'mic_pull', 'camera_disable'];
 
-function lineOf(action: string, nickname: string): string {
-  const name = plainNick(nickname);
+function lineOf(action: string, name: string): string {
   const lines = Object.hasOwn(LINES, action) ? LINES[action] : undefined;
   if (!lines) return `${action} ${isolated(name)}`;
   const [withName, withoutName] = lines;
@@ -132,7 +131,7 @@ export const moderationHandlers: MessageHandlers = {
       textOf(data.targetNickname) || member?.nickname || (target > 0 ? `#${target}` : '');
     const isOwn = isOwnMember(target, name);
     if (takesOwnMic(action, isOwn, actor)) stopOwnMic();
-    const line = lineOf(action, name);
+    const line = lineOf(action, nameInLine(name, target));
     appendSystemLine(line, { actor });
     const isByOthers = isOwn && !sameNick(actor, model.ownNickname);
     if (isByOthers && !TOLD_BY_THE_END.includes(action)) tellElsewhere(line);

@@ -3,9 +3,9 @@ import type { DoorRequest } from '../../model/door';
 import { model } from '../../model/model';
 import type { Outcome } from '../../remote/outcome';
 import { textOf } from '../../text/lenient';
-import { plainNick } from '../../text/plain_text';
 import { appendLineOfMany } from '../lines_of_many';
 import { type Moderation, measureOn, measures } from '../members/moderation';
+import { nameInLine } from '../name_in_line';
 import { ask } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendSystemLine, eventLine } from '../system_lines';
@@ -40,7 +40,7 @@ const VISITOR_TEXTS = {
 
 /** Anybody can knock, and go again: one line stands for all. */
 function appendVisitorLine(what: keyof typeof VISITOR_TEXTS, visitor: DoorRequest): void {
-  const nickname = plainNick(visitor.nickname);
+  const nickname = nameInLine(visitor.nickname, visitor.nameId);
   appendLineOfMany(what, nickname, 1, (others) =>
     eventLine(VISITOR_TEXTS[what]({ ...visitor, nickname }, others)),
   );
@@ -69,7 +69,7 @@ export const doorHandlers: MessageHandlers = {
     applyDoorEvent(data);
     if (status === 'expired' || status === 'cancelled') {
       appendVisitorLine('end', request);
-    } else appendSystemLine(decisionLine(status, plainNick(request.nickname)));
+    } else appendSystemLine(decisionLine(status, nameInLine(request.nickname, request.nameId)));
   },
 };
 

@@ -1,7 +1,7 @@
 import { tr } from '../../../i18n/translations';
 import type { Identity } from '../../../remote/operations';
 import { type Data, firstOf, textOf } from '../../../text/lenient';
-import { plainNick } from '../../../text/plain_text';
+import { plainStaffNick } from '../../../text/plain_text';
 import { shownTime } from '../../../text/server_date';
 import { countryName } from '../../shared/country_flag';
 import { banDurationWords } from '../duration_words';
@@ -48,7 +48,7 @@ export function parseBan(data: Data): Ban {
     ip: decodeHex(read('ip', 's2')),
     device: read('device', 'hdd', 's6'),
     cpu: read('cpu', 's7'),
-    admin: plainNick(read('admin', 's4')),
+    admin: plainStaffNick(read('admin', 's4')),
     room: read('room'),
     duration: readDuration(read('duration', 'duration_label', 'tm', 's8')),
   };

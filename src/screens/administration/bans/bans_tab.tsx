@@ -5,7 +5,6 @@ import undo from '@material-symbols/svg-400/rounded/undo.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { isolated } from '../../../text/isolated';
-import { plainNick } from '../../../text/plain_text';
 import { confirm } from '../../../ui/confirm';
 import { Icon } from '../../../ui/icon';
 import { showMenu } from '../../../ui/menu/menu';
@@ -51,7 +50,7 @@ export const BansTab = observer(({ list }: { readonly list: BanList }) => (
         ]}
         mark={<Icon size={22} src={banned} />}
         onOpen={() => openBan(ban, list)}
-        title={plainNick(ban.name) || tr('banned_user')}
+        title={ban.name || tr('banned_user')}
         tone="bad"
       />
     )}

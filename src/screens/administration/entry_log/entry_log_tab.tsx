@@ -5,7 +5,6 @@ import offline from '@material-symbols/svg-400/rounded/wifi_off.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { isolated } from '../../../text/isolated';
-import { plainNick } from '../../../text/plain_text';
 import { avatarIconPath } from '../../../ui/avatar_icon';
 import { confirm } from '../../../ui/confirm';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
@@ -46,7 +45,7 @@ export const EntryLogTab = observer(({ list }: EntryLogTabProps) => (
         facts={[rankOf(visit, list.source), visit.entered, visit.duration, visit.shownIp]}
         mark={<Face visit={visit} />}
         onOpen={() => openVisit(visit, list)}
-        title={plainNick(visit.name) || '—'}
+        title={visit.name || '—'}
         titleColor={nameColor(visit.rank, visit.nameColorType)}
         tone={visit.isInside ? 'good' : 'plain'}
       >
@@ -128,7 +127,7 @@ function openVisit(visit: Visit, list: EntryLogTabProps['list']): void {
   ];
   void showMenu({
     label: visit.name,
-    header: <FactList facts={visitFacts(visit)} title={plainNick(visit.name) || '—'} />,
+    header: <FactList facts={visitFacts(visit)} title={visit.name || '—'} />,
     entries: entries.filter((entry) => entry !== false),
   });
 }

@@ -1,6 +1,6 @@
 import { tr } from '../../../i18n/translations';
 import { type Data, firstOf, textOf } from '../../../text/lenient';
-import { plainNick } from '../../../text/plain_text';
+import { plainStaffNick } from '../../../text/plain_text';
 import { shownTime } from '../../../text/server_date';
 import type { Facts } from '../entry_list/facts';
 import { meaningOf } from './meaning';
@@ -23,11 +23,8 @@ export interface AdminReport {
 
 export function parseReport(data: Data): AdminReport {
   const read = (...keys: readonly string[]) => textOf(firstOf(data, ...keys));
-  const nameFrom = (...keys: readonly string[]) => {
-    const name = plainNick(read(...keys));
-    return name === '-' ? '' : name;
-  };
-  const admin = nameFrom('admin', 'name_repo');
+  const nameFrom = (...keys: readonly string[]) => read(...keys).replace(/^-$/, '');
+  const admin = plainStaffNick(nameFrom('admin', 'name_repo'));
   const action = read('action', 'type_repo');
   const target = nameFrom('target', 'user_repo');
   const details = read('details', 'note');

@@ -15,10 +15,10 @@ import { clearPublicChat, deleteChatMessage } from '../../../session/chat/chat_c
 import { isNumbered, isOwnMessage } from '../../../session/chat/delivery';
 import { previewOf } from '../../../session/chat/message_content';
 import { canAnnounceBesideLines, canClearPublicChat } from '../../../session/members/rights';
+import { nameInLine } from '../../../session/name_in_line';
 import { escapeHtml } from '../../../text/html_pieces';
 import { isolated } from '../../../text/isolated';
 import { textMarkup } from '../../../text/markup';
-import { plainNick } from '../../../text/plain_text';
 import { ChatMarkup } from '../../../ui/chat_markup';
 import { confirm } from '../../../ui/confirm';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
@@ -52,8 +52,9 @@ export function showLineActions(line: Line, composer: Composer, anchor: Point): 
 
 /** Who speaks or acts in a line, "" for nobody. */
 function senderOf(line: Line): string {
-  if (line.kind === 'message') return plainNick(line.sender);
-  return 'actor' in line ? plainNick(line.actor) : '';
+  if (line.kind === 'message')
+    return nameInLine(line.sender, 'senderId' in line ? line.senderId : 0);
+  return 'actor' in line ? line.actor : '';
 }
 
 function lineEntries(

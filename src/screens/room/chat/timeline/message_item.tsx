@@ -8,10 +8,11 @@ import { direction } from '../../../../i18n/direction';
 import { tr, withColon } from '../../../../i18n/translations';
 import type { PrivateMessage, PublicMessage, Reply } from '../../../../model/lines';
 import { model } from '../../../../model/model';
-import { shownNick, unadorned } from '../../../../model/nicknames';
+import { shownNick } from '../../../../model/nicknames';
 import { isOwnMessage, isUnsent } from '../../../../session/chat/delivery';
 import { givenUp, sendAgain } from '../../../../session/chat/outbox';
 import { seenName } from '../../../../session/members/naming';
+import { nameInLine } from '../../../../session/name_in_line';
 import { isolated } from '../../../../text/isolated';
 import { loneAnimatedSmile, textMarkup } from '../../../../text/markup';
 import { messageText } from '../../../../text/message_text';
@@ -163,7 +164,7 @@ const LONGEST_QUOTE = 200;
 /** The message that this one answers. */
 const Quote = observer(({ reply, isPrivate }: QuoteProps) => (
   <blockquote className={isPrivate ? `${styles.quote} ${styles.private}` : styles.quote}>
-    <b dir={direction.forText(reply.name)}>{shownNick(unadorned(reply.name)) || tr('reply')}</b>
+    <b dir={direction.forText(reply.name)}>{shownNick(nameInLine(reply.name)) || tr('reply')}</b>
     {reply.text && (
       <ChatMarkup markup={textMarkup(beginningOf(reply.text, LONGEST_QUOTE))} smileSize={15} />
     )}
