@@ -127,8 +127,9 @@ test('the entrance that a profile names is seen by the room, and can be fetched'
     const { entryFxId, entryFxUrl } = data.members.find(
       (one: { nameId: number }) => one.nameId === 101,
     );
-    expect(entryFxId).toBe(entry_fx || 'crown');
-    expect((await fetch(`${service.url}/${entryFxUrl}`)).status, entry_fx).toBe(200);
+    // Without a choice it is the one that was bought for the name.
+    expect(entryFxId).toBe(entry_fx || 'falcon');
+    expect((await fetch(new URL(entryFxUrl, service.url))).status, entry_fx).toBe(200);
     await sultan.end();
   }
 });

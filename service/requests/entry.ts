@@ -131,10 +131,11 @@ function enter(
     ...identity,
     tier: name?.tier ?? 0,
     nameColorType: name?.nameColorType ?? '0',
+    // What they have chosen, then what they have bought for the name, before what it came with.
     entrance:
       entranceNamed(profile?.facts.entranceEffect ?? '') ??
-      name?.entrance ??
-      state.store.entranceOf(identity.nameId),
+      state.store.entranceOf(identity.nameId) ??
+      name?.entrance,
     look: profile,
     statusText: profile?.facts.status,
     authority,

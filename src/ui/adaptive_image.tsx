@@ -20,6 +20,8 @@ interface AdaptiveImageProps extends PictureBox {
   readonly label?: string;
   /** Fills the box when the picture takes long, until it is there. */
   readonly loading?: ReactNode;
+  /** A colour behind the picture, which may be cut out. */
+  readonly ground?: string;
   /** Stands in when no address gives a picture. */
   readonly fallback: ReactNode;
   readonly onLoad?: () => void;
@@ -31,7 +33,15 @@ export function AdaptiveImage(props: AdaptiveImageProps) {
   return <Attempts key={props.sources.join('\n')} {...props} />;
 }
 
-function Attempts({ sources, label = '', loading, fallback, onLoad, ...box }: AdaptiveImageProps) {
+function Attempts({
+  sources,
+  label = '',
+  loading,
+  ground,
+  fallback,
+  onLoad,
+  ...box
+}: AdaptiveImageProps) {
   const [position, setPosition] = useState(0);
   const [loaded, setLoaded] = useState(false);
   const source = sources[position];
@@ -51,7 +61,7 @@ function Attempts({ sources, label = '', loading, fallback, onLoad, ...box }: Ad
           onLoad?.();
         }}
         src={source}
-        style={{ objectFit: box.fit ?? 'cover' }}
+        style={{ background: ground, objectFit: box.fit ?? 'cover' }}
       />
     </span>
   );

@@ -1,5 +1,6 @@
 import { AdaptiveImage } from '../../ui/adaptive_image';
 import { AvatarIcon } from '../../ui/avatar_icon';
+import { PHOTO_GROUND } from '../shared/avatar';
 import { pictureSources } from '../shared/media_sources';
 import styles from './face.module.css';
 
@@ -12,9 +13,10 @@ interface FaceProps {
 /** The round picture of a profile. */
 export function Face({ avatar, icon }: FaceProps) {
   return (
-    <span className={styles.face} data-photo={avatar !== ''}>
+    <span className={styles.face}>
       <AdaptiveImage
         fallback={<AvatarIcon code={icon} fit="contain" />}
+        ground={PHOTO_GROUND}
         sources={pictureSources(avatar)}
       />
     </span>

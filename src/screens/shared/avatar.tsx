@@ -6,6 +6,9 @@ import styles from './avatar.module.css';
 import { photoSources } from './images';
 import { pictureSources } from './media_sources';
 
+/** Behind a cut-out picture both white and black are to be seen. */
+export const PHOTO_GROUND = '#9fadbd';
+
 interface AvatarProps {
   /** As the service stores it. */
   readonly photo: string;
@@ -23,6 +26,7 @@ export const Avatar = observer(({ photo, icon, size, hasStories = false }: Avata
     <span className={hasStories ? styles.ring : styles.face} style={{ width: size, height: size }}>
       <AdaptiveImage
         fallback={<AvatarIcon code={icon} fit="contain" height={face} width={face} />}
+        ground={PHOTO_GROUND}
         sources={personalSettings.hideProfileImages ? [] : memberPhotoSources(photo)}
       />
     </span>
