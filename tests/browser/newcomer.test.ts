@@ -58,20 +58,24 @@ test('a newcomer sees every picture, and nothing fails', async ({ page }) => {
   expect(failures).toEqual([]);
 });
 
-test('the store shows its stickers and entrances', async ({ page }) => {
+test('the store shows its entrances, and sells nothing that no room shows', async ({ page }) => {
   const failures = failuresOn(page);
   await openHome(page, 'English');
   await signIn(page, 'dalia');
   await openPage(page, 'Store');
-  for (const kind of ['Premium entrance', 'Sound emoji']) {
+  await page.getByRole('tab', { name: 'Premium entrance' }).click();
+  const shelf = page.getByRole('tabpanel', { name: 'Premium entrance' });
+  await expect(shelf.locator('img').first()).toBeVisible();
+  await shelf.getByRole('button', { name: 'Try' }).first().click();
+  const preview = page.getByRole('dialog');
+  await expect(preview.locator('img, video').first()).toBeVisible();
+  await expect.poll(() => missingPictures(page)).toEqual([]);
+  await preview.getByRole('button', { name: 'Close' }).click();
+  for (const kind of ['Chat box', 'Entry cover', 'Sound emoji']) {
     await page.getByRole('tab', { name: kind }).click();
-    const shelf = page.getByRole('tabpanel', { name: kind });
-    await expect(shelf.locator('img').first()).toBeVisible();
-    await shelf.getByRole('button', { name: 'Try' }).first().click();
-    const preview = page.getByRole('dialog');
-    await expect(preview.locator('img, video').first()).toBeVisible();
-    await expect.poll(() => missingPictures(page)).toEqual([]);
-    await preview.getByRole('button', { name: 'Close' }).click();
+    await expect(page.getByRole('tabpanel', { name: kind })).toContainText(
+      'No services are available',
+    );
   }
   expect(failures).toEqual([]);
 });
