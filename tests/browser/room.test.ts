@@ -114,8 +114,8 @@ test('who is taken out of the room is told so, and can only read on or leave', a
   await moderator.request('ROOM_MOD', { action: 'kick', targetNameId });
   await expect(page.getByText('You have been removed from the room')).toBeVisible();
   await expect(page.getByRole('textbox')).toHaveCount(0);
+  // They have nothing to lose there, and are asked nothing.
   await page.getByRole('main').getByRole('button', { name: 'Leave' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Leave' }).click();
   await expect(page.getByRole('main', { name: 'Rooms' })).toBeVisible();
   await moderator.end();
 });
