@@ -1,8 +1,9 @@
+import micOff from '@material-symbols/svg-400/rounded/mic_off-fill.svg';
 import { observer } from 'mobx-react-lite';
 import type { ComponentType } from 'react';
 import { type TranslationKey, tr, translate } from '../../../i18n/translations';
-import type { PictureBox } from '../../../ui/adaptive_image';
-import { AssetImage } from '../../../ui/asset_images';
+import { AdaptiveImage, type PictureBox } from '../../../ui/adaptive_image';
+import { Icon } from '../../../ui/icon';
 import { TierBadge } from '../../../ui/tier_badge';
 import type { MemberFacts, MicMark, Mute } from './member_facts';
 import {
@@ -76,7 +77,12 @@ const Mic = observer(({ mic }: { readonly mic: MicMark }) => {
     case 'silent':
       return (
         <span aria-label={tr(mic.words)} role="img">
-          <AssetImage path="assets/images/icons/ma02.png" size={21} />
+          <AdaptiveImage
+            {...box}
+            // It may be needed first when the line that would bring it is gone.
+            fallback={<Icon size={21} src={micOff} />}
+            sources={['/assets/images/icons/ma02.png']}
+          />
         </span>
       );
     case 'queued':
