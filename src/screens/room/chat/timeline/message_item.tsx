@@ -148,9 +148,11 @@ function useSenderLook(line: Message) {
 }
 
 function senderName(line: Message): string {
+  const { sender: nickname } = line;
+  // A private conversation has the user's own lines, too: whose one is, the name alone tells.
   const nameId =
-    'senderId' in line ? line.senderId : (model.room.openConversation?.peerNameId ?? 0);
-  return seenName({ nameId, nickname: line.sender });
+    'senderId' in line ? line.senderId : (model.room.members.findMet(nickname)?.nameId ?? 0);
+  return seenName({ nameId, nickname });
 }
 
 interface QuoteProps {
