@@ -1,6 +1,7 @@
 import { action, makeObservable, observableRef } from 'mobx';
 import { tr } from '../i18n/translations';
 import { model } from '../model/model';
+import { asNickname } from '../model/nicknames';
 import { sleep } from '../platform/clock';
 import { platform } from '../platform/platform';
 import { controlPanel } from '../remote/control_panel';
@@ -83,7 +84,7 @@ class Account extends Refreshed<boolean> {
   async open(): Promise<void> {
     await this.followDevice();
     // The name under which the user enters rooms, unless they have chosen another since.
-    model.ownNickname ||= this.user?.name ?? '';
+    model.ownNickname ||= asNickname(this.user?.name ?? '');
     void this.refresh();
   }
 
@@ -101,7 +102,7 @@ class Account extends Refreshed<boolean> {
     await keep(record);
     this.take(record);
     wallet.ask()(description);
-    if (record.name) model.changeNextVisitor({ ownNickname: record.name });
+    if (record.name) model.changeNextVisitor({ ownNickname: asNickname(record.name) });
     void this.refresh();
     return true;
   }
@@ -187,7 +188,7 @@ class Account extends Refreshed<boolean> {
   /** Nothing of the account stays in this copy of the app. */
   private letGo(): void {
     if (model.nextVisitor.ownNickname === this.user?.name) {
-      model.changeNextVisitor({ ownNickname: '' });
+      model.changeNextVisitor({ ownNickname: asNickname('') });
     }
     forgetReadiedName();
     appLock.isOpen = false;
@@ -289,7 +290,8 @@ export function tellFailure(failure: Failure): void {
  */
 export function forgetReadiedName(): void {
   if (model.nextVisitor.loginType !== '3') return;
-  model.changeNextVisitor({ loginType: '1', ownNameId: 0, ownNickname: '', namePassword: '' });
+  const ownNickname = asNickname('');
+  model.changeNextVisitor({ loginType: '1', ownNameId: 0, ownNickname, namePassword: '' });
 }
 
 function readUser(user: Data): User {

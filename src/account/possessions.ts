@@ -1,3 +1,4 @@
+import type { Nickname } from '../model/nicknames';
 import {
   type Data,
   integerOf,
@@ -8,6 +9,7 @@ import {
   pickWords,
   textOf,
 } from '../text/lenient';
+import { readNickname } from '../text/read_nickname';
 
 /** What the account can have as a whole, in the order of the store's sections. */
 export const SERVICE_KINDS = [
@@ -52,6 +54,7 @@ interface OwnedRoom extends OwnedItem {
 }
 
 export interface OwnedName extends OwnedItem {
+  readonly title: Nickname;
   readonly nameId: number;
   readonly tier: number;
   readonly isActive: boolean;
@@ -71,12 +74,7 @@ export function readPossessions(data: Data): Possessions {
   const summary = mapOf(data.summary);
   const maps = (key: string) => listOf(data[key]).filter(isMap);
   const services = maps('accountServices').flatMap(readService);
-  const names = maps('names').map((name) => ({
-    ...readItem(name),
-    nameId: integerOf(name.id),
-    tier: integerOf(name.type),
-    isActive: name.active !== false,
-  }));
+  const names = maps('names').map(readName);
   const rooms = maps('rooms').map((room) => ({ ...readItem(room), number: textOf(room.number) }));
   const roots = maps('roots').map(readItem);
   /** A summary can leave out what the lists show. */
@@ -122,6 +120,17 @@ function readService(service: Data): AccountService[] {
       boundNameId: integerOf(service.boundNameId) || null,
     },
   ];
+}
+
+function readName(name: Data): OwnedName {
+  const item = readItem(name);
+  return {
+    ...item,
+    title: readNickname(item.title),
+    nameId: integerOf(name.id),
+    tier: integerOf(name.type),
+    isActive: name.active !== false,
+  };
 }
 
 function readItem(item: Data): OwnedItem {

@@ -6,6 +6,7 @@ import { platform } from '../platform/platform';
 import { enterRoom } from '../screens/entry/enter_room';
 import { isCurrentRoom, isForOwnName, notifiedRoom } from '../session/notifications';
 import { type Data, integerOf, pickText, textOf } from '../text/lenient';
+import { readNickname } from '../text/read_nickname';
 import { closeDialogs } from '../ui/dialogs';
 import { navigation } from '../ui/navigation';
 import { mayCloseAll } from '../ui/unsaved';
@@ -98,23 +99,13 @@ function seek(lines: readonly (PublicLine | PrivateLine)[], messageId: string): 
 }
 
 async function openConversation(data: Data): Promise<void> {
-  const peer = pickText(
-    data,
-    'peer',
-    'peerName',
-    'peer_name',
-    'fromNickname',
-    'from_nickname',
-    'sender',
-    'nickname',
-  );
+  const names = ['peer', 'peerName', 'peer_name', 'fromNickname', 'from_nickname'];
+  const peerNameId = integerOf(data.fromNameId);
+  const peerNickname = readNickname(pickText(data, ...names, 'sender', 'nickname'), peerNameId);
   // An answer would tell the peer that both names are one person's.
-  if (!peer || !isForOwnName(data)) return;
+  if (!peerNickname || !isForOwnName(data)) return;
   const { conversations } = await import('../session/chat/conversations');
   const avatarIcon = pickText(data, 'peerIcon', 'peer_icon', 'icon') || '0';
-  conversations.open(
-    { peerNameId: integerOf(data.fromNameId), peerNickname: peer },
-    { avatarIcon },
-  );
+  conversations.open({ peerNameId, peerNickname }, { avatarIcon });
   seek(model.room.privateLines.rows, textOf(data.dmId));
 }

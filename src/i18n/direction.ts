@@ -1,5 +1,6 @@
 import { untracked } from 'mobx';
 import { model } from '../model/model';
+import { asNickname } from '../model/nicknames';
 import { GROUPED_NUMBER } from '../text/grouped_numbers';
 import { withoutIsolated } from '../text/isolated';
 import { translations } from './translations';
@@ -61,6 +62,8 @@ function withoutAddress(text: string): string {
     text.slice(0, index),
   );
   const { members } = untracked(() => model.room);
-  const name = starts.findLast((start) => start.trim() && members.findMet(start.replace('@', '')));
+  const name = starts.findLast(
+    (start) => start.trim() && members.findMet(asNickname(start.replace('@', ''))),
+  );
   return text.slice(name?.length ?? 0);
 }

@@ -1,11 +1,12 @@
 import type { Reply } from './lines';
 import { type Look, UNKNOWN_LOOK } from './look';
+import { asNickname, type Nickname } from './nicknames';
 
 /** Whom a private conversation is with; `session/members/peers` knows who that is. */
 export interface Peer {
   /** 0 where the server didn't tell it. That of a guest is the last one that they had. */
   readonly peerNameId: number;
-  readonly peerNickname: string;
+  readonly peerNickname: Nickname;
 }
 
 /**
@@ -41,7 +42,7 @@ export function publicRoom(): Conversation {
   return {
     ...UNKNOWN_LOOK,
     id: PUBLIC_ROOM,
-    peerNickname: 'All',
+    peerNickname: asNickname('All'),
     peerNameId: 0,
     preview: 'Back to public',
     isPrivate: false,

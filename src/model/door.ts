@@ -1,8 +1,9 @@
+import type { Named } from './nicknames';
+
 /** Somebody who waits at the door of the room. */
-export interface DoorRequest {
+export interface DoorRequest extends Named {
   readonly requestId: string;
   readonly nameId: number;
-  readonly nickname: string;
   readonly avatarIcon: string;
   readonly ip: string;
   readonly deviceKey: string;

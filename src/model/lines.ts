@@ -1,4 +1,5 @@
 import type { Look } from './look';
+import type { Nickname } from './nicknames';
 
 /** What one line of a chat has, whatever it tells. */
 interface LineBase {
@@ -21,13 +22,15 @@ export interface Media {
 
 /** The message that a line answers. */
 export interface Reply {
-  readonly name: string;
+  readonly name: Nickname;
   readonly text: string;
 }
 
 /** What a member wrote. */
 interface Written {
-  readonly sender: string;
+  readonly sender: Nickname;
+  /** As the server writes it; "" for an own message that it hasn't told. */
+  readonly writtenSender: string;
   /** How they looked then, as far as it was told. */
   readonly look: Look;
   /** "#RRGGBB" */
@@ -113,7 +116,7 @@ interface WelcomeLine extends LineBase {
 /** Somebody came or left. */
 export interface PresenceLine extends LineBase {
   readonly kind: 'arrival' | 'departure';
-  readonly actor: string;
+  readonly actor: Nickname;
   /** How many the line stands for beside them. */
   readonly others: number;
 }
@@ -122,8 +125,8 @@ export interface PresenceLine extends LineBase {
 export interface RoomEventLine extends LineBase {
   readonly kind: 'roomEvent' | 'cleared';
   readonly body: string;
-  readonly actor: string;
-  readonly target: string;
+  readonly actor: Nickname;
+  readonly target: Nickname;
   /** It tells of the connection, which is said also to who wants no lines of the room. */
   readonly isEssential: boolean;
 }
@@ -134,7 +137,7 @@ export interface NoticeLine extends LineBase {
   readonly body: string;
   /** The server's id where a member wrote it as a message, else "". */
   readonly messageId: string;
-  readonly actor: string;
+  readonly actor: Nickname;
   /** At that time, 0 when unknown. */
   readonly actorRank: number;
   readonly forAdmins: boolean;
@@ -143,14 +146,14 @@ export interface NoticeLine extends LineBase {
 /** Somebody gave a gift to a member, or to the room. */
 export interface GiftLine extends LineBase {
   readonly kind: 'gift';
-  readonly actor: string;
+  readonly actor: Nickname;
   readonly gift: {
     readonly code: string;
     /** 0 when not told. */
     readonly coins: number;
     readonly toRoom: boolean;
     /** "" for the room. */
-    readonly receiver: string;
+    readonly receiver: Nickname;
   };
 }
 

@@ -1,12 +1,11 @@
 import { platform } from '../platform/platform';
 import { Changes } from './changes';
 import { type Look, UNKNOWN_LOOK } from './look';
-import { normNick } from './nicknames';
+import { asNickname, type Named, type Nickname, normNick } from './nicknames';
 import { isRegistered } from './people';
 
 /** One member present in the current room. */
-export interface Member extends Look {
-  readonly nickname: string;
+export interface Member extends Look, Named {
   readonly nameId: number;
   readonly statusText: string;
   /** 1 to 7; any other number has no picture. */
@@ -49,7 +48,8 @@ export function isOnMic({ micPlace }: Member): boolean {
 
 /** Copied for each member, which is quicker than putting each together. */
 const NOBODY: Member = {
-  nickname: '',
+  nickname: asNickname(''),
+  writtenName: '',
   nameId: 0,
   statusText: '',
   statusIcon: 0,
@@ -113,13 +113,13 @@ export class Members {
   }
 
   /** The member of that nickname, of several the last one. */
-  findByNickname(nickname: string): Member | undefined {
+  findByNickname(nickname: Nickname): Member | undefined {
     this.byNickname ??= new Map(this.all.map((member) => [normNick(member.nickname), member]));
     return this.byNickname.get(normNick(nickname));
   }
 
   /** Who has that id for good, or else bears or bore that nickname last; as they were last, if they have left. */
-  findMet(nickname: string, nameId = 0): Member | undefined {
+  findMet(nickname: Nickname, nameId = 0): Member | undefined {
     return this.met.get(isRegistered(nameId) ? nameId : normNick(nickname));
   }
 

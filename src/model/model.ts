@@ -1,6 +1,7 @@
 import { configure, makeAutoObservable, observableRef } from 'mobx';
 import { Directory } from './directory';
 import { UNKNOWN_LOOK } from './look';
+import { asNickname, type Nickname } from './nicknames';
 import { RoomState } from './room_state';
 
 // Messages change the model from many small handlers; the dispatcher groups their changes.
@@ -18,7 +19,7 @@ class Model {
   readonly directory = new Directory();
 
   // Who is in the room, or enters the next one.
-  ownNickname = '';
+  ownNickname: Nickname = asNickname('');
   /** 0 for none. */
   ownNameId = 0;
   namePassword = '';

@@ -1,24 +1,29 @@
-import { isRegistered } from './people';
-
-/** A nickname as names are compared: neither letter case nor how wide a gap is tells people apart. */
-export function normNick(nickname: string): string {
-  return nickname.trim().replace(/\s+/g, ' ').toLowerCase();
-}
-
-/** With the HTML around it. */
-const LONGEST_ADORNED = 300;
+declare const isRead: unique symbol;
 
 /**
- * Some servers write a name as HTML, such as with its colour, where others have the name alone. They put it between
- * tags: what stands beside a name belongs to it, lest somebody looks like somebody else.
+ * Somebody's name as people read it: `text/read_nickname` makes it of what a server wrote, where that comes in. Nothing
+ * else is shown or compared.
  */
-export function unadorned(nickname: string): string {
-  const isAdorned =
-    nickname.length <= LONGEST_ADORNED && /^\s*<[a-z][^<>]*>.*<\/[a-z]+>\s*$/is.test(nickname);
-  if (!isAdorned) return nickname;
-  const text = nickname.replace(/<\/?[a-z][^<>]*>|&nbsp;/gi, ' ').replace(/\s+/g, ' ');
-  return text.trim() || nickname;
+export type Nickname = string & { readonly [isRead]: true };
+
+/** A name that nobody has to read: typed on this device, read before, or words that stand for one. */
+export function asNickname(text: string): Nickname {
+  return text as Nickname;
 }
+
+/** Somebody's name in a record that the user can act on. */
+export interface Named {
+  readonly nickname: Nickname;
+  /** As the server writes it, which goes by that where it is told whom something is about. */
+  readonly writtenName: string;
+}
+
+/** A text as names are compared: neither letter case nor how wide a gap is tells them apart. */
+export function folded(text: string): string {
+  return text.trim().replace(/\s+/g, ' ').toLowerCase();
+}
+
+export const normNick = (nickname: Nickname): string => folded(nickname);
 
 /** No server allows a longer one, but other clients write what they like into a quote. */
 const LONGEST = 60;
@@ -31,8 +36,9 @@ const TOWER = /(?<=\p{Mn}{3})\p{Mn}+/gu;
  * those of another one, or draw them where nobody notices: a guest would look like somebody else to some, and not
  * to all.
  */
-export function shownNick(nickname: string): string {
-  return nickname
+export function shownNick(nickname: Nickname, nameId = 0): string {
+  const name = nickname || (nameId ? `#${nameId}` : '');
+  return name
     .slice(0, LONGEST)
     .replace(TOWER, '')
     .replace(/(?<=\p{sc=Arab})\p{M}+/gu, (marks) => marks.replace(/\P{scx=Arab}/gu, ''))
@@ -41,20 +47,8 @@ export function shownNick(nickname: string): string {
     );
 }
 
-/** As `shownNick`, of a known person. Guests have written theirs themselves, whatever it looks like. */
-export function shownNameOf({
-  nameId,
-  nickname,
-}: {
-  readonly nameId: number;
-  readonly nickname: string;
-}): string {
-  const isGuest = nameId > 0 && !isRegistered(nameId);
-  return shownNick(isGuest ? nickname : unadorned(nickname));
-}
-
 /** Whether both name the same person; nobody is called "". */
-export function sameNick(one: string, other: string): boolean {
+export function sameNick(one: Nickname, other: Nickname): boolean {
   const nick = normNick(one);
   return nick !== '' && nick === normNick(other);
 }
@@ -70,5 +64,5 @@ export function sameToServers(one: string, other: string): boolean {
 
 function asServersRead(nickname: string): string {
   const seen = nickname.normalize('NFKC').replace(/[\p{Default_Ignorable_Code_Point}\u2800]/gu, '');
-  return normNick(seen.replace(/\p{Cc}/gu, ' '));
+  return folded(seen.replace(/\p{Cc}/gu, ' '));
 }

@@ -1,4 +1,5 @@
 import { type Member, OWNER_RANK } from '../model/members';
+import type { Named, Nickname } from '../model/nicknames';
 import { decoded } from '../text/decoded';
 import {
   type Data,
@@ -10,7 +11,7 @@ import {
   textOf,
   truthOf,
 } from '../text/lenient';
-import { nameInLine } from './name_in_line';
+import { readNickname } from '../text/read_nickname';
 
 /** What a message tells of a member; what it leaves out is missing. */
 export type ToldMember = { -readonly [Field in keyof Member]?: Member[Field] };
@@ -19,18 +20,20 @@ export type ToldMember = { -readonly [Field in keyof Member]?: Member[Field] };
 export interface Person {
   /** 0 where the server didn't tell it. */
   readonly nameId: number;
-  readonly nickname: string;
+  readonly nickname: Nickname;
 }
 
 export function personOf(value: unknown): Person {
-  const { nameId, nickname } = mapOf(value);
-  return { nameId: integerOf(nameId), nickname: textOf(nickname) };
+  const person = mapOf(value);
+  const nameId = integerOf(person.nameId);
+  return { nameId, nickname: readNickname(person.nickname, nameId) };
 }
 
 /** Whoever did what an event tells of, however it names them; "" for nobody. */
-export function actorOf({ actorNickname, actor }: Data): string {
-  const named = isMap(actor) ? actor.nickname : actor;
-  return nameInLine(pickText({ actorNickname, named }, 'actorNickname', 'named'));
+export function actorOf({ actorNickname, actor }: Data): Nickname {
+  const { nickname: named, nameId } = isMap(actor) ? actor : { nickname: actor };
+  const written = pickText({ actorNickname, named }, 'actorNickname', 'named');
+  return readNickname(written, integerOf(nameId));
 }
 
 interface Fact<Value> {
@@ -80,7 +83,7 @@ function usableNumber(value: unknown): number | undefined {
 }
 
 /** Who it is, and what they may do here, are read of more than one value. */
-type ReadTogether = 'nameId' | 'nickname' | 'rank' | 'isOwner' | 'rights';
+type ReadTogether = 'nameId' | keyof Named | 'rank' | 'isOwner' | 'rights';
 
 /** How each of the other fields is read that servers tell. */
 const FACTS: {

@@ -6,6 +6,7 @@ import { jsonOf, parseJson } from '../platform/exact_json';
 import type { NotificationRequest, PushedMessage } from '../platform/notifications';
 import { platform } from '../platform/platform';
 import { type Data, mapOf, pickText, textOf } from '../text/lenient';
+import { readNickname } from '../text/read_nickname';
 import { navigation } from '../ui/navigation';
 import { memory } from './memory';
 
@@ -78,7 +79,7 @@ export function notifiedRoom(data: Data): string {
 
 /** Whether a notification isn't for another name, under which the user was here or in another tab. */
 export function isForOwnName({ toNickname }: Data): boolean {
-  const name = textOf(toNickname);
+  const name = readNickname(toNickname, model.ownNameId);
   return name === '' || sameNick(name, model.ownNickname);
 }
 

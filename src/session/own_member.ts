@@ -1,7 +1,7 @@
 import { type Look, lookOf } from '../model/look';
 import { type Member, OWNER_RANK } from '../model/members';
 import { model } from '../model/model';
-import { sameNick } from '../model/nicknames';
+import { asNickname, sameNick } from '../model/nicknames';
 import {
   bitsOf,
   type Data,
@@ -12,13 +12,15 @@ import {
   mapOf,
   textOf,
 } from '../text/lenient';
+import { readNickname } from '../text/read_nickname';
 import type { ToldMember } from './member_reader';
 import type { MessageHandlers } from './room_session';
 
 const RIGHTS = 16;
+const NAMELESS = asNickname('');
 
 /** Whether that is the user; by the nickname only while an id is missing. */
-export function isOwnMember(nameId: number, nickname: string): boolean {
+export function isOwnMember(nameId: number, nickname = NAMELESS): boolean {
   return nameId > 0 && model.ownNameId > 0
     ? nameId === model.ownNameId
     : sameNick(nickname, model.ownNickname);
@@ -28,7 +30,10 @@ export function isOwnMember(nameId: number, nickname: string): boolean {
 export function listsUser({ members }: Data): boolean {
   return listOf(members)
     .map(mapOf)
-    .some(({ nameId, nickname, name }) => isOwnMember(integerOf(nameId), textOf(nickname ?? name)));
+    .some(({ nickname, name, ...member }) => {
+      const nameId = integerOf(member.nameId);
+      return isOwnMember(nameId, readNickname(nickname ?? name, nameId));
+    });
 }
 
 /** The user among the members, undefined while the room's list has not come. */
@@ -68,7 +73,7 @@ export function adoptOwnMember(
 ): void {
   const { room } = model;
   model.ownNameId = nameId;
-  model.ownNickname = textOf(member.nickname) || model.ownNickname;
+  model.ownNickname = readNickname(member.nickname, nameId) || model.ownNickname;
   applyOwnAuthority(authority);
   // Full authority is limited by its own text alone, not by what a list tells of every member.
   if (told.rights && !hasFullAuthority(room.ownAuthority)) {

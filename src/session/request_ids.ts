@@ -1,4 +1,4 @@
-import { normNick } from '../model/nicknames';
+import { folded } from '../model/nicknames';
 import type { Box } from '../platform/boxes';
 import { timeSince } from '../platform/clock';
 import { platform } from '../platform/platform';
@@ -58,7 +58,7 @@ function newTime(): number {
 
 /** Whoever types another password, or a name in other letters, still means the same. */
 const meaningOf = (question: string) =>
-  normNick(
+  folded(
     JSON.stringify(JSON.parse(question), (key, value) => (key === 'password' ? undefined : value)),
   );
 

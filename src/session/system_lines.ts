@@ -1,6 +1,7 @@
 import { tr } from '../i18n/translations';
 import type { GiftLine, NoticeLine, RoomEventLine } from '../model/lines';
 import { model } from '../model/model';
+import { asNickname, type Nickname } from '../model/nicknames';
 import type { RoomState } from '../model/room_state';
 import { escapeHtml } from '../text/html_pieces';
 import { isolated, visible } from '../text/isolated';
@@ -8,7 +9,6 @@ import { type Data, mapOf, textOf } from '../text/lenient';
 import { plainTextWithSmiles } from '../text/plain_text';
 import { appendLineOfMany } from './lines_of_many';
 import { memory } from './memory';
-import { nameInLine } from './name_in_line';
 import { appendPublicLine } from './public_lines';
 import { RecentKeys } from './recent_keys';
 import { currentSession, type RoomSession } from './room_session';
@@ -34,8 +34,8 @@ function isSaidLately(kind: string, text: string, pauseMs = SAME_LINE_MS): boole
 interface EventDetails {
   readonly kind?: RoomEventLine['kind'];
   /** Who did what the line tells, and to whom. */
-  readonly actor?: string;
-  readonly target?: string;
+  readonly actor?: Nickname;
+  readonly target?: Nickname;
   readonly isEssential?: boolean;
   /**
    * For how long the line is not repeated: the server and the client itself may both tell of the
@@ -51,11 +51,12 @@ export function appendSystemLine(text: string, details: EventDetails = {}): void
   appendPublicLine(eventLine(text, details));
 }
 
+const NOBODY = asNickname('');
+
 /** A line by which the room tells something. */
 export function eventLine(text: string, details: EventDetails = {}) {
-  const { kind = 'roomEvent', actor = '', target = '', isEssential = false } = details;
-  const names = { actor: nameInLine(actor), target: nameInLine(target) };
-  return { kind, body: escapeHtml(text.trim()), ...names, isEssential };
+  const { kind = 'roomEvent', actor = NOBODY, target = NOBODY, isEssential = false } = details;
+  return { kind, body: escapeHtml(text.trim()), actor, target, isEssential };
 }
 
 /** Tells that the connection is back. */
@@ -70,11 +71,10 @@ export function appendReconnectNotice(): void {
 const MOST_PRESENCE_LINES = 10;
 
 /** Tells who came or left. */
-export function appendPresenceLine(kind: 'arrival' | 'departure', name: string): void {
-  if (isSaidLately(kind, name, SAME_PRESENCE_MS)) return;
+export function appendPresenceLine(kind: 'arrival' | 'departure', actor: Nickname): void {
+  if (isSaidLately(kind, actor, SAME_PRESENCE_MS)) return;
   // However soon they turn round, that is news: the last word must hold.
-  linesSaid().forget(keyOf(kind === 'arrival' ? 'departure' : 'arrival', name));
-  const actor = nameInLine(name);
+  linesSaid().forget(keyOf(kind === 'arrival' ? 'departure' : 'arrival', actor));
   appendLineOfMany(kind, actor, MOST_PRESENCE_LINES, (others) => ({ kind, actor, others }));
 }
 
@@ -92,16 +92,16 @@ export function appendNotice({ kind, text, forAdmins = false }: Notice): void {
     body: escapeHtml(text.trim()),
     messageId: '',
     // The text says who it is from.
-    actor: '',
+    actor: NOBODY,
     actorRank: 0,
     forAdmins,
   });
 }
 
 /** Tells who gave a gift. */
-export function appendGiftLine(actor: string, gift: GiftLine['gift']): void {
+export function appendGiftLine(actor: Nickname, gift: GiftLine['gift']): void {
   if (isSaidLately('gift', JSON.stringify([actor, gift]))) return;
-  appendPublicLine({ kind: 'gift', actor: nameInLine(actor), gift });
+  appendPublicLine({ kind: 'gift', actor, gift });
 }
 
 const WELCOME_KEYS = ['titel_2', 'title_2', 'legacy_style_text', 'welcome', 'welcomeText'];

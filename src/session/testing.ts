@@ -1,6 +1,7 @@
 import type { PublicLine } from '../model/lines';
 import { type Member, newMember } from '../model/members';
 import { model } from '../model/model';
+import { asNickname } from '../model/nicknames';
 import { RoomState } from '../model/room_state';
 import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
 import { reply } from '../platform/fake/network';
@@ -9,6 +10,7 @@ import { FakeRealtimeServer } from '../remote/fake_realtime_server';
 import { Transport } from '../remote/transport';
 import { visible } from '../text/isolated';
 import type { Data } from '../text/lenient';
+import { readNamed } from '../text/read_nickname';
 import { navigation } from '../ui/navigation';
 // biome-ignore lint/plugin: tests of any family need the way that messages take to it
 import { dispatch } from './connection/dispatcher';
@@ -18,7 +20,7 @@ import { keptPlace } from './connection/kept_place';
 import { keptStay } from './kept/kept_stay';
 import { currentSession, RoomSession, replaceSession } from './room_session';
 
-const OWN = { nameId: 5, nickname: 'Nour' };
+const OWN = { nameId: 5, nickname: asNickname('Nour') };
 
 /** The user in room 7, with a server that says what the test wants. */
 export class TestRoom {
@@ -81,10 +83,10 @@ export class TestRoom {
   }
 
   /** Another page begins, in which the same user enters the room, unless the test says otherwise. */
-  async startPage({ number = '7', nickname = OWN.nickname } = {}): Promise<void> {
+  async startPage({ number = '7', nickname = 'Nour' } = {}): Promise<void> {
     model.room = new RoomState();
     model.room.number = number;
-    model.ownNickname = nickname;
+    model.ownNickname = asNickname(nickname);
     await this.keepStay();
   }
 
@@ -110,8 +112,8 @@ function textOfLine(line: PublicLine): string {
 }
 
 /** Somebody in the room. */
-export function addMember(nameId: number, nickname: string, facts: Partial<Member> = {}): Member {
-  const member = { ...newMember(nameId), nickname, ...facts };
+export function addMember(nameId: number, written: string, facts: Partial<Member> = {}): Member {
+  const member = { ...newMember(nameId), ...readNamed(written, nameId), ...facts };
   model.room.members.add(member);
   return member;
 }

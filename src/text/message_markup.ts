@@ -2,6 +2,7 @@ import type { Reply } from '../model/lines';
 import { decodeEntities, escapeHtml } from './html_pieces';
 import { type Data, firstOf, isMap, textOf } from './lenient';
 import { plainText } from './plain_text';
+import { readNickname } from './read_nickname';
 
 function fontSize(value: unknown): number {
   const text = textOf(value);
@@ -33,7 +34,7 @@ function toldReply(extra: Data): Data | undefined {
 /** The message that this one answers, as what came with it says. */
 export function messageReply(extra: Data): Reply | null {
   const told = toldReply(extra) ?? {};
-  const name = textOf(firstOf(told, 'name', 'nickname'));
+  const name = readNickname(firstOf(told, 'name', 'nickname'));
   const text = textOf(told.text).replace(/\s+/g, ' ');
   return name && text ? { name, text } : null;
 }

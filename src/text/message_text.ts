@@ -4,6 +4,7 @@ import { attributesOf, htmlPieces } from './html_pieces';
 import { type Markup, parseMarkup } from './markup';
 import { isOldProtocolText } from './message_markup';
 import { plainTextWithSmiles } from './plain_text';
+import { readNickname } from './read_nickname';
 
 /** What a member's message says, as it is drawn. */
 interface MessageText {
@@ -18,7 +19,7 @@ function arrowReply(html: string): { reply: Reply; answer: string } | null {
   const rest = html.slice(start.length);
   const lineEnd = /<br\s*\/?>|\n/i.exec(rest);
   if (!lineEnd) return null;
-  const name = plainTextWithSmiles(nick);
+  const name = readNickname(plainTextWithSmiles(nick));
   const text = plainTextWithSmiles(rest.slice(0, lineEnd.index));
   if (!name && !text) return null;
   return { reply: { name, text }, answer: rest.slice(lineEnd.index + lineEnd[0].length) };
@@ -30,7 +31,7 @@ function taggedReply(html: string): Reply | null {
   for (const piece of htmlPieces(html)) {
     if (!('tag' in piece) || piece.tag !== 'kq-reply' || piece.closing) continue;
     const values = attributesOf(piece.attributes);
-    const name = decoded(values.get('nick') ?? '').trim();
+    const name = readNickname(decoded(values.get('nick') ?? ''));
     const text = decoded(values.get('text') ?? '').trim();
     if (name || text) return { name, text };
   }

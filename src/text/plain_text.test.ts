@@ -1,11 +1,5 @@
 import { expect, test } from 'vitest';
-import {
-  firstSmileCode,
-  plainStaffNick,
-  plainText,
-  plainTextWithSmiles,
-  splitAtNames,
-} from './plain_text';
+import { firstSmileCode, plainText, plainTextWithSmiles, splitAtNames } from './plain_text';
 
 test.each([
   ['', ''],
@@ -43,13 +37,6 @@ test.each([
   expect(firstSmileCode(html)).toBe(code);
 });
 
-test.each([
-  ["<font color='#CA0404'>R&amp;B</font>  <b>Ali</b>", 'R&B Ali'],
-  ['<Sara>', '<Sara>'],
-])('the name %j is %j', (name, plain) => {
-  expect(plainStaffNick(name)).toBe(plain);
-});
-
 test('a text is cut at the longest of the names that fit', () => {
   expect(splitAtNames('Ali B. and Ali', ['Ali', 'Ali B.'])).toEqual([
     '',
@@ -59,4 +46,7 @@ test('a text is cut at the longest of the names that fit', () => {
     '',
   ]);
   expect(splitAtNames('text', ['', ''])).toEqual(['text']);
+  // A name within another one is not that person.
+  expect(splitAtNames('تم كتم نورا', ['نور'])).toEqual(['تم كتم نورا']);
+  expect(splitAtNames('Abu Ali', ['Ali', 'Abu Ali'])).toEqual(['', 'Abu Ali', '']);
 });

@@ -1,4 +1,3 @@
-import { unadorned } from '../model/nicknames';
 import { attributesOf, decodeEntities, htmlPieces } from './html_pieces';
 import { unturned } from './isolated';
 import { isAnimatedSmile, SMILE_CODES } from './smiles';
@@ -60,25 +59,21 @@ export function plainNick(name: string): string {
   return unturned(name).replace(/\s+/g, ' ').trim();
 }
 
-/** The same of somebody who is no guest: their server may have written it as HTML. */
-export function plainStaffNick(name: string): string {
-  const written = plainNick(name);
-  const text = unadorned(written);
-  return text === written ? written : decodeEntities(text);
-}
-
-/** Cuts a text at the names in it, so that they can stand out; the odd pieces are the names. */
+/** Cuts a text at the names that stand in it as words of their own, so that they can stand out; the odd pieces are the names. */
 export function splitAtNames(text: string, names: readonly string[]): readonly string[] {
   const longestFirst = names.filter((name) => name !== '').sort((a, b) => b.length - a.length);
   if (longestFirst.length === 0) return [text];
-  return text.split(new RegExp(`(${longestFirst.map(literally).join('|')})`));
+  return text.split(new RegExp(`(${longestFirst.map(asWords).join('|')})`, 'u'));
 }
 
 /** Finds the name where it stands in a text as words of its own, in whatever case. */
 export function patternOfName(name: string): RegExp {
-  if (name === '') return /(?!)/;
-  const words = name.split(' ').map(literally).join('\\s+');
-  return new RegExp(`(?<![\\p{L}\\p{N}])${words}(?![\\p{L}\\p{N}])`, 'iu');
+  return name.trim() === '' ? /(?!)/ : new RegExp(asWords(name), 'iu');
+}
+
+function asWords(name: string): string {
+  const words = name.trim().split(/\s+/).map(literally).join('\\s+');
+  return `(?<![\\p{L}\\p{N}])${words}(?![\\p{L}\\p{N}])`;
 }
 
 function literally(name: string): string {

@@ -1,5 +1,6 @@
 import { newLineKey, type PublicMessage } from '../model/lines';
 import { UNKNOWN_LOOK } from '../model/look';
+import { asNickname } from '../model/nicknames';
 
 /** A public message for tests, with the fields that matter to them. */
 export function publicMessage(fields: Partial<PublicMessage>): PublicMessage {
@@ -8,7 +9,8 @@ export function publicMessage(fields: Partial<PublicMessage>): PublicMessage {
     time: 0,
     kind: 'message',
     messageId: '',
-    sender: 'Sara',
+    sender: asNickname('Sara'),
+    writtenSender: 'Sara',
     senderId: 0,
     look: UNKNOWN_LOOK,
     textColor: '#000000',

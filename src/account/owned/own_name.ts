@@ -1,10 +1,12 @@
+import type { Nickname } from '../../model/nicknames';
 import { type Data, firstOf, integerOf, textOf, wordsOf } from '../../text/lenient';
+import { readNickname } from '../../text/read_nickname';
 import { parseServerDate } from '../../text/server_date';
 
 /** A protected name of the account, as the control panel tells it. */
 export interface OwnName {
   readonly id: string;
-  readonly nickname: string;
+  readonly nickname: Nickname;
   readonly uses: number;
   /** Null when the server doesn't say. */
   readonly createdAt: Date | null;
@@ -16,7 +18,7 @@ export interface OwnName {
 
 /** Nothing for what is no name. */
 export function readName(row: Data): OwnName[] {
-  const [id, nickname] = [textOf(row.id), wordsOf(row.nickname ?? row.name)];
+  const [id, nickname] = [textOf(row.id), readNickname(wordsOf(row.nickname ?? row.name))];
   if (!id || !nickname) return [];
   const date = (...keys: string[]) => textOf(firstOf(row, ...keys));
   return [

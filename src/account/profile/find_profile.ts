@@ -26,11 +26,7 @@ export function findProfile(member: Member, toChange = false): Told<Profile> {
     async () => {
       const { isKnown, now } = profile;
       const ids = [now.id, String(member.nameId)].map(cleanId).filter(Boolean);
-      const all = await Promise.all(
-        [...new Set(ids)].map((id) =>
-          search(id, member.nickname || model.ownNickname, now.isLiked),
-        ),
-      );
+      const all = await Promise.all([...new Set(ids)].map((id) => search(id, member, now.isLiked)));
       // The older way alone leaves out much.
       const found = all.filter(({ isAnswered }) => isAnswered || !toChange);
       const most = Math.max(...found.map(({ score }) => score));
@@ -50,9 +46,10 @@ export function findProfile(member: Member, toChange = false): Told<Profile> {
 }
 
 /** Asks for the profile of that id, over the newer way and the older one. */
-async function search(id: string, nickname: string, wasLiked: boolean) {
-  const self = sameNick(nickname, model.ownNickname) && { self: '1' };
-  const who = { id, hdd: model.installId, view: model.ownNickname, nickname };
+async function search(id: string, { nickname, writtenName }: Member, wasLiked: boolean) {
+  const own = model.ownNickname;
+  const self = (!nickname || sameNick(nickname, own)) && { self: '1' };
+  const who = { id, hdd: model.installId, view: own, nickname: writtenName || own };
   const [newer, older, photos] = await Promise.all([
     answerTo(ask('get', { ...who, ...self })),
     answerTo(getForm('getProfMobs.php', who)),

@@ -1,4 +1,5 @@
 import type { Member } from '../../model/members';
+import type { Nickname } from '../../model/nicknames';
 import { messageMediaAddress } from '../../remote/endpoints';
 import { tierOf } from '../../session/member_reader';
 import { decoded } from '../../text/decoded';
@@ -11,7 +12,7 @@ import {
   pickText,
   textOf,
 } from '../../text/lenient';
-import { plainStaffNick } from '../../text/plain_text';
+import { readNickname } from '../../text/read_nickname';
 import { shownTime } from '../../text/server_date';
 import { pick, pickCount, pickTruth } from './pick';
 
@@ -89,9 +90,9 @@ export interface ProfileComment {
   readonly text: string;
   readonly picture: string;
   readonly createdAt: string;
-  readonly byName: string;
+  readonly byName: Nickname;
   /** Whom it answers, "" for nobody. */
-  readonly parentName: string;
+  readonly parentName: Nickname;
 }
 
 const LINE_BREAK = '↕↕↕';
@@ -132,8 +133,8 @@ export function readComment(map: Data): ProfileComment {
     text: pick(map, 'text text_body textBody body comment'),
     picture: messageMediaAddress(pick(map, PICTURE)),
     createdAt: shownTime(pick(map, TIME)),
-    byName: plainStaffNick(pick(map, 'by_name byName name nickname')),
-    parentName: plainStaffNick(pick(map, 'parent_name parentName')),
+    byName: readNickname(pick(map, 'by_name byName name nickname')),
+    parentName: readNickname(pick(map, 'parent_name parentName')),
   };
 }
 
@@ -164,7 +165,7 @@ export function readProfile(answer: Data, askedId: string, wasLiked = false): Pr
     // Null is what a database has where nobody has written anything.
     told: new Set(PROFILE_FIELDS.filter((field) => FIELDS[field].some((name) => name in item))),
     id: cleanId(item.S17) || askedId,
-    name: text('S06', 'nickname'),
+    name: readNickname(text('S06', 'nickname'), integerOf(askedId)),
     avatar: messageMediaAddress(text('S01')),
     cover: messageMediaAddress(text('S25')),
     tier: tierOf(item.S16),

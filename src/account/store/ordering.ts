@@ -5,6 +5,7 @@ import { failureWords, isOk, type Outcome, type Reading, refusedFor } from '../.
 import { type Asked, requestIds } from '../../session/request_ids';
 import { wallet } from '../../session/wallet';
 import { type Data, mapOf, textOf } from '../../text/lenient';
+import { readNickname } from '../../text/read_nickname';
 import { underWay } from '../../ui/under_way';
 import { account } from '../account';
 import { askNames } from '../owned/ask_names';
@@ -126,7 +127,7 @@ async function send(
 async function placeOfOwn(code: string, { payload }: Data): Promise<TranslationKey | undefined> {
   const { nickname, roomNumber, name } = mapOf(payload);
   const has = (rows: readonly Data[] | null, wanted: unknown) =>
-    rows?.some((row) => sameToServers(textOf(row.nickname ?? row.name), textOf(wanted)));
+    rows?.some((row) => sameToServers(readNickname(row.nickname ?? row.name), textOf(wanted)));
   if (code.includes('NAME_ALREADY_EXISTS')) {
     return has(await askNames(), nickname) ? 'panel_names' : undefined;
   }

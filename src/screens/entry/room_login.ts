@@ -4,7 +4,7 @@ import { openAccount } from '../../account/lock/unlock';
 import { type LoginProfile, loginProfiles, roomPasswordsFor } from '../../account/login_profiles';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
-import { sameToServers } from '../../model/nicknames';
+import { asNickname, sameToServers } from '../../model/nicknames';
 import { isRegistered } from '../../model/people';
 import { bounded } from '../../platform/bounded';
 import { platform } from '../../platform/platform';
@@ -300,7 +300,7 @@ export class RoomLogin {
   /** Makes this the identity of the next entry. */
   adopt(): void {
     model.loginType = this.loginType;
-    model.ownNickname = this.name.trim();
+    model.ownNickname = asNickname(this.name.trim());
     // The server looks at a password only where nothing else proves the name.
     model.ownNameId = this.namePassword ? 0 : this.serverNameId;
     model.chosenAvatarIcon = this.avatar;

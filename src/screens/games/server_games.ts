@@ -1,5 +1,6 @@
 import { gameName } from '../../i18n/game_names';
 import { type TranslationKey, tr } from '../../i18n/translations';
+import type { Nickname } from '../../model/nicknames';
 import {
   type Data,
   firstOf,
@@ -10,6 +11,7 @@ import {
   mapOf,
   textOf,
 } from '../../text/lenient';
+import { readNickname } from '../../text/read_nickname';
 
 // What a server says about its games, as the screens read it.
 
@@ -43,7 +45,7 @@ export interface GameTable {
 
 export interface GamePlayer {
   readonly nameId: number;
-  readonly nickname: string;
+  readonly nickname: Nickname;
   readonly isBot: boolean;
   readonly isOffline: boolean;
 }
@@ -141,7 +143,7 @@ function readPlayer(player: Data): GamePlayer {
   const nameId = integerOf(player.nameId);
   return {
     nameId,
-    nickname: textOf(firstOf(player, 'nickname', 'name')),
+    nickname: readNickname(firstOf(player, 'nickname', 'name'), nameId),
     isBot: nameId < 0,
     isOffline: isMarked(player.offline),
   };

@@ -93,7 +93,7 @@ const Bar = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
         <IconButton
           icon={flag}
           label={tr('report')}
-          onClick={() => showReportDialog(viewer.nameId, nickname || profile.name)}
+          onClick={() => showReportDialog(viewer.nameId, viewer.writtenName || profile.name)}
         />
       )}
     </header>

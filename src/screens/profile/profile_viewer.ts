@@ -22,6 +22,7 @@ import {
 import { tr } from '../../i18n/translations';
 import { type Member, newMember } from '../../model/members';
 import { model } from '../../model/model';
+import type { Nickname } from '../../model/nicknames';
 import type { Timer } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import {
@@ -79,8 +80,13 @@ export class ProfileViewer {
   }
 
   /** As the room knows it; a profile may have another name. */
-  get nickname(): string {
+  get nickname(): Nickname {
     return this.member.nickname;
+  }
+
+  /** As the room's server writes it. */
+  get writtenName(): string {
+    return this.member.writtenName;
   }
 
   /** The one that the room shows of who has no photo. */
@@ -230,7 +236,7 @@ function within(id: string, write: Write<Post>): Write<readonly Post[]> {
 }
 
 /** Servers may call the user otherwise than the room does, but not as somebody else there. */
-function isSomebodyElse(nickname: string): boolean {
+function isSomebodyElse(nickname: Nickname): boolean {
   const member = model.room.members.findByNickname(nickname);
   return member !== undefined && member !== ownMember();
 }

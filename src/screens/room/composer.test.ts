@@ -63,7 +63,7 @@ test('a quote ends before a sign for which it has only half the room', async () 
 test('a message carries the style, and the answered text once', async () => {
   personalSettings.textColor = '#c0392bDD';
   room.server.answers.CHAT_SEND = () => ['CHAT_SEND_OK'];
-  composer.startReplyTo(' Sara ', `<b>${'x'.repeat(70)}:12. and so on</b>`);
+  composer.startReplyTo('Sara', `<b>${'x'.repeat(70)}:12. and so on</b>`);
   await send('Yes');
   await send('And no');
   const [first, second] = room.server.dataOf('CHAT_SEND').map((data) => data?.extra);

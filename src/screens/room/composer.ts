@@ -3,6 +3,7 @@ import { tr } from '../../i18n/translations';
 import { type Draft, type Peer, PUBLIC_ROOM, type UnsaidText } from '../../model/conversations';
 import type { Media, PrivateMessage, Reply } from '../../model/lines';
 import { model } from '../../model/model';
+import type { Nickname } from '../../model/nicknames';
 import { type Failure, failureWords } from '../../remote/outcome';
 import { uploadPhoto } from '../../remote/photo_upload';
 import { conversations } from '../../session/chat/conversations';
@@ -11,7 +12,6 @@ import { ownStyle } from '../../session/chat/own_style';
 import { photoFields, sendPhoto } from '../../session/chat/photos';
 import { saidLate, sendChat } from '../../session/chat/public_messages';
 import { whyNoPhotos } from '../../session/members/rights';
-import { nameInLine } from '../../session/name_in_line';
 import { ownLook } from '../../session/own_member';
 import type { Scope } from '../../session/scope';
 import type { Data } from '../../text/lenient';
@@ -105,8 +105,7 @@ export class Composer {
   }
 
   /** Phones open the keyboard only during a tap: this is to be called in answer to one. */
-  startReplyTo(nickname: string, html: string): void {
-    const name = nameInLine(nickname);
+  startReplyTo(name: Nickname, html: string): void {
     const text = beginningOf(plainLine(html), LONGEST_REPLY);
     if (!name || !text) return;
     this.reply = { name, text };
@@ -240,6 +239,7 @@ function showOwnMessage(
   conversations.append(peer, {
     ...said,
     sender: model.ownNickname,
+    writtenSender: '',
     look: ownLook(),
     textColor: ownStyle().color,
     messageId: 0,

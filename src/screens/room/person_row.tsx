@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
+import { shownNick } from '../../model/nicknames';
 import type { Person } from '../../session/member_reader';
-import { seenName } from '../../session/members/naming';
 import { IconButton } from '../../ui/icon_button';
 import { underWay } from '../../ui/under_way';
 import { NewBearer } from '../shared/new_bearer';
@@ -43,7 +43,7 @@ export const PersonRow = observer((row: PersonRowProps) => {
       {answers.map(({ icon, label, onPress, isYes = false }) => (
         <IconButton
           icon={icon}
-          label={`${label} ${seenName(person)}`}
+          label={`${label} ${shownNick(person.nickname)}`}
           className={isYes ? styles.yes : styles.no}
           aria-busy={isAnswered}
           disabled={isAnswered}

@@ -1,9 +1,10 @@
 import { reaction } from 'mobx';
 import { lookOf, UNKNOWN_LOOK } from '../../model/look';
-import { sameNick } from '../../model/nicknames';
+import { asNickname, type Nickname, sameNick } from '../../model/nicknames';
 import type { Outcome } from '../../remote/outcome';
 import { readMember } from '../../session/member_reader';
 import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
+import { readNickname } from '../../text/read_nickname';
 import { holder, parseAdmin, staffLabel } from '../administration/admins/admin';
 import type { AdminSource } from '../administration/admins/room_admins';
 import { banFacts, banned, parseBan } from '../administration/bans/ban';
@@ -93,9 +94,7 @@ export function managedStaff(room: ManagedRoom): AdminSource {
     hasColors: false,
     change: ({ action, name, rank, password, rights, isLocked }, admin) => {
       const perms = rights || undefined;
-      // What is only shown with fewer blanks may be the name that opens the door.
-      const nickname = admin && name === admin.name ? asTold(admin, 'name') : { name };
-      const account = { ...nickname, password, type: rank, perms, locked: isLocked };
+      const account = { name, password, type: rank, perms, locked: isLocked };
       const changes = {
         add: { action, ...account },
         update: { action, ...asTold(admin, 'id'), ...account },
@@ -113,9 +112,9 @@ export function managedBans(room: ManagedRoom): BanSource {
       ['bans', 'serverBans'],
       (data, key) => {
         const ban = parseBan(data);
-        const name = ban.name || ban.ip || ban.device;
+        const shownName = ban.shownName || asNickname(ban.ip || ban.device);
         const isAtServer = key === 'serverBans';
-        return { ...ban, name, isAtServer, label: wordsIn(data.scope) };
+        return { ...ban, shownName, isAtServer, label: wordsIn(data.scope) };
       },
       (ban) => valuesOf(banFacts(ban)),
     ),
@@ -142,8 +141,9 @@ export function managedBans(room: ManagedRoom): BanSource {
 }
 
 /** Whether somebody of that name has been banned since this call. Others may have been, too. */
-function newBanOf(room: ManagedRoom, name: string): () => boolean {
-  const count = () => room.rows('bans').filter((ban) => sameNick(textOf(ban.name), name)).length;
+function newBanOf(room: ManagedRoom, name: Nickname): () => boolean {
+  const count = () =>
+    room.rows('bans').filter((ban) => sameNick(readNickname(ban.name), name)).length;
   const before = count();
   return () => count() > before;
 }
@@ -179,7 +179,7 @@ export function managedEntryLog(room: ManagedRoom): EntryLogSource {
     ban(visit, by) {
       const kind = by === 'device' ? 'block_pc' : 'block_ip';
       const ban = { kind, ...asTold(visit, 'name', 'ip', 'device', 'cpu', 'country') };
-      return room.send('postJson', '/logs/block', ban, { isDone: newBanOf(room, visit.name) });
+      return room.send('postJson', '/logs/block', ban, { isDone: newBanOf(room, visit.shownName) });
     },
     canClear: () => true,
     clear: () => room.send('deleteJson', '/logs?kind=entry', null),
@@ -216,7 +216,7 @@ export function managedReports(room: ManagedRoom): AdminReportSource {
 export interface Present extends PersonLook {
   /** 0 for a connection that the server cannot name. */
   readonly nameId: number;
-  readonly nickname: string;
+  readonly nickname: Nickname;
   readonly isOwner: boolean;
   /** 0 for neither on the mic nor waiting for it, below 2 for on it, else the place. */
   readonly mic: number;
@@ -240,7 +240,7 @@ function parsePresent(data: Data): Present {
   const nameId = integerOf(data.nameId);
   return {
     nameId,
-    nickname: textOf(data.nickname) || `#${nameId}`,
+    nickname: readNickname(data.nickname, nameId) || asNickname(`#${nameId}`),
     ...readLook(data),
     isOwner: data.roomOwner === true,
     mic: integerOf(data.mic),
@@ -261,10 +261,10 @@ function readLook(data: Data): PersonLook {
 }
 
 /** Reports tell only names: how somebody looks is known of who is here now or was here before. */
-function lookByName(room: ManagedRoom, name: string): PersonLook | undefined {
+function lookByName(room: ManagedRoom, name: Nickname): PersonLook | undefined {
   const row =
-    room.rows('online').find(({ nickname }) => sameNick(textOf(nickname), name)) ??
-    room.rows('logs').find((visit) => sameNick(textOf(visit.name), name));
+    room.rows('online').find(({ nickname }) => sameNick(readNickname(nickname), name)) ??
+    room.rows('logs').find((visit) => sameNick(readNickname(visit.name), name));
   return row && readLook(row);
 }
 

@@ -60,7 +60,7 @@ test('whoever an action is about goes back as the server told of them', async ()
   const bans = managedBans(room);
   const read = await bans.read(0);
   const [ban] = 'entries' in read ? read.entries : [];
-  expect(ban).toMatchObject({ name: '10.0.0.1', isAtServer: true });
+  expect(ban).toMatchObject({ shownName: '10.0.0.1', isAtServer: true });
   await bans.lift(ban!);
   expect(sent).toEqual([['/rooms/x%2F1/bans/unban', { ...told, cpu: null }]]);
 });
@@ -104,7 +104,8 @@ test('a master of rank 5 is shown and sent back as such, with the name as it cam
   const read = await staff.read(0);
   const [admin] = 'entries' in read ? read.entries : [];
   expect(staffLabel(admin!.rank)).toBe('Master 5');
-  await staff.change({ ...admin!, action: 'update', password: '', rights: '11' }, admin);
+  const { writtenName: name } = admin!;
+  await staff.change({ ...admin!, name, action: 'update', password: '', rights: '11' }, admin);
   const change = { id: 3, name: 'Zed  Two', type: 5 };
   expect(sent).toMatchObject([['/rooms/x%2F1/admins/manage', change]]);
 });

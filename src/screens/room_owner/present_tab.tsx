@@ -79,7 +79,7 @@ type PresentList = EntryList<Present>;
 
 function openMember(member: Present, room: ManagedRoom, list: PresentList): void {
   const { nickname, nameId, isProtected } = member;
-  const isOwn = member.isOwner || isOwnIn(room.number)({ name: nickname, isInside: true });
+  const isOwn = member.isOwner || isOwnIn(room.number)({ shownName: nickname, isInside: true });
   const hint = isProtected ? tr('owner_ranks_protected') : nameId <= 0 && tr('owner_no_name_id');
   void showMenu({
     label: nickname,

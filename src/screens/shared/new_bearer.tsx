@@ -1,14 +1,16 @@
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../i18n/translations';
+import { shownNick } from '../../model/nicknames';
 import type { Person } from '../../session/member_reader';
 import { isNewBearer } from '../../session/members/insistence';
-import { seenName } from '../../session/members/naming';
 import styles from './new_bearer.module.css';
 
 /** Says of whoever asks for something under the name of a guest whom the user knows that they may be another one. */
 export const NewBearer = observer(
   ({ person }: { readonly person: Person }) =>
     isNewBearer(person) && (
-      <small className={styles.words}>{tr('maybe_a_namesake', { name: seenName(person) })}</small>
+      <small className={styles.words}>
+        {tr('maybe_a_namesake', { name: shownNick(person.nickname) })}
+      </small>
     ),
 );

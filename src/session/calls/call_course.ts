@@ -96,7 +96,7 @@ export function followCalls(): void {
   );
 
   reaction(
-    () => ringsHere() && isIgnored(currentCall.peer?.nickname ?? ''),
+    () => ringsHere() && currentCall.peer !== null && isIgnored(currentCall.peer.nickname),
     (isUnwanted) => {
       if (isUnwanted) stopHearing();
     },

@@ -2,6 +2,7 @@ import { when } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { accessRefusal, mediaAccess } from '../../media/media_access';
 import { model } from '../../model/model';
+import { asNickname } from '../../model/nicknames';
 import type { CallChoices, RoomState } from '../../model/room_state';
 import { doorOf } from '../../model/standing';
 import { platform } from '../../platform/platform';
@@ -9,6 +10,7 @@ import { failureWords } from '../../remote/outcome';
 import type { ReceivedSignal } from '../../remote/peer_signal';
 import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
+import { readNickname } from '../../text/read_nickname';
 import { showNotice } from '../../ui/snack_bars';
 import { isIgnored } from '../members/ignoring';
 import { mayMakeNoise, welcome } from '../members/insistence';
@@ -40,7 +42,7 @@ const unheard = memory<RoomState, Set<string>>(() => new Set());
 
 /** Calls a member; false when that fails, of which the user is told. */
 export async function startCall(nameId: number, media: CallMediaKind): Promise<boolean> {
-  if (nameId <= 0 || isOwnMember(nameId, '')) return false;
+  if (nameId <= 0 || isOwnMember(nameId)) return false;
   const peer = callPeer(nameId);
   if (currentCall.phase !== 'idle') {
     noteTrouble(peer, tr('call_another_running'));
@@ -215,10 +217,10 @@ function hearEnd(): void {
 }
 
 /** Some servers name people by their ids only. */
-const nicknameOf = (nameId: number) => model.room.members.find(nameId)?.nickname ?? '';
+const nicknameOf = (nameId: number) => model.room.members.find(nameId)?.nickname ?? asNickname('');
 
 function callPeer(nameId: number, nickname = nicknameOf(nameId)): CallPeer {
-  return { nameId, nickname: nickname || `#${nameId}` };
+  return { nameId, nickname: nickname || asNickname(`#${nameId}`) };
 }
 
 /** Whether no door holds the user; a call may be told before a new connection has led back there. */
@@ -233,7 +235,7 @@ function ring(data: Data, session: RoomSession): void {
   if (callId === '' || nameId <= 0 || callId === currentCall.id) return;
   // A new connection tells it again.
   if (unheard(model.room).has(callId)) return;
-  const nickname = textOf(from.nickname) || nicknameOf(nameId);
+  const nickname = readNickname(from.nickname, nameId) || nicknameOf(nameId);
   const peer = callPeer(nameId, nickname);
   if (isIgnored(peer.nickname)) {
     letRing(callId);

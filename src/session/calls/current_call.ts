@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import type { CallMedia } from '../../media/call_media';
 import type { LinkSignal } from '../../media/peer_link';
+import type { Nickname } from '../../model/nicknames';
 import type { CallChoices } from '../../model/room_state';
 import { platform } from '../../platform/platform';
 import { loadPatiently } from '../../ui/load_patiently';
@@ -12,7 +13,7 @@ type CallPhase =
 
 export interface CallPeer {
   readonly nameId: number;
-  readonly nickname: string;
+  readonly nickname: Nickname;
 }
 
 /** What is known of a call when it begins. */

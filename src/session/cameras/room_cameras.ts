@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import type { CameraMedia } from '../../media/camera_media';
 import { model } from '../../model/model';
+import type { Nickname } from '../../model/nicknames';
 import type { OwnWords } from '../../remote/refusal';
 import { loadPatiently } from '../../ui/load_patiently';
 import { signalPerson } from '../members/peers';
@@ -11,7 +12,7 @@ import { sendSignal } from '../signals';
 /** Somebody who is watched, or who watches. */
 export interface Watching {
   readonly nameId: number;
-  readonly nickname: string;
+  readonly nickname: Nickname;
   /** "" until the server has told. */
   readonly requestId: string;
 }

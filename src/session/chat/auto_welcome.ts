@@ -1,5 +1,6 @@
 import { when } from 'mobx';
 import { model } from '../../model/model';
+import type { Nickname } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
 import { timeLeft } from '../../platform/clock';
 import { platform } from '../../platform/platform';
@@ -23,7 +24,7 @@ const LONGEST_NAMED = 20;
 interface Greeting {
   /** From then on the next one may be written. */
   nextAt: number;
-  awaiting: readonly string[];
+  awaiting: readonly Nickname[];
 }
 
 const greeting = memory<RoomState, Greeting>(() => ({ nextAt: 0, awaiting: [] }));

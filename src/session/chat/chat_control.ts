@@ -14,6 +14,7 @@ import {
   truthOf,
 } from '../../text/lenient';
 import { plainTextWithSmiles } from '../../text/plain_text';
+import { readNickname } from '../../text/read_nickname';
 import { plainWords } from '../../text/smiles';
 import { actorOf } from '../member_reader';
 import { canReadAdminNotices } from '../members/rights';
@@ -51,8 +52,8 @@ function isByOwner(line: PublicLine): boolean {
       ? [line.sender, line.look.rank]
       : 'actorRank' in line
         ? [line.actor, line.actorRank]
-        : ['', 0];
-  const member = model.room.members.findByNickname(writer);
+        : [undefined, 0];
+  const member = writer && model.room.members.findByNickname(writer);
   return rank === OWNER_RANK || member?.rank === OWNER_RANK || member?.isOwner === true;
 }
 
@@ -80,7 +81,7 @@ export const chatControlHandlers: MessageHandlers = {
     changes.prove(keyOf(action, data));
     const deleted = {
       html: textOf(data.messageHtml),
-      sender: pickText(data, 'senderNick', 'nickname'),
+      sender: readNickname(pickText(data, 'senderNick', 'nickname')),
     };
     switch (action) {
       case 'announce_public':
@@ -116,7 +117,8 @@ function change(wanted: Change): Promise<Outcome> {
 }
 
 export function deleteChatMessage(message: PublicMessage | PrivateMessage): Promise<Outcome> {
-  const { body: messageHtml, sender: senderNick } = message;
+  const { body: messageHtml, writtenSender, sender } = message;
+  const senderNick = writtenSender || sender;
   const named =
     'conversationId' in message
       ? { scope: 'private', dmId: message.messageId }

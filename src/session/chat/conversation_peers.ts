@@ -10,7 +10,7 @@ import { meet } from './guests';
 export function followPeers(): void {
   const peerNow = (conversation: Conversation) => {
     const member = memberOf(conversation);
-    const peerNickname = member?.nickname.trim() || conversation.peerNickname;
+    const peerNickname = member?.nickname || conversation.peerNickname;
     const bearer = member ?? conversation;
     // Anybody can take a guest's name: the rank of who bears it now shows only once they have written.
     const isSure = isRegistered(conversation.peerNameId);

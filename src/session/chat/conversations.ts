@@ -247,7 +247,7 @@ function begin(peer: Peer, told?: Partial<Look>): Conversation {
     ...(member ? lookOf(member) : lookOf(UNKNOWN_LOOK, { ...told, rank: 0 })),
     id: room.nextConversationId,
     peerNameId,
-    peerNickname: (member?.nickname || peerNickname).trim(),
+    peerNickname: member?.nickname || peerNickname,
     preview: '',
     isPrivate: true,
     isUnread: false,

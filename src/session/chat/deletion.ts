@@ -1,4 +1,4 @@
-import { sameNick } from '../../model/nicknames';
+import { type Nickname, sameNick } from '../../model/nicknames';
 import { plainLine } from '../../text/plain_text';
 
 /** What tells one message from another. */
@@ -7,7 +7,7 @@ export interface MessageIdentity {
   readonly id: string;
   readonly html: string;
   /** The writer's nickname, "" when unknown. */
-  readonly sender: string;
+  readonly sender: Nickname;
 }
 
 /**
@@ -24,8 +24,9 @@ export function findDeleted<Line extends object>(
   const { id, sender } = deleted;
   const text = plainLine(deleted.html);
   const saysIt = (line: Line) => {
-    const { html = '', sender: writer = '' } = identify(line) ?? {};
-    return text !== '' && plainLine(html) === text && (sender === '' || sameNick(writer, sender));
+    const said = identify(line);
+    if (!said || text === '' || plainLine(said.html) !== text) return false;
+    return sender === '' || sameNick(said.sender, sender);
   };
   const named = id ? lines.filter((line) => identify(line)?.id === id) : [];
   if (named.length > 0) return named.findLast(saysIt) ?? named.at(-1);

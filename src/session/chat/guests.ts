@@ -1,6 +1,7 @@
 import { tr } from '../../i18n/translations';
 import type { Conversation } from '../../model/conversations';
 import { model } from '../../model/model';
+import { asNickname } from '../../model/nicknames';
 import { platform } from '../../platform/platform';
 import { escapeHtml } from '../../text/html_pieces';
 import type { Person } from '../member_reader';
@@ -17,7 +18,8 @@ export function writerOf(person: Person): Person {
   const { nameId, nickname } = person;
   const namesake = addressOf(peerOf(person));
   const isApart = nameId > 0 && namesake > 0 && namesake !== nameId && !isComing(nameId);
-  return isApart ? { nameId, nickname: tr('guest_of_same_name', { name: nickname }) } : person;
+  const name = tr('guest_of_same_name', { name: nickname });
+  return isApart ? { nameId, nickname: asNickname(name) } : person;
 }
 
 /**

@@ -1,9 +1,10 @@
 import { reaction } from 'mobx';
 import { PUBLIC_ROOM } from '../../model/conversations';
 import { model } from '../../model/model';
+import type { Nickname } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
 import { personalSettings } from '../../settings/personal_settings';
-import { patternOfName, plainNick } from '../../text/plain_text';
+import { patternOfName } from '../../text/plain_text';
 import { alertUser } from '../alerts';
 import { conversationInFront, conversationInSight } from '../in_sight';
 import { isIgnored } from '../members/ignoring';
@@ -21,7 +22,7 @@ const notified = memory<RoomState, { messageId: string }>(() => ({ messageId: ''
 
 interface Said {
   readonly nameId: number;
-  readonly nickname: string;
+  readonly nickname: Nickname;
   readonly text: string;
   readonly messageId: string;
 }
@@ -68,7 +69,7 @@ export function followMentions(): void {
   reaction(
     () => model.ownNickname,
     (nickname) => {
-      ownName = patternOfName(plainNick(nickname));
+      ownName = patternOfName(nickname);
     },
     { fireImmediately: true },
   );

@@ -4,6 +4,7 @@ import type { Conversation, Peer } from '../../model/conversations';
 import type { MessageNumber, PrivateLine } from '../../model/lines';
 import type { Look } from '../../model/look';
 import { model } from '../../model/model';
+import { asNickname } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
 import { personalSettings } from '../../settings/personal_settings';
 import { type Data, isMap, listOf, mapOf, textOf } from '../../text/lenient';
@@ -42,6 +43,8 @@ interface IncomingMessage extends MessageContent {
   /** What its writer's client has named it, and whose that is. */
   readonly clientId: string;
   readonly from: Person;
+  /** Its writer, as the server writes them. */
+  readonly writtenSender: string;
   /** How its writer looks. */
   readonly look: Look;
   /** Written by the user, here or on another device. */
@@ -67,7 +70,7 @@ function readMessage(data: Data, isNew: boolean): IncomingMessage | null {
   const peer = {
     // A message whose writer is told without an id can be answered all the same.
     peerNameId: nameId || (member?.nameId ?? 0),
-    peerNickname: member?.nickname.trim() || nickname || (nameId > 0 ? `#${nameId}` : ''),
+    peerNickname: member?.nickname || nickname || asNickname(nameId > 0 ? `#${nameId}` : ''),
   };
   const isForAnother = !isOwn && !isToUser && to.nickname !== '';
   if (!content || peer.peerNickname === '' || (isOwn && isToUser) || isForAnother) return null;
@@ -78,6 +81,7 @@ function readMessage(data: Data, isNew: boolean): IncomingMessage | null {
     // Nobody can name a message as another's client does.
     clientId: isOwn || !clientId ? clientId : `${keyOfPeer(peer)} ${clientId}`,
     from,
+    writtenSender: textOf(mapOf(data.from).nickname),
     look: writerLook(mapOf(data.from), doerOf(from)),
     isOwn,
     isToUser,

@@ -5,6 +5,7 @@ import type { Outcome } from '../../remote/outcome';
 import { type Data, integerOf, mapOf, pickText, textOf } from '../../text/lenient';
 import { isOldProtocolText, messageWords } from '../../text/message_markup';
 import { plainLine, plainNick, plainTextWithSmiles } from '../../text/plain_text';
+import { readNamed, readNickname } from '../../text/read_nickname';
 import { actorOf, readMember } from '../member_reader';
 import { doerOf } from '../members/peers';
 import { memory } from '../memory';
@@ -49,11 +50,12 @@ const REPEATED_SENTENCES: readonly (readonly [RegExp, number])[] = [
 function showNotice(data: Data): void {
   const text = plainTextWithSmiles(textOf(data.text));
   const named = actorOf(data);
-  const target =
+  const target = readNickname(
     pickText(data, 'targetNickname', 'target_nickname') ||
-    pickText(mapOf(data.target), 'nickname', 'name');
+      pickText(mapOf(data.target), 'nickname', 'name'),
+  );
   if (textOf(data.code).toUpperCase().includes('TEXT_CLEARED')) {
-    const actor = named || CLEARING.exec(text)?.[1];
+    const actor = named || readNickname(CLEARING.exec(text)?.[1]);
     appendSystemLine(tr('room_text_cleared'), {
       kind: 'cleared',
       actor,
@@ -64,7 +66,7 @@ function showNotice(data: Data): void {
   }
   const [, name, arrived] = PRESENCE.exec(plainNick(text)) ?? [];
   if (name) {
-    appendPresenceLine(arrived ? 'arrival' : 'departure', name);
+    appendPresenceLine(arrived ? 'arrival' : 'departure', readNickname(name));
     return;
   }
   const pauseMs = REPEATED_SENTENCES.find(([sentence]) => sentence.test(text))?.[1];
@@ -73,7 +75,8 @@ function showNotice(data: Data): void {
 
 function showMessage(data: Data, session: RoomSession): void {
   const from = mapOf(data.from);
-  const nickname = textOf(from.nickname);
+  const nameId = integerOf(from.nameId);
+  const { nickname, writtenName } = readNamed(from.nickname, nameId);
   const content = readContent(data);
   if (nickname === '' || !content || isOldProtocolText(content.body)) return;
 
@@ -81,7 +84,6 @@ function showMessage(data: Data, session: RoomSession): void {
   // Some servers write 0 where they have no id.
   const ids = ['id', 'messageId', 'eventId', 'clientMsgId'];
   const messageId = pickText(data, ...ids.filter((name) => textOf(data[name]) !== '0'));
-  const nameId = integerOf(from.nameId);
   const isRepeated = messageId
     ? seen(session).isRepeated(messageId, SAME_ID_MS)
     : seen(session).isRepeated(
@@ -112,6 +114,7 @@ function showMessage(data: Data, session: RoomSession): void {
     kind: 'message',
     messageId,
     sender: nickname,
+    writtenSender: writtenName,
     senderId: nameId,
     look,
     textColor: content.textColor,

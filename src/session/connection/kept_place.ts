@@ -2,6 +2,7 @@ import { model } from '../../model/model';
 import { type AtDoor, INSIDE, wasInside } from '../../model/standing';
 import { platform } from '../../platform/platform';
 import { type Data, isMap, mapOf } from '../../text/lenient';
+import { readNickname } from '../../text/read_nickname';
 import { bringBackParts, PLACE } from '../kept/stay_parts';
 import { changeStanding } from '../own_standing';
 
@@ -27,7 +28,8 @@ export const keptPlace = {
   async keep(): Promise<void> {
     const { room } = model;
     const entry = wasInside(room.standing) ? 'joined' : 'waiting';
-    const kept = { visitor: pick(model, VISITOR), place: { ...pick(room, PLACE), entry } };
+    const place = { ...pick(room, PLACE), entry };
+    const kept = { visitor: pick(model, VISITOR), place, isNameRead: true };
     await (await openBox()).write('place', kept).catch((error) => console.debug('[Place]', error));
   },
 
@@ -42,6 +44,8 @@ export const keptPlace = {
     // An older version kept the room's password with the visitor.
     const { roomPassword: password, ...visitor } = kept.visitor;
     Object.assign(model, visitor);
+    // Nor was their name read there.
+    if (!kept.isNameRead) model.ownNickname = readNickname(model.ownNickname, model.ownNameId);
     const place = mapOf(kept.place);
     bringBackParts(model.room, { password, ...place }, PLACE);
     const to = place.entry === 'waiting' ? FIRST_AT_DOOR : INSIDE;

@@ -1,10 +1,10 @@
 import { compareStructural, reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
+import { normNick, shownNick } from '../../model/nicknames';
 import { platform } from '../../platform/platform';
 import type { ShownRoom } from '../../platform/room_display';
 import { mediaAddresses } from '../../remote/endpoints';
-import { plainTextWithSmiles } from '../../text/plain_text';
 import { ownAudibility } from '../mic/audibility';
 import { micSpeakers } from '../mic/mic_places';
 import { roomName } from '../room_name';
@@ -45,8 +45,8 @@ function speakersLine(): string {
 function speakers(): readonly string[] {
   const names = new Map<string, string>();
   for (const { nickname } of micSpeakers()) {
-    const name = plainTextWithSmiles(nickname);
-    const key = name.toLowerCase();
+    const name = shownNick(nickname);
+    const key = normNick(nickname);
     if (name && !names.has(key)) names.set(key, name);
   }
   return [...names.values()];

@@ -1,6 +1,7 @@
 import { publicRoom } from '../../model/conversations';
 import type { Media, PrivateLine, Reply } from '../../model/lines';
 import { type Look, UNKNOWN_LOOK } from '../../model/look';
+import { asNickname } from '../../model/nicknames';
 import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
 import type { Table } from '../../model/table';
 
@@ -64,7 +65,8 @@ export const BLANK_LINES: {
     clientId: '',
     delivery: null,
     isReadTold: false,
-    sender: '',
+    sender: asNickname(''),
+    writtenSender: '',
     look: UNKNOWN_LOOK,
     textColor: '#000000',
     body: '',
@@ -77,7 +79,7 @@ export const BLANK_LINES: {
 /** What records of several kinds can have within them. */
 const WITHIN: { readonly media: Media; readonly reply: Reply; readonly look: Look } = {
   media: { kind: 'photo', url: '', thumbnailUrl: '', id: '', title: '', durationMs: 0 },
-  reply: { name: '', text: '' },
+  reply: { name: asNickname(''), text: '' },
   look: UNKNOWN_LOOK,
 };
 

@@ -5,6 +5,7 @@ import { model } from '../../model/model';
 import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
 import { RoomState } from '../../model/room_state';
 import { wasInside } from '../../model/standing';
+import type { BoxValue } from '../../platform/boxes';
 // biome-ignore lint/plugin: what is kept is most of all what people write to each other
 import { conversations } from '../chat/conversations';
 // biome-ignore lint/plugin: the same
@@ -252,6 +253,26 @@ test('what an older version has kept comes back whole', async () => {
   }
 });
 
+test('names that an older version kept as their server wrote them are read once', async () => {
+  const adorned = '<b>R&amp;amp;B</b>';
+  write(peer(adorned, 8), { body: 'one', writtenSender: '' });
+  await room.device.clock.advance(300);
+  const stays = room.device.boxes.secretBox('stays');
+  const [id = ''] = stays.keys.filter((key) => !key.includes('/'));
+  room.endPage();
+  const { areNamesRead: _, ...older } = stays.read(id) as Record<string, BoxValue>;
+  await stays.write(id, older);
+  for (let start = 0; start < 2; start++) {
+    await room.startPage();
+    expect(conversations.watched()).toMatchObject([{ peerNickname: 'R&amp;B' }]);
+    expect(model.room.privateLines.rows).toMatchObject([
+      { sender: 'R&amp;B', writtenSender: adorned },
+    ]);
+    await room.device.clock.advance(300);
+    room.endPage();
+  }
+});
+
 test('a message that the other page has not kept is shown when it comes again', async () => {
   const closeScreen = openRoomScreen();
   await room.connect();
@@ -279,7 +300,7 @@ test('whom the user ignores is ignored in every room, by the newest choice', asy
   model.ignoredNicknames = [];
   await followIgnored();
   expect([isIgnored('pest'), isIgnored('troll')]).toEqual([false, true]);
-  room.device.boxes.secretBox('ignored').changeElsewhere('nicknames', []);
+  room.device.boxes.secretBox('ignored').changeElsewhere('names', []);
   expect(isIgnored('troll')).toBe(false);
 });
 

@@ -1,8 +1,11 @@
 import { autorun, reaction, runInAction } from 'mobx';
 import { PUBLIC_ROOM } from '../../model/conversations';
+import type { PrivateLine } from '../../model/lines';
+import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
 import type { Box, BoxValue } from '../../platform/boxes';
 import { platform } from '../../platform/platform';
+import { readNickname } from '../../text/read_nickname';
 import type { Scope } from '../scope';
 import { KeptLines } from './kept_lines';
 import { bringBackParts, type KeptParts, readParts, watchOthers, watchPaused } from './stay_parts';
@@ -17,6 +20,8 @@ export interface KeptStay {
   readonly parts: KeptParts;
   /** The private lines in their order. */
   readonly lines: readonly number[];
+  /** An older version kept names as servers write them. */
+  readonly areNamesRead?: true;
 }
 
 const HOUR_MS = 3_600_000;
@@ -39,13 +44,14 @@ export class StayWriter {
   }
 
   /** Puts what was kept into the place of what the room has. */
-  bringBack({ name, parts, lines }: KeptStay): void {
+  bringBack({ name, parts, lines, areNamesRead }: KeptStay): void {
     const { room } = this;
     const before = room.openPeer;
     runInAction(() => {
       room.keptFor = name;
       bringBackParts(room, parts);
       room.privateLines.replaceAll(this.lines.read(lines));
+      if (!areNamesRead) readNames(room);
       // Another page may have begun another conversation under the same id.
       const isSame = room.openConversation && (!before || room.openPeer === before);
       if (!isSame) room.openConversationId = PUBLIC_ROOM;
@@ -91,6 +97,7 @@ export class StayWriter {
       seenAt: platform.clock.now(),
       parts: readParts(room),
       lines: this.lines.numbersOf(rows),
+      areNamesRead: true,
     };
     try {
       await Promise.all([
@@ -104,4 +111,26 @@ export class StayWriter {
       return false;
     }
   }
+}
+
+function readNames({ conversations, privateLines }: RoomState): void {
+  const peerIds = new Map(conversations.rows.map(({ id, peerNameId }) => [id, peerNameId]));
+  for (const peer of conversations.rows) {
+    const peerNickname = readNickname(peer.peerNickname, peer.peerNameId);
+    if (peer.isPrivate) conversations.change(peer, { peerNickname });
+  }
+  const read = (line: PrivateLine): PrivateLine => {
+    // The lines are written down before the stay: these may have been read last time.
+    if (line.kind !== 'message' || line.writtenSender) return line;
+    const { sender: writtenSender, reply } = line;
+    const nameId = line.delivery ? model.ownNameId : peerIds.get(line.conversationId);
+    const sender = readNickname(writtenSender, nameId);
+    return {
+      ...line,
+      sender,
+      writtenSender,
+      reply: reply && { ...reply, name: readNickname(reply.name) },
+    };
+  };
+  privateLines.replaceAll(privateLines.rows.map(read));
 }

@@ -1,5 +1,6 @@
 import { observable, runInAction } from 'mobx';
 import { model } from '../../model/model';
+import type { Nickname } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
 import { platform } from '../../platform/platform';
 import { personalSettings } from '../../settings/personal_settings';
@@ -14,7 +15,7 @@ const AFTERGLOW_MS = 380;
 
 interface Entrance {
   readonly room: RoomState;
-  readonly nickname: string;
+  readonly nickname: Nickname;
   readonly title: string;
   /** Where the effect's picture is; animated ones move. */
   readonly address: string;
@@ -24,7 +25,7 @@ interface Entrance {
 const current = observable.box<Entrance | null>(null, { deep: false });
 
 /** Lets everybody see how a member comes in who owns an effect for it. The newest one counts. */
-export function showEntrance(nickname: string, member: Data): void {
+export function showEntrance(nickname: Nickname, member: Data): void {
   // Some servers tell the effect with the rest of the profile; the member itself counts more.
   const profile = mapOf(member.profile);
   const pick = (...names: readonly string[]) =>

@@ -1,3 +1,4 @@
+import type { Member } from '../../model/members';
 import { model } from '../../model/model';
 import { isRegistered } from '../../model/people';
 import type { Outcome } from '../../remote/outcome';
@@ -5,10 +6,10 @@ import type { OwnWords } from '../../remote/refusal';
 import type { Transport } from '../../remote/transport';
 import { personalSettings } from '../../settings/personal_settings';
 import { type Data, firstOf, integerOf, isMap, pickText, textOf } from '../../text/lenient';
+import { readNickname } from '../../text/read_nickname';
 import { playSound } from '../../ui/sounds';
 import type { Person } from '../member_reader';
 import { memory } from '../memory';
-import { nameInLine } from '../name_in_line';
 import { isOwnMember } from '../own_member';
 import { Proofs } from '../proofs';
 import { RecentKeys } from '../recent_keys';
@@ -30,12 +31,12 @@ const keyOf = ({ coins, code }: Gift, receiverNameId: number) =>
 /** The giver or the receiver: a map of their own, or fields of the event. */
 function partyOf(person: unknown, event: Data, role: string, otherRole: string): Person {
   if (isMap(person)) {
-    return { nameId: integerOf(person.nameId), nickname: pickText(person, 'nickname', 'name') };
+    const nameId = integerOf(person.nameId);
+    return { nameId, nickname: readNickname(pickText(person, 'nickname', 'name'), nameId) };
   }
-  return {
-    nameId: integerOf(firstOf(event, `${role}NameId`, `${otherRole}NameId`)),
-    nickname: pickText(event, `${role}Nickname`, `${otherRole}Nickname`),
-  };
+  const nameId = integerOf(firstOf(event, `${role}NameId`, `${otherRole}NameId`));
+  const written = pickText(event, `${role}Nickname`, `${otherRole}Nickname`);
+  return { nameId, nickname: readNickname(written, nameId) };
 }
 
 export const giftHandlers: MessageHandlers = {
@@ -58,7 +59,7 @@ export const giftHandlers: MessageHandlers = {
       code,
       coins: Math.max(coins, 0),
       toRoom: textOf(data.scope).toLowerCase() === 'room',
-      receiver: nameInLine(receiver.nickname, receiver.nameId),
+      receiver: receiver.nickname,
     });
     const isQuiet = isOwn || personalSettings.muteVoiceNoti || isIgnored(sender.nickname);
     if (!isQuiet) void playSound('gift');
@@ -83,7 +84,7 @@ export async function sendGift(chosen: Gift, to: Person): Promise<GiftOutcome> {
   let key = '';
   let isRepeated = false;
   let end = async () => {};
-  const send = async (transport: Transport, { nameId, nickname }: Person) => {
+  const send = async (transport: Transport, { nameId, writtenName }: Member) => {
     const gift = {
       coins,
       scope: 'user' as const,
@@ -97,7 +98,7 @@ export async function sendGift(chosen: Gift, to: Person): Promise<GiftOutcome> {
     const answer = transport.giftSend({
       ...gift,
       roomNo: model.room.number,
-      receiverNickname: nickname,
+      receiverNickname: writtenName,
       clientMsgId: asked.id,
     });
     return proofs.orReply(key, answer);

@@ -1,7 +1,7 @@
 import { tr } from '../../i18n/translations';
 import { type Data, integerOf, isMap, mapOf, textOf } from '../../text/lenient';
+import { readNickname } from '../../text/read_nickname';
 import { stopOwnMic } from '../mic/mic_requests';
-import { nameInLine } from '../name_in_line';
 import { isOwnMember } from '../own_member';
 import type { MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
@@ -10,10 +10,9 @@ import { applyTransition } from './presence_lists';
 import { changedPart, profileChanges } from './profile_changes';
 
 function applyMicExpiry(data: Data): void {
-  const nickname = textOf(data.nickname);
   const nameId = integerOf(data.nameId);
-  const name = nameInLine(nickname, nameId);
-  if (isOwnMember(nameId, nickname)) stopOwnMic();
+  const name = readNickname(data.nickname, nameId);
+  if (isOwnMember(nameId, name)) stopOwnMic();
   appendSystemLine(
     name ? tr('system_mic_time_expired_for', { name }) : tr('system_mic_time_expired'),
   );

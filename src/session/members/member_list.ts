@@ -1,6 +1,7 @@
 import { type Member, newMember } from '../../model/members';
 import { model } from '../../model/model';
 import { type Data, integerOf, textOf, truthOf } from '../../text/lenient';
+import { readNamed } from '../../text/read_nickname';
 import { authorityOf, readMember, type ToldMember } from '../member_reader';
 import { applyToldMicMute } from '../mic/mic_mutes';
 import { micIsReported, showMicPlaceOf } from '../mic/mic_state';
@@ -13,13 +14,13 @@ const TYPING_PULSE_MS = 3200;
 /** Brings a member up to date with a map of the server; somebody new comes last. */
 export function updateMember(data: Data): void {
   const nameId = integerOf(data.nameId);
-  const nickname = textOf(data.nickname ?? data.name);
+  const named = readNamed(data.nickname ?? data.name, nameId);
+  const { nickname } = named;
   if (nameId <= 0 || nickname === '') return;
   const isOwn = isOwnMember(nameId, nickname);
   // Lists often leave the authority out; the user's own is known from the room's state.
   const authority = authorityOf(data) ?? (isOwn ? model.room.ownAuthority : undefined);
-  const told = readMember(data, authority);
-  told.nickname = nickname;
+  const told = { ...readMember(data, authority), ...named };
   // Servers tell it only of those who have one.
   told.nameColorType ??= '0';
   if (isOwn) applyOwnMember(nameId, data, told, authority);
@@ -29,7 +30,7 @@ export function updateMember(data: Data): void {
   let member = members.find(nameId);
   // With a new connection a guest's id may have gone to another guest.
   if (!member || !isSamePeer(peerOf(member), peerOf({ nameId, nickname }))) {
-    member = { ...newMember(nameId), nickname };
+    member = { ...newMember(nameId), ...named };
     members.add(member);
     showMicPlaceOf(member);
   }
@@ -40,9 +41,10 @@ export function updateMember(data: Data): void {
 export function updateProfile(nameId: number, profile: Data): void {
   const member = model.room.members.find(nameId);
   if (!member) return;
-  const told = readMember(profile);
-  told.nickname = textOf(profile.nickname) || member.nickname;
-  if (isOwnMember(nameId, told.nickname)) {
+  const named = textOf(profile.nickname) ? readNamed(profile.nickname, nameId) : member;
+  const { nickname, writtenName } = named;
+  const told = { ...readMember(profile), nickname, writtenName };
+  if (isOwnMember(nameId, nickname)) {
     applyOwnMember(nameId, profile, told, authorityOf(profile));
   }
   update(member, told);

@@ -1,13 +1,13 @@
 import { type TranslationKey, tr } from '../../i18n/translations';
 import type { Member } from '../../model/members';
 import { model } from '../../model/model';
-import { sameNick } from '../../model/nicknames';
+import { asNickname, type Nickname, sameNick } from '../../model/nicknames';
 import type { Outcome } from '../../remote/outcome';
 import { isolated } from '../../text/isolated';
 import { type Data, integerOf, isMap, textOf } from '../../text/lenient';
+import { readNickname } from '../../text/read_nickname';
 import { actorOf, type Person, type ToldMember } from '../member_reader';
 import { stopOwnMic } from '../mic/mic_requests';
-import { nameInLine } from '../name_in_line';
 import { isOwnMember } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
 import { Proofs } from '../proofs';
@@ -95,7 +95,7 @@ function applyToMember(member: Member, action: string, role: string): void {
 }
 
 /** Whether the action takes the microphone from the user, if they have it. */
-function takesOwnMic(action: string, isOwn: boolean, actor: string): boolean {
+function takesOwnMic(action: string, isOwn: boolean, actor: Nickname): boolean {
   switch (action) {
     case 'mic_pull':
       return isOwn;
@@ -128,11 +128,13 @@ export const moderationHandlers: MessageHandlers = {
     if (member) applyToMember(member, action, textOf(data.role).toLowerCase());
     if (member && REMOVALS.includes(action)) schedulePresenceRefresh();
     const name =
-      textOf(data.targetNickname) || member?.nickname || (target > 0 ? `#${target}` : '');
+      readNickname(data.targetNickname, target) ||
+      member?.nickname ||
+      asNickname(target > 0 ? `#${target}` : '');
     const isOwn = isOwnMember(target, name);
     if (takesOwnMic(action, isOwn, actor)) stopOwnMic();
-    const line = lineOf(action, nameInLine(name, target));
-    appendSystemLine(line, { actor });
+    const line = lineOf(action, name);
+    appendSystemLine(line, { actor, target: name });
     const isByOthers = isOwn && !sameNick(actor, model.ownNickname);
     if (isByOthers && !TOLD_BY_THE_END.includes(action)) tellElsewhere(line);
   },
@@ -152,7 +154,7 @@ export function moderate(chosen: Person, moderation: Moderation): Promise<Outcom
       ...moderation,
       targetNameId,
       roomNo: model.room.number,
-      targetNickname: member.nickname,
+      targetNickname: member.writtenName,
       targetConId: member.countryId,
       targetCountryAr: member.countryAr,
       targetCountryEn: member.countryEn,

@@ -1,7 +1,6 @@
-import { tr } from '../../i18n/translations';
 import { type Look, UNKNOWN_LOOK } from '../../model/look';
 import { model } from '../../model/model';
-import { shownNameOf } from '../../model/nicknames';
+import { shownNick } from '../../model/nicknames';
 import { isRegistered } from '../../model/people';
 import { isolated } from '../../text/isolated';
 import type { Person } from '../member_reader';
@@ -14,14 +13,9 @@ export function badgeWords(nameId: number, look: Pick<Look, 'rank' | 'tier'>): s
   return isRegistered(nameId) && look.rank === 0 ? '' : rankLabel(look);
 }
 
-/** The name alone, as people see it. */
-export function seenName(person: Person): string {
-  return shownNameOf(person) || (person.nameId ? `#${person.nameId}` : tr('user'));
-}
-
 /** For notifications and sentences. What the person is comes first: of a long name the end may be cut. */
-export function nameInWords(person: Person): string {
-  const member = model.room.members.find(person.nameId);
-  const words = badgeWords(person.nameId, member ?? UNKNOWN_LOOK);
-  return words ? `${words} • ${isolated(seenName(person))}` : seenName(person);
+export function nameInWords({ nameId, nickname }: Person): string {
+  const name = shownNick(nickname, nameId);
+  const words = badgeWords(nameId, model.room.members.find(nameId) ?? UNKNOWN_LOOK);
+  return words ? `${words} • ${isolated(name)}` : name;
 }

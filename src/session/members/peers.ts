@@ -50,7 +50,7 @@ export function known({ nameId, nickname }: Person): Person {
   const member = nameId ? members.find(nameId) : members.findByNickname(nickname);
   return {
     nameId: nameId || (member?.nameId ?? 0),
-    nickname: nickname || (member?.nickname ?? ''),
+    nickname: nickname || (member?.nickname ?? nickname),
   };
 }
 

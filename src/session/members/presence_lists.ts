@@ -1,10 +1,11 @@
 import type { Peer } from '../../model/conversations';
 import type { Member } from '../../model/members';
 import { model } from '../../model/model';
-import { normNick } from '../../model/nicknames';
+import { folded, type Nickname } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
 import { platform } from '../../platform/platform';
 import { type Data, integerOf, isMap, mapOf, pickText, textOf } from '../../text/lenient';
+import { readNickname } from '../../text/read_nickname';
 import { Listeners } from '../listeners';
 import { readMember } from '../member_reader';
 import { memory } from '../memory';
@@ -40,7 +41,7 @@ interface Transition {
 
 interface Lists {
   /** Who the last list held, by name id; null before the first one, which announces nobody. */
-  present: ReadonlyMap<number, string> | null;
+  present: ReadonlyMap<number, Nickname> | null;
   /** The order of lists and events: an older one that comes late is dropped. */
   listSeq: number;
   transitionSeq: number;
@@ -71,30 +72,30 @@ const thereBefore = memory<RoomState, RecentKeys<string>>(() => new RecentKeys(2
 const goneLately = memory<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
 
 /** Who begins a visit, by their nicknames. */
-export const newcomers = new Listeners<string>();
+export const newcomers = new Listeners<Nickname>();
 
 interface Entry {
   readonly nameId: number;
-  readonly nickname: string;
+  readonly nickname: Nickname;
   readonly member: Data;
 }
 
-/** One entry for each nickname, of several the last one; but nobody takes the user's place. */
+/** One entry for each nickname as the server writes it, of several the last one; but nobody takes the user's place. */
 function entriesOf(members: readonly unknown[]): Iterable<Entry> {
   const own = model.ownNameId;
-  const byNickname = new Map<string, Entry>();
+  const byName = new Map<string, Entry>();
   for (const member of members) {
     if (!isMap(member)) continue;
     const nameId = integerOf(member.nameId);
-    const nickname = textOf(member.nickname ?? member.name);
-    if (nameId <= 0 || nickname === '') continue;
-    const key = normNick(nickname);
-    const other = byNickname.get(key);
+    const written = textOf(member.nickname ?? member.name);
+    if (nameId <= 0 || written === '') continue;
+    const key = folded(written);
+    const other = byName.get(key);
     if (other?.nameId !== own || nameId === own) {
-      byNickname.set(key, { nameId, nickname, member });
+      byName.set(key, { nameId, nickname: readNickname(written, nameId), member });
     }
   }
-  return byNickname.values();
+  return byName.values();
 }
 
 /**
@@ -115,7 +116,7 @@ export function applyPresenceList(
   const before = known.present;
   // By now the ids may be those of other guests.
   if (!before) for (const member of model.room.members.all) remember(member, thereBefore);
-  const present = new Map<number, string>();
+  const present = new Map<number, Nickname>();
   for (const { nameId, nickname, member } of entriesOf(members)) {
     present.set(nameId, nickname);
     updateMember(member);
@@ -149,7 +150,7 @@ function remember(member: Member, as: typeof thereBefore): void {
   people.isRepeated(key, BACK_SOON_MS);
 }
 
-function removeAbsent(present: ReadonlyMap<number, string>): void {
+function removeAbsent(present: ReadonlyMap<number, Nickname>): void {
   const { members } = model.room;
   // Everybody present is among the members by now.
   if (members.size === present.size) return;
@@ -165,8 +166,8 @@ function removeAbsent(present: ReadonlyMap<number, string>): void {
 
 function announceTransitions(
   transitions: Map<number, Transition>,
-  before: ReadonlyMap<number, string>,
-  present: ReadonlyMap<number, string>,
+  before: ReadonlyMap<number, Nickname>,
+  present: ReadonlyMap<number, Nickname>,
   session: RoomSession,
 ): void {
   const oldest = platform.clock.now() - TRANSITION_MS;

@@ -1,7 +1,7 @@
 import type { Member } from '../../model/members';
 import { STAGES } from '../../model/mic';
 import { model } from '../../model/model';
-import { shownNameOf } from '../../model/nicknames';
+import type { Nickname } from '../../model/nicknames';
 import {
   type Data,
   firstOf,
@@ -10,6 +10,7 @@ import {
   pickText,
   truthOf,
 } from '../../text/lenient';
+import { readNickname } from '../../text/read_nickname';
 import { isOwnMember } from '../own_member';
 
 const SEATS = [0, 1, 2, 3];
@@ -18,7 +19,7 @@ export const HEARD_LEVEL = 10;
 
 /** Somebody at the mic or in the queue for it. */
 interface MicPlace {
-  readonly nickname: string;
+  readonly nickname: Nickname;
   readonly isOwn: boolean;
   /** Unless they are not among the members. */
   readonly member: Member | undefined;
@@ -101,11 +102,11 @@ function seatOf({ idx, slot }: Data): number | null {
 
 function readPlace(entry: Data): MicPlace {
   const nameId = integerOf(firstOf(entry, 'nameId', 'id'));
-  const nickname = pickText(entry, 'nickname', 'name');
+  const nickname = readNickname(pickText(entry, 'nickname', 'name'), nameId);
   const { members } = model.room;
   const member = nameId > 0 ? members.find(nameId) : members.findByNickname(nickname);
   return {
-    nickname: shownNameOf({ nameId, nickname: nickname || (member?.nickname ?? '') }),
+    nickname: nickname || (member?.nickname ?? nickname),
     isOwn: isOwnMember(nameId, nickname),
     member,
   };

@@ -1,7 +1,7 @@
 import type { Member } from '../../model/members';
 import { hasPlace, type MicHolder } from '../../model/mic';
 import { model } from '../../model/model';
-import { sameNick } from '../../model/nicknames';
+import { type Nickname, sameNick } from '../../model/nicknames';
 import { platform } from '../../platform/platform';
 import {
   type Data,
@@ -13,6 +13,7 @@ import {
   textOf,
   truthOf,
 } from '../../text/lenient';
+import { readNickname } from '../../text/read_nickname';
 import { ownMember } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
 import { Proofs } from '../proofs';
@@ -134,12 +135,12 @@ export function forgetMicReports(): void {
 }
 
 /** Takes somebody out of the mic's lists ahead of the next report. */
-export function removeFromMic(nameId: number, nickname: string): void {
+export function removeFromMic(nameId: number, nickname: Nickname): void {
   const isOther = (entry: Data) => {
     const id = integerOf(firstOf(entry, 'nameId', 'id'));
     return nameId > 0 && id > 0
       ? id !== nameId
-      : !sameNick(pickText(entry, 'nickname', 'name'), nickname);
+      : !sameNick(readNickname(pickText(entry, 'nickname', 'name'), id), nickname);
   };
   const { room } = model;
   // Lists that stay as they are say nothing new.

@@ -5,7 +5,6 @@ import type { Outcome } from '../../remote/outcome';
 import { textOf } from '../../text/lenient';
 import { appendLineOfMany } from '../lines_of_many';
 import { type Moderation, measureOn, measures } from '../members/moderation';
-import { nameInLine } from '../name_in_line';
 import { ask } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendSystemLine, eventLine } from '../system_lines';
@@ -40,9 +39,8 @@ const VISITOR_TEXTS = {
 
 /** Anybody can knock, and go again: one line stands for all. */
 function appendVisitorLine(what: keyof typeof VISITOR_TEXTS, visitor: DoorRequest): void {
-  const nickname = nameInLine(visitor.nickname, visitor.nameId);
-  appendLineOfMany(what, nickname, 1, (others) =>
-    eventLine(VISITOR_TEXTS[what]({ ...visitor, nickname }, others)),
+  appendLineOfMany(what, visitor.nickname, 1, (others) =>
+    eventLine(VISITOR_TEXTS[what](visitor, others)),
   );
 }
 
@@ -69,19 +67,19 @@ export const doorHandlers: MessageHandlers = {
     applyDoorEvent(data);
     if (status === 'expired' || status === 'cancelled') {
       appendVisitorLine('end', request);
-    } else appendSystemLine(decisionLine(status, nameInLine(request.nickname, request.nameId)));
+    } else appendSystemLine(decisionLine(status, request.nickname));
   },
 };
 
 /** Keeps somebody out who knocks, or who has knocked and gone again. */
 export function banVisitor(visitor: DoorRequest, ban: Moderation): Promise<Outcome> {
-  const { nameId: targetNameId, nickname, ip, deviceKey, cpu } = visitor;
+  const { nameId: targetNameId, writtenName, ip, deviceKey, cpu } = visitor;
   return ask((transport) => {
     const reply = transport.roomMod({
       ...ban,
       targetNameId,
       roomNo: model.room.number,
-      targetNickname: nickname,
+      targetNickname: writtenName,
       targetIp: ip,
       targetHdd: deviceKey,
       targetCpu: cpu,

@@ -4,6 +4,7 @@ import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
 import { platform } from '../../platform/platform';
 import { type Data, integerOf, mapOf, pickText, textOf } from '../../text/lenient';
+import { readNamed } from '../../text/read_nickname';
 import { isOfStaff } from '../members/rights';
 import { Proofs } from '../proofs';
 
@@ -82,11 +83,12 @@ function isOfSame(request: DoorRequest, { requestId, nameId, nickname }: DoorReq
 export function readRequest(event: Data): DoorRequest {
   const requester = mapOf(event.requester);
   const told = (key: string, older = key) => pickText(requester, key) || pickText(event, older);
+  const nameId = integerOf(told('nameId'));
   return {
     requestId: textOf(event.requestId),
-    nameId: integerOf(told('nameId')),
+    nameId,
     // Somebody may be called "null".
-    nickname: textOf(requester.nickname ?? event.nickname),
+    ...readNamed(requester.nickname ?? event.nickname, nameId),
     avatarIcon: told('icon') || '0',
     ip: told('ip'),
     deviceKey: told('deviceKey', 'hdd'),

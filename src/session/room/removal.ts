@@ -3,6 +3,7 @@ import { model } from '../../model/model';
 import type { Removal } from '../../model/standing';
 import { StateFailure } from '../../remote/failures';
 import { integerOf, textOf } from '../../text/lenient';
+import { readNickname } from '../../text/read_nickname';
 import { sendWaitingMessages } from '../chat/outbox';
 import { REMOVALS } from '../members/moderation';
 import { forgetMicReports } from '../mic/mic_state';
@@ -60,8 +61,9 @@ export function removeOwnMember(why: Removal, session: RoomSession, words?: stri
 export const removalHandlers: MessageHandlers = {
   // After it some servers send the user out without a reason, or only close the connection.
   ROOM_MOD_EVENT({ action, targetNameId, targetNickname }, session) {
+    const nameId = integerOf(targetNameId);
     const removal = REMOVALS.includes(textOf(action)) && removalBy(textOf(action));
-    const isOwn = isOwnMember(integerOf(targetNameId), textOf(targetNickname));
+    const isOwn = isOwnMember(nameId, readNickname(targetNickname, nameId));
     if (removal && isOwn) removeOwnMember(removal, session);
   },
 

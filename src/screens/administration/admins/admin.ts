@@ -1,15 +1,18 @@
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
-import { normNick, sameNick } from '../../../model/nicknames';
+import { type Nickname, normNick, sameNick } from '../../../model/nicknames';
 import { RIGHT_NAMES } from '../../../session/members/rights';
 import { bitsOf, type Data, firstOf, integerOf, textOf } from '../../../text/lenient';
+import { readNickname } from '../../../text/read_nickname';
 
 /** An account with which somebody helps to run a room. */
 export interface Admin {
   /** "" when the server doesn't tell. */
   readonly id: string;
   /** "" for an account without one. */
-  readonly name: string;
+  readonly name: Nickname;
+  /** As the server writes it, which asks for it so. */
+  readonly writtenName: string;
   /** 1 member to 4 master; 5 is a master too. */
   readonly rank: number;
   /** By the places of `RIGHT_NAMES`; null when the server doesn't tell. */
@@ -50,7 +53,8 @@ export function parseAdmin(data: Data, highestRank: number): Admin {
   const rights = bitsOf(told);
   return {
     id: textOf(data.id),
-    name: textOf(data.name).replace(/\s+/g, ' '),
+    name: readNickname(data.name),
+    writtenName: textOf(data.name),
     rank: Math.min(Math.max(integerOf(data.type), 1), highestRank),
     rights: told === undefined ? null : RIGHT_NAMES.map((_, place) => rights[place] === '1'),
     isLocked: data.locked === true || textOf(data.look) !== '',

@@ -1,5 +1,6 @@
 import adminIcon from '@material-symbols/svg-400/rounded/admin_panel_settings.svg';
 import { type TranslationKey, tr } from '../../../i18n/translations';
+import { asNickname } from '../../../model/nicknames';
 import { RIGHT_NAMES } from '../../../session/members/rights';
 import { showDialog } from '../../../ui/dialogs';
 import { SelectField, TextField, Tile, Tiles } from '../../../ui/fields';
@@ -82,10 +83,13 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
     if (isNew && typed.toLowerCase() === 'master') return tr('admin_name_reserved');
     const send = (now?: Admin) => {
       const id = now?.id ?? '';
-      const wanted = { id, name: typed, rank, rights, isLocked, colorCode };
+      const writtenName = now && typed === admin?.name ? now.writtenName : typed;
+      const name = asNickname(typed);
+      const wanted = { id, name, writtenName, rank, rights, isLocked, colorCode };
       const before = list.entries;
       const account = {
         ...wanted,
+        name: writtenName,
         action: id ? 'update' : 'add',
         password: secret,
         rights: rightsText(wanted),

@@ -178,7 +178,9 @@ async function deleteAdmin(admin: Admin, list: AdminList): Promise<void> {
     done: tr(words.deleted, { name: name || '—' }),
     request: () =>
       list.change(admin, (now) => {
-        const sent = { ...now, rights: rightsText(now), action: 'delete', password: '' } as const;
+        const { writtenName: name } = now;
+        const rights = rightsText(now);
+        const sent = { ...now, name, rights, action: 'delete', password: '' } as const;
         return list.delete([now], list.source.change(sent, now));
       }),
   });

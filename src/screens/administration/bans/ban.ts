@@ -1,7 +1,8 @@
 import { tr } from '../../../i18n/translations';
+import type { Nickname } from '../../../model/nicknames';
 import type { Identity } from '../../../remote/operations';
 import { type Data, firstOf, textOf } from '../../../text/lenient';
-import { plainStaffNick } from '../../../text/plain_text';
+import { readNickname } from '../../../text/read_nickname';
 import { shownTime } from '../../../text/server_date';
 import { countryName } from '../../shared/country_flag';
 import { banDurationWords } from '../duration_words';
@@ -11,6 +12,8 @@ import { maskedBanAddress } from '../masked_address';
 /** Somebody who is kept out. Every text is "" where the server doesn't tell. */
 export interface Ban extends Identity {
   readonly id: string;
+  /** Who it is, where `name` is what the server wrote. */
+  readonly shownName: Nickname;
   /** As the server names it. */
   readonly scope: string;
   /** What the server calls it, "" where the app has words of its own. */
@@ -18,7 +21,7 @@ export interface Ban extends Identity {
   readonly by: 'address' | 'device';
   /** The room's server keeps the ban, which only higher ranks lift. */
   readonly isAtServer: boolean;
-  readonly admin: string;
+  readonly admin: Nickname;
   readonly date: string;
   readonly room: string;
   /** In words. */
@@ -36,9 +39,11 @@ export function parseBan(data: Data): Ban {
   const kind = scopeIn(told) || read('kind', 'type').toUpperCase();
   const by = kind.includes('IP') ? 'address' : 'device';
   const scope = told || (by === 'address' ? 'BLOCK_IP' : 'BLOCK_ID');
+  const name = read('name', 'nickname', 's1');
   return {
     id: read('id'),
-    name: read('name', 'nickname', 's1'),
+    name,
+    shownName: readNickname(name),
     country: read('country', 's0', 'con_eng', 's3'),
     date: shownTime(read('date', 's5', 'created_at', 'time')),
     by,
@@ -48,7 +53,7 @@ export function parseBan(data: Data): Ban {
     ip: decodeHex(read('ip', 's2')),
     device: read('device', 'hdd', 's6'),
     cpu: read('cpu', 's7'),
-    admin: plainStaffNick(read('admin', 's4')),
+    admin: readNickname(read('admin', 's4')),
     room: read('room'),
     duration: readDuration(read('duration', 'duration_label', 'tm', 's8')),
   };
@@ -93,7 +98,7 @@ export function banBadge({ label, by, isAtServer }: Ban): string {
 export function banFacts(ban: Ban): Facts {
   return [
     [tr('fact_type'), banLabel(ban)],
-    [tr('fact_name'), ban.name],
+    [tr('fact_name'), ban.shownName],
     [tr('fact_ip'), maskedBanAddress(ban.ip)],
     [tr('fact_admin'), ban.admin],
     [tr('fact_country'), countryName('', ban.country)],

@@ -50,7 +50,7 @@ export const BansTab = observer(({ list }: { readonly list: BanList }) => (
         ]}
         mark={<Icon size={22} src={banned} />}
         onOpen={() => openBan(ban, list)}
-        title={ban.name || tr('banned_user')}
+        title={ban.shownName || tr('banned_user')}
         tone="bad"
       />
     )}
@@ -58,7 +58,7 @@ export const BansTab = observer(({ list }: { readonly list: BanList }) => (
 ));
 
 function openBan(ban: Ban, list: BanList): void {
-  const name = ban.name || tr('banned_user');
+  const name = ban.shownName || tr('banned_user');
   const canLift = list.source.canLift(ban);
   void showMenu({
     label: name,

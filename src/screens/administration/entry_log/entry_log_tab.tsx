@@ -45,7 +45,7 @@ export const EntryLogTab = observer(({ list }: EntryLogTabProps) => (
         facts={[rankOf(visit, list.source), visit.entered, visit.duration, visit.shownIp]}
         mark={<Face visit={visit} />}
         onOpen={() => openVisit(visit, list)}
-        title={visit.name || '—'}
+        title={visit.shownName || '—'}
         titleColor={nameColor(visit.rank, visit.nameColorType)}
         tone={visit.isInside ? 'good' : 'plain'}
       >
@@ -88,7 +88,7 @@ function openVisit(visit: Visit, list: EntryLogTabProps['list']): void {
     mayBan && source.canBan(visit, by) && !(by === 'address' && isOfOwnAddress(visit, room));
   const { banned, banQuestion, whyProtected } = source.words;
   const ban = (by: 'device' | 'address', label: string) => async () => {
-    const text = banQuestion && tr(banQuestion, { ban: label, name: visit.name });
+    const text = banQuestion && tr(banQuestion, { ban: label, name: visit.shownName });
     if (text && !(await confirm({ title: tr('confirm_ban'), text, action: label }))) return;
     await carryOut({
       about: list.identify(visit),
@@ -126,8 +126,8 @@ function openVisit(visit: Visit, list: EntryLogTabProps['list']): void {
       },
   ];
   void showMenu({
-    label: visit.name,
-    header: <FactList facts={visitFacts(visit)} title={visit.name || '—'} />,
+    label: visit.shownName,
+    header: <FactList facts={visitFacts(visit)} title={visit.shownName || '—'} />,
     entries: entries.filter((entry) => entry !== false),
   });
 }

@@ -9,10 +9,12 @@ interface EntryLog {
 }
 
 /** Whether a visit to that room was the user's, by its name. */
-export function isOwnIn(roomNumber: string): (visit: Pick<Visit, 'name' | 'isInside'>) => boolean {
+export function isOwnIn(
+  roomNumber: string,
+): (visit: Pick<Visit, 'shownName' | 'isInside'>) => boolean {
   const { ownNickname, room } = model;
   const ownNames = account.possessions?.names ?? [];
-  return ({ name, isInside }) =>
+  return ({ shownName: name, isInside }) =>
     (isInside && roomNumber === room.number && sameNick(name, ownNickname)) ||
     // Nobody else can come by a name of the account.
     ownNames.some(({ title }) => sameNick(name, title));

@@ -1,7 +1,9 @@
 import { tr } from '../../../i18n/translations';
+import type { Nickname } from '../../../model/nicknames';
 import type { Identity } from '../../../remote/operations';
 import { readMember } from '../../../session/member_reader';
 import { type Data, firstOf, integerOf, textOf } from '../../../text/lenient';
+import { readNickname } from '../../../text/read_nickname';
 import { shownTime } from '../../../text/server_date';
 import { countryName } from '../../shared/country_flag';
 import { stayWords } from '../duration_words';
@@ -10,6 +12,8 @@ import { maskedAddress } from '../masked_address';
 
 /** Somebody's stay in the room. Every text is "" where the server doesn't tell. */
 export interface Visit extends Identity {
+  /** Who it was, where `name` is what the server wrote. */
+  readonly shownName: Nickname;
   readonly isInside: boolean;
   readonly entered: string;
   readonly left: string;
@@ -45,8 +49,10 @@ export function parseVisit(data: Data): Visit {
   const ip = read('ip');
   const device = read('device', 'hdd');
   const told = read('ipMasked', 'ip_masked');
+  const name = read('name', 'nickname');
   return {
-    name: read('name', 'nickname'),
+    name,
+    shownName: readNickname(name),
     isInside,
     entered: shownTime(read('inDate', 'in_date')),
     left: isInside ? '' : shownTime(left),
@@ -83,7 +89,7 @@ function readDuration(data: Data, isInside: boolean): string {
 
 export function visitFacts(visit: Visit): Facts {
   return [
-    [tr('fact_name'), visit.name],
+    [tr('fact_name'), visit.shownName],
     [tr('fact_status'), tr(visit.isInside ? 'inside_now' : 'has_left')],
     [tr('fact_entry'), visit.entered],
     [tr('fact_exit'), visit.left],
@@ -95,14 +101,16 @@ export function visitFacts(visit: Visit): Facts {
 
 /** All that a search looks at. */
 export function visitWords(visit: Visit): string {
-  const { name, country, shownCountry, ip, shownIp, device, duration, entered, left } = visit;
-  return [name, country, shownCountry, ip, shownIp, device, duration, entered, left].join('\n');
+  const { shownName, country, shownCountry, ip, shownIp, device, duration, entered, left } = visit;
+  return [shownName, country, shownCountry, ip, shownIp, device, duration, entered, left].join(
+    '\n',
+  );
 }
 
 /** What is copied of a visit to the room of that number. */
 export function copiedVisit(visit: Visit, roomNumber: string): Facts {
   return [
-    ['', visit.name || '-'],
+    ['', visit.shownName || '-'],
     [tr('fact_status'), tr(visit.isInside ? 'inside_now' : 'has_left')],
     [tr('fact_entry'), visit.entered],
     [tr('fact_exit'), visit.left],

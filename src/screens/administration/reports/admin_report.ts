@@ -1,18 +1,19 @@
 import { tr } from '../../../i18n/translations';
+import type { Nickname } from '../../../model/nicknames';
 import { type Data, firstOf, textOf } from '../../../text/lenient';
-import { plainStaffNick } from '../../../text/plain_text';
+import { readNickname } from '../../../text/read_nickname';
 import { shownTime } from '../../../text/server_date';
 import type { Facts } from '../entry_list/facts';
 import { meaningOf } from './meaning';
 
 /** What somebody of the staff did. Every text is "" where the server doesn't tell. */
 export interface AdminReport {
-  readonly admin: string;
+  readonly admin: Nickname;
   /** A code or words, as the server sent it. */
   readonly action: string;
   /** What it is called. */
   readonly label: string;
-  readonly target: string;
+  readonly target: Nickname;
   readonly time: string;
   readonly details: string;
   /** The details on one line; "" also when they say nothing new. */
@@ -24,9 +25,9 @@ export interface AdminReport {
 export function parseReport(data: Data): AdminReport {
   const read = (...keys: readonly string[]) => textOf(firstOf(data, ...keys));
   const nameFrom = (...keys: readonly string[]) => read(...keys).replace(/^-$/, '');
-  const admin = plainStaffNick(nameFrom('admin', 'name_repo'));
+  const admin = readNickname(nameFrom('admin', 'name_repo'));
   const action = read('action', 'type_repo');
-  const target = nameFrom('target', 'user_repo');
+  const target = readNickname(nameFrom('target', 'user_repo'));
   const details = read('details', 'note');
   const onOneLine = details.replace(/\s+/g, ' ');
   const { label } = meaningOf(action);

@@ -1,3 +1,4 @@
+import type { Nickname } from '../../../model/nicknames';
 import type { Outcome } from '../../../remote/outcome';
 import { clearLog } from '../../../session/administration/administration';
 import { canClearLogs } from '../../../session/administration/staff_rights';
@@ -11,7 +12,7 @@ import type { PersonLook } from './person';
 export interface AdminReportSource extends EntrySource<AdminReport> {
   readonly words: LogWords;
   /** How somebody of that name looks, where that is known. */
-  lookOf?(name: string): PersonLook | undefined;
+  lookOf?(name: Nickname): PersonLook | undefined;
   canClear(): boolean;
   clear(): Promise<Outcome>;
 }

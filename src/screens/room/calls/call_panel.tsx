@@ -12,9 +12,9 @@ import sound from '@material-symbols/svg-400/rounded/volume_up-fill.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { accessRefusal } from '../../../media/media_access';
+import { shownNick } from '../../../model/nicknames';
 import { endCall } from '../../../session/calls/calls';
 import { type CallPeer, currentCall } from '../../../session/calls/current_call';
-import { seenName } from '../../../session/members/naming';
 import { Icon } from '../../../ui/icon';
 import { showFailure } from '../../../ui/snack_bars';
 import { Picture } from '../floating/picture';
@@ -41,13 +41,13 @@ const Call = observer(({ peer }: { readonly peer: CallPeer }) => {
       foldedActions={<Mutes />}
       icon={isVideo ? camera : phone}
       isLive
-      label={`${kind} ${seenName(peer)}`}
+      label={`${kind} ${shownNick(peer.nickname)}`}
       name="call"
       status={<Progress />}
-      title={seenName(peer)}
+      title={shownNick(peer.nickname)}
     >
       {isVideo ? (
-        <Picture label={seenName(peer)} nameId={peer.nameId} stream={remoteStream}>
+        <Picture label={shownNick(peer.nickname)} nameId={peer.nameId} stream={remoteStream}>
           <OwnPicture />
         </Picture>
       ) : (

@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
-import { seenName } from '../../../session/members/naming';
+import { shownNick } from '../../../model/nicknames';
 import { isOwnMember } from '../../../session/own_member';
 import { useRoom } from '../room_context';
 import styles from './camera_button.module.css';
@@ -11,7 +11,7 @@ export const CameraButton = observer(({ nameId }: { readonly nameId: number }) =
   const { cameras } = useRoom();
   const member = model.room.members.watchedMember(nameId);
   if (!member || isOwnMember(nameId, member.nickname)) return null;
-  const label = `${tr('watch_camera')} ${seenName(member)}`;
+  const label = `${tr('watch_camera')} ${shownNick(member.nickname)}`;
   return (
     <button
       aria-label={label}

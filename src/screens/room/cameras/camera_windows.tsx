@@ -6,11 +6,11 @@ import viewersIcon from '@material-symbols/svg-400/rounded/visibility.svg';
 import { observer } from 'mobx-react-lite';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
+import { shownNick } from '../../../model/nicknames';
 import type { Policy } from '../../../model/room_settings';
 import { ownCameraStream } from '../../../session/cameras/own_camera';
 import { cameraStream, type Watch, watchOf } from '../../../session/cameras/own_watches';
 import { viewers, watchRequests } from '../../../session/cameras/viewers';
-import { seenName } from '../../../session/members/naming';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
 import { WrittenText } from '../../../ui/written_text';
@@ -94,7 +94,7 @@ export const WatchedCameraWindow = observer(() => {
   const member = cameras.watched;
   if (!member) return null;
   const { nameId } = member;
-  const nickname = seenName(member);
+  const nickname = shownNick(member.nickname);
   const watch = watchOf(nameId);
   const label = `${tr('tooltip_camera')} ${nickname}`;
   return (

@@ -11,11 +11,11 @@ import reply from '@material-symbols/svg-400/rounded/reply.svg';
 import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import type { PrivateMessage, PublicMessage } from '../../../model/lines';
+import { asNickname, type Nickname } from '../../../model/nicknames';
 import { clearPublicChat, deleteChatMessage } from '../../../session/chat/chat_control';
 import { isNumbered, isOwnMessage } from '../../../session/chat/delivery';
 import { previewOf } from '../../../session/chat/message_content';
 import { canAnnounceBesideLines, canClearPublicChat } from '../../../session/members/rights';
-import { nameInLine } from '../../../session/name_in_line';
 import { escapeHtml } from '../../../text/html_pieces';
 import { isolated } from '../../../text/isolated';
 import { textMarkup } from '../../../text/markup';
@@ -51,15 +51,14 @@ export function showLineActions(line: Line, composer: Composer, anchor: Point): 
 }
 
 /** Who speaks or acts in a line, "" for nobody. */
-function senderOf(line: Line): string {
-  if (line.kind === 'message')
-    return nameInLine(line.sender, 'senderId' in line ? line.senderId : 0);
-  return 'actor' in line ? line.actor : '';
+function senderOf(line: Line): Nickname {
+  if (line.kind === 'message') return line.sender;
+  return 'actor' in line ? line.actor : asNickname('');
 }
 
 function lineEntries(
   line: Line,
-  sender: string,
+  sender: Nickname,
   text: string,
   composer: Composer,
 ): readonly MenuEntry[] {

@@ -5,8 +5,8 @@ import { tr, withColon } from '../../../i18n/translations';
 import type { Conversation } from '../../../model/conversations';
 import { lookOf } from '../../../model/look';
 import { model } from '../../../model/model';
+import { shownNick } from '../../../model/nicknames';
 import { conversations, showsUnread } from '../../../session/chat/conversations';
-import { seenName } from '../../../session/members/naming';
 import { bearerOf } from '../../../session/members/peers';
 import { textMarkup } from '../../../text/markup';
 import { AvatarIcon } from '../../../ui/avatar_icon';
@@ -75,7 +75,7 @@ function ConversationItem({ conversation }: { readonly conversation: Conversatio
       />
       <IconButton
         icon={close}
-        label={`${withColon(tr('close_private_session'))} ${seenName(peer)}`}
+        label={`${withColon(tr('close_private_session'))} ${shownNick(peer.nickname)}`}
         size={20}
         className={styles.close}
         onClick={() => void closeConversation(conversation)}

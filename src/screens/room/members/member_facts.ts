@@ -2,9 +2,9 @@ import type { TranslationKey } from '../../../i18n/translations';
 import { lookOf } from '../../../model/look';
 import { isOnMic, type Member } from '../../../model/members';
 import { model } from '../../../model/model';
+import { shownNick } from '../../../model/nicknames';
 import { conversations, showsUnread } from '../../../session/chat/conversations';
 import { isIgnored } from '../../../session/members/ignoring';
-import { seenName } from '../../../session/members/naming';
 import { isTypingInRoom } from '../../../session/members/typing';
 import { ownAudibility } from '../../../session/mic/audibility';
 import { isOwnMember } from '../../../session/own_member';
@@ -39,7 +39,7 @@ export function factsOf(member: Member) {
   const isUnread = conversation !== undefined && showsUnread(conversation);
   const isOpen = conversation?.id === model.room.openConversationId;
   return {
-    nickname: seenName(member),
+    nickname: shownNick(member.nickname),
     background: member.background,
     mic: micMark(member),
     camera: cameraMark(member),

@@ -1,8 +1,8 @@
 import { observer } from 'mobx-react-lite';
 import { type Look, UNKNOWN_LOOK } from '../../../model/look';
 import { model } from '../../../model/model';
+import { shownNick } from '../../../model/nicknames';
 import type { Person } from '../../../session/member_reader';
-import { seenName } from '../../../session/members/naming';
 import { NameBadge } from './name_badge';
 import styles from './person_name.module.css';
 
@@ -18,7 +18,7 @@ export const PersonName = observer(({ person, look }: PersonNameProps) => {
   const member = model.room.members.watchedMember(nameId);
   return (
     <span className={styles.person}>
-      <bdi>{seenName(person)}</bdi>
+      <bdi>{shownNick(person.nickname)}</bdi>
       <NameBadge look={look ?? member ?? UNKNOWN_LOOK} nameId={nameId} />
     </span>
   );

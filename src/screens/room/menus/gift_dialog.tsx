@@ -5,9 +5,9 @@ import { account } from '../../../account/account';
 import { tr, withColon } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
+import { shownNick } from '../../../model/nicknames';
 import { failureWords } from '../../../remote/outcome';
 import { sendGift } from '../../../session/members/gifts';
-import { seenName } from '../../../session/members/naming';
 import { AssetImage } from '../../../ui/asset_images';
 import { showDialog } from '../../../ui/dialogs';
 import { RequestForm } from '../../../ui/request_form';
@@ -35,7 +35,7 @@ const GiftForm = observer(({ receiver, onClose }: GiftFormProps) => {
   const gifts = useRef<HTMLFieldSetElement>(null);
   const [chosen, setChosen] = useState<(typeof GIFTS)[number]>(GIFTS[0]);
   const inDoubt = useDoubt(chosen);
-  const nickname = seenName(receiver);
+  const nickname = shownNick(receiver.nickname);
   const balance = account.balanceOf(model.ownNameId);
   // Coins may have come or gone in another tab.
   useEffect(() => void account.refresh(), []);

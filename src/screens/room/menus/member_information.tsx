@@ -5,6 +5,7 @@ import type { Member } from '../../../model/members';
 import { readMemberInformation } from '../../../session/members/moderation';
 import { roomName } from '../../../session/room_name';
 import { type Data, firstOf, integerOf, pickText } from '../../../text/lenient';
+import { readNickname } from '../../../text/read_nickname';
 import { showDialog } from '../../../ui/dialogs';
 import { LoadingLines } from '../../../ui/loading';
 import { NoticeCard } from '../../../ui/notice_card';
@@ -44,7 +45,7 @@ function MemberInformation({ member, onClose }: MemberInformationProps) {
   const country = countryName(countryCode, countryAr, countryEn);
   const shown = {
     nameId: member.nameId,
-    nickname: pickText(told, 'nickname') || member.nickname,
+    nickname: readNickname(pickText(told, 'nickname'), member.nameId) || member.nickname,
     rank: integerOf(firstOf(told, 'rank', 'type') ?? member.rank),
     tier: member.tier,
     nameColorType: pickText(told, 'colorTp') || member.nameColorType,

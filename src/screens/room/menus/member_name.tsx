@@ -1,7 +1,7 @@
 import { direction } from '../../../i18n/direction';
 import type { Look } from '../../../model/look';
 import type { Member } from '../../../model/members';
-import { seenName } from '../../../session/members/naming';
+import { shownNick } from '../../../model/nicknames';
 import { rankLabel } from '../../../session/members/ranks';
 import { nameColor } from '../../../ui/name_color';
 import { Avatar } from '../../shared/avatar';
@@ -12,7 +12,7 @@ type Named = Look & Pick<Member, 'nameId' | 'nickname'>;
 /** Whom a menu or dialog is about. */
 export function MemberName({ member }: { readonly member: Named }) {
   const { rank, nameColorType, avatarIcon, avatarUrl } = member;
-  const nickname = seenName(member);
+  const nickname = shownNick(member.nickname);
   return (
     <div className={styles.member}>
       <Avatar icon={avatarIcon} photo={avatarUrl} size={34} />

@@ -5,8 +5,7 @@ import { type KeyboardEvent, type RefObject, useLayoutEffect } from 'react';
 import { direction } from '../../../../i18n/direction';
 import { tr } from '../../../../i18n/translations';
 import { model } from '../../../../model/model';
-import { seenName } from '../../../../session/members/naming';
-import { bearerOf } from '../../../../session/members/peers';
+import { shownNick } from '../../../../model/nicknames';
 import { notifyTyping } from '../../../../session/members/typing';
 import { personalSettings } from '../../../../settings/personal_settings';
 import { readableWithWhite } from '../../../../ui/colors';
@@ -35,7 +34,7 @@ export const MessageField = observer((props: MessageFieldProps) => {
   const { composer } = useRoom();
   const { openConversation: peer } = model.room;
   const hint = peer
-    ? tr('private_message_hint', { name: seenName(bearerOf(peer)) })
+    ? tr('private_message_hint', { name: shownNick(peer.peerNickname) })
     : tr('public_message_hint');
 
   useLayoutEffect(() => {

@@ -3,9 +3,9 @@ import close from '@material-symbols/svg-400/rounded/close.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../../i18n/translations';
 import { model } from '../../../../model/model';
+import { shownNick } from '../../../../model/nicknames';
 import { conversations } from '../../../../session/chat/conversations';
-import { seenName } from '../../../../session/members/naming';
-import { bearerOf, hasLeft, memberOf } from '../../../../session/members/peers';
+import { hasLeft, memberOf } from '../../../../session/members/peers';
 import { isTypingPrivately } from '../../../../session/members/typing';
 import { IconButton } from '../../../../ui/icon_button';
 import { CallButtons } from '../../calls/call_buttons';
@@ -27,7 +27,7 @@ export const ConversationHeader = observer(() => {
         onClick={() => conversations.openInbox()}
       />
       <h2>
-        <small>{tr('private')}</small> <bdi>{seenName(bearerOf(conversation))}</bdi>
+        <small>{tr('private')}</small> <bdi>{shownNick(conversation.peerNickname)}</bdi>
       </h2>
       {(conversation.tier > 0 || !isTyping) && (
         <NameBadge look={conversation} nameId={conversation.peerNameId} />

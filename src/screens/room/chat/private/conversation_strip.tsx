@@ -5,10 +5,10 @@ import { type ReactNode, useEffect, useRef } from 'react';
 import { tr } from '../../../../i18n/translations';
 import { type Conversation, type Peer, PUBLIC_ROOM } from '../../../../model/conversations';
 import { model } from '../../../../model/model';
+import { shownNick } from '../../../../model/nicknames';
 import { conversations, showsUnread } from '../../../../session/chat/conversations';
 import { isIgnored } from '../../../../session/members/ignoring';
-import { seenName } from '../../../../session/members/naming';
-import { bearerOf, hasLeft } from '../../../../session/members/peers';
+import { hasLeft } from '../../../../session/members/peers';
 import { Icon } from '../../../../ui/icon';
 import { IconButton } from '../../../../ui/icon_button';
 import { TierBadge } from '../../../../ui/tier_badge';
@@ -54,7 +54,7 @@ function ConversationTab({ conversation }: { readonly conversation: Conversation
       onClose={isOpen ? () => void closeConversation(conversation) : undefined}
       onOpen={() => conversations.open(conversation)}
     >
-      <bdi>{seenName(bearerOf(conversation))}</bdi>
+      <bdi>{shownNick(conversation.peerNickname)}</bdi>
       {tier > 0 && <TierBadge height={14} tier={tier} width={14} />}
       <Offline peer={conversation} />
     </Tab>

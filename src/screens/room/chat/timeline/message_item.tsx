@@ -11,8 +11,6 @@ import { model } from '../../../../model/model';
 import { shownNick } from '../../../../model/nicknames';
 import { isOwnMessage, isUnsent } from '../../../../session/chat/delivery';
 import { givenUp, sendAgain } from '../../../../session/chat/outbox';
-import { seenName } from '../../../../session/members/naming';
-import { nameInLine } from '../../../../session/name_in_line';
 import { isolated } from '../../../../text/isolated';
 import { loneAnimatedSmile, textMarkup } from '../../../../text/markup';
 import { messageText } from '../../../../text/message_text';
@@ -39,7 +37,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
   if (!said) return null;
   const { text, reply } = said;
   const { look: lookThen } = line;
-  const sender = senderName(line);
+  const sender = shownNick(line.sender);
   const isOwn = isOwnMessage(line);
   const isPrivate = 'conversationId' in line;
   const largeSmile = loneAnimatedSmile(text);
@@ -147,14 +145,6 @@ function useSenderLook(line: Message) {
   return look.get();
 }
 
-function senderName(line: Message): string {
-  const { sender: nickname } = line;
-  // A private conversation has the user's own lines, too: whose one is, the name alone tells.
-  const nameId =
-    'senderId' in line ? line.senderId : (model.room.members.findMet(nickname)?.nameId ?? 0);
-  return seenName({ nameId, nickname });
-}
-
 interface QuoteProps {
   readonly reply: Reply;
   readonly isPrivate: boolean;
@@ -166,7 +156,7 @@ const LONGEST_QUOTE = 200;
 /** The message that this one answers. */
 const Quote = observer(({ reply, isPrivate }: QuoteProps) => (
   <blockquote className={isPrivate ? `${styles.quote} ${styles.private}` : styles.quote}>
-    <b dir={direction.forText(reply.name)}>{shownNick(nameInLine(reply.name)) || tr('reply')}</b>
+    <b dir={direction.forText(reply.name)}>{shownNick(reply.name) || tr('reply')}</b>
     {reply.text && (
       <ChatMarkup markup={textMarkup(beginningOf(reply.text, LONGEST_QUOTE))} smileSize={15} />
     )}

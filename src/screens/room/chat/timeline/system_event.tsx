@@ -63,7 +63,8 @@ const Event = observer(({ line }: { readonly line: Told }) => {
   const { actor, target } = 'target' in line ? line : NOBODY;
   const pieces = splitAtNames(text, [actor, target]);
   const sentence = pieces.filter((_, index) => index % 2 === 0).join('');
-  const by = actor !== '' && !text.includes(actor) && tr('system_executed_by', { name: actor });
+  const isNamed = pieces.some((piece, index) => index % 2 === 1 && piece === actor);
+  const by = actor !== '' && !isNamed && tr('system_executed_by', { name: actor });
   return (
     <p className={styles.event} dir={direction.forText(sentence)}>
       <Icon size={14} src={EVENTS[line.kind]} />
