@@ -43,7 +43,7 @@ export const PersonRow = observer((row: PersonRowProps) => {
       {answers.map(({ icon, label, onPress, isYes = false }) => (
         <IconButton
           icon={icon}
-          label={`${label} ${shownNick(person.nickname)}`}
+          label={`${label} ${shownNick(person.nickname, person.nameId)}`}
           className={isYes ? styles.yes : styles.no}
           aria-busy={isAnswered}
           disabled={isAnswered}

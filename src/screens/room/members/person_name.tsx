@@ -18,7 +18,7 @@ export const PersonName = observer(({ person, look }: PersonNameProps) => {
   const member = model.room.members.watchedMember(nameId);
   return (
     <span className={styles.person}>
-      <bdi>{shownNick(person.nickname)}</bdi>
+      <bdi>{shownNick(person.nickname, person.nameId)}</bdi>
       <NameBadge look={look ?? member ?? UNKNOWN_LOOK} nameId={nameId} />
     </span>
   );
