@@ -10,6 +10,7 @@ const ROOM_WITH_DOOR = '3001';
 
 const OWN_MESSAGE = {
   sender: 'Omar',
+  writtenSender: '',
   look: UNKNOWN_LOOK,
   textColor: '#000000',
   body: 'Hello',

@@ -46,6 +46,7 @@ test('they write to the room and to each other, and one warns and mutes the othe
   omar.conversations.append(peer, {
     clientId,
     sender: 'Omar',
+    writtenSender: '',
     look: UNKNOWN_LOOK,
     textColor: '#000000',
     body: 'psst',

@@ -1,10 +1,13 @@
-declare const isRead: unique symbol;
+declare global {
+  /** What a name has that was read. `read_names.d.ts` says it, to all but tests: they write names as people read them. */
+  interface ReadName {}
+}
 
 /**
  * Somebody's name as people read it: `text/read_nickname` makes it of what a server wrote, where that comes in. Nothing
  * else is shown or compared.
  */
-export type Nickname = string & { readonly [isRead]: true };
+export type Nickname = string & ReadName;
 
 /** A name that nobody has to read: typed on this device, read before, or words that stand for one. */
 export function asNickname(text: string): Nickname {

@@ -43,7 +43,7 @@ test('somebody is the same one in whatever form their name comes, and goes back 
     expect(line.sender).toBe("L'ange");
     await deleteChatMessage(line);
   }
-  const sent = (op: string, key: string) => room.server.dataOf(op).map((data) => data[key]);
+  const sent = (op: string, key: string) => room.server.dataOf(op).map((data) => data?.[key]);
   expect(sent('ROOM_MOD', 'targetNickname')).toEqual(FORMS);
   expect(sent('CHAT_CONTROL', 'senderNick')).toEqual(FORMS);
 });
