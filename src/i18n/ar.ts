@@ -1289,6 +1289,7 @@ export const ar: Record<TranslationKey, Text> = {
   message_waiting: 'بانتظار عودة الاتصال',
   message_in_turn: 'ستُرسل بعد الرسالة التي قبلها',
   message_not_sent_yet: 'لم تُرسل بعد',
+  message_too_fast: 'رسائل كثيرة معاً. سيعيد التطبيق المحاولة.',
   message_send_again: 'إعادة الإرسال',
   private_peer_away: 'الطرف الآخر غير موجود الآن',
   private_peer_anew: 'ربما صار هذا الاسم لشخص آخر',

@@ -1240,6 +1240,7 @@ export const en = {
   message_waiting: 'Waiting for the connection',
   message_in_turn: 'Will be sent after the message before it',
   message_not_sent_yet: 'Not sent yet',
+  message_too_fast: 'Too many at once. The app tries again.',
   message_send_again: 'Send again',
   private_peer_away: 'The other person is not here at the moment',
   private_peer_anew: 'Maybe somebody else has this name now',

@@ -1264,6 +1264,7 @@ export const fr: Record<TranslationKey, Text> = {
   message_waiting: 'En attente de la connexion',
   message_in_turn: 'Partira après le message précédent',
   message_not_sent_yet: 'Pas encore envoyé',
+  message_too_fast: 'Trop de messages à la fois. L’application réessaie.',
   message_send_again: 'Renvoyer',
   private_peer_away: 'Votre correspondant n’est pas là pour le moment',
   private_peer_anew: 'Quelqu’un d’autre porte peut-être ce nom maintenant',

@@ -155,6 +155,13 @@ export function isUnready(code: string): boolean {
   return UNREADY.includes(code);
 }
 
+/** Whether the server only asks for a pause. */
+export function isTooFast(code: string): boolean {
+  return Object.entries(OF_THE_MOMENT).some(
+    ([one, words]) => words === 'refused_too_fast' && code.includes(one),
+  );
+}
+
 /** There are words for these, and yet the same request may do in a moment. */
 const PASSING = new Set([
   ...UNREADY,

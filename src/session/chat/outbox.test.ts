@@ -232,9 +232,18 @@ test('what is refused in words, though by an unknown code, is sent once more and
 test.each([
   ['SESSION_EXPIRED', en.room_servers_awaited],
   ['SERVER_BUSY', en.refused_server_busy],
+  ['RATE_LIMITED', en.message_too_fast],
 ])('a message that goes out by itself after %s says what it waits for', async (code, reason) => {
   room.server.answers.DM_SEND = () => ['ERR', { code }];
   send('one');
   await room.device.clock.advance(0);
   expect(model.room.privateLines.rows).toMatchObject([{ delivery: { state: 'held', reason } }]);
+});
+
+test('only once the app has given up is the user asked to be slower', async () => {
+  room.server.answers.DM_SEND = () => ['ERR', { code: 'RATE_LIMIT' }];
+  send('one');
+  await room.device.clock.advance(120_000);
+  const delivery = { state: 'failed', reason: en.refused_too_fast };
+  expect(model.room.privateLines.rows).toMatchObject([{ delivery }]);
 });

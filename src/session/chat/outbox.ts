@@ -7,7 +7,7 @@ import type { RoomState } from '../../model/room_state';
 import { sleep } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { type Outcome, patience, refusedBy } from '../../remote/outcome';
-import { isUnready, type OwnWords } from '../../remote/refusal';
+import { isTooFast, isUnready, type OwnWords } from '../../remote/refusal';
 import { welcome } from '../members/insistence';
 import { addressOf, bearerOf } from '../members/peers';
 import { memory } from '../memory';
@@ -146,6 +146,12 @@ async function send(message: OutgoingMessage): Promise<Outcome> {
   return ask((transport) => echoes.orReply(message.clientMsgId, transport.dmSend(request)), OWN);
 }
 
+/** What is sent again by itself asks nobody to do so: who did would send it twice. */
+function wordsWhileHeld({ code, reason }: { readonly code: string; readonly reason: string }) {
+  if (isUnready(code)) return tr('room_servers_awaited');
+  return isTooFast(code) ? tr('message_too_fast') : reason;
+}
+
 /**
  * Whether nothing more is to be done for the message. An answer that was lost is asked for again: as
  * often as connections break, but only a few times of a server that is there.
@@ -171,11 +177,12 @@ async function conclude(message: OutgoingMessage): Promise<boolean> {
     if (pauses.length === PAUSES_MS.length) showDelivery(clientMsgId, { state: 'sending' });
     const outcome = await send(message);
     if (outcome.status === 'refused') {
-      const { code, reason } = outcome;
       const pause = mayDo(outcome) && pauses.shift();
-      const words = pause && isUnready(code) ? tr('room_servers_awaited') : reason;
-      showDelivery(clientMsgId, { state: pause ? 'held' : 'failed', reason: words });
-      if (!pause) return true;
+      if (!pause) {
+        showDelivery(clientMsgId, { state: 'failed', reason: outcome.reason });
+        return true;
+      }
+      showDelivery(clientMsgId, { state: 'held', reason: wordsWhileHeld(outcome) });
       await sleep(platform.clock, pause);
       continue;
     }
