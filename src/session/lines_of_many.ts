@@ -1,5 +1,6 @@
 import type { PublicLine } from '../model/lines';
 import { model } from '../model/model';
+import type { Nickname } from '../model/nicknames';
 import type { RoomState } from '../model/room_state';
 import { timeSince } from '../platform/clock';
 import { platform } from '../platform/platform';
@@ -8,38 +9,41 @@ import { appendPublicLine, type NewPublicLine } from './public_lines';
 
 const WINDOW_MS = 5 * 60_000;
 
-/** What has happened in the same way since then. */
+/** So many lines somebody has alone, however often they do it again. */
+const MOST_OF_ONE = 3;
+
+/** What has happened in the same way since then: the lines that tell it, each with those for whom it stands. */
 interface Crowd {
   readonly since: number;
-  count: number;
-  /** The line that tells it last, and for whom it stands. */
-  line: PublicLine | null;
-  people: ReadonlySet<string>;
+  readonly told: readonly { readonly line: PublicLine; readonly people: readonly Nickname[] }[];
 }
 
 const crowds = memory<RoomState, Map<string, Crowd>>(() => new Map());
 
 /**
- * Writes a line that anybody can cause, under ever new names. Only so many come in a while. The last of them moves to
- * the end with everybody who follows, and counts the others: so it takes no more room, and stands where it belongs.
+ * Writes a line that anybody can cause, again and again or under ever new names. Only so many come in a while. The
+ * last of them, or of theirs, then moves to the end with everybody who follows, and counts the others: so it takes no
+ * more room, and stands where it belongs.
  */
 export function appendLineOfMany(
   what: string,
-  who: string,
+  who: Nickname,
   most: number,
-  lineWith: (others: number) => NewPublicLine,
+  lineWith: (others: readonly Nickname[]) => NewPublicLine,
 ): void {
-  const { publicLines } = model.room;
   const known = crowds(model.room).get(what);
   const isOver = !known || timeSince(platform.clock, known.since) >= WINDOW_MS;
-  const crowd = isOver
-    ? { since: platform.clock.now(), count: 0, line: null, people: new Set<string>() }
-    : known;
-  crowds(model.room).set(what, crowd);
-  crowd.count += 1;
-  const { line: last } = crowd;
-  const isMoving = crowd.count > most;
-  crowd.people = new Set([...(isMoving ? crowd.people : []), who]);
-  if (isMoving) publicLines.removeWhere((line) => line === last);
-  crowd.line = appendPublicLine(lineWith(crowd.people.size - 1));
+  const { since, told }: Crowd = isOver ? { since: platform.clock.now(), told: [] } : known;
+  const theirs = told.filter(({ people }) => people.includes(who));
+  const isTheirs = theirs.length >= MOST_OF_ONE;
+  const isMoving = isTheirs || told.length >= most;
+  const last = isMoving ? (isTheirs ? theirs : told).at(-1) : undefined;
+  if (last) model.room.publicLines.removeWhere((line) => line === last.line);
+  const others = (last?.people ?? []).filter((one) => one !== who);
+  const line = appendPublicLine(lineWith(others));
+  const staying = told.filter((one) => one !== last);
+  crowds(model.room).set(what, {
+    since,
+    told: [...staying, { line, people: [...others, who] }],
+  });
 }

@@ -2,12 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { direction } from '../i18n/direction';
 import { translations } from '../i18n/translations';
 import { model } from '../model/model';
-import {
-  appendPresenceLine,
-  appendReconnectNotice,
-  appendSystemLine,
-  appendWelcome,
-} from './system_lines';
+import { appendReconnectNotice, appendSystemLine, appendWelcome } from './system_lines';
 import { TestRoom } from './testing';
 
 let room: TestRoom;
@@ -41,19 +36,6 @@ test('that the connection is back is told once for some time, in every language'
   appendReconnectNotice();
   expect(room.texts).toHaveLength(2);
   await translations.use('en');
-});
-
-test('who came or left is told once for some time, each of them', async () => {
-  appendPresenceLine('departure', 'Sara');
-  await room.device.clock.advance(1399);
-  appendPresenceLine('departure', 'Sara');
-  appendPresenceLine('departure', 'Ali');
-  appendPresenceLine('arrival', 'Sara');
-  expect(model.room.publicLines.rows).toMatchObject([
-    { kind: 'departure', actor: 'Sara' },
-    { kind: 'departure', actor: 'Ali' },
-    { kind: 'arrival', actor: 'Sara' },
-  ]);
 });
 
 test('a new connection may say again what the last one said', async () => {

@@ -7,7 +7,6 @@ import { escapeHtml } from '../text/html_pieces';
 import { isolated, visible } from '../text/isolated';
 import { type Data, mapOf, textOf } from '../text/lenient';
 import { plainTextWithSmiles } from '../text/plain_text';
-import { appendLineOfMany } from './lines_of_many';
 import { memory } from './memory';
 import { appendPublicLine } from './public_lines';
 import { RecentKeys } from './recent_keys';
@@ -17,10 +16,7 @@ import { currentSession, type RoomSession } from './room_session';
 const saidLately = memory<RoomSession | RoomState, RecentKeys<string>>(() => new RecentKeys());
 
 const SAME_LINE_MS = 1000;
-const SAME_PRESENCE_MS = 1400;
 export const SAME_RECONNECT_MS = 15_000;
-
-const linesSaid = () => saidLately(currentSession() ?? model.room);
 
 /** The server says the same without the marks that the app sets around names. */
 function keyOf(kind: string, text: string): string {
@@ -28,7 +24,7 @@ function keyOf(kind: string, text: string): string {
 }
 
 function isSaidLately(kind: string, text: string, pauseMs = SAME_LINE_MS): boolean {
-  return linesSaid().isRepeated(keyOf(kind, text), pauseMs);
+  return saidLately(currentSession() ?? model.room).isRepeated(keyOf(kind, text), pauseMs);
 }
 
 interface EventDetails {
@@ -65,17 +61,6 @@ export function appendReconnectNotice(): void {
     isEssential: true,
     pauseMs: SAME_RECONNECT_MS,
   });
-}
-
-/** More than that come or leave at a time only in rooms where nobody reads of each. */
-const MOST_PRESENCE_LINES = 10;
-
-/** Tells who came or left. */
-export function appendPresenceLine(kind: 'arrival' | 'departure', actor: Nickname): void {
-  if (isSaidLately(kind, actor, SAME_PRESENCE_MS)) return;
-  // However soon they turn round, that is news: the last word must hold.
-  linesSaid().forget(keyOf(kind === 'arrival' ? 'departure' : 'arrival', actor));
-  appendLineOfMany(kind, actor, MOST_PRESENCE_LINES, (others) => ({ kind, actor, others }));
 }
 
 interface Notice {

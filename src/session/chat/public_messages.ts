@@ -6,8 +6,9 @@ import { type Data, integerOf, mapOf, pickText, textOf } from '../../text/lenien
 import { isOldProtocolText, messageWords } from '../../text/message_markup';
 import { plainLine, plainNick, plainTextWithSmiles } from '../../text/plain_text';
 import { readNamed, readNickname } from '../../text/read_nickname';
-import { actorOf, readMember } from '../member_reader';
+import { actorOf, personOf, readMember } from '../member_reader';
 import { doerOf } from '../members/peers';
+import { appendPresenceLine } from '../members/presence_lines';
 import { memory } from '../memory';
 import { isOwnMember } from '../own_member';
 import { Proofs } from '../proofs';
@@ -15,7 +16,7 @@ import { appendPublicLine } from '../public_lines';
 import { RecentKeys } from '../recent_keys';
 import { ask } from '../requests';
 import type { MessageHandlers, RoomSession } from '../room_session';
-import { appendPresenceLine, appendSystemLine, SAME_RECONNECT_MS } from '../system_lines';
+import { appendSystemLine, SAME_RECONNECT_MS } from '../system_lines';
 import { applyMention } from './mentions';
 import { readContent } from './message_content';
 
@@ -64,9 +65,9 @@ function showNotice(data: Data): void {
     });
     return;
   }
-  const [, name, arrived] = PRESENCE.exec(plainNick(text)) ?? [];
-  if (name) {
-    appendPresenceLine(arrived ? 'arrival' : 'departure', readNickname(name));
+  const [, nickname, arrived] = PRESENCE.exec(plainNick(text)) ?? [];
+  if (nickname) {
+    appendPresenceLine(arrived ? 'arrival' : 'departure', personOf({ nickname }));
     return;
   }
   const pauseMs = REPEATED_SENTENCES.find(([sentence]) => sentence.test(text))?.[1];

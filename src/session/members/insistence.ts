@@ -62,6 +62,11 @@ export function isNewBearer(person: Person): boolean {
   return person.nameId > 0 && isNameKnown && !knownPeople.includes(bearerKeyOf(person));
 }
 
+/** Whether the user has had to do with that person themselves, and not with somebody else of that name. */
+export function isAcquaintance(person: Person): boolean {
+  return isKnown(person) && !isNewBearer(person);
+}
+
 const keyOf = (person: Person) => keyOfPeer(peerOf(person));
 // No nickname begins with a blank.
 const bearerKeyOf = ({ nameId }: Person) => ` #${nameId}`;

@@ -2,8 +2,10 @@ import { autorun } from 'mobx';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { model } from '../../model/model';
 import type { Data } from '../../text/lenient';
+import { personOf } from '../member_reader';
 import { TestRoom } from '../testing';
 import { shownEntrance } from './entrances';
+import { welcome } from './insistence';
 
 const NOUR = { nameId: 5, nickname: 'Nour' };
 const SARA = { nameId: 6, nickname: 'Sara' };
@@ -140,6 +142,67 @@ test('a crowd that comes and goes leaves the chat to those who write', async () 
     { kind: 'arrival', actor: 'Guest 13', others: 5 },
   ]);
 });
+
+test('staff and whom the user knows stand beside the crowd, and nobody else under their name', async () => {
+  const ann = { nameId: 50, nickname: 'Ann', rank: 2 };
+  const cy = { nickname: 'Cy', nameId: 1_900_000_001 };
+  const namesake = { ...cy, nameId: 1_900_000_002 };
+  const crowd = Array.from({ length: 12 }, (_, i) => ({ nameId: 100 + i, nickname: `Guest ${i}` }));
+  await list([NOUR, cy]);
+  for (const friend of [SARA, cy]) welcome(personOf(friend));
+  const present: Data[] = [NOUR];
+  for (const member of [...crowd, ann, SARA, namesake]) {
+    present.push(member);
+    await event('join', member);
+    await list(present);
+  }
+  expect(model.room.publicLines.rows.slice(9)).toMatchObject([
+    { kind: 'arrival', actor: 'Ann', others: 0 },
+    { kind: 'arrival', actor: 'Sara', others: 0 },
+    { kind: 'arrival', actor: 'Cy', others: 3 },
+  ]);
+});
+
+test.each([
+  ['a moderator', { ...SARA, rank: 2 }],
+  ['a guest', { ...SARA, nameId: 1_900_000_001 }],
+])('%s who comes and goes every second has a few lines', async (_, sara) => {
+  await list([NOUR]);
+  for (let i = 0; i < 20; i++) {
+    await event('join', sara);
+    await list([NOUR, sara]);
+    await event('leave', sara);
+    await list([NOUR]);
+    await room.device.clock.advance(1000);
+  }
+  await event('join', sara);
+  await list([NOUR, sara]);
+  expect(room.texts).toHaveLength(6);
+  expect(room.texts.at(-1)).toBe('Sara: arrival');
+});
+
+test.each([
+  ['Sara', 'Sara'],
+  ['Sara', '<b>SARA</b>'],
+  ['<font color="red">Sara</font>', 'Sara'],
+  ['Sara :7.', 'Sara:7.'],
+])(
+  'who is listed as %j is told once, though the server writes long before that %j has come',
+  async (nickname, written) => {
+    const say = (words: string) =>
+      room.receive('CHAT_MSG', { kind: 'system', text: `${written} ${words}` });
+    await list([NOUR]);
+    await event('join', { ...SARA, nickname });
+    await say('انضم للغرفة');
+    await room.device.clock.advance(11_000);
+    await list([NOUR, { ...SARA, nickname }]);
+    await event('leave', { ...SARA, nickname });
+    await list([NOUR]);
+    await room.device.clock.advance(11_000);
+    await say('غادر الغرفة');
+    expect(model.room.publicLines.rows).toMatchObject([{ kind: 'arrival' }, { kind: 'departure' }]);
+  },
+);
 
 test('the last word about somebody holds, however fast they come and go', async () => {
   await list([NOUR]);

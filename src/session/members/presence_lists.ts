@@ -20,10 +20,10 @@ import {
   type MessageHandlers,
   type RoomSession,
 } from '../room_session';
-import { appendPresenceLine } from '../system_lines';
 import { showEntrance } from './entrances';
 import { updateMember } from './member_list';
 import { keyOfPeer, memberOf, peerOf } from './peers';
+import { appendPresenceLine } from './presence_lines';
 import { forgetTyping } from './typing';
 
 const TRANSITION_MS = 12_000;
@@ -193,7 +193,7 @@ function announceTransitions(
         newcomers.tell(nickname);
       }
     }
-    appendPresenceLine(isJoin ? 'arrival' : 'departure', nickname);
+    appendPresenceLine(isJoin ? 'arrival' : 'departure', { nameId, nickname });
   }
   markNewcomers(arrived, session);
 }

@@ -13,7 +13,7 @@ const LOWEST_RANK: Readonly<Record<Policy, number>> = {
   admins: 2,
   nobody: Number.POSITIVE_INFINITY,
 };
-const ADMIN_RANK = LOWEST_RANK.admins;
+export const ADMIN_RANK = LOWEST_RANK.admins;
 
 /** In the order of their places in the text of the rights. */
 export const RIGHT_NAMES = [

@@ -39,7 +39,7 @@ const VISITOR_TEXTS = {
 
 /** Anybody can knock, and go again: one line stands for all. */
 function appendVisitorLine(what: keyof typeof VISITOR_TEXTS, visitor: DoorRequest): void {
-  appendLineOfMany(what, visitor.nickname, 1, (others) =>
+  appendLineOfMany(what, visitor.nickname, 1, ({ length: others }) =>
     eventLine(VISITOR_TEXTS[what](visitor, others)),
   );
 }

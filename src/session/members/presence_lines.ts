@@ -1,0 +1,40 @@
+import type { PresenceLine } from '../../model/lines';
+import { model } from '../../model/model';
+import type { RoomState } from '../../model/room_state';
+import { plainLine } from '../../text/plain_text';
+import { appendLineOfMany } from '../lines_of_many';
+import type { Person } from '../member_reader';
+import { memory } from '../memory';
+import { RecentKeys } from '../recent_keys';
+import { isAcquaintance } from './insistence';
+import { lastSeen } from './peers';
+import { ADMIN_RANK } from './rights';
+
+type Kind = PresenceLine['kind'];
+
+/** The server may write who comes into the chat itself, and a list then confirm it only many seconds later. */
+const SAME_MS = 15_000;
+
+/** More than that come or leave at a time only in rooms where nobody reads of each. */
+const MOST_LINES = 10;
+
+const toldLately = memory<RoomState, RecentKeys<string>>(() => new RecentKeys());
+
+/** Tells who came or left, once, whoever says so. Some know only the name. */
+export function appendPresenceLine(kind: Kind, person: Person): void {
+  const { nickname: actor } = person;
+  // Sentences come without what looks like HTML in a name.
+  const keyFor = (what: Kind) => `${what} ${plainLine(actor).toLowerCase()}`;
+  const told = toldLately(model.room);
+  if (told.isRepeated(keyFor(kind), SAME_MS)) return;
+  // However soon they turn round, that is news: the last word must hold.
+  told.forget(keyFor(kind === 'arrival' ? 'departure' : 'arrival'));
+  const crowd = standsOut(person) ? `${kind} ${actor}` : kind;
+  appendLineOfMany(crowd, actor, MOST_LINES, ({ length: others }) => ({ kind, actor, others }));
+}
+
+/** For whom the user looks out also where many come and go. */
+function standsOut(person: Person): boolean {
+  const member = lastSeen(person);
+  return member !== undefined && (member.rank >= ADMIN_RANK || isAcquaintance(member));
+}
