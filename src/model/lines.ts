@@ -127,6 +127,8 @@ export interface RoomEventLine extends LineBase {
   readonly body: string;
   readonly actor: Nickname;
   readonly target: Nickname;
+  /** All for whom the line stands, where it names one of several. */
+  readonly people: readonly Nickname[];
   /** It tells of the connection, which is said also to who wants no lines of the room. */
   readonly isEssential: boolean;
 }

@@ -52,7 +52,7 @@ const NOBODY = asNickname('');
 /** A line by which the room tells something. */
 export function eventLine(text: string, details: EventDetails = {}) {
   const { kind = 'roomEvent', actor = NOBODY, target = NOBODY, isEssential = false } = details;
-  return { kind, body: escapeHtml(text.trim()), actor, target, isEssential };
+  return { kind, body: escapeHtml(text.trim()), actor, target, people: [], isEssential };
 }
 
 /** Tells that the connection is back. */

@@ -1,6 +1,6 @@
 import type { Browser, Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { expect, memberOf, openHome, openLogin, test } from './app';
+import { enterAs, expect, memberOf, openHome, openLogin, test } from './app';
 
 const ROOM = '1003';
 
@@ -90,6 +90,28 @@ test('who finds the room closed on the way back reads why, and is in once it ope
   await write(page, 'back again');
   await expect(chat(page)).toContainText('back again');
   await moderator.end();
+});
+
+test('one line tells of all who knock and give up, and names them at a tap', async ({
+  page,
+  service,
+}) => {
+  service.state.room(ROOM).settings.change('advanced', { room_look_set: '2' });
+  await openHome(page, 'English');
+  await enterAs(page, 'Poetry Night', 'Dalia', 'master');
+  const ended = chat(page).getByRole('listitem').filter({ hasText: 'have ended' });
+  for (const nickname of ['Heron', 'Stork', 'Finch']) {
+    const visitor = await TestClient.enter(service, nickname, ROOM);
+    await expect(chat(page)).toContainText(new RegExp(`${nickname}\\W+asks`));
+    await visitor.end();
+    await expect(chat(page)).toContainText(new RegExp(`of \\W*${nickname}`));
+  }
+  await expect(ended).toHaveCount(1);
+  await expect(ended).not.toContainText('Heron');
+  await ended.click();
+  await expect(ended).toContainText(/Heron.+Stork.+Finch/);
+  await ended.click();
+  await expect(ended).not.toContainText('Heron');
 });
 
 test('a refused message comes back with the reason', async ({ page, service }) => {

@@ -24,7 +24,7 @@ test.each([
   expect(room.texts.join()).toBe(line);
 });
 
-test('whoever knocks under ever new names takes two lines of the chat', async () => {
+test('whoever knocks under ever new names takes two lines of the chat, which know them all', async () => {
   const knock = (nickname: string) =>
     room.receive('ROOM_GATE_REQUEST', { requestId: nickname, nickname });
   await knock('Omar');
@@ -39,6 +39,10 @@ test('whoever knocks under ever new names takes two lines of the chat', async ()
     'Hi',
     'C and one more ask to enter the room',
     'The entry requests of C and 2 others have ended',
+  ]);
+  expect(model.room.publicLines.rows.slice(1)).toMatchObject([
+    { people: ['Omar', 'C'] },
+    { people: ['A', 'B', 'C'] },
   ]);
   model.room.publicLines.clear();
   await knock('D');

@@ -22,26 +22,31 @@ function decisionLine(status: string, name: string): string {
   }
 }
 
+/** What is told of somebody without a name, of one, and of several by the last one's name. */
 const VISITOR_TEXTS = {
-  /** With those who still wait: whoever was let in asks no more. */
-  knock({ nickname: name, requestId }: DoorRequest): string {
-    const others = model.room.doorRequests.length - 1;
-    if (others > 0) return tr('door_asked_by_many', { name, count: others });
-    const text = name ? tr('door_asked_for', { name }) : tr('door_asked');
-    return requestId ? `${text} • ${requestId}` : text;
-  },
+  knock: ['door_asked', 'door_asked_for', 'door_asked_by_many'],
+  end: ['door_ended', 'door_ended_for', 'door_ended_for_many'],
+} as const;
 
-  end({ nickname: name }: DoorRequest, others: number): string {
-    if (others > 0) return tr('door_ended_for_many', { name, count: others });
-    return name ? tr('door_ended_for', { name }) : tr('door_ended');
-  },
-};
+/** More than anybody reads. */
+const MOST_NAMED = 200;
 
-/** Anybody can knock, and go again: one line stands for all. */
+/** Anybody can knock, and go again: one line stands for all, and knows their names. */
 function appendVisitorLine(what: keyof typeof VISITOR_TEXTS, visitor: DoorRequest): void {
-  appendLineOfMany(what, visitor.nickname, 1, ({ length: others }) =>
-    eventLine(VISITOR_TEXTS[what](visitor, others)),
-  );
+  const [ofSomebody, ofOne, ofSeveral] = VISITOR_TEXTS[what];
+  const isKnock = what === 'knock';
+  const { nickname: name, requestId } = visitor;
+  appendLineOfMany(what, name, 1, (before) => {
+    // Whoever was let in asks no more.
+    const all = isKnock ? model.room.doorRequests.map(({ nickname }) => nickname) : before;
+    const others = all.filter((other) => other !== name && other !== '');
+    if (name && others.length > 0) {
+      const people = [...others, name].slice(-MOST_NAMED);
+      return { ...eventLine(tr(ofSeveral, { name, count: others.length })), people };
+    }
+    const text = name ? tr(ofOne, { name }) : tr(ofSomebody);
+    return eventLine(isKnock && requestId ? `${text} • ${requestId}` : text);
+  });
 }
 
 /** Rooms whose visitors knock: what the visitor and the moderators inside hear of it. */

@@ -1,11 +1,14 @@
 import cleaned from '@material-symbols/svg-400/rounded/cleaning_services.svg';
 import action from '@material-symbols/svg-400/rounded/info.svg';
+import more from '@material-symbols/svg-400/rounded/keyboard_arrow_down.svg';
 import notice from '@material-symbols/svg-400/rounded/notifications_active.svg';
 import { observer } from 'mobx-react-lite';
+import { type ReactNode, useState } from 'react';
 import { direction } from '../../../../i18n/direction';
 import { tr } from '../../../../i18n/translations';
 import type { PresenceLine, PrivateLocalLine, PublicLine } from '../../../../model/lines';
-import { shownNick } from '../../../../model/nicknames';
+import { type Nickname, shownNick } from '../../../../model/nicknames';
+import { isolated } from '../../../../text/isolated';
 import { parseMarkup } from '../../../../text/markup';
 import { plainLine, splitAtNames } from '../../../../text/plain_text';
 import { Icon } from '../../../../ui/icon';
@@ -60,7 +63,7 @@ const Presence = observer(({ line }: { readonly line: PresenceLine }) => (
 
 const Event = observer(({ line }: { readonly line: Told }) => {
   const text = plainLine(line.body);
-  const { actor, target } = 'target' in line ? line : NOBODY;
+  const { actor, target, people } = 'target' in line ? line : NOBODY;
   const pieces = splitAtNames(text, [actor, target]);
   const sentence = pieces.filter((_, index) => index % 2 === 0).join('');
   const isNamed = pieces.some((piece, index) => index % 2 === 1 && piece === actor);
@@ -69,13 +72,17 @@ const Event = observer(({ line }: { readonly line: Told }) => {
     <p className={styles.event} dir={direction.forText(sentence)}>
       <Icon size={14} src={EVENTS[line.kind]} />
       <span>
-        <Foldable text={text}>
-          {() =>
-            pieces.map((piece, index) =>
-              index % 2 === 1 ? <bdi key={index}>{piece}</bdi> : withNumbers(piece),
-            )
-          }
-        </Foldable>
+        {people.length > 0 ? (
+          <Several people={people}>{withNumbers(text)}</Several>
+        ) : (
+          <Foldable text={text}>
+            {() =>
+              pieces.map((piece, index) =>
+                index % 2 === 1 ? <bdi key={index}>{piece}</bdi> : withNumbers(piece),
+              )
+            }
+          </Foldable>
+        )}
         {by && (
           <>
             {' · '}
@@ -88,4 +95,29 @@ const Event = observer(({ line }: { readonly line: Told }) => {
   );
 });
 
-const NOBODY = { actor: '', target: '' };
+const NOBODY = { actor: '', target: '', people: [] };
+
+interface SeveralProps {
+  readonly people: readonly Nickname[];
+  /** What is told of them, with the name of one. */
+  readonly children: ReactNode;
+}
+
+/** Names them all at a tap. */
+function Several({ people, children }: SeveralProps) {
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <>
+      <button
+        aria-expanded={isOpen}
+        className={styles.several}
+        onClick={() => setOpen(!isOpen)}
+        type="button"
+      >
+        {children}
+        <Icon size={14} src={more} />
+      </button>
+      {isOpen && people.map((name) => isolated(shownNick(name))).join(' • ')}
+    </>
+  );
+}
