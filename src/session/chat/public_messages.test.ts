@@ -104,6 +104,8 @@ test('the server tells who cleared the chat', async () => {
 test.each([
   ['Ali انضم للغرفة', { kind: 'arrival', actor: 'Ali' }],
   ['<B>Ali</B>  غادر الغرفة ', { kind: 'departure', actor: 'Ali' }],
+  ['Ali انضم', { kind: 'arrival', actor: 'Ali' }],
+  ['Ali غادر', { kind: 'departure', actor: 'Ali' }],
   ['انضم للغرفة', { kind: 'roomEvent', body: 'انضم للغرفة' }],
   ['Ali left', { kind: 'roomEvent', body: 'Ali left' }],
 ])('the server tells in a sentence: %j', async (text, line) => {

@@ -37,7 +37,7 @@ export function writerLook(from: Data, writer: Member | undefined): Look {
 }
 
 /** Servers write who came or left into a sentence, whatever language the app speaks. */
-const PRESENCE = /^(.+) (?:(انضم للغرفة)|غادر الغرفة)$/;
+const PRESENCE = /^(.+) (?:(انضم)(?: للغرفة)?|غادر(?: الغرفة)?)$/;
 const CLEARING = /^قام\s+(.+?)\s+بمسح\s+النص/;
 
 /** Some of their other sentences come several times for one event: how long each is not repeated. */
