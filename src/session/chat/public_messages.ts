@@ -65,7 +65,9 @@ function showNotice(data: Data): void {
     });
     return;
   }
-  const [, nickname, arrived] = PRESENCE.exec(plainNick(text)) ?? [];
+  // As it was written, a guest's name keeps what looks like HTML.
+  const sentences = [textOf(data.text), text].map(plainNick);
+  const [, nickname, arrived] = sentences.map((one) => PRESENCE.exec(one)).find(Boolean) ?? [];
   if (nickname) {
     appendPresenceLine(arrived ? 'arrival' : 'departure', personOf({ nickname }));
     return;
