@@ -71,6 +71,8 @@ test.each([
   [{ tcp: { v2Port: 6 } }, { socketPort: 6 }],
   [{ relay: { host: 'new.test' } }, { socketHost: 'new.test', relayHost: 'new.test' }],
   [{ baseUrl: 'https://new.test' }, { socketHost: 'new.test', relayHost: 'new.test' }],
+  [{ tcp: { host: 'new.test' } }, { socketHost: 'new.test', relayHost: 'new.test' }],
+  [{ tcp: { host: 'old.test' } }, { socketHost: 'old.test', relayHost: 'relay.test' }],
   [
     { tcp: { host: '', ports: [], v2: { port: 0 } }, relay: { udpPorts: {} } },
     { socketHost: 'old.test', relayHost: 'relay.test', socketPort: 5, voiceRelayPort: 7 },
@@ -86,6 +88,14 @@ test.each([
   config.expire();
   await config.ensureConfig();
   expect(config).toMatchObject(expected);
+});
+
+test('a host that no answer names is where the settings say, also when they change', async () => {
+  const config = new ServerConfig();
+  publish({ tcp: { v2Port: 5 } });
+  await config.ensureConfig();
+  device.network.servers = { ...device.network.servers, realtimeHost: 'new.test' };
+  expect(config).toMatchObject({ socketHost: 'new.test', relayHost: 'new.test' });
 });
 
 test('an API server that falls silent keeps nobody long from servers that are known', async () => {

@@ -10,22 +10,24 @@ const UNUSABLE_HOSTS = ['', '0.0.0.0', '127.0.0.1', 'localhost'];
 
 /** Where the realtime and media servers are and what they accept. */
 export class ServerConfig {
-  private discoveredSocketHost: string | null = null;
-  private discoveredRelayHost: string | null = null;
+  /** As the service has named them. What it hasn't is where the settings say. */
+  private namedHost: string | null = null;
+  private namedRelay: string | null = null;
   socketPort = 41_000;
   maxFrameBytes = 262_144;
   heartbeatMs = 25_000;
   voiceRelayPort = 43_000;
+  private hasAnswered = false;
   private lastConfigAt = 0;
   /** While the API server is being asked: over once its answer is no longer worth waiting for. */
   private asked: Promise<void> | null = null;
 
   get socketHost(): string {
-    return this.discoveredSocketHost ?? platform.network.servers.realtimeHost;
+    return this.namedHost ?? platform.network.servers.realtimeHost;
   }
 
   get relayHost(): string {
-    return this.discoveredRelayHost ?? platform.network.servers.realtimeHost;
+    return this.namedRelay ?? this.socketHost;
   }
 
   /** Asks the API server again when its last answer is old. Never fails: what is known stays. */
@@ -42,8 +44,9 @@ export class ServerConfig {
     const answer = this.ask().finally(() => {
       if (this.asked === asked) this.asked = null;
     });
-    const isKnown = this.discoveredSocketHost !== null;
-    const asked = isKnown ? Promise.race([answer, sleep(platform.clock, PATIENCE_MS)]) : answer;
+    const asked = this.hasAnswered
+      ? Promise.race([answer, sleep(platform.clock, PATIENCE_MS)])
+      : answer;
     return asked;
   }
 
@@ -52,6 +55,7 @@ export class ServerConfig {
       const { data } = mapOf(await fetchPublicConfig());
       if (isMap(data)) {
         this.apply(data);
+        this.hasAnswered = true;
         this.lastConfigAt = platform.clock.now();
       }
     } catch (error) {
@@ -67,7 +71,7 @@ export class ServerConfig {
 
   /**
    * A server that is being started leaves much out: that stays as it was. What it names counts alone, since the
-   * last answer may have named the same in another form.
+   * last answer may have named the same in another form. A relay moves with its host.
    */
   private apply(data: Data): void {
     const tcp = mapOf(data.tcp);
@@ -75,9 +79,10 @@ export class ServerConfig {
     const relay = mapOf(data.relay);
     const [firstPort, secondPort] = listOf(tcp.ports);
 
-    const host = pickHost(tcp.host, relay.host, data.baseUrl);
-    this.discoveredRelayHost = pickHost(relay.host) ?? host ?? this.relayHost;
-    this.discoveredSocketHost = host ?? this.socketHost;
+    const host = pickHost(tcp.host, relay.host, data.baseUrl) ?? this.namedHost;
+    if (host !== this.namedHost) this.namedRelay = null;
+    this.namedHost = host;
+    this.namedRelay = pickHost(relay.host) ?? this.namedRelay;
     this.socketPort =
       port(v2.port ?? tcp.v2Port) ??
       port(secondPort) ??
