@@ -27,6 +27,7 @@ import { removalHandlers } from '../room/removal';
 import { roomSettingsHandlers } from '../room/room_settings';
 import { isForCurrentRoom } from '../room_filter';
 import type { MessageHandler, MessageHandlers, RoomSession } from '../room_session';
+import { placeHandlers } from './doubted_place';
 // They begin with the first message at the latest.
 import './reactions';
 import { isRepeated } from './repeated_events';
@@ -69,6 +70,7 @@ const FAMILIES: readonly MessageHandlers[] = [
   cameraHandlers,
   callHandlers,
   signalHandlers,
+  placeHandlers,
   { ERR: applyRefusal, ERROR: applyRefusal },
 ];
 
@@ -95,7 +97,7 @@ const FOR_ANY_ROOM = new Set([
 
 /** Hands a message of the server, replies included, to the families that it concerns. */
 export function dispatch({ op, data }: Envelope, session: RoomSession): void {
-  const handlers = HANDLERS.get(op);
+  const handlers = HANDLERS.get(op.endsWith('_ERR') ? 'ERR' : op);
   const told = data ?? {};
   if (!handlers || !session.isCurrent) return;
   // What was on its way when the user left or was removed must not bring them back, nor open their

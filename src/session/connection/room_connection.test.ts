@@ -311,6 +311,22 @@ test('A network that comes and goes uses up no attempts and storms no server', a
   expect(attempts()).toBeLessThanOrEqual(21);
 });
 
+test('Who is put out again and again while the connection stands comes back ever later, until a visit lasts', async () => {
+  await enter();
+  const secondsOutside = async () => {
+    engine.isInside = false;
+    changeStanding({ type: 'connection lost', now: 'trying' });
+    const start = device.clock.now();
+    while (stage() !== 'inside') await device.clock.advance(100);
+    return Math.floor((device.clock.now() - start) / 1000);
+  };
+  const times: number[] = [];
+  for (let i = 0; i < 7; i++) times.push(await secondsOutside());
+  expect(times).toEqual([0, 3, 6, 12, 24, 48, 60]);
+  await device.clock.advance(6 * MINUTE);
+  expect(await secondsOutside()).toBe(0);
+});
+
 test('An attempt over a network that is gone is followed at once by one over the next', async () => {
   await enter();
   engine.server = 'unreachable';

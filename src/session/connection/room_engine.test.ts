@@ -524,6 +524,63 @@ test('a ban that falls while the connection is away is a removal too', async () 
   expect(removalWords()).toBe('You are banned in this room');
 });
 
+describe('Whom the server may have forgotten', () => {
+  const refuse = (): ['ERR', Data] => ['ERR', { code: 'NOT_IN_ROOM' }];
+  const list = (): ['PRESENCE_STATE', Data] => ['PRESENCE_STATE', ROOM_STATE];
+  const withoutThem = { roomNo: '7', members: [SARA] };
+  const asked = () => server.dataOf('PRESENCE_GET').length;
+
+  beforeEach(async () => {
+    server.answers.PRESENCE_GET = list;
+    await after(5000, enter());
+  });
+
+  test.each<[string, string, Data]>([
+    ['a refusal', 'ERR', { code: 'NOT_IN_ROOM' }],
+    ['a refusal that bears the name of its request', 'CHAT_SEND_ERR', { code: 'NOT_IN_ROOM' }],
+    ['a list without them', 'PRESENCE_STATE', withoutThem],
+    ['an event', 'ROOM_EVENT', { type: 'leave', nameId: 5, member: NOUR }],
+  ])('%s says so: the list of members decides', async (_, op, data) => {
+    server.push(op, data);
+    await device.clock.advance(5000);
+    expect(standing()).toBe('inside');
+
+    server.answers.PRESENCE_GET = refuse;
+    server.push('PRESENCE_STATE', ROOM_STATE);
+    server.push(op, data);
+    await device.clock.advance(5000);
+    expect([standing(), roomEngine.isConnected]).toEqual(['cut off', true]);
+    expect(await after(0, comeBack())).toBe(INSIDE);
+    expect(server.dataOf('ROOM_JOIN')).toHaveLength(2);
+  });
+
+  test('lists that go on without them are no reason to ask on and on', async () => {
+    server.answers.PRESENCE_GET = () => ['PRESENCE_STATE', withoutThem];
+    server.push('PRESENCE_STATE', withoutThem);
+    const before = asked();
+    await device.clock.advance(60_000);
+    expect([standing(), asked() - before]).toEqual(['inside', 1]);
+  });
+
+  test('at the door nobody is asked, nor whoever knocks thrown back', async () => {
+    model.room.standing = { kind: 'at the door', words: '', isBack: true };
+    const before = asked();
+    server.answers.PRESENCE_GET = refuse;
+    server.push(...refuse());
+    await device.clock.advance(60_000);
+    expect([standing(), asked() - before]).toEqual(['at the door', 0]);
+  });
+
+  test('after a ban of their name, it is their removal', async () => {
+    server.answers.PRESENCE_GET = refuse;
+    server.push('ROOM_MOD_EVENT', { action: 'ban', targetNickname: 'Nour' });
+    server.push(...refuse());
+    await device.clock.advance(5000);
+    expect(standing()).toBe('out');
+    expect(roomTexts()).toContain('You were banned from the room');
+  });
+});
+
 test('messages of another room and events that come twice change nothing', async () => {
   await after(0, enter());
   const expired = { type: 'mic_expired', nameId: 6, nickname: 'Sara', ts: 1 };

@@ -34,6 +34,10 @@ const SPREAD_MS = 700;
  * only as long as the outage is young, and no server has a part in it.
  */
 const SHORTEST_RETRY_GAP_MS = 3000;
+/** For those whom the server has put out, though their connection stands: each time twice as long, up to this. */
+const LONGEST_OUTSIDE_MS = 60_000;
+/** After a visit as long as this, it begins anew. */
+const LONG_VISIT_MS = 300_000;
 const WATCH_MS = 4000;
 const SHORTEST_SYNC_GAP_MS = 3500;
 const LONGEST_GOODBYE_MS = 5000;
@@ -101,6 +105,8 @@ export class RoomStay {
   private triedAt = Number.NEGATIVE_INFINITY;
   private countedAt = Number.NEGATIVE_INFINITY;
   private retry: Timer | null = null;
+  private insideSince = Number.NEGATIVE_INFINITY;
+  private pauseOutside = 0;
   private isWatched = false;
   private goodbye: Promise<void> | null = null;
   private lastSyncAt = Number.NEGATIVE_INFINITY;
@@ -223,6 +229,7 @@ export class RoomStay {
   private goOn(before: Standing): void {
     this.attempts = 0;
     this.countedAt = Number.NEGATIVE_INFINITY;
+    this.insideSince = platform.clock.now();
     const isFirst = !wasInside(before) || (before.kind === 'cut off' && before.now === 'returning');
     if (isFirst) return;
     appendReconnectNotice();
@@ -230,8 +237,17 @@ export class RoomStay {
   }
 
   private goBack(): void {
-    this.engine.cutOff();
-    this.retryIn(Math.random() * SPREAD_MS);
+    const { engine, route } = this;
+    const isPutOut = engine.isConnected && route !== '';
+    engine.cutOff();
+    this.retryIn(Math.random() * SPREAD_MS + (isPutOut ? this.nextPauseOutside() : 0));
+  }
+
+  private nextPauseOutside(): number {
+    const isLong = timeSince(platform.clock, this.insideSince) > LONG_VISIT_MS;
+    const pause = isLong ? 0 : this.pauseOutside;
+    this.pauseOutside = Math.min(Math.max(2 * pause, SHORTEST_RETRY_GAP_MS), LONGEST_OUTSIDE_MS);
+    return pause;
   }
 
   private async leave(standing: Standing): Promise<void> {

@@ -1,0 +1,100 @@
+import { model } from '../../model/model';
+import type { Removal } from '../../model/standing';
+import { timeSince } from '../../platform/clock';
+import { platform } from '../../platform/platform';
+import { isRefusal } from '../../remote/failures';
+import { refusalCode } from '../../remote/refusal';
+import { type Data, integerOf, textOf } from '../../text/lenient';
+import { readNickname } from '../../text/read_nickname';
+import { memory } from '../memory';
+import { isOwnMember, listsUser } from '../own_member';
+import { changeStanding } from '../own_standing';
+import { removalBy, removeOwnMember } from '../room/removal';
+import type { MessageHandler, MessageHandlers, RoomSession } from '../room_session';
+
+/** What a server has just written, it may not know everywhere at once. */
+const PAUSE_MS = 1500;
+/** So soon after a kick or ban that fits the user, they are out by it. */
+const REMOVAL_MS = 12_000;
+
+interface Place {
+  /** Whether the last list of members had the user. */
+  isListed: boolean;
+  isDoubted: boolean;
+  /** The last one that may have meant them. */
+  removal: { readonly why: Removal; readonly at: number } | null;
+}
+
+const placeOf = memory<RoomSession, Place>(() => ({
+  isListed: false,
+  isDoubted: false,
+  removal: null,
+}));
+
+/**
+ * Something says that the user isn't in the room, while the connection stands. A server can have forgotten them, of
+ * which only a part was restarted, or which clears up late after an older connection. It may also be true for a moment
+ * only: who is refused the list of members as well is outside.
+ */
+function doubtPlace(session: RoomSession): void {
+  const place = placeOf(session);
+  if (place.isDoubted || !isInside(session)) return;
+  place.isDoubted = true;
+  session.scope.after(PAUSE_MS, async () => {
+    const isOutside = await isRefusedList(session);
+    place.isDoubted = false;
+    if (isOutside && isInside(session)) leavePlace(session);
+  });
+}
+
+const isInside = (session: RoomSession) =>
+  session.isCurrent && model.room.standing.kind === 'inside';
+
+async function isRefusedList({ transport, joinedRoomNumber }: RoomSession): Promise<boolean> {
+  try {
+    const reply = await transport.presenceGet(joinedRoomNumber);
+    return isRefusal(reply) && saysOutside(reply.data ?? {});
+  } catch {
+    return false;
+  }
+}
+
+const saysOutside = (refusal: Data) => refusalCode(refusal) === 'NOT_IN_ROOM';
+
+function leavePlace(session: RoomSession): void {
+  const { removal } = placeOf(session);
+  if (removal && timeSince(platform.clock, removal.at) < REMOVAL_MS) {
+    removeOwnMember(removal.why, session);
+    return;
+  }
+  session.joinedRoomNumber = '';
+  changeStanding({ type: 'connection lost', now: 'trying' });
+}
+
+const hearRefusal: MessageHandler = (data, session) => {
+  if (saysOutside(data)) doubtPlace(session);
+};
+
+const hearList: MessageHandler = (data, session) => {
+  if (!Array.isArray(data.members)) return;
+  const place = placeOf(session);
+  const wasListed = place.isListed;
+  place.isListed = listsUser(data);
+  if (wasListed && !place.isListed) doubtPlace(session);
+};
+
+export const placeHandlers: MessageHandlers = {
+  ERR: hearRefusal,
+  ERROR: hearRefusal,
+  ROOM_STATE: hearList,
+  ROOM_SYNC: hearList,
+  PRESENCE_STATE: hearList,
+
+  /** By the name alone, it may mean a namesake. */
+  ROOM_MOD_EVENT({ action, targetNameId, targetNickname }, session) {
+    const nameId = integerOf(targetNameId);
+    const why = removalBy(textOf(action));
+    const fits = isOwnMember(nameId, readNickname(targetNickname, nameId));
+    if (why && fits) placeOf(session).removal = { why, at: platform.clock.now() };
+  },
+};
