@@ -6,6 +6,7 @@ import { BackButton } from '../ui/back_button';
 import { forgetLost } from '../ui/later';
 import { Loading } from '../ui/loading';
 import { MainButton } from '../ui/main_button';
+import { EndedByNewStart } from '../ui/new_start';
 import styles from './screen_failure.module.css';
 
 interface ScreenFailureProps {
@@ -14,34 +15,42 @@ interface ScreenFailureProps {
   readonly canLeave: boolean;
 }
 
+interface State {
+  /** Null while the screen is well. */
+  readonly error: unknown;
+  /** It was only lost on the way. */
+  readonly canComeYet: boolean;
+}
+
 /**
  * Stands in for a screen that failed, most often because the network broke off while it was loading.
  * What helps in all other cases is to start the page again, which brings back everything that is kept
  * on the device.
  */
-export class ScreenFailure extends Component<ScreenFailureProps, { failed: boolean }> {
-  override state = { failed: false };
-  private canComeYet = false;
+export class ScreenFailure extends Component<ScreenFailureProps, State> {
+  override state: State = { error: null, canComeYet: false };
 
-  static getDerivedStateFromError(): { failed: boolean } {
-    return { failed: true };
+  static getDerivedStateFromError(error: unknown): Partial<State> {
+    return { error };
   }
 
   override componentDidCatch(error: Error): void {
-    this.canComeYet = forgetLost() && !(error instanceof GonePart);
+    this.setState({ canComeYet: forgetLost() && !(error instanceof GonePart) });
   }
 
   private readonly retry = (): void => {
-    if (this.canComeYet) this.setState({ failed: false });
+    if (this.state.canComeYet) this.setState({ error: null });
     else platform.phone.restartApp();
   };
 
   override render(): ReactNode {
-    if (!this.state.failed) return this.props.children;
+    const { error, canComeYet } = this.state;
+    if (error === null) return this.props.children;
     return (
       <main className={styles.page}>
         {this.props.canLeave && <WayOut />}
-        <p>{tr('screen_failed')}</p>
+        <p>{tr(error instanceof GonePart ? 'part_gone' : 'screen_failed')}</p>
+        {!canComeYet && <EndedByNewStart />}
         <MainButton onClick={this.retry}>{tr('retry_now')}</MainButton>
       </main>
     );

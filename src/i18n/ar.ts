@@ -772,6 +772,7 @@ export const ar: Record<TranslationKey, Text> = {
   moderation: 'الإشراف',
   name: 'الاسم',
   network: 'الشبكة',
+  new_start_leaves_room: 'إعادة تحميل التطبيق ستخرجك من الغرفة، لأن هذا المتصفح لا يحفظ شيئًا.',
   nickname: 'الاسم المستعار',
   ok: 'حسناً',
   online: 'متصل',

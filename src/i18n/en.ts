@@ -752,6 +752,8 @@ export const en = {
   moderation: 'Moderation',
   name: 'Name',
   network: 'Network',
+  new_start_leaves_room:
+    'Loading the app again takes you out of the room, because this browser keeps nothing.',
   nickname: 'Nickname',
   ok: 'OK',
   online: 'Online',

@@ -770,6 +770,8 @@ export const fr: Record<TranslationKey, Text> = {
   moderation: 'Modération',
   name: 'Nom',
   network: 'Réseau',
+  new_start_leaves_room:
+    'Recharger l’application vous fera quitter le salon, car ce navigateur ne conserve rien.',
   nickname: 'Surnom',
   ok: 'OK',
   online: 'En ligne',

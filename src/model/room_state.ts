@@ -51,6 +51,8 @@ export class RoomState {
   keptFor = '';
   /** Of all pages on the device one has the stay: it alone takes new texts and choices, and keeps them. */
   keptBy: 'nobody' | 'this page' | 'another page' = 'nobody';
+  /** The device keeps nothing: who loads the page anew is out of the room, and their private conversations are gone. */
+  endsWithPage = false;
 
   readonly members = new Members();
   /**

@@ -1,4 +1,8 @@
+import { observer } from 'mobx-react-lite';
 import { tr } from '../i18n/translations';
+import { PUBLIC_ROOM } from '../model/conversations';
+import { model } from '../model/model';
+import { wasInside } from '../model/standing';
 import { platform } from '../platform/platform';
 import { showDialog } from './dialogs';
 import { NoticeCard } from './notice_card';
@@ -22,9 +26,22 @@ export async function offerNewStart(
         title={title}
       >
         <p>{text}</p>
+        <EndedByNewStart />
       </NoticeCard>
     ),
   });
   await open;
   open = null;
 }
+
+/** What users lose by a new start, for whoever offers one: nothing where the device keeps it. */
+export const EndedByNewStart = observer(() => {
+  const { endsWithPage, standing, conversations } = model.room;
+  if (!endsWithPage || !wasInside(standing)) return null;
+  const hasPrivate = conversations.watched().some(({ id }) => id !== PUBLIC_ROOM);
+  return (
+    <p>
+      {tr('new_start_leaves_room')} {hasPrivate && tr('confirm_exit_private')}
+    </p>
+  );
+});

@@ -63,3 +63,25 @@ test('without HTTPS people write, sign in and buy, and learn why the rest is mis
   await expect(page.getByRole('log').getByText('a secret')).toBeVisible();
   await omar.end();
 });
+
+test('where an update has taken a page away, people in a room read what loading anew ends', async ({
+  page,
+  service,
+}) => {
+  await openHome(page, 'English');
+  await enterRoom(page, 'Damascus Café', 'Visitor');
+  const [visitor] = service.state.room('2001').members.values();
+  const omar = await TestClient.enter(service, 'Omar', '2001');
+  await omar.request('DM_SEND', { toNameId: visitor!.nameId, text: 'a secret' });
+  await expect(page.getByRole('button', { name: /^1 unread private/ })).toBeVisible();
+  await page.route('**/bundle/**', (route) => route.fulfill({ status: 404 }));
+  await page.getByRole('button', { name: 'More', exact: true }).click();
+  await page.getByRole('button', { name: 'Games' }).click();
+  const screen = page.getByRole('main').last();
+  await expect(screen).toContainText('Kestro has been updated');
+  await expect(screen).toContainText('takes you out of the room');
+  await expect(screen).toContainText('Your private conversations will be deleted');
+  await screen.getByRole('button', { name: 'Back' }).click();
+  await expect(page.getByRole('log', { name: 'Room chat' })).toBeVisible();
+  await omar.end();
+});

@@ -70,6 +70,7 @@ export const keptStay = {
     // What was played in another room since is newer.
     if (!isBack) room.ownGames = { ...room.ownGames, ...ownGames };
     room.keptBy = 'this page';
+    room.endsWithPage = !box.isKept;
     writer.follow(hold);
   },
 

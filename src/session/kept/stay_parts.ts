@@ -61,6 +61,7 @@ const PARTS = {
   settings: 'kept',
 
   keptBy: 'gone with the page',
+  endsWithPage: 'gone with the page',
   publicLines: 'gone with the page',
   heardInCall: 'gone with the page',
   /** But for the place to which `connection/kept_place` leads back. */
