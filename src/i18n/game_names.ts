@@ -1,3 +1,4 @@
+import { entryOf } from '../text/lenient';
 import { inReadersScript } from './direction';
 import { translations } from './translations';
 
@@ -17,6 +18,6 @@ interface NamedGame {
 
 /** What a game of the server is called in the user's language. */
 export function gameName({ kind, titleAr, titleEn }: NamedGame): string {
-  const french = translations.language === 'fr' ? FRENCH[kind] : undefined;
+  const french = translations.language === 'fr' ? entryOf(FRENCH, kind) : undefined;
   return french ?? inReadersScript(titleAr, titleEn);
 }

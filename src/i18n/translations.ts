@@ -1,5 +1,6 @@
 import { compareShallow, observable, runInAction } from 'mobx';
 import { isolated } from '../text/isolated';
+import { entryOf } from '../text/lenient';
 import type { en, TranslationKey } from './en';
 import { type LanguageCode, loadSpareTexts, loadTexts, type Text, type Texts } from './texts';
 
@@ -65,7 +66,7 @@ export function tr<Key extends TranslationKey>(
   key: Key,
   values?: Readonly<Partial<Record<Places<Key>, string | number>>>,
 ): string {
-  const text = lookUp(current.get().texts, key) ?? key;
+  const text = entryOf(current.get().texts, key) ?? key;
   return filled(formOf(text, values), values);
 }
 
@@ -79,7 +80,7 @@ export function isKey(key: string): key is TranslationKey {
  * have come.
  */
 export function translate(key: string): string {
-  const text = lookUp(current.get().texts, key) ?? lookUp(spare.get() ?? {}, key);
+  const text = entryOf(current.get().texts, key) ?? entryOf(spare.get() ?? {}, key);
   if (text === undefined && !spare.get()) void loadSpare();
   return formOf(text ?? key);
 }
@@ -94,17 +95,12 @@ function formOf(text: Text, values: Values = {}): string {
 
 function filled(text: string, values: Values = {}): string {
   return text.replace(/(#?)@(\w+)/g, (placeholder, sign, name) => {
-    const value = Object.hasOwn(values, name) ? values[name] : undefined;
+    const value = entryOf(values, name);
     if (value === undefined) return placeholder;
     // Among Arabic letters the sign would change over to the other side of its number.
     if (sign && translations.language === 'ar') return isolated(`${sign}${value}`);
     return sign + (typeof value === 'string' ? isolated(value) : value);
   });
-}
-
-/** Keys can come from a server, so "constructor" must not find what every object inherits. */
-function lookUp(texts: Texts, key: string): Text | undefined {
-  return Object.hasOwn(texts, key) ? texts[key] : undefined;
 }
 
 /** A label before what it is about. */

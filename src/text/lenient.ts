@@ -57,6 +57,17 @@ export function bitsOf(value: unknown): string {
   return textOf(value).replace(/[^01]/g, '');
 }
 
+/**
+ * What a table has for a word from outside, be it "constructor": every object inherits something under that and a few
+ * others.
+ */
+export function entryOf<Value>(
+  table: Readonly<Partial<Record<string, Value>>>,
+  word: string,
+): Value | undefined {
+  return Object.hasOwn(table, word) ? table[word] : undefined;
+}
+
 /** The value of the first key that is there and not null. */
 export function firstOf(map: Data, ...keys: readonly string[]): unknown {
   for (const key of keys) {

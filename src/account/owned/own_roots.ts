@@ -3,7 +3,7 @@ import { networkName } from '../../i18n/room_names';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { failureWords, type Reading, settle } from '../../remote/outcome';
-import { bitsOf, type Data, isMap, listOf, textOf, wordsOf } from '../../text/lenient';
+import { bitsOf, type Data, entryOf, isMap, listOf, textOf, wordsOf } from '../../text/lenient';
 import { plainNick } from '../../text/plain_text';
 import { parseServerDate } from '../../text/server_date';
 import { account } from '../account';
@@ -140,7 +140,7 @@ const RANKS: Readonly<Partial<Record<string, TranslationKey>>> = {
 };
 
 function rankName(code: string): string {
-  const rank = RANKS[code];
+  const rank = entryOf(RANKS, code);
   return rank ? tr(rank) : `${tr('roots_rank_other')} ${code}`;
 }
 

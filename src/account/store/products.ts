@@ -1,6 +1,6 @@
 import { inReadersScript } from '../../i18n/direction';
 import { type TranslationKey, tr } from '../../i18n/translations';
-import { type Data, isMap, listOf, mapOf, textOf, wordsOf } from '../../text/lenient';
+import { type Data, entryOf, isMap, listOf, mapOf, textOf, wordsOf } from '../../text/lenient';
 import { SERVICE_KINDS } from '../possessions';
 
 /** What is sold, in the order of the store's sections. */
@@ -110,7 +110,7 @@ const STATUSES: Readonly<Partial<Record<string, TranslationKey>>> = {
 };
 
 export function statusText({ status }: Order): string {
-  const known = STATUSES[status];
+  const known = entryOf(STATUSES, status);
   return known ? tr(known) : status;
 }
 

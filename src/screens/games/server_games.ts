@@ -3,6 +3,7 @@ import { type TranslationKey, tr } from '../../i18n/translations';
 import type { Nickname } from '../../model/nicknames';
 import {
   type Data,
+  entryOf,
   firstOf,
   integerOf,
   integerOrNull,
@@ -73,7 +74,7 @@ const STATUSES: Readonly<Record<string, TranslationKey>> = {
 
 /** How it stands with a game or its stakes; what the app doesn't know is told as the server said it. */
 export function statusWords(status: string): string {
-  const key = STATUSES[status];
+  const key = entryOf(STATUSES, status);
   return key ? tr(key) : status;
 }
 

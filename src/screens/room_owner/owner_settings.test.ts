@@ -5,6 +5,8 @@ import { SETTINGS, wordsOf } from './owner_settings';
 test.each([
   ['talk_setting', '0', 'Who can speak: Everyone'],
   ['talk_setting', '9', 'Who can speak: 9'],
+  ['talk_setting', 'constructor', 'Who can speak: constructor'],
+  ['talk_1', 'constructor', 'Visitors: constructor'],
   ['room_look_set', 'x', 'Room entry: x'],
   ['titel_2', 'Hi &lt;3↕↕↕all', 'Welcome: Hi <3\nall'],
   ['sml_allow', 'false', 'Allow smiles: Off'],

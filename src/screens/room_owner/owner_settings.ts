@@ -101,5 +101,7 @@ export function wordsOf(setting: Setting, value?: string): string {
   const values = readAlone(setting, value);
   const label = isText(means) ? tr(TEXTS[means]) : settingLabel(means);
   if (!value) return label;
-  return `${withColon(label)} ${isolated(isText(means) ? (values[means] ?? '') : settingWords(means, values))}`;
+  const words = isText(means) ? values[means] : settingWords(means, values);
+  // What the app can't read stands there as it was told.
+  return `${withColon(label)} ${isolated(words || value)}`;
 }

@@ -5,7 +5,7 @@ import type { Envelope } from '../../remote/envelope';
 import { isRefusal } from '../../remote/failures';
 import type { Identity } from '../../remote/operations';
 import type { Outcome } from '../../remote/outcome';
-import { textOf } from '../../text/lenient';
+import { entryOf, textOf } from '../../text/lenient';
 import { plainTextWithSmiles } from '../../text/plain_text';
 import { actorOf } from '../member_reader';
 import { measureOn, measures } from '../members/moderation';
@@ -45,7 +45,7 @@ export const administrationHandlers: MessageHandlers = {
   ROOM_ADMIN_EVENT(data) {
     const kind = textOf(data.kind).toLowerCase();
     const action = textOf(data.action).toLowerCase();
-    const words = WRITING[action];
+    const words = entryOf(WRITING, action);
     if (kind === 'owner_write_lock' || words) {
       measures.prove(measureOn(0, action));
       appendSystemLine(words ? tr(words) : plainTextWithSmiles(textOf(data.message)), {

@@ -4,7 +4,7 @@ import { model } from '../../model/model';
 import { asNickname, type Nickname, sameNick } from '../../model/nicknames';
 import type { Outcome } from '../../remote/outcome';
 import { isolated } from '../../text/isolated';
-import { type Data, integerOf, isMap, textOf } from '../../text/lenient';
+import { type Data, entryOf, integerOf, isMap, textOf } from '../../text/lenient';
 import { readNickname } from '../../text/read_nickname';
 import { actorOf, type Person, type ToldMember } from '../member_reader';
 import { stopOwnMic } from '../mic/mic_requests';
@@ -78,7 +78,7 @@ export const REMOVALS: readonly string[] = [
 const TOLD_BY_THE_END: readonly string[] = [...REMOVALS, 'mic_pull', 'camera_disable'];
 
 function lineOf(action: string, name: string): string {
-  const lines = Object.hasOwn(LINES, action) ? LINES[action] : undefined;
+  const lines = entryOf(LINES, action);
   if (!lines) return `${action} ${isolated(name)}`;
   const [withName, withoutName] = lines;
   return name ? tr(withName, { name }) : tr(withoutName);

@@ -1,6 +1,7 @@
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from '../../../model/room_settings';
 import type { WritableSetting } from '../../../session/room/settings_writer';
+import { entryOf } from '../../../text/lenient';
 import { ColorStrip } from '../../../ui/color_strip';
 import { type HexColor, opaqueColor } from '../../../ui/colors';
 import { Tile } from '../../../ui/fields';
@@ -156,6 +157,6 @@ export function settingWords(field: SettingFieldName, values: Partial<RoomSettin
   if (value === undefined) return '';
   if (typeof value === 'number') return turnWords(value);
   if (typeof value === 'boolean') return tr(value === isReversed ? 'setting_off' : 'setting_on');
-  const choice = choices?.[value];
+  const choice = choices && entryOf(choices, value);
   return choice ? tr(choice) : value;
 }

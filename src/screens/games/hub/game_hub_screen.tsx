@@ -11,7 +11,7 @@ import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
-import type { Data } from '../../../text/lenient';
+import { type Data, entryOf } from '../../../text/lenient';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
 import { navigation } from '../../../ui/navigation';
@@ -61,7 +61,8 @@ const KNOWN: Readonly<Record<string, KnownKind>> = {
   rng: { icon: pin, Board: NumberBoard, config: { min: 1, max: 100 } },
 };
 
-const iconOf = (kind: string) => KNOWN[kind]?.icon ?? controller;
+const known = (kind: string) => entryOf(KNOWN, kind);
+const iconOf = (kind: string) => known(kind)?.icon ?? controller;
 
 /** Some games have a page of their own. */
 const isPlayedHere = (kind: string) => rulesOf(kind).page === '/GameHubScr';
@@ -108,7 +109,7 @@ export const GameHubScreen = observer(() => {
 
 const ActiveGame = observer(({ games, game }: HubProps & { readonly game: ServerGame }) => {
   const { gameId, kind, players } = game;
-  const Board = KNOWN[kind]?.Board;
+  const Board = known(kind)?.Board;
   const endsAll = !games.isOver && endsWithout(model.ownNameId, game);
   const leave = useGivingUp(tr('games_leave'), endsAll, () => void games.leave());
   return (
@@ -145,7 +146,7 @@ const ActiveGame = observer(({ games, game }: HubProps & { readonly game: Server
           {tr('games_open_ludo')}
         </button>
       )}
-      {!KNOWN[kind] && <p>{tr('games_connected')}</p>}
+      {!known(kind) && <p>{tr('games_connected')}</p>}
     </section>
   );
 });
@@ -178,7 +179,7 @@ const Kinds = observer(({ games }: HubProps) => {
   }
   const create = (offered: GameKind) => {
     const { kind } = offered;
-    if (isPlayedHere(kind)) void createTable(games, offered, KNOWN[kind]?.config);
+    if (isPlayedHere(kind)) void createTable(games, offered, known(kind)?.config);
     else openPage(kind);
   };
   return (

@@ -9,6 +9,7 @@ import trophy from '@material-symbols/svg-400/rounded/trophy.svg';
 import eye from '@material-symbols/svg-400/rounded/visibility.svg';
 import { observer } from 'mobx-react-lite';
 import { type TranslationKey, tr } from '../../../i18n/translations';
+import { entryOf } from '../../../text/lenient';
 import { Icon } from '../../../ui/icon';
 import { usePlayerNames } from '../player_names';
 import { hasSeat, statusWords } from '../server_games';
@@ -68,7 +69,7 @@ function TableTile({ ludo, table }: LobbyProps & { readonly table: LudoTable }) 
   return (
     <article className={styles.table}>
       <h3>
-        {tr(TITLES[mode] ?? 'ludo_classic_table')} • <bdi>{gameId}</bdi>
+        {tr(entryOf(TITLES, mode) ?? 'ludo_classic_table')} • <bdi>{gameId}</bdi>
       </h3>
       <p>{tr('ludo_table_state', { status: statusWords(status), role: roleWords(table) })}</p>
       <ul>

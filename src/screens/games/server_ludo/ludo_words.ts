@@ -1,5 +1,6 @@
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { isolated } from '../../../text/isolated';
+import { entryOf } from '../../../text/lenient';
 import { standInWords } from '../server_games';
 import { isTeamGame, type LudoState, type Seat, type Team } from './ludo_state';
 
@@ -31,8 +32,10 @@ const MODES: Readonly<Record<string, TranslationKey>> = {
 };
 
 /** What the table doesn't know is told as the server said it. */
-const known = (words: Readonly<Record<string, TranslationKey>>, name: string) =>
-  words[name] ? tr(words[name]) : name;
+function known(words: Readonly<Record<string, TranslationKey>>, name: string): string {
+  const key = entryOf(words, name);
+  return key ? tr(key) : name;
+}
 
 export const phaseWords = ({ phase }: LudoState) => known(PHASES, phase);
 export const teamWords = (team: Team) => tr(team === 0 ? 'ludo_team_blue' : 'ludo_team_red');
@@ -96,7 +99,7 @@ const WALLETS: Readonly<Record<string, TranslationKey>> = {
 
 export function economyWords(ludo: LudoState): string {
   const { stake, pot, payout, economyStatus, walletStatus, walletError } = ludo;
-  const wallet = WALLETS[walletStatus];
+  const wallet = entryOf(WALLETS, walletStatus);
   const error = walletStatus === 'error' && walletError ? `: ${walletError}` : '';
   const note = wallet ? ` • ${tr(wallet)}${error}` : '';
   if (economyStatus === 'refunded') return tr('ludo_refunded') + note;
