@@ -67,15 +67,15 @@ export class Told<Answer> {
   constructor(
     /** Such as "moment 77": what is written to it on any screen counts on all of them. */
     readonly subject: string,
-    /** Resolves with null where the server doesn't tell. */
-    private readonly ask: () => Promise<Answer | null>,
+    /** Resolves with null where no answer comes, and with undefined for one that leaves things as they were. */
+    private readonly ask: () => Promise<Answer | null | undefined>,
     /** Until it is told, what is known otherwise. */
     public now: Answer,
   ) {
     makeObservable(this, { now: observableRef, isKnown: observable, hasFailed: observable });
   }
 
-  /** Resolves with the answer itself, null where the server doesn't tell. */
+  /** Resolves with the answer itself, null where none comes. */
   async load(): Promise<Answer | null> {
     this.asked += 1;
     const question = this.asked;
@@ -90,14 +90,15 @@ export class Told<Answer> {
       if (answer !== null) {
         this.answered = question;
         this.isKnown = true;
-        this.now = [...writes].reduce<Answer>((told, write) => write(told), answer);
+        const told = answer === undefined ? this.now : answer;
+        this.now = [...writes].reduce<Answer>((now, write) => write(now), told);
       }
       const wasBehind = this.isBehind;
       this.isBehind = writes.size > 0 && !compareStructural(this.now, answer);
       if (this.isBehind || writes.has(perhaps)) this.loadLater(PAUSE_MS);
       else if (wasBehind && writes.size === 0) this.loadLater(LONG_MS);
     });
-    return answer;
+    return answer === undefined ? this.now : answer;
   }
 
   /** What the server has taken shows from now on, as its reply tells it or as it was written. */
@@ -151,7 +152,11 @@ export type AdditionOutcome = Outcome & { readonly late?: Promise<void> };
  * what got no answer is looked for in the list: at once, and before it is sent again.
  */
 export class ToldList<One extends Item> extends Told<readonly One[]> {
-  constructor(subject: string, ask: () => Promise<readonly One[] | null>, now: readonly One[]) {
+  constructor(
+    subject: string,
+    ask: () => Promise<readonly One[] | null | undefined>,
+    now: readonly One[],
+  ) {
     const askAll = async () => {
       const items = await ask();
       return items && identified(items);

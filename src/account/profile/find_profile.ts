@@ -3,20 +3,13 @@ import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
 import { getForm } from '../../remote/form_api';
 import { Told } from '../../remote/told';
-import { mapOf } from '../../text/lenient';
+import { type Data, mapOf } from '../../text/lenient';
 import { answerTo, ask } from './profile_server';
-import {
-  cleanId,
-  PROFILE_FIELDS,
-  type Profile,
-  profileOfMember,
-  readProfile,
-  richness,
-} from './records';
+import { cleanId, type Profile, profileOfMember, readProfile, richness } from './records';
 
 /**
- * The profile of a member; until the server has told it, what the room knows of them. Where it is there
- * `toChange`, nothing that an answer leaves out counts as empty: it would be saved so.
+ * The profile of a member; until the server has told it, or where it tells none, what the room knows of them. Where it
+ * is there `toChange`, nothing that an answer leaves out counts as empty: it would be saved so.
  */
 export function findProfile(member: Member, toChange = false): Told<Profile> {
   const look = profileOfMember(member);
@@ -37,8 +30,7 @@ export function findProfile(member: Member, toChange = false): Told<Profile> {
         return toChange && isKnown ? filledUp(named, now) : named;
       }
       // Of a profile that was there, this only says that the server is in trouble.
-      const isNone = !wasThere && found.some(({ isNone }) => isNone);
-      return isNone ? { ...look, told: new Set(PROFILE_FIELDS) } : null;
+      return !wasThere && found.some(({ isNone }) => isNone) ? undefined : null;
     },
     look,
   );
@@ -56,7 +48,11 @@ async function search(id: string, { nickname, writtenName }: Member, wasLiked: b
     answerTo(getForm('getProfImg.php', { id })),
   ]);
   const { profitems } = mapOf(older);
-  const answers = [mapOf(newer), { profitems, profimages: mapOf(photos).profimages }];
+  const { profimages } = mapOf(photos);
+  const answers: Data[] = [
+    { profimages, ...mapOf(newer) },
+    { profitems, profimages },
+  ];
   const [richer, poorer] = answers
     .sort((one, other) => richness(other) - richness(one))
     .map((answer) => readProfile(answer, id, wasLiked));
@@ -66,7 +62,7 @@ async function search(id: string, { nickname, writtenName }: Member, wasLiked: b
     score: Math.max(...answers.map(richness)),
     /** The newer way has answered, if only by a refusal. */
     isAnswered,
-    /** One of them says that there is no such profile. */
+    /** Neither has a profile, and that was no failure. There may be one all the same. */
     isNone: isAnswered && !richer && [newer, older].some((answer) => answer instanceof Object),
   };
 }

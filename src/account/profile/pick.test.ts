@@ -21,9 +21,10 @@ test.each([
 
 test.each([
   [{ data: { items: [1, { id: 1 }] } }, 1],
-  [{ stories: 'none' }, 0],
+  [{ data: [] }, 0],
+  [{ stories: 'none' }, undefined],
   [[{ id: 1 }, { id: 2 }], 2],
-  [null, 0],
-])('%j has %i entries', (answer, count) => {
-  expect(pickMaps(answer, 'stories data items')).toHaveLength(count);
+  [null, undefined],
+])('%j has a list of %s', (answer, count) => {
+  expect(pickMaps(answer, 'stories data items')?.length).toBe(count);
 });

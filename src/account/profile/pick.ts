@@ -1,4 +1,4 @@
-import { type Data, isMap, listOf, pickText, textOf } from '../../text/lenient';
+import { type Data, isMap, pickText, textOf } from '../../text/lenient';
 
 // Profile servers have many names for one fact. Here they stand in one text, the likeliest first.
 
@@ -28,8 +28,8 @@ export function pickTruth(map: Data, keys: string, otherwise = false): boolean {
   return otherwise;
 }
 
-/** The maps of the list that an answer has under one of the keys, or one level deeper, or is. */
-export function pickMaps(answer: unknown, keys: string): readonly Data[] {
+/** The maps of the list that an answer has under one of the keys, or one level deeper, or is; undefined without one. */
+export function pickMaps(answer: unknown, keys: string): readonly Data[] | undefined {
   const names = keys.split(' ');
   const found = isMap(answer)
     ? names
@@ -39,5 +39,5 @@ export function pickMaps(answer: unknown, keys: string): readonly Data[] {
         })
         .find(Array.isArray)
     : answer;
-  return listOf(found).filter(isMap);
+  return Array.isArray(found) ? found.filter(isMap) : undefined;
 }

@@ -7,10 +7,11 @@ import { LONGEST_UPLOAD_MS, uploadProfilePicture } from '../../remote/photo_uplo
 import { refusalCode } from '../../remote/refusal';
 import { type Told, ToldList } from '../../remote/told';
 import { ownMember } from '../../session/own_member';
-import { type Data, integerOrNull, isMap, mapOf, pickText } from '../../text/lenient';
+import { type Data, integerOf, integerOrNull, isMap, mapOf, pickText } from '../../text/lenient';
 import { pick, pickCount, pickMaps, pickTruth } from './pick';
 import {
   cleanId,
+  type Photo,
   type Post,
   type PostKind,
   type Profile,
@@ -41,18 +42,31 @@ const LISTS = { story: 'stories data items rows', moment: 'moments data items ro
 /** The moments or stories of somebody. */
 export function postsOf(kind: PostKind, profile: Told<Profile>) {
   const wasLiked = (id: string) => posts.now.some((post) => post.id === id && post.isLiked);
-  const posts: ToldList<Post> = new ToldList(`${kind} of ${profile.subject}`, async () => {
+  const read = (map: Data) => {
+    const post = readPost(kind, map, wasLiked);
+    return kind === 'story' && post.picture === '' ? [] : post;
+  };
+  const posts: ToldList<Post> = new ToldList(`${kind} of ${profile.subject}`, () => {
     const question = ask(`${kind}_list`, { id: profile.now.id, hdd: model.installId });
-    const told = (await listIn(question, LISTS[kind]))?.map((map) => readPost(kind, map, wasLiked));
-    return told?.filter(({ picture }) => kind === 'moment' || picture !== '') ?? null;
+    return listIn(question, LISTS[kind], read);
   }, []);
   return posts;
 }
 
 /** The photos, which come with their profile: whoever loads them loads it too. */
 export function photosWith(profile: Told<Profile>) {
-  const ask = async () => (await profile.load())?.photos ?? null;
-  return new ToldList(`photos of ${profile.subject}`, ask, profile.now.photos);
+  const ask = async () => {
+    const told = await profile.load();
+    if (!told) return null;
+    // The one that the room knows was no list.
+    return told.photos ?? (photos.isKnown ? undefined : []);
+  };
+  const photos: ToldList<Photo> = new ToldList(
+    `photos of ${profile.subject}`,
+    ask,
+    profile.now.photos ?? [],
+  );
+  return photos;
 }
 
 /** The reply has the new number of `likes`. */
@@ -72,7 +86,8 @@ const LIKED = 'liked liked_by_me likedByMe';
 export function toggleLike(kind: PostKind, id: string): Promise<Outcome> {
   const fields = { [`${kind}_id`]: id, hdd: model.installId };
   return outcomeOf(ask(`${kind}_like_toggle`, fields), {
-    isDone: (reply) => isAccepted(reply) || (pick(reply, LIKED) !== '' && !isRefused(reply)),
+    isDone: (reply) =>
+      isAccepted(reply) || (pick(reply, LIKED) !== '' && pick(reply, 'status ok') === ''),
   });
 }
 
@@ -95,10 +110,12 @@ export async function reportView(storyId: string): Promise<number | null> {
 
 /** What people say to a moment or a story. */
 export function commentsOf(kind: PostKind, postId: string) {
-  return new ToldList<ProfileComment>(`comments of ${kind} ${postId}`, async () => {
-    const question = ask(`${kind}_comment_list`, { [`${kind}_id`]: postId });
-    return (await listIn(question, 'comments data items rows'))?.map(readComment) ?? null;
-  }, []);
+  const question = () => ask(`${kind}_comment_list`, { [`${kind}_id`]: postId });
+  return new ToldList<ProfileComment>(
+    `comments of ${kind} ${postId}`,
+    () => listIn(question(), 'comments data items rows', readComment),
+    [],
+  );
 }
 
 export function addComment(
@@ -137,7 +154,7 @@ export function changeOwn({ failure, ...request }: OwnChange): Promise<Outcome> 
 export function deleteOwn({ failure, ...request }: OwnChange): Promise<Outcome> {
   return outcomeOf(askAsOwner(request), {
     otherwise: failure,
-    isDone: (reply) => isAccepted(reply) || refusalCode(reply).endsWith('_NOT_FOUND'),
+    isDone: (reply) => isAccepted(reply) || isMissing(reply),
   });
 }
 
@@ -167,32 +184,27 @@ function askAsOwner({ id, action, fields, picture }: Omit<OwnChange, 'failure'>)
   return picture ? uploadProfilePicture({ action, ...all }, picture) : ask(action, all);
 }
 
-/** The maps of the list that a question is answered with, null where the server doesn't tell. */
-async function listIn(question: Promise<unknown>, keys: string): Promise<readonly Data[] | null> {
-  const answer = await answerTo(question.then((told) => (isBareRefusal(told) ? [] : told)));
-  return typeof answer === 'object' && answer ? pickMaps(answer, keys) : null;
+/** The list with which a question is answered: null where no answer comes, undefined for one without a list. */
+async function listIn<One>(
+  question: Promise<unknown>,
+  keys: string,
+  read: (map: Data) => One | readonly One[],
+): Promise<readonly One[] | null | undefined> {
+  const answer = await answerTo(question);
+  if (answer === null || answer === 'refused') return null;
+  return pickMaps(answer, keys)?.flatMap(read);
 }
 
 /**
- * What the server said to a question, null when no answer came. Some say nothing where there is nothing, or
- * that there is no such profile yet. Whoever brings something has not refused, whatever they call it.
+ * What the server said to a question, null when no answer came. Where there is nothing, some say nothing, and others
+ * "error": it has refused only where its status says so, too.
  */
 export async function answerTo(question: Promise<unknown>): Promise<object | 'refused' | null> {
   const answer = await question.catch(() => undefined);
   if (answer === undefined) return null;
-  if (!isRefused(answer) || bringsSomething(answer)) return Object(answer ?? {});
-  return refusalCode(mapOf(answer)) === 'PROFILE_NOT_FOUND' ? {} : 'refused';
-}
-
-const bringsSomething = (answer: unknown) =>
-  Object.values(mapOf(answer)).some((value) => Array.isArray(value) && value.length > 0);
-
-/** Of a list that is empty, some say no more than "error". */
-const isBareRefusal = (answer: unknown) =>
-  isRefused(answer) && Object.keys(mapOf(answer)).length === 1;
-
-/** Answers to questions need not say that they are good. */
-function isRefused(answer: unknown): boolean {
   const reply = mapOf(answer);
-  return pick(reply, 'status ok') !== '' && !isAccepted(reply);
+  const isRefused = integerOf(reply.statusCode) >= 400 && !isMissing(reply);
+  return isRefused ? 'refused' : Object(answer ?? {});
 }
+
+const isMissing = (reply: Data) => refusalCode(reply).endsWith('_NOT_FOUND');

@@ -44,9 +44,14 @@ test('a moment has a text, a story a caption', () => {
   ]);
 });
 
-test('what a database writes for nothing is nothing, and the same told twice counts no more than once', () => {
+test('what a database writes for nothing is nothing, what is empty is told, and the same told twice counts once', () => {
   const profile = readProfile({ profitems: [{ S13: 'null', S14: 'null', state: 'Here' }] }, '9');
   expect([profile?.about, profile?.status]).toEqual(['', 'Here']);
+  const cleared = readProfile(
+    { profitems: [{ entry_fx: '', S26: 'car', S14: '', state: 'Here' }] },
+    '9',
+  );
+  expect([cleared?.entranceEffect, cleared?.status]).toEqual(['', '']);
   const poor = { S06: 'Sara', nick: 'Sara', user_name: 'Sara', S14: 'null' };
   expect(richness({ profitems: [poor] })).toBeLessThan(
     richness({ profile: { S06: 'Sara', S07: 'f' } }),

@@ -66,7 +66,8 @@ export interface Profile extends Readonly<Record<ProfileField, string>> {
   readonly talk: Activity;
   readonly camera: Activity;
   readonly presence: Activity;
-  readonly photos: readonly Photo[];
+  /** Undefined where the server leaves them out. */
+  readonly photos: readonly Photo[] | undefined;
   /** What the server has told, be it that there is nothing: the rest may be there all the same. */
   readonly told: ReadonlySet<ProfileField>;
 }
@@ -155,7 +156,7 @@ export function readProfile(answer: Data, askedId: string, wasLiked = false): Pr
   if (!item) return undefined;
   const text = (...keys: readonly string[]) => pickText(item, ...keys);
   const fields = Object.fromEntries(
-    PROFILE_FIELDS.map((field) => [field, text(...FIELDS[field])]),
+    PROFILE_FIELDS.map((field) => [field, toldText(item, FIELDS[field])]),
   ) as Record<ProfileField, string>;
   return {
     ...fields,
@@ -190,11 +191,22 @@ export function readProfile(answer: Data, askedId: string, wasLiked = false): Pr
       // Here the first that says anything counts, be it a number or not.
       share: shareIn(pick(item, 'presencePercent presence_percent available S20')),
     },
-    photos: listOf(answer.profimages)
-      .filter(isMap)
-      .map(({ P01, P02 }) => ({ id: textOf(P02), picture: messageMediaAddress(textOf(P01)) }))
-      .filter(({ picture }) => picture !== ''),
+    photos: photosIn(answer),
   };
+}
+
+/** The first that is told, be it empty: what was cleared may still stand under the next name. */
+function toldText(item: Data, names: readonly string[]): string {
+  const isTold = (value: unknown) => value === '' || isUsable(textOf(value));
+  return textOf(names.map((name) => item[name]).find(isTold));
+}
+
+function photosIn({ profimages }: Data): readonly Photo[] | undefined {
+  if (!Array.isArray(profimages)) return undefined;
+  return profimages
+    .filter(isMap)
+    .map(({ P01, P02 }) => ({ id: textOf(P02), picture: messageMediaAddress(textOf(P01)) }))
+    .filter(({ picture }) => picture !== '');
 }
 
 function profileMapOf(answer: Data): Data | undefined {

@@ -49,29 +49,32 @@ test('what the room knows shows at once, and the richest answer after it', async
 
 test('a server that cannot be asked leaves everything as it is', async () => {
   await settled();
-  server.answers = {
-    get: { status: 'error' },
-    story_list: { status: 'error', code: 'SERVER_BUSY' },
-  };
+  server.answers = { get: { status: 'error' } };
   await viewer.load();
   await viewer.loadPosts();
   expect(viewer.profile.about).toBe('Me');
   expect(viewer.posts.story.now).toHaveLength(1);
 });
 
-test.each<'' | Record<string, string>>(['', { status: 'error' }])(
-  'a list is known once it was told, be it by %j',
+test.each<'' | Data>(['', {}, { status: 'error' }, { status: 'error', message: 'No stories' }])(
+  'an answer like %j leaves lists as they were, and what was none is empty',
   async (none) => {
+    server.answers.get = { profitems: [SARA], profimages: [{ P01: 'sea.jpg' }] };
     await settled();
-    expect([viewer.posts.story.isKnown, viewer.posts.moment.isKnown]).toEqual([true, true]);
-    close();
-    server.answers.story_list = { status: 'error', code: 'SERVER_BUSY' };
-    viewer = new ProfileViewer(6);
     await viewer.load();
-    expect([viewer.posts.story.isKnown, viewer.posts.moment.isKnown]).toEqual([false, true]);
-    server.answers.story_list = none;
-    await viewer.loadPosts();
-    expect([viewer.posts.story.isKnown, viewer.posts.story.now]).toEqual([true, []]);
+    const lists = () =>
+      [viewer.photos, viewer.posts.story, viewer.posts.moment].map(({ isKnown, now }) =>
+        isKnown ? now.length : null,
+      );
+    expect(lists()).toEqual([1, 1, 1]);
+    server.answers = { get: { profitems: [SARA] }, story_list: none, moment_list: none };
+    await viewer.load();
+    expect(lists()).toEqual([1, 1, 1]);
+    close();
+    viewer = new ProfileViewer(6);
+    server.answers.moment_list = null;
+    await viewer.load();
+    expect(lists()).toEqual([0, 0, null]);
   },
 );
 

@@ -102,10 +102,10 @@ test('only what was told or written is sent', async () => {
 });
 
 test.each([
-  ['a failure', { get: { status: 'error' } }],
-  ['no answer', { get: null, 'getProfMobs.php': { profitems: [NOUR] } }],
-] as const)('%s never passes for a name without a profile', async (_, answers) => {
-  Object.assign(server.answers, answers);
+  { 'getProfMobs.php': { profitems: [NOUR] } },
+  { 'getProfMobs.php': { status: 'error' } },
+])('without an answer of the newer way nothing is saved beside %j', async (older) => {
+  server.answers = { ...older, profile_edit: DONE };
   await editor.load();
   editor.edit({ job: 'Pilot' });
   await editor.save();
@@ -119,13 +119,25 @@ test.each([
   [''],
   [{ status: 'error', code: 'PROFILE_NOT_FOUND' }],
   [{ status: 'error' }, { profitems: [] }],
-] as const)('after %j a name gets its first profile', async (none, older?) => {
-  Object.assign(server.answers, { get: none, 'getProfMobs.php': older ?? null });
-  await editor.load();
-  editor.edit({ job: 'Pilot' });
-  await editor.save();
-  expect(sent()).toMatchObject({ prof_08: '', prof_11: 'Pilot' });
-});
+  [{ status: 'error' }, { status: 'error' }],
+  [{ status: 'error', message: 'Not now' }],
+] as const)(
+  'after %j a name gets a profile of what is written, and there may be one',
+  async (none, older?) => {
+    Object.assign(server.answers, { get: none, 'getProfMobs.php': older ?? null });
+    model.room.members.change(model.room.members.find(5)!, { statusText: 'Here' });
+    editor = new ProfileEditor();
+    await editor.load();
+    expect(editor.profile.status).toBe('Here');
+    editor.edit({ job: 'Pilot' });
+    await editor.save();
+    const { prof_11, state, back, prof_08 } = sent()!;
+    expect({ prof_11, state, back, prof_08 }).toEqual({ prof_11: 'Pilot' });
+    // It goes on to say so.
+    await server.room.device.clock.advance(60_000);
+    expect(editor.profile.job).toBe('Pilot');
+  },
+);
 
 test.each(['', { status: 'error' }, { profitems: [{ S06: 'Nour' }] }] as const)(
   'what only the older scripts tell beside %j is saved as well',
@@ -431,6 +443,19 @@ test.each(CHANGES)(
     expect([...moment.posts.now, ...story.posts.now, ...photos.now].every(isTold)).toBe(true);
   },
 );
+
+test('a first moment shows, on other screens too, while the server still says that there is none', async () => {
+  Object.assign(server.answers, { moment_list: { status: 'error' }, moment_add: DONE });
+  await editor.load();
+  await publish('moment', 'Hello');
+  const late = new ProfileEditor();
+  await late.load();
+  const shown = () => [editor, late].map(({ moment }) => moment.posts.now.map(({ id }) => id));
+  expect(shown().map((ids) => ids.length)).toEqual([1, 1]);
+  server.answers.moment_list = { moments: [{ ...MOMENT, text: 'Hello' }] };
+  await server.room.device.clock.advance(3_000);
+  expect(shown()).toEqual([['2'], ['2']]);
+});
 
 test('the next "Save" sends what the user sees, though the server still tells the old', async () => {
   await editor.load();
