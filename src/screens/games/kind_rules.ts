@@ -4,6 +4,8 @@ import type { TranslationKey } from '../../i18n/translations';
 interface KindRules {
   /** Where it is played. */
   readonly page: '/GameHubScr' | '/ServerLudoScr';
+  /** Who has a place there enters again to be back. Elsewhere that could be refused, and a look is enough. */
+  readonly isEnteredAgain: boolean;
   /** What the server hears from who leaves a table. */
   readonly leaving: string;
   /** What the user is told on the way to a table and from it. */
@@ -27,6 +29,7 @@ interface KindRules {
 
 const LUDO: KindRules = {
   page: '/ServerLudoScr',
+  isEnteredAgain: true,
   leaving: 'left_ludo',
   words: {
     createFailed: 'ludo_create_failed',
@@ -47,6 +50,7 @@ const LUDO: KindRules = {
 
 const OTHERS: KindRules = {
   page: '/GameHubScr',
+  isEnteredAgain: false,
   leaving: 'left',
   words: {
     createFailed: 'games_create_failed',

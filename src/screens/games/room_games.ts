@@ -21,7 +21,7 @@ import {
 import { memory } from '../../session/memory';
 import { currentSession, type RoomSession, reachableSession } from '../../session/room_session';
 import { Scope } from '../../session/scope';
-import type { Data } from '../../text/lenient';
+import { type Data, isMap } from '../../text/lenient';
 import { navigation } from '../../ui/navigation';
 import { underWay } from '../../ui/under_way';
 import { joined } from './joined';
@@ -39,6 +39,9 @@ const said = (news: TranslationKey | undefined) => (news ? tr(news) : '');
 
 /** A table in the list, or one that somebody has told of. */
 type KnownTable = Pick<GameTable, 'gameId' | 'kind'>;
+
+/** A table where the user has a place, or had one. */
+type OwnPlace = Pick<GameTable, 'gameId' | 'kind' | 'myRole' | 'isKept'>;
 
 /** What the pages say above the games, until the user hides it or it is true no longer. */
 interface Notice {
@@ -60,8 +63,9 @@ const GOES_ON: ReadonlySet<string> = new Set(['lobby', 'active']);
 const always = () => true;
 const NO_NOTICE: Notice = { words: '', isTrue: always, isNews: false };
 
+const isAtLudo = () => navigation.currentRoute === '/ServerLudoScr';
 /** The page for one kind of game shows no other, whose end would be taken there for that of its own. */
-const isInSight = (kind: string) => kind === 'ludo' || navigation.currentRoute !== '/ServerLudoScr';
+const isInSight = (kind: string) => kind === 'ludo' || !isAtLudo();
 
 /** Long enough for a server that refuses what comes too fast, as after a lost connection. */
 const PAUSE_MS = 5000;
@@ -212,30 +216,31 @@ export class RoomGames {
   }
 
   /**
-   * Takes the user's place at a table again, which a look at the game alone need not do. Servers
-   * keep a player's place over a lost connection, and forget who only watched.
+   * Leads the user back to their place. Servers keep that of a player over a lost connection, and forget who only
+   * watched.
    */
-  async resume({ gameId, kind, myRole, isKept }: GameTable): Promise<void> {
+  async resume({ gameId, kind, myRole, isKept }: OwnPlace): Promise<void> {
     this.placedOver.set(gameId, currentSession());
-    const { words } = rulesOf(kind);
-    const isAfterLoss = isKept && !this.hasLeft(gameId);
-    const again = isAfterLoss ? words.joinedAfterLoss : words.joinedAgain;
-    const outcome =
-      myRole === 'player'
-        ? await this.takePlace(this.go(joinGame, gameId), words.joinFailed, said(again))
-        : await this.takePlace(
-            this.go(watchGame, gameId),
-            words.watchFailed,
-            said(words.watchingAgain),
-          );
-    if (outcome.status === 'refused' && this.game?.gameId === gameId) this.forget();
+    const { words, isEnteredAgain } = rulesOf(kind);
+    const hasLeft = this.hasLeft(gameId);
+    const isPlayer = myRole === 'player';
+    const enter = isPlayer ? joinGame : watchGame;
+    const isThere = myRole !== '' && !hasLeft && !isEnteredAgain;
+    const joinedAgain = isKept && !hasLeft ? words.joinedAfterLoss : words.joinedAgain;
+    const outcome = await this.takePlace(
+      this.go(isThere ? (id) => lookOrEnter(id, enter) : enter, gameId),
+      isPlayer ? words.joinFailed : words.watchFailed,
+      said(isPlayer ? joinedAgain : words.watchingAgain),
+    );
+    if (outcome.status === 'refused' && this.game?.gameId === gameId) this.game = null;
     await this.refreshTables();
   }
 
   /** From the list. Who has a seat comes back to it, also to have a look. */
   async visit(table: GameTable, takesSeat: boolean): Promise<void> {
     this.tell('');
-    if (table.myRole === 'player') await this.resume(table);
+    const isBack = table.myRole === 'player' || (table.myRole !== '' && !takesSeat);
+    if (isBack) await this.resume(table);
     else await (takesSeat ? this.join(table) : this.watch(table));
   }
 
@@ -247,8 +252,11 @@ export class RoomGames {
   async leave(): Promise<void> {
     const { game } = this;
     if (!game) return;
-    if (!this.isOver) await this.whileBusy(this.giveBack(game));
-    this.forget();
+    // Others of theirs may come into sight, also those that have been open before.
+    this.placedOver.clear();
+    await this.whileBusy(this.giveBack(game));
+    this.game = null;
+    this.hasSeenEnough = true;
     this.tell(tr(rulesOf(game.kind).words.left));
     await this.refreshTables();
   }
@@ -333,13 +341,19 @@ export class RoomGames {
     if (game && this.isPlacedAt(game.gameId)) return;
     const table = game
       ? this.tables.find(({ gameId }) => gameId === game.gameId)
-      : own.find(({ gameId }) => !this.hasLeft(gameId));
+      : own.find((one) => this.mayOpen(one));
     if (table) void this.resume(table);
     else if (game) {
-      this.forget();
+      this.game = null;
       this.tellEnd(game);
       this.settlePlaces();
     }
+  }
+
+  /** By itself. Whoever has left a table of Ludo chooses the next one there. */
+  private mayOpen({ gameId, kind }: GameTable): boolean {
+    const isChosen = isAtLudo() && this.hasSeenEnough;
+    return isInSight(kind) && !this.hasLeft(gameId) && !isChosen;
   }
 
   /** Whatever the user has left before, they now want to be there, also when the answer is lost. */
@@ -382,7 +396,10 @@ export class RoomGames {
     this.tell('');
     const outcome = await this.takePlace(request, failure, success);
     // The stake may be paid: whoever has got a seat all the same comes to it.
-    if (outcome.status === 'unanswered' && !this.game) this.placedOver.clear();
+    if (outcome.status === 'unanswered' && !this.game) {
+      this.placedOver.clear();
+      this.hasSeenEnough = false;
+    }
     await this.refreshTables();
   }
 
@@ -426,11 +443,6 @@ export class RoomGames {
     this.tell(tr(rulesOf(kind).words.ended), () => isInSight(kind) && isTrue());
   }
 
-  private forget(): void {
-    this.game = null;
-    this.hasSeenEnough = true;
-  }
-
   private apply({ type, gameId, kind, game }: GameEvent): void {
     const isOpen = gameId !== '' && gameId === this.game?.gameId;
     if (game && isOpen) this.show(game);
@@ -466,6 +478,12 @@ export class RoomGames {
     await underWay.run(this, () => request);
     return request;
   }
+}
+
+/** Some servers tell how a game stands only to who enters. */
+async function lookOrEnter(gameId: string, enter: typeof joinGame): Promise<Outcome> {
+  const look = await readGame(gameId);
+  return look.status === 'done' && !isMap(look.reply.state) ? enter(gameId) : look;
 }
 
 /** The room's games, for as long as the stay there. */

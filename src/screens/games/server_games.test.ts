@@ -1,4 +1,4 @@
-import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { model } from '../../model/model';
 import { gameEvents } from '../../session/games/games';
 import { TestRoom } from '../../session/testing';
@@ -10,6 +10,7 @@ import { createTable } from './hub/create_table';
 import { joined } from './joined';
 import { RoomGames, roomGames } from './room_games';
 import { ServerLudo } from './server_ludo/server_ludo';
+import { backToGame } from './waiting_games';
 
 let room: TestRoom;
 let asked: string[];
@@ -144,6 +145,71 @@ test('who leaves a table comes back to the other one where they have a place, an
     seen.push(games.game?.gameId);
   }
   expect(seen).toEqual(['1', '7', undefined]);
+});
+
+/** A server with these tables, which the user can leave, and where nobody may enter twice. */
+function listOwn(...tables: readonly { gameId: string; kind: string; myRole: string }[]): void {
+  const { answers } = room.server;
+  let games = tables;
+  const found = (id: unknown) => {
+    const { kind = '' } = tables.find(({ gameId }) => gameId === id) ?? {};
+    return record(String(id), kind);
+  };
+  answers.GAME_HUB = () => ['GAME_HUB_OK', { games }];
+  answers.GAME_GET = ({ data }) => ['GAME_STATE', found(data?.gameId)];
+  answers.GAME_JOIN = ({ data }) => {
+    const game = found(data?.gameId);
+    return game.kind === 'ludo' ? ['GAME_JOIN_OK', game] : ['ERR', { code: 'ALREADY_JOINED' }];
+  };
+  answers.GAME_LEAVE = ({ data }) => {
+    games = games.filter(({ gameId }) => gameId !== data?.gameId);
+    return ['GAME_LEAVE_OK', {}];
+  };
+}
+
+test('an own game is looked at, not entered again, and is back in sight once the one after it is left', async () => {
+  const xo = { kind: 'xo', myRole: 'player' };
+  listOwn({ ...xo, gameId: '1' }, { ...xo, gameId: '2' });
+  const close = await open();
+  expect(games.game?.gameId).toBe('1');
+  vi.spyOn(navigation, 'open').mockReturnValue();
+  backToGame({ gameId: '2', kind: 'xo' });
+  close();
+  await open();
+  expect(games.game?.gameId).toBe('2');
+  await games.leave();
+  await settle();
+  expect(games.game?.gameId).toBe('1');
+  expect(room.server.dataOf('GAME_JOIN')).toEqual([]);
+});
+
+test('an own game is entered where a look tells nothing of it', async () => {
+  listOwn({ gameId: '1', kind: 'xo', myRole: 'player' });
+  room.server.answers.GAME_GET = () => ['GAME_STATE', { gameId: '1', players: [] }];
+  room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('1', 'xo', { turn: 'X' })];
+  await open();
+  expect(games.game?.state).toEqual({ turn: 'X' });
+});
+
+test('who leaves a table of Ludo chooses the next one', async () => {
+  navigation.replaceAll('/ServerLudoScr');
+  const own = { kind: 'ludo', myRole: 'player' };
+  listOwn(
+    { ...own, gameId: '6', kind: 'xo' },
+    { ...own, gameId: '7' },
+    { ...own, gameId: '8', myRole: 'spectator' },
+    { ...own, gameId: '9' },
+  );
+  const ludo = new ServerLudo(games);
+  await open(ludo);
+  expect(ludo.table?.gameId).toBe('7');
+  await games.leave();
+  await games.refresh();
+  await settle();
+  expect(games.game).toBeNull();
+  await games.visit(games.tables.at(-1)!, true);
+  expect(ludo.table?.gameId).toBe('9');
+  expect(room.server.dataOf('GAME_JOIN')).toEqual([{ gameId: '7' }, { gameId: '9' }]);
 });
 
 test('a game that is over is no open one, until its players begin anew', async () => {
@@ -471,5 +537,5 @@ test('a game that goes on opens before one that has ended', async () => {
   const ended = { ...table, gameId: '6', status: 'ended' };
   room.server.answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [ended, table] }];
   await open();
-  expect(room.server.dataOf('GAME_JOIN')).toEqual([{ gameId: '7' }]);
+  expect(room.server.dataOf('GAME_GET')).toEqual([{ gameId: '7' }]);
 });

@@ -139,6 +139,8 @@ export const waitingGames = (): WaitingGames => waitingIn(model.room);
 /** Leads the user back to a game of theirs. */
 export function backToGame({ gameId, kind }: WaitingGame): void {
   const games = roomGames();
-  if (games.game?.gameId !== gameId) void games.join({ gameId, kind });
+  if (games.game?.gameId !== gameId) {
+    void games.resume({ gameId, kind, myRole: 'player', isKept: false });
+  }
   navigation.open(rulesOf(kind).page);
 }
