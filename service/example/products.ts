@@ -2,7 +2,7 @@ import type { Product } from '../state/store';
 
 const drawing = (name: string) => `/assets/store/${name}.svg`;
 
-/** What the example place sells. */
+/** What the example place sells. A name that only keeps others out is free, and so isn't among it. */
 export const products: Product[] = [
   {
     id: 'coins-600',
@@ -13,16 +13,6 @@ export const products: Product[] = [
     descEn: 'Added to the wallet of your account',
     currency: 'usd',
     plans: { once: 4.99 },
-  },
-  {
-    id: 'name-plain',
-    kind: 'name',
-    nameAr: 'اسم محمي',
-    nameEn: 'Protected name',
-    descAr: 'اسم لا يدخل به أحد غيرك',
-    descEn: 'A name under which nobody else can enter',
-    tier: 1,
-    plans: { m1: 50, m3: 130, y1: 450 },
   },
   {
     id: 'name-vip',

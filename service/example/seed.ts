@@ -47,7 +47,7 @@ export const seed: Seed = {
     // An admin: may stop, kick, control the mic, clear the text and announce. May not ban.
     { nameId: 103, nickname: 'Karim', password: 'admin', roomRank: 2, tier: 3 },
     // Members: may enter members' rooms and send photos.
-    { nameId: 104, nickname: 'نورة', password: 'member', roomRank: 1, tier: 1 },
+    { nameId: 104, nickname: 'نورة', password: 'member', roomRank: 1, tier: 5 },
     { nameId: 105, nickname: 'Youssef', password: 'member', roomRank: 1, tier: 1 },
     // Runs the service: bans from all rooms at once, and can stop all writing in a room.
     { nameId: 106, nickname: 'المدير العام', password: 'manager', serviceRank: 10, tier: 7 },

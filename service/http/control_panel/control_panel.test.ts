@@ -79,6 +79,7 @@ test('a service goes to an own name of a high enough tier while it runs', async 
   const token = await signIn(service, 'sultan@example.com', 'sultan-1234');
   const bind = async (serviceId: number, nameId: number | null) =>
     (await ask('PATCH', `/account-services/${serviceId}/bind`, { nameId }, token)).error ?? 'bound';
+  service.state.names.get(104)!.tier = 3;
   expect(await bind(71, 104)).toBe('NAME_TIER_TOO_LOW');
   expect(await bind(71, 102)).toBe('NOT_FOUND');
   expect(await bind(72, 101)).toBe('SERVICE_EXPIRED');

@@ -27,10 +27,10 @@ const buy = (productId: string, planCode: string, payload = {}, clientRequestId?
 };
 
 test('a bought name is paid once, opens a room without its password, and gives gifts', async () => {
-  const first = await buy('name-plain', 'm1', { nickname: 'Moonlight' }, 'fl-a');
-  expect(first).toMatchObject({ ok: true, data: { walletBalance: 1450 } });
-  expect(await buy('name-plain', 'm1', { nickname: 'Moonlight' }, 'fl-a')).toEqual(first);
-  const other = await buy('name-plain', 'm1', { nickname: 'Sunlight' }, 'fl-a');
+  const first = await buy('name-vip', 'm1', { nickname: 'Moonlight' }, 'fl-a');
+  expect(first).toMatchObject({ ok: true, data: { walletBalance: 1350 } });
+  expect(await buy('name-vip', 'm1', { nickname: 'Moonlight' }, 'fl-a')).toEqual(first);
+  const other = await buy('name-vip', 'm1', { nickname: 'Sunlight' }, 'fl-a');
   expect(other.error).toBe('IDEMPOTENCY_KEY_REUSED');
 
   const { data: names } = await ask('GET', '/names');
@@ -43,19 +43,21 @@ test('a bought name is paid once, opens a room without its password, and gives g
   const guest = await TestClient.enter(service, 'Guest', '2001');
   const gift = { giftCode: 'gift001', coins: 50, receiverNameId: guest.nameId };
   await client.request('GIFT_SEND', gift);
-  expect((await ask('GET', '/me')).data.walletCoins).toBe(1400);
+  expect((await ask('GET', '/me')).data.walletCoins).toBe(1300);
   await Promise.all([client.end(), guest.end()]);
 });
 
 test('what is owned goes on at its own price, not at that of something cheaper', async () => {
+  const products = service.state.store.products as Product[];
+  const vip = products.find(({ id }) => id === 'name-vip')!;
+  products.push({ ...vip, id: 'name-plain', tier: 1, plans: { m1: 1 } });
   await buy('name-vip', 'm1', { nickname: 'Rich' });
   const cheap = await buy('name-plain', 'm1', { nickname: 'Rich' });
   expect(cheap.error).toBe('SERVICE_PRODUCT_KIND_MISMATCH');
   expect((await buy('name-vip', 'm1', { nickname: 'Rich' })).data.walletBalance).toBe(1200);
 
-  const { products } = service.state.store;
   const falcon = products.find(({ id }) => id === 'entrance-falcon')!;
-  (products as Product[]).push({ ...falcon, id: 'entrance-sparrow', plans: { m1: 1 } });
+  products.push({ ...falcon, id: 'entrance-sparrow', plans: { m1: 1 } });
   const renew = (productId: string) =>
     ask('POST', '/service-orders/renew', {
       ...{ productId, planCode: 'm1', clientRequestId: `fl-renew-${productId}` },
@@ -78,7 +80,7 @@ test('what is bought for a time is sold again, what is bought for good only once
 test('what has an end goes on from there, and a root as long as its room', async () => {
   await buy('root', 'm1', { roomNumber: '1001', name: 'Guard', password: '135790' });
   const renew = async (kind: string, targetId: number, planCode: string) => {
-    const productId = kind === 'name' ? 'name-plain' : kind;
+    const productId = kind === 'name' ? 'name-vip' : kind;
     const clientRequestId = `fl-renew-${targetId}-${planCode}`;
     const order = { productId, planCode, clientRequestId, targetKind: kind, targetId };
     return (await ask('POST', '/service-orders/renew', order)).error;
@@ -137,8 +139,8 @@ test('a root gives its holder a rank in the one room that it is for', async () =
 });
 
 test.each([
-  ['name-plain', 'm1', { nickname: 'dalia' }, 'NAME_ALREADY_EXISTS'],
-  ['name-plain', 'm6', { nickname: 'New' }, 'SERVICE_PLAN_NOT_AVAILABLE'],
+  ['name-vip', 'm1', { nickname: 'dalia' }, 'NAME_ALREADY_EXISTS'],
+  ['name-vip', 'm6', { nickname: 'New' }, 'SERVICE_PLAN_NOT_AVAILABLE'],
   ['coins-600', 'once', {}, 'COIN_TOPUP_CHECKOUT_REQUIRED'],
   ['sound-emoji-oud', 'once', {}, 'SERVICE_TARGET_NOT_FOUND'],
   ['room', 'm6', { nameAr: 'أ', nameEn: 'A', networkId: '2', size: '50' }, 'INSUFFICIENT_COINS'],
