@@ -1325,6 +1325,9 @@ export const ar: Record<TranslationKey, Text> = {
   gift_needs_name: 'تُرسل الهدايا باسم من أسماء حسابك. ادخل الغرفة بأحدها.',
   gift_unanswered: 'لم يصل رد. اضغط مرة أخرى: الهدية نفسها لا تُدفع مرتين.',
   gift_sent_once: 'تم إرسال الهدية إلى @name. سبق أن أرسلتها، ولا تُدفع إلا مرة واحدة.',
+  name_in_a_room:
+    'هناك شخص في إحدى الغرف بهذا الاسم. إن كنت أنت، فاخرج من الغرفة وحاول مجددًا بعد دقيقة.',
+  order_over: 'انتهى هذا الطلب: @status. اضغط مرة أخرى لإرسال طلب جديد.',
   order_repeated:
     'سبق أن طلبت هذا: إنه الطلب نفسه، ولا يُدفع إلا مرة واحدة. إن أردت واحدًا آخر فاطلب من جديد.',
   order_unanswered: 'لم يصل رد. اضغط مرة أخرى: الطلب نفسه لا يُدفع مرتين.',
@@ -1384,6 +1387,7 @@ export const ar: Record<TranslationKey, Text> = {
   renewal_period: 'اختر مدة التجديد',
   renewal_in_dollars: 'هذه الخدمة تُجدد بالدولار عبر بوابة الدفع.',
   renewal_no_period: 'لا توجد مدة تجديد متاحة لهذا المنتج.',
+  renewal_not_sold: 'لم يعد هذا معروضًا للبيع، لذلك لا يمكن تجديده.',
   // Names, rooms and roots of the account
   owned_sort: 'ترتيب',
   owned_selected: 'المحدد: @count',

@@ -1279,6 +1279,9 @@ export const en = {
   gift_needs_name: 'Gifts are sent under a name of your account. Enter the room with one of them.',
   gift_unanswered: 'No answer came. Press again: the same gift is never paid twice.',
   gift_sent_once: 'Gift sent to @name. You had sent it before: it is paid only once.',
+  name_in_a_room:
+    'Somebody is in a room under this name. If it is you, leave the room and try again in a minute.',
+  order_over: 'This order is over: @status. Press again to place a new one.',
   order_repeated:
     'You had ordered this before: it is the same order, paid only once. To get another one, order again.',
   order_unanswered: 'No answer came. Press again: the same order is never paid twice.',
@@ -1333,6 +1336,7 @@ export const en = {
   renewal_period: 'Choose the renewal period',
   renewal_in_dollars: 'This service is renewed in dollars through the payment gateway.',
   renewal_no_period: 'No renewal period is available for this product.',
+  renewal_not_sold: 'This is no longer sold, so it can’t be renewed.',
   // Names, rooms and roots of the account
   owned_sort: 'Sort',
   owned_selected: 'Selected: @count',

@@ -1308,6 +1308,9 @@ export const fr: Record<TranslationKey, Text> = {
     'Les cadeaux s’envoient sous un nom de votre compte. Entrez dans le salon avec l’un d’eux.',
   gift_unanswered: 'Pas de réponse. Appuyez encore : un même cadeau n’est jamais payé deux fois.',
   gift_sent_once: 'Cadeau envoyé à @name. Vous l’aviez déjà envoyé : il n’est payé qu’une fois.',
+  name_in_a_room:
+    'Quelqu’un est dans un salon sous ce nom. Si c’est vous, quittez le salon et réessayez dans une minute.',
+  order_over: 'Cette commande est terminée : @status. Appuyez encore pour en passer une nouvelle.',
   order_repeated:
     'Vous aviez déjà commandé ceci : c’est la même commande, payée une seule fois. Pour en avoir une autre, commandez à nouveau.',
   order_unanswered:
@@ -1363,6 +1366,7 @@ export const fr: Record<TranslationKey, Text> = {
   renewal_period: 'Choisissez la durée du renouvellement',
   renewal_in_dollars: 'Ce service se renouvelle en dollars.',
   renewal_no_period: "Aucune durée de renouvellement n'est disponible.",
+  renewal_not_sold: 'Ce n’est plus vendu et ne peut donc pas être renouvelé.',
   // Names, rooms and roots of the account
   owned_sort: 'Trier',
   owned_selected: 'Sélection : @count',

@@ -1,3 +1,4 @@
+import { makeObservable, observableRef } from 'mobx';
 import { folded } from '../model/nicknames';
 import type { Box } from '../platform/boxes';
 import { timeSince } from '../platform/clock';
@@ -15,7 +16,19 @@ const openBox = () => platform.boxes.openSecret('requests');
  * whoever asks has heard what became of it or has taken it back, a day at most, also when the app is closed
  * meanwhile or the user signs out: asked once more, it is still the same, and paid once.
  */
-export const requestIds = {
+class RequestIds {
+  /** The questions that have no answer, as of the last `read`, `for` or `forget`. */
+  unanswered: readonly string[] = [];
+
+  constructor() {
+    makeObservable(this, { unanswered: observableRef });
+  }
+
+  /** They may be those of an earlier start, or of another tab. */
+  async read(): Promise<void> {
+    this.unanswered = readKept(await openBox()).map(({ question }) => question);
+  }
+
   /**
    * The question is JSON, with who asks. A known one comes back as it was first asked. `own` is the last one
    * of an open form: that asks it again, also when another tab has heard the answer, or a day later.
@@ -29,16 +42,20 @@ export const requestIds = {
     const since = Math.floor(platform.clock.now());
     const asked = { question: known?.question ?? question, id, since };
     if (kept.every((one) => one.id !== id)) await write(box, [...kept, asked]);
+    await this.read();
     return { ...asked, isRepeated: known !== undefined };
-  },
+  }
 
   /** From then on the same question is another one. */
   async forget(isOver: (question: string) => boolean): Promise<void> {
     const box = await openBox();
     const others = readKept(box).filter(({ question }) => !isOver(question));
     await write(box, others);
-  },
-};
+    await this.read();
+  }
+}
+
+export const requestIds = new RequestIds();
 
 type Kept = {
   readonly question: string;

@@ -16,6 +16,9 @@ export interface OwnName {
   readonly avatar: number;
 }
 
+/** For requests that make a name the user's: they may be the one who is chatting under it. */
+export const NAME_WORDS = { NAME_ACTIVE_ELSEWHERE: 'name_in_a_room' } as const;
+
 /** Nothing for what is no name. */
 export function readName(row: Data): OwnName[] {
   const [id, nickname] = [textOf(row.id), readNickname(wordsOf(row.nickname ?? row.name))];

@@ -19,7 +19,7 @@ import { openPreferences } from '../keepsakes';
 import { loginProfiles, safeAvatarIndex } from '../login_profiles';
 import { endPurchaseOf } from '../store/ordering';
 import { askNames } from './ask_names';
-import { type OwnName, readName } from './own_name';
+import { NAME_WORDS, type OwnName, readName } from './own_name';
 import { beginOf, OwnedList } from './owned_list';
 import { isOver } from './term';
 
@@ -237,8 +237,8 @@ const CONFIRMATION: Reading = {
   isDone: (reply) => isOk(reply) && textOf(reply.token) !== '',
 };
 
-const CREATION: Reading = { otherwise: 'name_create_failed' };
-const RENAMING: Reading = { otherwise: 'name_update_failed' };
+const CREATION: Reading = { words: NAME_WORDS, otherwise: 'name_create_failed' };
+const RENAMING: Reading = { words: NAME_WORDS, otherwise: 'name_update_failed' };
 
 const taskOf = (id: string) => `name ${id}`;
 

@@ -5,11 +5,20 @@ import { type HttpReply, NetworkFailure } from '../../platform/network';
 import { usePlatform } from '../../platform/platform';
 import { failureWords } from '../../remote/outcome';
 import { sessionRecord } from '../../remote/session_record';
+import { requestIds } from '../../session/request_ids';
 import { wallet } from '../../session/wallet';
 import { account } from '../account';
 import { OwnNames } from '../owned/own_names';
-import { buyForCoins, cancelOrder, type OrderForm, type OrderOutcome, renew } from './ordering';
-import type { Product } from './products';
+import {
+  cancelOrder,
+  isPaidBesides,
+  type OrderForm,
+  type OrderOutcome,
+  place,
+  purchase,
+  renewal,
+} from './ordering';
+import type { Plan, Product } from './products';
 import { store } from './store';
 
 const PRODUCTS = [{ id: 'plain', kind: 'NAME', nameAr: 'اسم', plans: { y1: '450', m1: 50, x: 3 } }];
@@ -44,7 +53,7 @@ beforeEach(async () => {
 });
 
 const order = (nickname: string, form?: OrderForm) =>
-  buyForCoins(store.products[0] as Product, 'm1', { nickname }, form);
+  place(purchase(store.products[0] as Product, 'm1', { nickname }), form);
 
 /** The buyer hears what has become of it. */
 async function heard(outcome: Promise<OrderOutcome>): Promise<OrderOutcome> {
@@ -162,9 +171,9 @@ describe('an order without an answer', () => {
   test.each([
     ['a new name', () => order('Moon')],
     ['the own name once more', () => order('Amber')],
-    ['a renewal', () => renew({ id: '71', kind: 'chat_box' }, product(), 'm1')],
-  ])('is not paid again hours later, whatever the lists show: %s', async (_what, place) => {
-    expect(await place()).toMatchObject({
+    ['a renewal', () => place(renewal({ id: '71', kind: 'chat_box' }, product(), 'm1'))],
+  ])('is not paid again hours later, whatever the lists show: %s', async (_what, again) => {
+    expect(await again()).toMatchObject({
       done: false,
       refusal: expect.stringContaining('never paid twice'),
     });
@@ -173,8 +182,8 @@ describe('an order without an answer', () => {
     await Promise.all([account.refreshAfterChange(), store.refreshAfterChange()]);
     await device.clock.advance(20 * HOUR_MS);
     answerOrder = () => reply({ ok: true, data: { result: { un_pass: '123456' } } });
-    expect(await heard(place())).toMatchObject({ isRepeated: true, password: '123456' });
-    expect(await heard(place())).toMatchObject({ isRepeated: false });
+    expect(await heard(again())).toMatchObject({ isRepeated: true, password: '123456' });
+    expect(await heard(again())).toMatchObject({ isRepeated: false });
     expect(tries()).toEqual([0, 0, 2]);
   });
 
@@ -206,7 +215,8 @@ describe('an order without an answer', () => {
   ])(
     'is a new one, with what is typed now, after the server has refused it with %s %s',
     async (status, error) => {
-      const root = (password: string) => buyForCoins(product(), 'm1', { name: 'Guard', password });
+      const root = (password: string) =>
+        place(purchase(product(), 'm1', { name: 'Guard', password }));
       answerOrder = () => reply({ ok: false, error }, status);
       expect(await root('111111')).toMatchObject({ done: false, isRefused: true });
       answerOrder = () => reply({ ok: true, data: {} });
@@ -230,7 +240,7 @@ describe('an order without an answer', () => {
       request.url.includes(`/${kind}?`)
         ? reply({ ok: true, data: [{ id: 9, [kind === 'names' ? 'nickname' : 'name']: owned }] })
         : usual(request);
-    const buy = () => buyForCoins(product(), 'm1', good);
+    const buy = () => place(purchase(product(), 'm1', good));
     await buy();
     answerOrder = () => reply({ ok: false, error }, 409);
     expect(await buy()).toMatchObject({ done: false, refusal: expect.stringContaining(words) });
@@ -244,6 +254,39 @@ describe('an order without an answer', () => {
     for (answerOrder of [refused, lost, refused, done]) outcomes.push(await order('Moon'));
     expect(tries()).toEqual([0, 1, 1, 1]);
     expect(outcomes.at(-1)).toMatchObject({ isRepeated: true });
+  });
+
+  test.each([
+    [{ ok: true, data: { status: 'REJECTED' } }, 'Rejected'],
+    [{ ok: true, data: { status: 'CANCELLED' } }, 'Cancelled'],
+    [{ ok: false, error: 'REJECTED' }, 'Rejected'],
+  ])('is over once the server says so: %j', async (answer, words) => {
+    await order('Moon');
+    answerOrder = () => reply(answer);
+    const refusal = expect.stringContaining(words);
+    expect(await order('Moon')).toMatchObject({ done: false, isRefused: true, refusal });
+    answerOrder = () => reply({ ok: true, data: { status: 'ACTIVE' } });
+    expect(await heard(order('Moon'))).toMatchObject({ isRepeated: false });
+    expect(tries()).toEqual([0, 0, 2]);
+  });
+
+  test('is paid besides any other of its kind, also after a new start', async () => {
+    const name = (nickname: string, plan: Plan = 'm1') => purchase(product(), plan, { nickname });
+    const renewed = (kind: 'name' | 'chat_box') => renewal({ id: '7', kind }, product(), 'm1');
+    const besides = () =>
+      [name('moon'), name('Moonn'), name('Moon', 'y1'), renewed('name'), renewed('chat_box')].map(
+        isPaidBesides,
+      );
+    const [none, others] = [Array(5).fill(false), [false, true, true, true, false]];
+    expect(besides()).toEqual(none);
+    await order('Moon');
+    expect(besides()).toEqual(others);
+    requestIds.unanswered = [];
+    await store.refreshAfterChange();
+    expect(besides()).toEqual(others);
+    answerOrder = () => reply({ ok: true });
+    await heard(order('Moon'));
+    expect(besides()).toEqual(none);
   });
 
   test('is the same in a form that stays open, though another tab has heard of it or a day is over', async () => {
@@ -300,7 +343,7 @@ describe('an order without an answer', () => {
 
   test('is the first one, in whatever letters its name is typed now', async () => {
     const room = (nameEn: string, size = '50') =>
-      buyForCoins(product(), 'm1', { nameAr: '', nameEn, size });
+      place(purchase(product(), 'm1', { nameAr: '', nameEn, size }));
     await room('Moon Cafe');
     await room('Moon Cafe', '100');
     answerOrder = () => reply({ ok: true });
@@ -312,7 +355,8 @@ describe('an order without an answer', () => {
   });
 
   test('is the first one with its password, whatever password is typed now', async () => {
-    const root = (password: string) => buyForCoins(product(), 'm1', { name: 'Guard', password });
+    const root = (password: string) =>
+      place(purchase(product(), 'm1', { name: 'Guard', password }));
     await root('111111');
     answerOrder = () => reply({ ok: true });
     expect(await heard(root('222222'))).toMatchObject({ isRepeated: true, password: '111111' });
@@ -402,6 +446,7 @@ test.each([
   [{ ok: false, error: { code: 'ROOM_NOT_FOUND' } }, 'This room is not owned'],
   [{ ok: false, error: 'NOT_ENOUGH_COINS' }, 'Your balance is insufficient'],
   [{ ok: false, error: 'TOO_MANY_REQUESTS' }, 'Not so fast'],
+  [{ ok: false, error: 'NAME_ACTIVE_ELSEWHERE' }, 'leave the room and try again'],
   [{ ok: false, error: 'E_17', message: 'Closed until noon' }, 'Closed until noon'],
   [{ ok: 'true', error: 'ELSE' }, 'could not be completed'],
   [{ ok: false, error: 'LEDGER_STATE_INVALID' }, 'could not be completed'],

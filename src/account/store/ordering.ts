@@ -2,13 +2,15 @@ import { type TranslationKey, tr, withColon } from '../../i18n/translations';
 import { sameToServers } from '../../model/nicknames';
 import { platform } from '../../platform/platform';
 import { failureWords, isOk, type Outcome, type Reading, refusedFor } from '../../remote/outcome';
-import { type Asked, requestIds } from '../../session/request_ids';
+import { refusalCode } from '../../remote/refusal';
+import { type Asked, isSameQuestion, requestIds } from '../../session/request_ids';
 import { wallet } from '../../session/wallet';
-import { type Data, mapOf, textOf } from '../../text/lenient';
+import { type Data, isMap, mapOf, textOf } from '../../text/lenient';
 import { readNickname } from '../../text/read_nickname';
 import { underWay } from '../../ui/under_way';
 import { account } from '../account';
 import { askNames } from '../owned/ask_names';
+import { NAME_WORDS } from '../owned/own_name';
 import { rowsAt } from '../owned/owned_list';
 import {
   CANCELLED,
@@ -17,6 +19,7 @@ import {
   PENDING,
   type Plan,
   type Product,
+  REJECTED,
   statusText,
 } from './products';
 import { store } from './store';
@@ -43,17 +46,24 @@ export interface OrderForm {
   sent?: Asked;
 }
 
+/** As the server is asked for it. */
+export interface Wanted {
+  readonly path: string;
+  readonly order: Data;
+}
+
 const PURCHASE = '/service-orders/redeem';
+const RENEWAL = '/service-orders/renew';
 
 /** `details` is what this kind of good needs to know. */
-export function buyForCoins(product: Product, planCode: Plan, details: Data, form?: OrderForm) {
-  return place('fl', PURCHASE, { productId: product.id, planCode, payload: details }, form);
+export function purchase({ id }: Product, planCode: Plan, details: Data): Wanted {
+  return { path: PURCHASE, order: { productId: id, planCode, payload: details } };
 }
 
 /** Lets something that the account owns last longer. */
-export function renew({ kind, id }: Owned, product: Product, planCode: Plan, form?: OrderForm) {
+export function renewal({ kind, id }: Owned, product: Product, planCode: Plan): Wanted {
   const order = { targetKind: kind, targetId: id, productId: product.id, planCode };
-  return place('fl-renew', '/service-orders/renew', order, form);
+  return { path: RENEWAL, order };
 }
 
 const ORDER = 'order';
@@ -61,32 +71,47 @@ const ORDER = 'order';
 /** Whether an order has no answer yet. Until then there is no other: both would be paid. */
 export const isOrdering = (): boolean => underWay.has(ORDER);
 
-async function place(
-  prefix: string,
-  path: string,
-  order: Data,
-  form: OrderForm = {},
-): Promise<OrderOutcome> {
+export async function place(wanted: Wanted, form: OrderForm = {}): Promise<OrderOutcome> {
   let outcome: OrderOutcome = { done: false, isRefused: true, refusal: tr('order_under_way') };
   await underWay.run(ORDER, async () => {
-    outcome = await send(prefix, path, order, form);
+    outcome = await send(wanted, form);
   });
   return outcome;
 }
 
-async function send(
-  prefix: string,
-  path: string,
-  order: Data,
-  form: OrderForm,
-): Promise<OrderOutcome> {
+/**
+ * Whether the account has ordered something else of this kind, and got no answer: that may be paid as well.
+ * The store reads it with its news.
+ */
+export function isPaidBesides({ order }: Wanted): boolean {
+  const unanswered = requestIds.unanswered
+    .map(ownOrder)
+    .filter((one) => one !== undefined)
+    .filter((one) => kindOf(one.order) === kindOf(order));
+  return unanswered.length > 0 && !unanswered.some((one) => isSameQuestion(one.order, order));
+}
+
+/** What was asked, if this account has ordered something by it. */
+function ownOrder(question: string): Wanted | undefined {
+  const [buyer, path, order] = JSON.parse(question);
+  return buyer === account.user?.id && isMap(order) ? { path, order } : undefined;
+}
+
+const kindOf = ({ targetKind, productId }: Data): unknown =>
+  targetKind ?? store.products.find(({ id }) => id === productId)?.kind;
+
+async function send({ path, order }: Wanted, form: OrderForm): Promise<OrderOutcome> {
   const buyer = account.user?.id;
   const asked = JSON.stringify([buyer, path, order]);
+  const prefix = path === PURCHASE ? 'fl' : 'fl-renew';
   form.sent = await requestIds.for(asked, prefix, form.sent);
   const { id, question, isRepeated } = form.sent;
   const [, , asFirstSent] = JSON.parse(question);
   const request = { ...asFirstSent, clientRequestId: id };
-  const outcome = await account.send('postJson', path, request, READING);
+  const answer = await account.send('postJson', path, request, READING);
+  const reply = mapOf(answer.status === 'done' && answer.reply);
+  const ended = endIn(reply);
+  const outcome = ended ? refusedFor(tr('order_over', { status: statusText(ended) })) : answer;
   const end = () => {
     form.sent = undefined;
     return requestIds.forget((one) => one === question);
@@ -94,9 +119,9 @@ async function send(
   const isRefused = outcome.status === 'refused';
   const isBuyerHere = account.user?.id === buyer;
   const ownPlace = isRefused && isBuyerHere && (await placeOfOwn(outcome.code, asFirstSent));
-  // A refusal says nothing of an earlier try, nor does what somebody hears who has signed out.
-  if (ownPlace || (isRefused && !isRepeated && isBuyerHere)) await end();
-  const data = mapOf(outcome.status === 'done' && outcome.reply.data);
+  // Any other refusal says nothing of an earlier try, nor does what somebody hears who has signed out.
+  if (ownPlace || ended || (isRefused && !isRepeated && isBuyerHere)) await end();
+  const data = mapOf(reply.data);
   wallet.apply(data);
   // Whatever has become of the order, the wallet shows it. The user hears of it before that.
   void refreshEverything();
@@ -161,10 +186,7 @@ async function endCancelled({ id, kind, plan }: Order): Promise<void> {
     other.id !== id && other.kind === kind && other.plan === plan && other.status === PENDING;
   // The list tells no more of an order: the one that got no answer may be another that still waits.
   if (store.orders.some(isLikeIt)) return;
-  const products = store.products.filter((product) => product.kind === kind);
-  await endPurchases(
-    ({ productId, planCode }) => planCode === plan && products.some((one) => one.id === productId),
-  );
+  await endPurchases((purchase) => purchase.planCode === plan && kindOf(purchase) === kind);
 }
 
 /** The name has been deleted. */
@@ -174,8 +196,8 @@ export const endPurchaseOf = (nickname: string): Promise<void> =>
 /** What the buyer has taken back is over: bought again, it is another one. */
 async function endPurchases(isTakenBack: (purchase: Data) => boolean): Promise<void> {
   await requestIds.forget((question) => {
-    const [buyer, path, purchase] = JSON.parse(question);
-    return buyer === account.user?.id && path === PURCHASE && isTakenBack(purchase);
+    const asked = ownOrder(question);
+    return asked?.path === PURCHASE && isTakenBack(asked.order);
   });
 }
 
@@ -193,11 +215,19 @@ async function refreshEverything(): Promise<void> {
 
 const CANCELLATION: Reading = { isDone: isOk, otherwise: 'service_cancel_failed' };
 
+/** How the order has ended, if nothing will come of it: the server may say so with a yes or a no. */
+function endIn(reply: Data): Pick<Order, 'status'> | undefined {
+  const told = [textOf(mapOf(reply.data).status), refusalCode(reply)];
+  const status = told.find((one) => one === CANCELLED || one === REJECTED);
+  return status ? { status } : undefined;
+}
+
 const READING: Reading = {
-  isDone: isOk,
+  isDone: (reply) => isOk(reply) || endIn(reply) !== undefined,
   isPaid: true,
   words: {
     BAD_NAME: 'err_name_invalid',
+    ...NAME_WORDS,
     ROOM_NOT_FOUND: 'service_room_not_owned',
     SERVICE_ORDER_FAILED: 'service_purchase_failed_desc',
     SERVICE_RENEW_FAILED: 'service_purchase_failed_desc',

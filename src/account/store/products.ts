@@ -88,6 +88,7 @@ function readProduct(row: Data, id: string, kind: ProductKind): Product {
 /** The status of an order that waits to be carried out. */
 export const PENDING = 'PENDING_PROVISION';
 export const CANCELLED = 'CANCELLED';
+export const REJECTED = 'REJECTED';
 
 export function readOrders(rows: unknown): readonly Order[] {
   return listOf(rows)
@@ -106,10 +107,10 @@ const STATUSES: Readonly<Partial<Record<string, TranslationKey>>> = {
   ACTIVE: 'service_status_provisioned',
   PROVISIONED: 'service_status_provisioned',
   [CANCELLED]: 'service_status_cancelled',
-  REJECTED: 'service_status_rejected',
+  [REJECTED]: 'service_status_rejected',
 };
 
-export function statusText({ status }: Order): string {
+export function statusText({ status }: Pick<Order, 'status'>): string {
   const known = entryOf(STATUSES, status);
   return known ? tr(known) : status;
 }

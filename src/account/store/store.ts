@@ -1,4 +1,5 @@
 import { action, makeObservable, observable, observableRef } from 'mobx';
+import { requestIds } from '../../session/request_ids';
 import { wallet } from '../../session/wallet';
 import { type Data, isMap, mapOf } from '../../text/lenient';
 import { account } from '../account';
@@ -33,6 +34,8 @@ class Store extends Refreshed<void> {
   areOrdersOutdated = false;
   /** The server has told what there is, now or before. */
   isKnown = false;
+  /** It has told so since the app began, or somebody else signed in. */
+  isRead = false;
   /** Whose orders these are, "" for nobody's. */
   private owner = '';
   private kept: { catalogue: Data; orders: Data } = { catalogue: {}, orders: {} };
@@ -47,6 +50,7 @@ class Store extends Refreshed<void> {
       isOutdated: observable,
       areOrdersOutdated: observable,
       isKnown: observable,
+      isRead: observable,
       choose: action,
       show: action,
     });
@@ -86,6 +90,7 @@ class Store extends Refreshed<void> {
     this.owner = owner;
     this.isOutdated = false;
     this.areOrdersOutdated = false;
+    this.isRead = false;
     this.show({}, {});
     const { catalogue, orders } = await keepsakes.read('store');
     if (!owner || owner !== this.owner) return;
@@ -105,11 +110,14 @@ class Store extends Refreshed<void> {
     const { owner } = this;
     if (!owner) return;
     const tellWallet = wallet.ask();
+    const unanswered = requestIds.read();
     const [catalogue, orders] = await Promise.all(
       ['/service-catalog', '/service-orders?limit=80'].map(answerTo),
     );
+    await unanswered;
     if (owner !== this.owner || owner !== account.user?.id) return;
     this.isOutdated = !catalogue;
+    this.isRead ||= catalogue !== null;
     this.areOrdersOutdated = !orders;
     this.show(catalogue ?? this.kept.catalogue, orders ?? this.kept.orders);
     if (catalogue) tellWallet(catalogue);

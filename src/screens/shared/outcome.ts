@@ -30,10 +30,10 @@ export function carryOut({ about, title, done, request }: Wish): Promise<void> {
  * For a form that pays: what it says of a payment in doubt. That holds for what was sent; once the user has
  * chosen something else, they would pay that too.
  */
-export function useDoubt(chosen: Data): (words: string) => Trouble {
+export function useDoubt(chosen: Data, ofOthers = tr('paid_besides')): (words: string) => Trouble {
   const latest = useRef(chosen);
   latest.current = chosen;
-  return (words) => () => (isSameQuestion(latest.current, chosen) ? words : tr('paid_besides'));
+  return (words) => () => (isSameQuestion(latest.current, chosen) ? words : ofOthers);
 }
 
 /** For a form: what went wrong, or nothing, and then a notice says that it is done. */

@@ -3,11 +3,14 @@ import { useState } from 'react';
 import { account } from '../../account/account';
 import { openAccount } from '../../account/lock/unlock';
 import {
-  buyForCoins,
   type OrderForm as Form,
   isOrdering,
+  isPaidBesides,
   type OrderOutcome,
-  renew,
+  place,
+  purchase,
+  renewal,
+  type Wanted,
 } from '../../account/store/ordering';
 import {
   COINS_A_DOLLAR,
@@ -21,6 +24,7 @@ import { tr } from '../../i18n/translations';
 import { isolated } from '../../text/isolated';
 import { showDialog } from '../../ui/dialogs';
 import { useReading } from '../../ui/in_front';
+import { Note } from '../../ui/note';
 import { RequestForm, type Trouble } from '../../ui/request_form';
 import { showNotice } from '../../ui/snack_bars';
 import { useDoubt } from '../shared/outcome';
@@ -41,10 +45,8 @@ export async function showOrderDialog(
   if (!(await openAccount()) || !account.user) return;
   let order: Promise<OrderOutcome> | undefined;
   const form: Form = {};
-  const send = (details: DetailTexts) => {
-    order = renewed
-      ? renew(renewed, product, plan, form)
-      : buyForCoins(product, plan, details, form);
+  const send = (wanted: Wanted) => {
+    order = place(wanted, form);
     return order;
   };
   await showDialog({
@@ -66,7 +68,7 @@ interface OrderFormProps {
   readonly product: Product;
   readonly plan: Plan;
   readonly renewed: Renewed | null;
-  readonly send: (details: DetailTexts) => Promise<OrderOutcome>;
+  readonly send: (wanted: Wanted) => Promise<OrderOutcome>;
   readonly onClose: () => void;
 }
 
@@ -75,14 +77,16 @@ const OrderForm = observer(({ product, plan, renewed, send, onClose }: OrderForm
   const [details, setDetails] = useAccountForm(`order ${product.id}`, () => startOf(kind));
   const trimmed = Object.entries(details).map(([name, text]) => [name, text.trim()]);
   const chosen: DetailTexts = Object.fromEntries(trimmed);
-  const inDoubt = useDoubt(chosen);
+  const wanted = renewed ? renewal(renewed, product, plan) : purchase(product, plan, chosen);
+  // Of others the form speaks itself, also when it has only just opened.
+  const inDoubt = useDoubt(chosen, '');
   const arePricesRead = usePricesOfNow();
 
   async function order(): Promise<Trouble | undefined> {
     if (!renewed && kind === 'root' && !/^\d{6}$/.test(details.password ?? '')) {
       return tr('store_root_password_digits');
     }
-    const outcome = await send(chosen);
+    const outcome = await send(wanted);
     if (outcome.done || !outcome.refusal) return undefined;
     return outcome.isRefused ? outcome.refusal : inDoubt(outcome.refusal);
   }
@@ -114,6 +118,11 @@ const OrderForm = observer(({ product, plan, renewed, send, onClose }: OrderForm
           kind={kind}
           onChange={(change) => setDetails((before) => ({ ...before, ...change }))}
         />
+      )}
+      {isPaidBesides(wanted) && (
+        <div role="alert">
+          <Note>{tr('paid_besides')}</Note>
+        </div>
       )}
     </RequestForm>
   );

@@ -2,7 +2,7 @@ import period from '@material-symbols/svg-400/rounded/event_repeat.svg';
 import { when } from 'mobx';
 import { account } from '../../account/account';
 import type { AccountService } from '../../account/possessions';
-import { renew } from '../../account/store/ordering';
+import { isPaidBesides, place, renewal } from '../../account/store/ordering';
 import { type Plan, type Product, roundedPrice } from '../../account/store/products';
 import { store } from '../../account/store/store';
 import { tr } from '../../i18n/translations';
@@ -27,6 +27,7 @@ export async function renewService(service: AccountService): Promise<void> {
   if (!isStillHere()) return;
   const product = store.productOf(service);
   if (product?.isInDollars) tellAbout(tr('renewal_in_dollars'));
+  if (!product && service.productId && store.isRead) tellAbout(tr('renewal_not_sold'));
   if (!product || product.isInDollars) return openStore(service.kind);
   const offers = product.offers.filter(({ plan }) => plan !== 'once');
   if (offers.length === 0) return tellAbout(tr('renewal_no_period'));
@@ -36,14 +37,17 @@ export async function renewService(service: AccountService): Promise<void> {
     entries: offers.map(({ plan, price }) => ({
       label: planLabel(plan),
       icon: period,
-      hint: tr('store_price', { price: roundedPrice(price) }),
+      hint: [
+        tr('store_price', { price: roundedPrice(price) }),
+        ...(isPaidBesides(renewal(service, product, plan)) ? [tr('paid_besides')] : []),
+      ].join(' • '),
       run: () => underWay.run(taskOf(service), () => renewFor(service, product, plan)),
     })),
   });
 }
 
 async function renewFor(service: AccountService, product: Product, plan: Plan): Promise<void> {
-  const outcome = await renew(service, product, plan);
+  const outcome = await place(renewal(service, product, plan));
   if (outcome.done) {
     await tellOrdered(outcome, service, true);
     return untilTold(service);
