@@ -26,7 +26,7 @@ test('a name whose first answer is lost is paid once, and opens a room', async (
 }) => {
   await openHome(page, 'English');
   await signIn(page, 'dalia');
-  const paid = `Current balance: ${service.state.accounts.ownerOf(102)!.wallet.coins - 50} coins`;
+  const paid = `Current balance: ${service.state.accounts.ownerOf(102)!.wallet.coins - 150} coins`;
   service.replies.interfere = async (request) => (request.endsWith('/redeem') ? null : undefined);
   await orderName(page, 'Moonlight');
   for (const [typed, words] of [
@@ -88,8 +88,8 @@ test('an order shows the price of now, or that it could not be read', async ({ p
   await openPage(page, 'Store');
   await page.getByRole('tab', { name: 'Names' }).click();
   const buy = page.getByRole('button', { name: 'Buy with coins' }).first();
-  await expect(page.getByRole('article').first()).toContainText('50 coins');
-  const product = service.state.store.products.find(({ id }) => id === 'name-plain');
+  await expect(page.getByRole('article').first()).toContainText('150 coins');
+  const product = service.state.store.products.find(({ id }) => id === 'name-vip');
   const products = [{ ...product, plans: { m1: 500 } }];
   let catalogue: string | null = JSON.stringify({ ok: true, data: { products } });
   service.replies.interfere = async (request) =>
@@ -157,10 +157,25 @@ test('who renews buys nothing else, and comes back to what is true', async ({ pa
   await page.getByRole('tab', { name: 'Names' }).click();
   await page.getByRole('button', { name: 'Full management' }).click();
   const name = page.getByRole('button', { name: /نورة/ }).first();
-  await name.click();
-  await page.getByRole('button', { name: 'Renew now' }).click();
+  const renewName = async () => {
+    await name.click();
+    await page.getByRole('button', { name: 'Renew now' }).click();
+  };
+  // Others that are sold buy another name, and come after what renews this one.
+  const vip = service.state.store.products.find(({ id }) => id === 'name-vip');
+  let products = [{ ...vip, id: 'name-plain' }];
+  service.replies.interfere = async (request) =>
+    request.endsWith('/service-catalog')
+      ? JSON.stringify({ ok: true, data: { products } })
+      : undefined;
+  await renewName();
+  await expect(page.getByText('This is no longer sold')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Buy with coins' })).toBeEnabled();
+  await page.goBack();
+  products = [...products, { ...vip, id: 'name-vip' }];
+  await renewName();
   await pay('نورة');
-  expect([names.size, wallet.coins]).toEqual([2, 1150]);
+  expect([names.size, wallet.coins]).toEqual([2, 1050]);
   await page.goBack();
   await expect(name).toContainText('42');
   await name.click();

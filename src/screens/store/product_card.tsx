@@ -62,13 +62,16 @@ export const ProductCard = observer(({ product }: { product: Product }) => {
           <IconButton icon={play} label={tr('store_try')} onClick={() => showPreview(product)} />
         )}
       </div>
-      <ul className={styles.features}>
-        {tr(`store_features_${kind}`)
-          .split(' · ')
-          .map((feature) => (
-            <li key={feature}>{feature}</li>
-          ))}
-      </ul>
+      {/* Who renews knows them, and on small phones they would push the button out of sight. */}
+      {!renewed && (
+        <ul className={styles.features}>
+          {tr(`store_features_${kind}`)
+            .split(' · ')
+            .map((feature) => (
+              <li key={feature}>{feature}</li>
+            ))}
+        </ul>
+      )}
       {kind !== 'coins' && !isOneTime && offer && (
         <SelectField
           choices={offers.map((one) => ({ value: one.plan, label: planLabel(one.plan) }))}

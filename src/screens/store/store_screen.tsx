@@ -16,6 +16,7 @@ import {
   PENDING,
   PLANS,
   PRODUCT_KINDS,
+  type Product,
   type ProductKind,
   statusText,
 } from '../../account/store/products';
@@ -34,6 +35,7 @@ import { LoadingLines } from '../../ui/loading';
 import { MainButton } from '../../ui/main_button';
 import { navigation } from '../../ui/navigation';
 import { NotLoaded } from '../../ui/not_loaded';
+import { Note } from '../../ui/note';
 import { RefreshButton } from '../../ui/refresh_button';
 import { roomAccent } from '../../ui/room_accent';
 import { sidewaysSwipe } from '../../ui/sideways_swipe';
@@ -133,7 +135,9 @@ const ORDERED: readonly ProductKind[] = ['name', 'room', 'root'];
 const Section = observer(({ kind }: { kind: ProductKind }) => {
   const scroller = useRef<HTMLDivElement>(null);
   const products = store.products.filter((product) => product.kind === kind);
-  const renewed = products.map((product) => store.renewedAs(product)).find(Boolean);
+  const renewed = store.renewed?.kind === kind ? store.renewed : null;
+  const renewing = products.filter((product) => store.renewedAs(product));
+  const others = products.filter((product) => !renewing.includes(product));
   const orders = store.orders.filter((order) => order.kind === kind).slice(0, SHOWN_ORDERS);
   return (
     <div className={styles.scroller} ref={scroller}>
@@ -151,12 +155,14 @@ const Section = observer(({ kind }: { kind: ProductKind }) => {
             </div>
           )}
         </div>
-        {ORDERED.includes(kind) && orders.length > 0 && <Orders orders={orders} />}
-        {products.map((product) => (
-          <div className={styles.product} key={product.id}>
-            <ProductCard product={product} />
+        {renewed && store.isRead && renewing.length === 0 && (
+          <div className={styles.product}>
+            <Note>{tr('renewal_not_sold')}</Note>
           </div>
-        ))}
+        )}
+        {renewing.map(cardOf)}
+        {ORDERED.includes(kind) && orders.length > 0 && <Orders orders={orders} />}
+        {others.map(cardOf)}
         {products.length === 0 && (
           <div aria-busy={store.isRefreshing} className={styles.empty}>
             {store.isRefreshing && <LoadingLines />}
@@ -172,6 +178,12 @@ const Section = observer(({ kind }: { kind: ProductKind }) => {
     </div>
   );
 });
+
+const cardOf = (product: Product) => (
+  <div className={styles.product} key={product.id}>
+    <ProductCard product={product} />
+  </div>
+);
 
 /** What is renewed here, and the way back to what can be bought anew. */
 function Renewal({ renewed: { kind, title } }: { renewed: Renewed }) {
