@@ -124,8 +124,14 @@ export class Store {
       if (product.kind === 'room') {
         account.wallet.hold(price);
         const dueAt = Date.now() + SET_UP_MS;
-        this.orders.push({ ...order, status: 'PENDING_PROVISION', finish: deliver, dueAt });
-        return { status: 'PENDING_PROVISION' };
+        const pending: Order = { ...order, status: 'PENDING_PROVISION', finish: deliver, dueAt };
+        this.orders.push(pending);
+        return {
+          // Who asks again hears what has become of it since.
+          get status() {
+            return pending.status;
+          },
+        };
       }
       account.wallet.pay(price);
       this.orders.push({ ...order, status: 'ACTIVE', dueAt: 0 });

@@ -101,7 +101,8 @@ test('what has an end goes on from there, and a root as long as its room', async
 
 test('a room is paid when it has been set up, and not when its order is cancelled', async () => {
   const room = { nameAr: 'بيتنا', nameEn: 'Our house', networkId: '2', size: '50' };
-  const ordered = await buy('room', 'm1', room);
+  const order = () => buy('room', 'm1', room, 'fl-room');
+  const ordered = await order();
   expect(ordered.data).toMatchObject({
     status: 'PENDING_PROVISION',
     walletBalance: 1500,
@@ -111,6 +112,7 @@ test('a room is paid when it has been set up, and not when its order is cancelle
   expect(expensive.error).toBe('INSUFFICIENT_SERVICE_AVAILABLE_COINS');
   const cancelled = await ask('POST', '/service-orders/1/cancel', {});
   expect(cancelled.data).toMatchObject({ walletBalance: 1500, availableForServices: 1500 });
+  expect((await order()).data).toMatchObject({ status: 'CANCELLED', availableForServices: 1500 });
 
   // Many name it in one language only.
   await buy('room', 'm1', { ...room, nameEn: '' });
