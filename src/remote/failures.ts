@@ -32,10 +32,7 @@ export function describeError(failure: unknown): string {
   return text || 'unknown_error';
 }
 
-/**
- * The one test for refusals, whatever was asked: an answer is what its operation says. With `ok: false` servers may
- * only say "not yet", to whoever is to wait.
- */
+/** The one test for refusals, whatever was asked: `operations` gives this name to all that isn't a yes. */
 export function isRefusal({ op, data }: Envelope): boolean {
   const name = op.trim().toUpperCase();
   const code = textOf(data?.code).toUpperCase();

@@ -4,44 +4,40 @@ import type { Connection } from './connection';
 import { Envelope } from './envelope';
 import { isRefusal } from './failures';
 import type { PeerSignal } from './peer_signal';
+import { hasReason } from './refusal';
+
+/** Whether an answer that is no refusal by its name says yes. */
+type IsDone = (answer: Data) => boolean;
 
 interface Request {
   readonly op: string;
   readonly data?: Data;
   readonly timeoutMs?: number;
-  /** Whether an answer that is no refusal says yes. Most do by what they tell. */
-  readonly isDone?: (answer: Data) => boolean;
+  /** Each says so for itself: with `ok: false` servers mean "no", "not yet", or nothing at all. */
+  readonly isDone: IsDone;
 }
 
-export const isNotDenied = ({ ok }: Data): boolean => textOf(ok).toLowerCase() !== 'false';
-const hasId = (answer: Data) => pickText(answer, 'id', 'requestId', 'inviteId', 'callId') !== '';
+/** For questions, and for what the server only has to hear. */
+const isAnswer: IsDone = () => true;
+/** For what is done or not. */
+export const isNotDenied: IsDone = ({ ok }) => textOf(ok).toLowerCase() !== 'false';
+const hasId: IsDone = (answer) => pickText(answer, 'id', 'requestId', 'inviteId', 'callId') !== '';
 /** What has an id there was taken, whatever is still to come. */
-const isTaken = (answer: Data) => isNotDenied(answer) || hasId(answer);
+const isTaken: IsDone = (answer) => isNotDenied(answer) || hasId(answer);
 
-/**
- * What these ask for is done or not, and `ok: false` says that it isn't. Beside all other answers it says no more
- * than they do, such as to who is to wait.
- */
-const DONE_OR_NOT = [
-  'ROOM_SETTINGS_UPDATE',
-  'ROOM_MOD',
-  'USER_WARNING',
-  'USER_REPORT',
-  'ROOM_PASSWORD_CHANGE',
-  'ROOM_ADMIN_MANAGE',
-  'ROOM_UNBAN_ENTRY',
-  'ROOM_ADMIN_LOG_ACTION',
-  'ROOM_LOG_CLEAR',
-  'CHAT_SEND',
-  'CHAT_CONTROL',
-  'GIFT_SEND',
-  'CALL_ACCEPT',
-  'GAME_CREATE',
-  'GAME_JOIN',
-  'GAME_GET',
-  'GAME_ACTION',
-  'INVITE_SEND',
-];
+const PLACES_AT_MIC = ['ON_MIC', 'QUEUED'];
+/** Whoever is to wait isn't turned away: a no has a reason, and leaves nobody a place. */
+const isNotTurnedAway: IsDone = (answer) =>
+  isNotDenied(answer) ||
+  PLACES_AT_MIC.includes(pickText(answer, 'status', 'code').toUpperCase()) ||
+  !hasReason(answer);
+
+const WATCH_IS_DONE = {
+  request: isTaken,
+  accept: isNotTurnedAway,
+  reject: isAnswer,
+  close: isAnswer,
+};
 
 // How values travel: as given, or by these rules. What is undefined is left out of the message.
 const text = (value: string) => value.trim();
@@ -105,28 +101,38 @@ const operations = {
       roomPassword: nonBlank(a.roomPassword),
     },
     timeoutMs: 30_000,
+    isDone: isAnswer,
   }),
-  roomLeave: (roomNumber: string) => ({ op: 'ROOM_LEAVE', data: { roomNo: text(roomNumber) } }),
+  roomLeave: (roomNumber: string) => ({
+    op: 'ROOM_LEAVE',
+    data: { roomNo: text(roomNumber) },
+    isDone: isAnswer,
+  }),
   presenceGet: (roomNumber: string, timeoutMs = 10_000) => ({
     op: 'PRESENCE_GET',
     data: { roomNo: text(roomNumber) },
     timeoutMs,
+    isDone: isAnswer,
   }),
   roomSelfState: (a: InRoom & { action: string; value: string | boolean }) => ({
     op: 'ROOM_SELF_STATE',
     data: { roomNo: nonBlank(a.roomNo), action: a.action, value: a.value },
+    isDone: a.action === 'camera_on' ? isNotTurnedAway : isAnswer,
   }),
   roomSettingsGet: (roomNumber: string) => ({
     op: 'ROOM_SETTINGS_GET',
     data: { roomNo: nonBlank(roomNumber) },
+    isDone: isAnswer,
   }),
   roomSettingsUpdate: (a: InRoom & { kind: string; patch: Data }) => ({
     op: 'ROOM_SETTINGS_UPDATE',
     data: { roomNo: nonBlank(a.roomNo), kind: text(a.kind), patch: a.patch },
+    isDone: isNotDenied,
   }),
   roomGateDecide: (a: InRoom & { requestId: string; action: 'accept' | 'reject' }) => ({
     op: 'ROOM_GATE_DECIDE',
     data: { roomNo: nonBlank(a.roomNo), requestId: text(a.requestId), action: a.action },
+    isDone: isNotTurnedAway,
   }),
 
   // Moderation, warnings and reports
@@ -160,6 +166,7 @@ const operations = {
       targetCountryAr: nonBlank(a.targetCountryAr),
       targetCountryEn: nonBlank(a.targetCountryEn),
     },
+    isDone: isNotDenied,
   }),
   userWarning: (a: InRoom & { targetNameId: number; message: string }) => ({
     op: 'USER_WARNING',
@@ -168,6 +175,7 @@ const operations = {
       targetNameId: a.targetNameId,
       message: text(a.message),
     },
+    isDone: isNotDenied,
   }),
   userReport: (
     a: InRoom & {
@@ -185,8 +193,13 @@ const operations = {
       detail: nonBlank(a.detail),
       targetNickname: nonBlank(a.targetNickname),
     },
+    isDone: isNotDenied,
   }),
-  userInfo: (a: InRoom & { targetNameId: number }) => ({ op: 'USER_INFO', data: { ...a } }),
+  userInfo: (a: InRoom & { targetNameId: number }) => ({
+    op: 'USER_INFO',
+    data: { ...a },
+    isDone: isAnswer,
+  }),
   roomPasswordChange: (
     a: InRoom & {
       kind: 'master' | 'admin';
@@ -203,6 +216,7 @@ const operations = {
       newPassword: text(a.newPassword),
       code: nonBlank(a.code),
     },
+    isDone: isNotDenied,
   }),
   giftSend: (
     a: InRoom & {
@@ -216,12 +230,14 @@ const operations = {
   ) => ({
     op: 'GIFT_SEND',
     data: { ...a, receiverNickname: nonBlank(a.receiverNickname) },
+    isDone: isNotDenied,
   }),
 
   // Administration
   roomAdminDataGet: (a: InRoom & { kind: string; page: number; pageSize: number }) => ({
     op: 'ROOM_ADMIN_DATA_GET',
     data: { ...a },
+    isDone: isAnswer,
   }),
   roomAdminManage: (
     a: InRoom & {
@@ -244,24 +260,29 @@ const operations = {
       adminId: nonBlank(a.adminId),
       masterColorCode: nonBlank(a.masterColorCode),
     },
+    isDone: isNotDenied,
   }),
   roomUnbanEntry: (a: InRoom & Identity & { scope: string; id: string }) => ({
     op: 'ROOM_UNBAN_ENTRY',
     data: { roomNo: a.roomNo, scope: a.scope, id: nonBlank(a.id), ...identity(a) },
+    isDone: isNotDenied,
   }),
   roomAdminLogAction: (a: InRoom & Identity & { action: 'block_pc' | 'block_ip' }) => ({
     op: 'ROOM_ADMIN_LOG_ACTION',
     data: { roomNo: a.roomNo, action: a.action, ...identity(a) },
+    isDone: isNotDenied,
   }),
   roomLogClear: (a: InRoom & { type: 'logs' | 'alogs' }) => ({
     op: 'ROOM_LOG_CLEAR',
     data: { ...a },
+    isDone: isNotDenied,
   }),
 
   // Public chat, private messages and typing
   chatSend: (a: InRoom & MessageKind & { text: string }) => ({
     op: 'CHAT_SEND',
     data: { roomNo: nonBlank(a.roomNo), text: a.text, ...messageKind(a) },
+    isDone: isNotDenied,
   }),
   chatControl: (
     a: InRoom & {
@@ -289,6 +310,7 @@ const operations = {
       popup: a.popup,
       adminsOnly: a.adminsOnly,
     },
+    isDone: isNotDenied,
   }),
   dmSend: (a: InRoom & MessageKind & { toNameId: number; text: string; clientMsgId?: string }) => ({
     op: 'DM_SEND',
@@ -301,8 +323,16 @@ const operations = {
     },
     isDone: isTaken,
   }),
-  dmPull: (limit: number) => ({ op: 'DM_PULL', data: { limit: positive(limit) } }),
-  dmAck: (ids: readonly MessageNumber[]) => ({ op: 'DM_ACK', data: { ids: allTold(ids) } }),
+  dmPull: (limit: number) => ({
+    op: 'DM_PULL',
+    data: { limit: positive(limit) },
+    isDone: isAnswer,
+  }),
+  dmAck: (ids: readonly MessageNumber[]) => ({
+    op: 'DM_ACK',
+    data: { ids: allTold(ids) },
+    isDone: isAnswer,
+  }),
   dmControl: (
     a: InRoom & { action: string; peerNameId?: number; ids?: readonly MessageNumber[] },
   ) => ({
@@ -313,36 +343,51 @@ const operations = {
       roomNo: nonBlank(a.roomNo),
       ids: nonEmpty(allTold(a.ids ?? [])),
     },
+    isDone: isAnswer,
   }),
   /** To the member of that name id, or to the room. */
   typing: (to: { toNameId: number } | InRoom) => ({
     op: 'TYPING',
     data:
       'toNameId' in to ? { scope: 'dm', ...to } : { scope: 'room', roomNo: nonBlank(to.roomNo) },
+    isDone: isAnswer,
   }),
 
   // Games and invitations to them
   gameCatalog: (roomNumber: string) => ({
     op: 'GAME_CATALOG',
     data: { roomNo: nonBlank(roomNumber) },
+    isDone: isAnswer,
   }),
-  gameHub: (roomNumber: string) => ({ op: 'GAME_HUB', data: { roomNo: nonBlank(roomNumber) } }),
-  gameGet: (gameId: string) => ({ op: 'GAME_GET', data: { gameId: text(gameId) } }),
+  gameHub: (roomNumber: string) => ({
+    op: 'GAME_HUB',
+    data: { roomNo: nonBlank(roomNumber) },
+    isDone: isAnswer,
+  }),
+  gameGet: (gameId: string) => ({
+    op: 'GAME_GET',
+    data: { gameId: text(gameId) },
+    isDone: isNotDenied,
+  }),
   gameCreate: (a: InRoom & { kind: string; config: Data }) => ({
     op: 'GAME_CREATE',
     data: { roomNo: nonBlank(a.roomNo), kind: a.kind, config: nonEmpty(a.config) },
+    isDone: isNotDenied,
   }),
   gameJoin: (gameId: string, watches = false) => ({
     op: 'GAME_JOIN',
     data: { gameId: text(gameId), ...(watches && { spectator: true, role: 'spectator' }) },
+    isDone: isNotDenied,
   }),
   gameLeave: (gameId: string, reason: string) => ({
     op: 'GAME_LEAVE',
     data: { gameId: text(gameId), reason: nonBlank(reason) },
+    isDone: isAnswer,
   }),
   gameAction: (gameId: string, action: Data) => ({
     op: 'GAME_ACTION',
     data: { gameId: text(gameId), action },
+    isDone: isNotDenied,
   }),
   inviteCreate: (a: InRoom & { gameId: string; note: string }) => ({
     op: 'INVITE_CREATE',
@@ -357,18 +402,25 @@ const operations = {
   inviteSend: (inviteId: string, toNameId: number) => ({
     op: 'INVITE_SEND',
     data: { inviteId, toNameId },
+    isDone: isNotDenied,
   }),
-  inviteAccept: (inviteId: string) => ({ op: 'INVITE_ACCEPT', data: { inviteId } }),
+  inviteAccept: (inviteId: string) => ({
+    op: 'INVITE_ACCEPT',
+    data: { inviteId },
+    isDone: isAnswer,
+  }),
 
   // Microphone
   micRequest: (roomNumber: string) => ({
     op: 'MIC_REQUEST',
     data: { roomNo: nonBlank(roomNumber) },
+    isDone: isNotTurnedAway,
   }),
   micLeave: (roomNumber: string, timeoutMs?: number) => ({
     op: 'MIC_LEAVE',
     data: { roomNo: nonBlank(roomNumber) },
     timeoutMs,
+    isDone: isAnswer,
   }),
   micSeatClaim: (a: InRoom & { slot: number }) => ({
     op: 'MIC_SEAT_CLAIM',
@@ -379,12 +431,13 @@ const operations = {
     op: 'MIC_SEAT_LEAVE',
     data: { roomNo: nonBlank(a.roomNo), slot: positive(a.slot) },
     timeoutMs,
+    isDone: isAnswer,
   }),
 
   // Cameras, calls and the signals between browsers
   cameraWatch: (
     a: InRoom & {
-      action: 'request' | 'accept' | 'reject' | 'close';
+      action: keyof typeof WATCH_IS_DONE;
       targetNameId?: number;
       requestId?: string;
       reason?: string;
@@ -398,26 +451,30 @@ const operations = {
       requestId: nonBlank(a.requestId),
       reason: nonBlank(a.reason),
     },
-    isDone: a.action === 'request' ? isTaken : undefined,
+    isDone: WATCH_IS_DONE[a.action],
   }),
   callInvite: (a: { toNameId: number; media: 'audio' | 'video' }) => ({
     op: 'CALL_INVITE',
     data: a,
     isDone: isTaken,
   }),
-  callAccept: (callId: string) => ({ op: 'CALL_ACCEPT', data: { callId } }),
-  callReject: (callId: string) => ({ op: 'CALL_REJECT', data: { callId } }),
-  callCancel: (callId: string) => ({ op: 'CALL_CANCEL', data: { callId } }),
-  callEnd: (callId: string) => ({ op: 'CALL_END', data: { callId } }),
-  webrtcSignal: (signal: PeerSignal) => ({ op: 'WEBRTC_SIGNAL', data: { ...signal } }),
+  callAccept: (callId: string) => ({ op: 'CALL_ACCEPT', data: { callId }, isDone: isNotDenied }),
+  callReject: (callId: string) => ({ op: 'CALL_REJECT', data: { callId }, isDone: isAnswer }),
+  callCancel: (callId: string) => ({ op: 'CALL_CANCEL', data: { callId }, isDone: isAnswer }),
+  callEnd: (callId: string) => ({ op: 'CALL_END', data: { callId }, isDone: isAnswer }),
+  webrtcSignal: (signal: PeerSignal) => ({
+    op: 'WEBRTC_SIGNAL',
+    data: { ...signal },
+    isDone: isAnswer,
+  }),
 
   // The store
-  storeVddCatalog: () => ({ op: 'STORE_VDD_CATALOG' }),
-  storeVddPacks: () => ({ op: 'STORE_VDD_PACKS' }),
-  storeEntranceCatalog: () => ({ op: 'STORE_ENTRANCE_CATALOG' }),
-  storeVddOwned: () => ({ op: 'STORE_VDD_OWNED' }),
-  storeVddOwnedPacks: () => ({ op: 'STORE_VDD_PACKS_OWNED' }),
-  storeEntranceOwned: () => ({ op: 'STORE_ENTRANCE_OWNED' }),
+  storeVddCatalog: () => ({ op: 'STORE_VDD_CATALOG', isDone: isAnswer }),
+  storeVddPacks: () => ({ op: 'STORE_VDD_PACKS', isDone: isAnswer }),
+  storeEntranceCatalog: () => ({ op: 'STORE_ENTRANCE_CATALOG', isDone: isAnswer }),
+  storeVddOwned: () => ({ op: 'STORE_VDD_OWNED', isDone: isAnswer }),
+  storeVddOwnedPacks: () => ({ op: 'STORE_VDD_PACKS_OWNED', isDone: isAnswer }),
+  storeEntranceOwned: () => ({ op: 'STORE_ENTRANCE_OWNED', isDone: isAnswer }),
 
   // Voice
   mediaBind: (a: InRoom & { udpPort: number }) => ({
@@ -427,11 +484,12 @@ const operations = {
       udpPort: a.udpPort,
       roomNo: nonBlank(a.roomNo),
     },
+    isDone: isAnswer,
   }),
 } satisfies Record<string, (...args: never[]) => Request>;
 
 /** Whoever has asked knows one kind of refusal. */
-function judged(answer: Envelope, isDone: (answer: Data) => boolean): Envelope {
+function judged(answer: Envelope, isDone: IsDone): Envelope {
   return isRefusal(answer) || isDone(answer.data ?? {}) ? answer : new Envelope('ERR', answer);
 }
 
@@ -448,11 +506,8 @@ export function withOperations(Base: typeof Connection): new () => Connection & 
   for (const [name, build] of Object.entries(operations)) {
     Object.defineProperty(Operating.prototype, name, {
       value(this: Connection, ...args: never[]) {
-        const request = (build as (...args: never[]) => Request)(...args);
-        const { op, data, timeoutMs } = request;
-        const isDone = request.isDone ?? (DONE_OR_NOT.includes(op) ? isNotDenied : null);
-        const reply = this.request(op, data, timeoutMs);
-        return isDone ? reply.then((answer) => judged(answer, isDone)) : reply;
+        const { op, data, timeoutMs, isDone } = (build as (...args: never[]) => Request)(...args);
+        return this.request(op, data, timeoutMs).then((answer) => judged(answer, isDone));
       },
     });
   }

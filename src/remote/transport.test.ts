@@ -22,14 +22,7 @@ const client = {
   icon: '3',
 };
 const guest = { nameId: 0, nickname: ' Sami ', roomNumber: '7' };
-const LETTER = { roomNo: '7', toNameId: 8, text: 'Hi' };
-const PASSWORD = {
-  roomNo: '7',
-  kind: 'admin',
-  oldPassword: 'a',
-  newPassword: 'b',
-  code: '',
-} as const;
+const ROOM = { roomNo: '7' };
 
 beforeEach(() => {
   device = fakePlatform();
@@ -188,18 +181,76 @@ test('a reply that came before the connection broke still reaches its caller', a
   expect(transport.socket).toBeNull();
 });
 
-test.each<[string, Data, string, (to: Transport) => Promise<Envelope>]>([
-  ['a room to wait for', {}, 'an answer', (to) => to.roomJoin({ roomNo: '7' })],
-  ['a mic to wait for', { status: 'QUEUED' }, 'an answer', (to) => to.micRequest('7')],
-  ['a letter that is kept', { id: 9 }, 'an answer', (to) => to.dmSend(LETTER)],
-  ['a letter that is not', {}, 'a refusal', (to) => to.dmSend(LETTER)],
-  ['a new password', {}, 'a refusal', (to) => to.roomPasswordChange(PASSWORD)],
-])('what is told with "ok: false" of %s %j is %s', async (_, data, kind, ask) => {
+type Ask = (to: Transport) => Promise<Envelope>;
+
+async function isRefused(data: Data, ask: Ask): Promise<boolean> {
   const transport = await connected();
-  for (const op of ['ROOM_JOIN', 'MIC_REQUEST', 'DM_SEND', 'ROOM_PASSWORD_CHANGE']) {
-    server.answers[op] = () => [`${op}_OK`, { ok: false, ...data }];
-  }
-  expect(isRefusal(await ask(transport))).toBe(kind === 'a refusal');
+  const answer = ask(transport);
+  const { op, rid } = server.requests.at(-1)!;
+  server.send(new Envelope(`${op}_OK`, { rid, data: { ok: false, ...data } }));
+  return isRefusal(await answer);
+}
+
+test.each<[Data, boolean]>([
+  [{ code: 'NOT_ALLOWED' }, true],
+  [{ message: 'Not now' }, true],
+  [{}, false],
+  [{ status: 'queued', message: 'Soon' }, false],
+  [{ status: 'ON_MIC', code: 'SECOND' }, false],
+])(
+  'who asks to be heard or seen, or let in, is refused by "ok: false" and %j: %j',
+  async (data, expected) => {
+    for (const ask of [
+      (to) => to.micRequest('7'),
+      (to) => to.roomSelfState({ ...ROOM, action: 'camera_on', value: true }),
+      (to) => to.cameraWatch({ ...ROOM, action: 'accept', requestId: 'w1' }),
+      (to) => to.roomGateDecide({ ...ROOM, action: 'accept', requestId: 'r1' }),
+    ] satisfies Ask[]) {
+      expect(await isRefused(data, ask)).toBe(expected);
+    }
+  },
+);
+
+const TARGET = { ...ROOM, targetNameId: 8 };
+const PERSON = { ...ROOM, id: '', name: '', ip: '', device: '', cpu: '', country: '' };
+const PASSWORD = { ...ROOM, oldPassword: 'a', newPassword: 'b', code: '' };
+const ACCOUNT = { ...ROOM, roleCode: 2, name: 'Sami', password: '', perms: '', locked: false };
+const GIFT = { ...ROOM, coins: 1, giftCode: '', receiverNameId: 8, receiverNickname: '' };
+const LETTER = { ...ROOM, toNameId: 8, text: 'Hi' };
+
+test.each<Ask>([
+  (to) => to.roomSettingsUpdate({ ...ROOM, kind: 'voice', patch: {} }),
+  (to) => to.roomMod({ ...TARGET, action: 'kick' }),
+  (to) => to.userWarning({ ...TARGET, message: 'Hush' }),
+  (to) => to.userReport({ ...TARGET, category: '1' }),
+  (to) => to.roomPasswordChange({ ...PASSWORD, kind: 'admin' }),
+  (to) => to.giftSend({ ...GIFT, scope: 'user', clientMsgId: 'm1' }),
+  (to) => to.roomAdminManage({ ...ACCOUNT, action: 'add', adminId: '', masterColorCode: '' }),
+  (to) => to.roomUnbanEntry({ ...PERSON, scope: 'room' }),
+  (to) => to.roomAdminLogAction({ ...PERSON, action: 'block_pc' }),
+  (to) => to.roomLogClear({ ...ROOM, type: 'logs' }),
+  (to) => to.chatSend({ ...ROOM, text: 'Hi' }),
+  (to) => to.chatControl({ ...ROOM, action: 'clear' }),
+  (to) => to.dmSend(LETTER),
+  (to) => to.gameGet('g1'),
+  (to) => to.gameCreate({ ...ROOM, kind: 'ludo', config: {} }),
+  (to) => to.gameJoin('g1'),
+  (to) => to.gameAction('g1', {}),
+  (to) => to.inviteCreate({ ...ROOM, gameId: 'g1', note: '' }),
+  (to) => to.inviteSend('i1', 8),
+  (to) => to.micSeatClaim({ ...ROOM, slot: 1 }),
+  (to) => to.cameraWatch({ ...ROOM, action: 'request', targetNameId: 8 }),
+  (to) => to.callInvite({ toNameId: 8, media: 'audio' }),
+  (to) => to.callAccept('c1'),
+])('what is not done is refused by "ok: false" alone: %s', async (ask) => {
+  expect(await isRefused({}, ask)).toBe(true);
+});
+
+test.each<[string, Data, Ask]>([
+  ['who knocks waits', { message: 'Soon' }, (to) => to.roomJoin(ROOM)],
+  ['a letter is kept', { id: 9 }, (to) => to.dmSend(LETTER)],
+])('%s, though told so with "ok: false"', async (_, data, ask) => {
+  expect(await isRefused(data, ask)).toBe(false);
 });
 
 test('closing fails what waits, says nothing to listeners and stops the heartbeat', async () => {
