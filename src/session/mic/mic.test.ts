@@ -121,6 +121,7 @@ test('a grant that no report confirms ends by itself', async () => {
 
 test.each([
   ['ERR', { code: 'MIC_NOT_ALLOWED' }, 'refused'],
+  ['MIC_REQUEST_OK', { ok: false, code: 'MIC_NOT_ALLOWED' }, 'refused'],
   ['MIC_REQUEST_OK', { ok: false, status: 'ON_MIC' }, 'done'],
   ['MIC_REQUEST_OK', { ok: false, status: 'QUEUED' }, 'done'],
   ['MIC_REQUEST_OK', { status: 'QUEUED' }, 'done'],
@@ -128,6 +129,9 @@ test.each([
   room.server.answers.MIC_REQUEST = () => [op, data];
   expect(await answered(requestMic('7'))).toMatchObject({ status: result });
   expect(voice.capturing).toBe(false);
+  // Only who still waits is heard once they are given the mic.
+  await report([NOUR]);
+  expect([voice.capturing, voice.inputMuted]).toEqual([true, result === 'refused']);
 });
 
 test.each([

@@ -38,7 +38,12 @@ async function take(roomNumber: string, request: Request, seat = 0): Promise<Out
   if (model.room !== room || !STAGES[room.ownTurn.stage].isWanted) {
     return refusedFor(tr('mic_action_failed'));
   }
-  if (outcome.status !== 'done') changeTurn({ type: 'refused' });
+  if (outcome.status !== 'done') {
+    changeTurn({ type: 'refused' });
+    // Without an answer they may have been given it.
+    if (outcome.status === 'unanswered') forgetWish(room);
+    else changeTurn({ type: 'wish over' });
+  }
   if (outcome.status === 'refused' && ownMember()?.audioMuted) {
     return { ...outcome, reason: tr('mic_stopped') };
   }

@@ -122,7 +122,7 @@ test('whatever happens in whatever order, nobody is heard who does not know it',
         if (hasPlace(model.room.ownTurn)) return;
         const answer = oneOf(answers);
         room.server.answers.MIC_REQUEST = () => [...answer];
-        wantsToSpeak = true;
+        wantsToSpeak = answer[0] !== 'ERR';
         void requestMic('7');
       },
       leave: () => {

@@ -39,7 +39,7 @@ export type TurnEvent =
   /** The server knows that they have given it back. */
   | { readonly type: 'heard' }
   | { readonly type: 'taken' }
-  /** They have left a while ago: the next turn is no longer the one that they wanted. */
+  /** They were refused, or have left a while ago: the next turn is no longer the one that they wanted. */
   | { readonly type: 'wish over' }
   | { readonly type: 'muted'; readonly why: MicMute | null }
   /** They still have what they had. */
