@@ -65,6 +65,9 @@ test('packets are signed and in order, and their numbers go on after a lost conn
 
   relay.drop();
   expect(events.at(-1)).toEqual({ type: 'closed' });
+  // There is nowhere to send this, so it takes no number.
+  line.obey({ type: 'probe' });
+  await clock.advance(0);
   await open();
   line.obey({ type: 'probe' });
   await vi.waitFor(() => expect(relay.received).toHaveLength(1));

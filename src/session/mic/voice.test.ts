@@ -19,6 +19,7 @@ let room: TestRoom;
 let relay: FakeUdpPeer;
 /** While set, the relay can't be reached. */
 let relayFailure: Error | null;
+let localPort = 40_000;
 let minutes = 0;
 
 beforeEach(async () => {
@@ -27,7 +28,7 @@ beforeEach(async () => {
   relayFailure = null;
   runVoiceLinesHere(async () => {
     if (relayFailure) throw relayFailure;
-    relay = new FakeUdpPeer();
+    relay = new FakeUdpPeer(++localPort);
     return relay.socket;
   });
   room.server.answers.AUTH = () => ['AUTH_OK', { sessionId: 's', nameId: OWN.nameId, udp: UDP }];
@@ -69,6 +70,18 @@ test('speech leaves the phone from the grant of the mic until it is left', async
   await vi.waitFor(() => expect(relay.received.at(-1)?.bytes).toHaveLength(993));
   await roomVoice().stop();
   expect([roomVoice().capturing, liveSound.isRecording]).toEqual([false, false]);
+});
+
+test('the server hears of the port of a line that was closed and opened again', async () => {
+  await roomVoice().bind('7');
+  const closed = relay;
+  closed.drop();
+  await room.device.clock.advance(5000);
+  await vi.waitFor(() => expect(relay).not.toBe(closed));
+  const { localPort: udpPort } = relay.socket;
+  await vi.waitFor(() =>
+    expect(room.server.dataOf('MEDIA_BIND').at(-1)).toMatchObject({ udpPort }),
+  );
 });
 
 test.each(['is out of reach', 'is refused by the server'])(
