@@ -60,7 +60,18 @@ test('a stopped guest who was given the mic keeps it until they are stopped agai
   ];
   const act = (action: string, { nameId }: TestClient) =>
     admin.request('ROOM_MOD', { action, targetNameId: nameId, durationSec: 60 });
+  const isTold = (muteAudio: boolean) =>
+    admin.push('PRESENCE_STATE', ({ members }) => {
+      const told = members.find(({ nameId }: { nameId: number }) => nameId === given.nameId);
+      return told?.muteText && told.muteAudio === muteAudio;
+    });
   await act('mute', given);
+  await isTold(true);
+  await act('mic_give', given);
+  await isTold(false);
+  await given.request('MIC_LEAVE');
+  admin.messages.length = 0;
+  await isTold(true);
   await act('mic_give', given);
   await act('mute', other);
   await act('unmute', other);

@@ -126,6 +126,7 @@ export class Member {
     const { look, entrance, nameColorType } = this;
     const { mutedUntil, cameraOffUntil } = this.restrictions;
     const muted = mutedUntil > 0;
+    const onMic = this.room?.mic.holds(this) ?? false;
     return {
       nameId: this.nameId,
       nickname: this.nickname,
@@ -135,11 +136,12 @@ export class Member {
       fileType: String(this.tier),
       rank: this.rank,
       colorTp: nameColorType === '0' ? undefined : nameColorType,
-      onMic: this.room?.mic.holds(this) ?? false,
+      onMic,
       cameraOn: this.isCameraOn,
       muteText: muted,
       mutePrivate: muted,
-      muteAudio: muted,
+      // Only a moderator can have given them the mic: they speak until this turn ends.
+      muteAudio: muted && !onMic,
       muteCamera: cameraOffUntil > 0,
       // null for no end.
       muteUntilMs: muted ? mutedUntil : undefined,

@@ -36,6 +36,10 @@ export class Mic {
     return this.holders.length >= SEATS;
   }
 
+  get speakers(): readonly Member[] {
+    return this.holders.map(({ member }) => member);
+  }
+
   holds(member: Member): boolean {
     return this.holders.some((holder) => holder.member === member);
   }

@@ -77,6 +77,8 @@ export class Room {
   readonly reports: Report[] = [];
   readonly passwords: RoomPasswords;
   writeLocked = false;
+  /** Those on the mic who are stopped otherwise: the members' lists tell that they may speak. */
+  private freedSpeakers: readonly Member[] = [];
   private presenceSeq = 1;
   private presenceTimer: NodeJS.Timeout | undefined;
   private entryLogTimer: NodeJS.Timeout | undefined;
@@ -85,10 +87,7 @@ export class Room {
     this.settings = new RoomSettings(init.settings);
     this.staff = new Staff(init.staff);
     this.passwords = new RoomPasswords(init.passwords);
-    this.mic = new Mic(this.settings, () => {
-      this.presenceSeq += 1;
-      this.push('MIC_STATE', this.mic.report());
-    });
+    this.mic = new Mic(this.settings, () => this.micChanged());
   }
 
   get number(): string {
@@ -290,6 +289,14 @@ export class Room {
   close(): void {
     clearTimeout(this.presenceTimer);
     clearTimeout(this.entryLogTimer);
+  }
+
+  private micChanged(): void {
+    this.presenceSeq += 1;
+    this.push('MIC_STATE', this.mic.report());
+    const before = this.freedSpeakers;
+    this.freedSpeakers = this.mic.speakers.filter((member) => member.restrictions.mutedUntil > 0);
+    if (before.length + this.freedSpeakers.length > 0) this.presenceChanged();
   }
 
   /** What somebody holds and hears of changes with their rank; what they were given without it stays. */
