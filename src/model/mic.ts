@@ -29,6 +29,12 @@ type Place = Turn & {
   readonly connection: string;
 };
 
+export type SpeakingTurn = Place & {
+  readonly stage: 'speaking';
+  /** Epoch milliseconds; null for an open end, or where the server has told none. */
+  readonly endsAt: number | null;
+};
+
 /** How the user stands with the room's mic, whatever the connection does meanwhile. */
 export type OwnTurn =
   | (Turn & { readonly stage: 'off' })
@@ -37,7 +43,7 @@ export type OwnTurn =
   /** They want it, and have no place yet. */
   | (Turn & { readonly stage: 'asked' })
   | (Place & { readonly stage: 'waiting' })
-  | (Place & { readonly stage: 'speaking' });
+  | SpeakingTurn;
 
 export type PlaceAtMic = Extract<OwnTurn, Place>;
 

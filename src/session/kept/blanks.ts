@@ -50,6 +50,7 @@ export const BLANK_PARTS = {
     seat: 0,
     at: 0,
     connection: '',
+    endsAt: null,
   },
 } as const;
 

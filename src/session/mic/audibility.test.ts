@@ -7,7 +7,7 @@ import { currentSession } from '../room_session';
 import { TestRoom } from '../testing';
 import { ownAudibility } from './audibility';
 import { useRoomVoice } from './room_voice';
-import { FakeVoice } from './testing';
+import { FakeVoice, lostTurn } from './testing';
 
 const CUT_OFF = cutOff(INSIDE);
 const AT_DOOR = cutOff({ kind: 'at the door', words: '', isBack: true });
@@ -30,6 +30,6 @@ test.each<[MicMute | null, 'in a call' | 'without a call', Standing, Translation
 ])('muted %j, %s, %j: %s', (muted, call, standing, words) => {
   const connection = standing === INSIDE ? (currentSession()?.id ?? '') : 'the last one';
   Object.assign(model.room, { standing, calledMember: call === 'in a call' ? 8 : 0 });
-  model.room.ownTurn = { stage: 'speaking', muted, seat: 0, at: 0, connection, doubtfulUntil: 0 };
+  model.room.ownTurn = { ...lostTurn(muted), connection };
   expect(ownAudibility()?.words).toBe(words);
 });

@@ -269,6 +269,24 @@ describe('a connection that breaks while the user speaks', () => {
     expect(room.texts).not.toContain(LOST);
   });
 
+  const ENDED = ['Microphone time ended'];
+  test.each([
+    ['was over meanwhile', 'cut', { remainingSec: 20 }, 'MIC_LEAVE', ENDED],
+    ['was over meanwhile', 'reload', { remainingSec: 20 }, 'MIC_LEAVE', ENDED],
+    ['goes on', 'reload', { remainingSec: 40 }, 'MIC_REQUEST', []],
+    ['was open', 'cut', { remainingSec: 20, unlimited: true }, 'MIC_REQUEST', []],
+    ['was not told', 'cut', { remainingSec: 0 }, 'MIC_REQUEST', []],
+  ])('whose time %s, after a %s: %j, %s', async (_, way, time, request, texts) => {
+    await room.keepStay();
+    await report([{ ...NOUR, ...time }]);
+    if (way === 'reload') await room.reload();
+    else room.disconnect();
+    await room.device.clock.advance(30_000);
+    await comeBack([], ON_MIC);
+    expect([asked(), voice.capturing]).toEqual([[request], request === 'MIC_REQUEST']);
+    expect(room.texts).toEqual(texts);
+  });
+
   test('hears a sound when the room hears them again', async () => {
     await report([NOUR]);
     await room.device.clock.advance(5000);

@@ -68,6 +68,12 @@ export function toldPlace(): 'speaking' | 'waiting' | 'none' {
 /** Which of the four seats it has given the user, 0 for none. */
 export const toldSeat = () => toldSeats().findIndex((sitter) => sitter?.isOwn) + 1;
 
+/** When the user's time at the mic is over, null for an open end. */
+export const toldEnd = () =>
+  occupiedPlaces()
+    .map(readSpeaker)
+    .find(({ isOwn }) => isOwn)?.endsAt ?? null;
+
 const isThere = ({ isOwn }: MicPlace) => !isOwn || model.room.isOnMic;
 
 /** Where the server numbers nobody, its order counts. */

@@ -18,7 +18,7 @@ import { ownMember } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
 import { Proofs } from '../proofs';
 import { currentSession, type MessageHandlers, type RoomSession } from '../room_session';
-import { micQueue, micSpeakers, toldPlace, toldSeat } from './mic_places';
+import { micQueue, micSpeakers, toldEnd, toldPlace, toldSeat } from './mic_places';
 import { changeTurn, doubtLeft } from './own_turn';
 import { roomVoice } from './room_voice';
 
@@ -115,7 +115,7 @@ function judgeTurn(isWhole: boolean, session: RoomSession): void {
   const { room } = model;
   const place = toldPlace();
   const seat = room.settings.talkPolicy === 'fourSeats' ? toldSeat() : 0;
-  changeTurn({ type: 'reported', place, seat, isWhole });
+  changeTurn({ type: 'reported', place, seat, endsAt: toldEnd(), isWhole });
   if (place !== 'none' && hasPlace(room.ownTurn)) {
     micReports.prove(room.number, { status: place === 'speaking' ? 'ON_MIC' : 'QUEUED' });
   }

@@ -17,8 +17,9 @@ const MOMENT: Moment = { now: NOW, connection: 'this', isAlone: false, isSeen: t
 const ASKED: OwnTurn = { stage: 'asked', muted: null, doubtfulUntil: 0 };
 const GIVEN_BACK: OwnTurn = { ...ASKED, stage: 'given back' };
 const LEFT: OwnTurn = { ...ASKED, stage: 'off', doubtfulUntil: NOW + 1000 };
-const SPEAKING: OwnTurn = { ...ASKED, stage: 'speaking', seat: 2, at: NOW, connection: 'this' };
-const WAITING: OwnTurn = { ...SPEAKING, stage: 'waiting', seat: 0 };
+const PLACE = { ...ASKED, seat: 2, at: NOW, connection: 'this' };
+const SPEAKING: OwnTurn = { ...PLACE, stage: 'speaking', endsAt: null };
+const WAITING: OwnTurn = { ...PLACE, stage: 'waiting', seat: 0 };
 const GRANTED: OwnTurn = { ...SPEAKING, doubtfulUntil: NOW + 1000 };
 /** What is kept over a reload comes back with the fields of every stage. */
 const KEPT: OwnTurn = { ...WAITING, stage: 'off' };
@@ -28,6 +29,7 @@ const told = (place: 'speaking' | 'waiting' | 'none', isWhole = true): TurnEvent
   type: 'reported',
   place,
   seat: place === 'speaking' ? 2 : 0,
+  endsAt: null,
   isWhole,
 });
 

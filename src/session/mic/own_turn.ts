@@ -4,6 +4,7 @@ import {
   NO_TURN,
   type OwnTurn,
   type PlaceAtMic,
+  type SpeakingTurn,
   STAGES,
 } from '../../model/mic';
 import { model } from '../../model/model';
@@ -22,6 +23,7 @@ interface Report {
   readonly type: 'reported';
   readonly place: 'speaking' | 'waiting' | 'none';
   readonly seat: number;
+  readonly endsAt: number | null;
   /** Whether the server has listed who speaks, and not left that out as unchanged. */
   readonly isWhole: boolean;
 }
@@ -93,7 +95,8 @@ export function turnAfter(turn: OwnTurn, event: TurnEvent, moment: Moment): OwnT
 }
 
 /** Reports count, unless they may be older than what the user has done, or the connection over which they had it. */
-function turnAsReported(turn: OwnTurn, { place, seat, isWhole }: Report, moment: Moment): OwnTurn {
+function turnAsReported(turn: OwnTurn, report: Report, moment: Moment): OwnTurn {
+  const { place, seat, endsAt, isWhole } = report;
   const { muted } = turn;
   const { now, connection } = moment;
   const isDoubtful = doubtLeft(turn, now) > 0;
@@ -104,7 +107,8 @@ function turnAsReported(turn: OwnTurn, { place, seat, isWhole }: Report, moment:
     return place === 'none' && isWhole ? { stage: 'off', muted, doubtfulUntil: 0 } : turn;
   }
   if (place === 'speaking') {
-    return isDoubtful && !hasPlace(turn) ? turn : speaking(turn, seat, 0, moment);
+    if (isDoubtful && !hasPlace(turn)) return turn;
+    return { ...speaking(turn, seat, 0, moment), endsAt };
   }
   // A place in the queue may bring the mic back at once.
   if (isOnMic && (isDoubtful || isOfLast)) return turn;
@@ -120,14 +124,19 @@ function turnAsReported(turn: OwnTurn, { place, seat, isWhole }: Report, moment:
  * One that goes on does so as it was; one that begins during a private call, or while the user doesn't look, begins
  * muted: they may not know that the room would hear them.
  */
-function speaking(turn: OwnTurn, seat: number, doubtfulUntil: number, moment: Moment): OwnTurn {
+function speaking(
+  turn: OwnTurn,
+  seat: number,
+  doubtfulUntil: number,
+  moment: Moment,
+): SpeakingTurn {
   const { now: at, connection, isAlone, isSeen } = moment;
   let { muted } = turn;
   if (!STAGES[turn.stage].isOnMic) {
     if (isAlone) muted ??= 'in a call';
     if (!isSeen) muted ??= 'at first';
   }
-  return { stage: 'speaking', muted, doubtfulUntil, seat, at, connection };
+  return { stage: 'speaking', muted, doubtfulUntil, seat, at, connection, endsAt: null };
 }
 
 /** For how long reports that say otherwise don't count. More can't be left: the clock was set back. */

@@ -32,10 +32,12 @@ export async function resumeTurn(session: RoomSession): Promise<void> {
   const isLost = () => session.isCurrent && isOfLastConnection(room.ownTurn);
   if (!isOfLastConnection(turn)) return;
   const isWaiting = !STAGES[turn.stage].isOnMic;
-  const isLate = timeSince(platform.clock, turn.at) > LONGEST_ABSENCE_MS;
+  const { clock } = platform;
+  const isOver = turn.stage === 'speaking' && (turn.endsAt ?? Infinity) <= clock.now();
+  const isLate = isOver || timeSince(clock, turn.at) > LONGEST_ABSENCE_MS;
   // After a restart all come back at once, and whoever spoke is not to find the mic taken.
   if (isLate || isWaiting) {
-    await sleep(platform.clock, FIRST_REPORT_MS);
+    await sleep(clock, FIRST_REPORT_MS);
     if (!isLost()) return;
   }
   const ask = async (): Promise<Outcome> => {
@@ -44,10 +46,12 @@ export async function resumeTurn(session: RoomSession): Promise<void> {
   };
   const isGiven = !isLate && (await untilReady(ask)).status === 'done';
   if (!isLost()) return;
-  if (!isGiven && toldPlace() !== 'waiting')
-    return giveUpMic(isWaiting ? 'mic_place_lost' : 'mic_turn_lost');
+  if (!isGiven && toldPlace() !== 'waiting') {
+    const loss = isWaiting ? 'mic_place_lost' : 'mic_turn_lost';
+    return giveUpMic(isOver ? 'system_mic_time_expired' : loss);
+  }
   // Somebody else has it by now: it comes back as it comes to everybody who waits, maybe at once.
-  if (!isWaiting) await sleep(platform.clock, HANDOVER_MS);
+  if (!isWaiting) await sleep(clock, HANDOVER_MS);
   if (!isLost()) return;
   changeTurn({ type: 'queued' });
   if (!isWaiting) sayOfMic('mic_turn_waits');

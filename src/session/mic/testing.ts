@@ -1,4 +1,4 @@
-import type { MicMute, OwnTurn } from '../../model/mic';
+import type { MicMute, SpeakingTurn } from '../../model/mic';
 import { platform } from '../../platform/platform';
 import { changeTurn } from './own_turn';
 import type { RoomVoice } from './room_voice';
@@ -7,9 +7,10 @@ import type { RoomVoice } from './room_voice';
 export const wantMic = () => changeTurn({ type: 'asked' });
 
 /** The turn of somebody who has been on the mic until now, over a connection that is gone. */
-export function lostTurn(muted: MicMute | null = null): OwnTurn {
+export function lostTurn(muted: MicMute | null = null): SpeakingTurn {
   const at = platform.clock.now();
-  return { stage: 'speaking', muted, at, seat: 0, connection: '', doubtfulUntil: 0 };
+  const place = { at, seat: 0, connection: '', endsAt: null };
+  return { stage: 'speaking', muted, doubtfulUntil: 0, ...place };
 }
 
 /** A microphone that opens and closes at once, and that nobody hears. */

@@ -333,6 +333,7 @@ test.each<[TalkPolicy, number, string[]]>([
     expect(sent()).toEqual([]);
     await room.device.clock.advance(1);
     expect(sent()).toEqual(ops);
+    expect(room.texts).toEqual(ops.map(() => 'Microphone time ended'));
   },
 );
 

@@ -16,7 +16,13 @@ import {
   micSeats,
   micSpeakers,
 } from '../../../session/mic/mic_places';
-import { leaveMic, leaveSeat, requestMic, takeSeat } from '../../../session/mic/mic_requests';
+import {
+  giveUpMic,
+  leaveMic,
+  leaveSeat,
+  requestMic,
+  takeSeat,
+} from '../../../session/mic/mic_requests';
 import { micInputLevel } from '../../../session/mic/room_voice';
 import type { Scope } from '../../../session/scope';
 import { personalSettings } from '../../../settings/personal_settings';
@@ -186,7 +192,7 @@ export class MicControl {
       timer?.cancel();
       if (endsAt === null) return;
       timer = scope.after(endsAt - platform.clock.now(), () => {
-        void leaveMic(model.room.number);
+        void giveUpMic('system_mic_time_expired');
       });
     };
     scope.own(reaction(ownEnd, wait, { fireImmediately: true }));
