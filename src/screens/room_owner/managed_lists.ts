@@ -1,13 +1,14 @@
 import { reaction } from 'mobx';
 import { lookOf, UNKNOWN_LOOK } from '../../model/look';
-import { asNickname, type Nickname, sameNick } from '../../model/nicknames';
+import { asNickname, type Nickname, normNick, sameNick } from '../../model/nicknames';
+import { isRegistered } from '../../model/people';
 import type { Outcome } from '../../remote/outcome';
 import { readMember } from '../../session/member_reader';
 import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
 import { readNickname } from '../../text/read_nickname';
-import { holder, parseAdmin, staffLabel } from '../administration/admins/admin';
+import { accountOf, holder, parseAdmin, staffLabel } from '../administration/admins/admin';
 import type { AdminSource } from '../administration/admins/room_admins';
-import { banFacts, banned, parseBan } from '../administration/bans/ban';
+import { banFacts, banned, banOf, parseBan } from '../administration/bans/ban';
 import type { BanSource } from '../administration/bans/room_bans';
 import type { EntryList, EntrySource } from '../administration/entry_list/entry_list';
 import type { EntryLogSource } from '../administration/entry_log/room_entry_log';
@@ -73,6 +74,7 @@ export function managedStaff(room: ManagedRoom): AdminSource {
       ({ name, rank }) => `${name}\n${staffLabel(rank)}`,
     ),
     person: holder,
+    identity: accountOf,
     words: {
       none: 'owner_no_staff',
       edit: 'owner_edit_admin',
@@ -119,6 +121,7 @@ export function managedBans(room: ManagedRoom): BanSource {
       (ban) => valuesOf(banFacts(ban)),
     ),
     person: banned,
+    identity: banOf,
     words: {
       none: 'owner_no_bans',
       noneNote: 'owner_no_server_bans',
@@ -232,7 +235,9 @@ export function managedPresence(room: ManagedRoom): EntrySource<Present> {
     ...source(room, ['online'], parsePresent, ({ nickname, country }) =>
       [nickname, country].join('\n'),
     ),
-    person: ({ nickname }) => nickname,
+    // Guests may bear the name of somebody who has it for good.
+    person: ({ nameId, nickname }) => `${isRegistered(nameId)} ${normNick(nickname)}`,
+    identity: ({ nameId, nickname }) => `${nameId} ${normNick(nickname)}`,
   };
 }
 

@@ -173,6 +173,35 @@ test.each([
   },
 );
 
+const GUEST = 1_900_000_007;
+test.each([
+  [
+    'admins',
+    [
+      { id: 2, name: 'Huda' },
+      { id: 1, name: 'Huda' },
+    ],
+    { id: 2, name: 'Huda' },
+  ],
+  [
+    'online',
+    [
+      { nameId: GUEST, nickname: 'Ali' },
+      { nameId: 51, nickname: 'Ali' },
+    ],
+    { nameId: GUEST + 2, nickname: 'Ali' },
+  ],
+] as const)(
+  'of two in the %s with one name it is the one who was opened, though a guest has another id by now',
+  async (key, [opened, namesake], now) => {
+    await tell({ [key]: [opened, namesake] });
+    const change = await changeFirst[key]();
+    record = { [key]: [namesake, now] };
+    await change();
+    expect(sent).toMatchObject([[expect.anything(), now]]);
+  },
+);
+
 test('somebody in a report looks as they do in the room, else as they did on their last visit', async () => {
   await tell({
     online: [{ nickname: 'Huda', rank: 4, color_tp: '2' }],

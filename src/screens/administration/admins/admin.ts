@@ -26,6 +26,9 @@ export interface Admin {
 /** Whose account it is. */
 export const holder = ({ name, id }: Admin): string => normNick(name) || id;
 
+/** Somebody may have several, such as one for each phone. */
+export const accountOf = (admin: Admin): string => `${holder(admin)}\n${admin.id || admin.rank}`;
+
 /** Somebody who is in the room. */
 type Present = Pick<Member, 'nickname' | 'rank'>;
 
@@ -82,8 +85,7 @@ export function isChanged(wanted: Admin, after: Admins): boolean {
 
 /** The list with the account as it was to be; a new one has no id before the server tells it. */
 export function withAdmin(wanted: Admin, admins: Admins, before = wanted): Admins {
-  const holders = [before, wanted].map(holder);
-  const isIt = (one: Admin) => one.id === wanted.id && holders.includes(holder(one));
+  const isIt = (one: Admin) => [before, wanted].map(accountOf).includes(accountOf(one));
   if (wanted.id) return admins.map((one) => (isIt(one) ? wanted : one));
   return admins.some(({ name }) => sameNick(name, wanted.name)) ? admins : [wanted, ...admins];
 }

@@ -54,7 +54,7 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
       ? admin.rights
       : RIGHT_NAMES.map((_, place) => source.canGrant(place, rank));
   const [fields, setFields] = useAccountForm(
-    `${source.kind} of ${source.roomNumber()} ${admin?.name}`,
+    `${source.kind} of ${source.roomNumber()} ${admin && list.identify(admin)}`,
     () => {
       const rank = admin?.rank ?? source.ranks.find(source.canManage) ?? 1;
       return {

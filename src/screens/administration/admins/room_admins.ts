@@ -7,7 +7,7 @@ import { canGrant, canManageRank } from '../../../session/administration/staff_r
 import type { EntrySource } from '../entry_list/entry_list';
 import { failingWith, notDone } from '../room_failures';
 import { roomSource } from '../room_source';
-import { type Admin, holder, MASTER_RANK, parseAdmin, staffLabel } from './admin';
+import { type Admin, accountOf, holder, MASTER_RANK, parseAdmin, staffLabel } from './admin';
 
 /** How the accounts are spoken of. */
 interface StaffWords {
@@ -53,6 +53,7 @@ export const roomAdmins: AdminSource = {
     searchText: ({ name, rank }) => `${name}\n${staffLabel(rank)}`,
   }),
   person: holder,
+  identity: accountOf,
   words: {
     none: 'owner_no_staff',
     edit: 'edit_admin',

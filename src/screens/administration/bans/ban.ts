@@ -82,6 +82,9 @@ function decodeHex(text: string): string {
 export const banned = ({ id, scope, name, ip, device, cpu }: Ban): string =>
   `${scope} ${[name, ip, device, cpu].join('\n').trim() || id}`;
 
+/** Somebody may be kept out by the same several times. */
+export const banOf = (ban: Ban): string => `${banned(ban)}\n${ban.id || ban.date}`;
+
 export function banLabel({ label, by, isAtServer }: Ban): string {
   if (label) return label;
   if (isAtServer) return tr(by === 'address' ? 'ban_of_server_ip' : 'ban_of_server_device');

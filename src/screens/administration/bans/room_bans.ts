@@ -7,7 +7,7 @@ import { canLiftBans, canSeeServerBans } from '../../../session/administration/s
 import type { EntrySource } from '../entry_list/entry_list';
 import { failingWith, notDone } from '../room_failures';
 import { roomSource } from '../room_source';
-import { type Ban, banFacts, banned, parseBan } from './ban';
+import { type Ban, banFacts, banned, banOf, parseBan } from './ban';
 
 export interface BanSource extends EntrySource<Ban> {
   readonly words: {
@@ -41,6 +41,7 @@ export const roomBans: BanSource = {
       [...banFacts(ban).map(([, value]) => value), ban.id, ban.ip, ban.scope].join('\n'),
   }),
   person: banned,
+  identity: banOf,
   words: { none: 'no_bans', noneNote: 'no_bans_subtitle', lifted: 'ban_lifted' },
   canLift: ({ admin, isAtServer }) =>
     canLiftBans({ atServer: isAtServer }) || (admin !== '' && sameNick(admin, model.ownNickname)),

@@ -1,5 +1,6 @@
 import { reaction } from 'mobx';
 import { beforeEach, expect, test } from 'vitest';
+import { en } from '../../../i18n/en';
 import { type FakePlatform, fakePlatform } from '../../../platform/fake/fake_platform';
 import { usePlatform } from '../../../platform/platform';
 import { EntryList, type EntryPage } from './entry_list';
@@ -207,6 +208,23 @@ test('a dialog that was opened before the list was read anew changes whom it nam
   await source.answer();
   const changed = await list.change('Ali 1', async (name) => ({ status: 'done', reply: { name } }));
   expect(changed).toMatchObject({ reply: { name: 'Ali 2' } });
+});
+
+test('of several with one name it is the one that was opened, on whatever page, else nobody', async () => {
+  source.line = {};
+  source.names = ['Ali 1', 'Sara 2', 'Ali 3'];
+  list.follow();
+  await source.answer();
+  const change = (entry: string) =>
+    list.change(entry, async (now) => ({ status: 'done', reply: { now } }));
+  const changing = change('Ali 3');
+  await source.answer();
+  expect(await changing).toMatchObject({ reply: { now: 'Ali 3' } });
+  expect(await change('Ali 4')).toMatchObject({ reason: en.entry_gone });
+
+  void list.delete(['Ali 3'], Promise.resolve({ status: 'done', reply: {} }));
+  await source.answer(2);
+  expect(list.entries).toEqual(['Ali 1', 'Sara 2']);
 });
 
 test('the list counts as the answer as soon as it shows the change', async () => {

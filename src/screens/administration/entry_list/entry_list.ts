@@ -25,7 +25,7 @@ export interface EntrySource<Entry> {
   searchText(entry: Entry): string;
   /** What tells an entry from all others. Without it two of them may well be equal. */
   identity?(entry: Entry): string;
-  /** Whom the entry is about, in a list whose entries the server knows by its own numbers. */
+  /** Whom the entry is about, in a list whose entries the server numbers, maybe anew after a restart. */
   person?(entry: Entry): string;
   /** Over what it is read: while that stands, the server hasn't been restarted. Without it nobody knows. */
   connection?(): object | null;
@@ -116,8 +116,8 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
   }
 
   /**
-   * Has the entry of somebody changed. A server that was restarted may have numbered its entries anew while the
-   * user had this one before them, so it is looked for by whom it is about.
+   * Has an entry changed, as it is by now. A server that was restarted may have numbered them anew while the user
+   * had this one before them: then it is the only one about the same person, or nobody knows which.
    */
   async change(entry: Entry, request: (now: Entry) => Promise<Outcome>): Promise<Outcome> {
     const { pagesRead } = this;
@@ -129,7 +129,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
       await when(() => !this.isReading);
       if (this.failure) return refusedFor(this.failure);
     }
-    const now = this.findAgain(entry);
+    const now = this.findAgain(entry) ?? this.findPerson(entry);
     return now ? request(now) : refusedFor(tr('entry_gone'));
   }
 
@@ -145,9 +145,13 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
   }
 
   private findAgain(entry: Entry): Entry | undefined {
+    return this.entries.find((one) => this.identify(one) === this.identify(entry));
+  }
+
+  private findPerson(entry: Entry): Entry | undefined {
     const personOf = (one: Entry) => this.source.person?.(one) ?? this.identify(one);
     const theirs = this.entries.filter((one) => personOf(one) === personOf(entry));
-    return theirs.find((one) => this.identify(one) === this.identify(entry)) ?? theirs[0];
+    return theirs.length === 1 ? theirs[0] : undefined;
   }
 
   /**
