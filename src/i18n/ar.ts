@@ -323,7 +323,8 @@ export const ar: Record<TranslationKey, Text> = {
   owner_write_lock_title: 'تحكم المالك بالكتابة',
 
   // password_
-  change_admin_password_note: 'هذه كلمة مرور مشرفي الغرفة، وليست التي يدخل بها أعضاؤها.',
+  change_admin_password_note:
+    'هذه كلمة مرور مشرفي الغرفة، وليست التي يدخل بها أعضاؤها. لتغيير كلمة مرورك الخاصة، اطلب ذلك ممن يدير المشرفين.',
   change_master_password_note: 'هذه كلمة مرور الماستر العام في هذه الغرفة.',
   password_change_sent: 'تم إرسال طلب تغيير كلمة المرور',
   password_login_subtitle: 'الخيار التقليدي للحسابات التي لديها كلمة مرور.',

@@ -312,7 +312,7 @@ export const en = {
 
   // password_
   change_admin_password_note:
-    'This is the password of this room’s admins, not the one that its members come in with.',
+    'This is the password of this room’s admins, not the one that its members come in with. To change your own, ask whoever manages the admins.',
   change_master_password_note: 'This is the password of this room’s general masters.',
   password_change_sent: 'Password change request sent',
   password_login_subtitle: 'Traditional option for accounts that already have a password.',

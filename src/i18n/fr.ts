@@ -321,7 +321,7 @@ export const fr: Record<TranslationKey, Text> = {
 
   // password_
   change_admin_password_note:
-    'C’est le mot de passe des admins de ce salon, pas celui avec lequel ses membres entrent.',
+    'C’est le mot de passe des admins de ce salon, pas celui avec lequel ses membres entrent. Pour changer le vôtre, adressez-vous à la personne qui gère les admins.',
   change_master_password_note: 'C’est le mot de passe des masters généraux de ce salon.',
   password_change_sent: 'Demande de changement de mot de passe envoyée',
   password_login_subtitle: 'L’option classique pour les comptes qui ont déjà un mot de passe.',
