@@ -23,11 +23,14 @@ export function canManageRank(rank: number): boolean {
 /** How many of the rights, from the first on, go with each rank. */
 const RIGHTS_OF_RANK = [0, 0, 6, 8, RIGHT_NAMES.length, RIGHT_NAMES.length];
 
+/** Whether an account of that rank can have the right in that place. */
+export const goesWithRank = (place: number, rank: number): boolean =>
+  place < (RIGHTS_OF_RANK[rank] ?? 0);
+
 /** Whether the user may give the right in that place to an account of that rank. */
 export function canGrant(place: number, rank: number): boolean {
   const right = RIGHT_NAMES[place];
-  const goesWithRank = place < (RIGHTS_OF_RANK[rank] ?? 0);
-  if (!right || !goesWithRank || !canManageRank(rank)) return false;
+  if (!right || !goesWithRank(place, rank) || !canManageRank(rank)) return false;
   return model.room.ownRank >= 8 || hasRight(right);
 }
 

@@ -1,6 +1,7 @@
 import adminIcon from '@material-symbols/svg-400/rounded/admin_panel_settings.svg';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { asNickname } from '../../../model/nicknames';
+import { goesWithRank } from '../../../session/administration/staff_rights';
 import { RIGHT_NAMES } from '../../../session/members/rights';
 import { showDialog } from '../../../ui/dialogs';
 import { SelectField, TextField, Tile, Tiles } from '../../../ui/fields';
@@ -29,6 +30,7 @@ const COLORS: readonly TranslationKey[] = [
   'master_turquoise',
 ];
 
+const ANY_RANK = 0;
 const NO_RIGHTS = RIGHT_NAMES.map(() => false);
 
 interface AdminFormProps {
@@ -48,32 +50,40 @@ export function showAdminForm(props: AdminFormProps): void {
 function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose: () => void }) {
   const { source } = list;
   const { words } = source;
-  /** An account has what was told of it; with another rank it begins anew. */
-  const firstRights = (rank: number) =>
-    rank === admin?.rank
-      ? admin.rights
-      : RIGHT_NAMES.map((_, place) => source.canGrant(place, rank));
   const [fields, setFields] = useAccountForm(
     `${source.kind} of ${source.roomNumber()} ${admin && list.identify(admin)}`,
-    () => {
-      const rank = admin?.rank ?? source.ranks.find(source.canManage) ?? 1;
-      return {
-        name: admin?.name ?? '',
-        password: '',
-        rank,
-        rights: firstRights(rank),
-        colorCode: admin ? admin.colorCode : '1',
-        isLocked: admin?.isLocked ?? false,
-      };
-    },
+    () => ({
+      name: admin?.name ?? '',
+      password: '',
+      rank: admin?.rank ?? source.ranks.find(source.canManage) ?? 1,
+      /** The rights as the user has ticked them, by the rank that brings them. */
+      ticked: {} as Readonly<Record<number, readonly boolean[]>>,
+      colorCode: admin ? admin.colorCode : '1',
+      isLocked: admin?.isLocked ?? false,
+    }),
   );
-  const { name, password, rank, rights, colorCode, isLocked } = fields;
+  const { name, password, rank, ticked, colorCode, isLocked } = fields;
   const change = (changes: Partial<typeof fields>) => setFields({ ...fields, ...changes });
   // Without an id, only a new account can stand for the one that was read.
   const isNew = !admin?.id;
   const title = tr(admin ? words.edit : 'add_admin');
+  // An account has what was told of it; with a rank that brings its own rights it begins anew.
+  const bringer = source.ranksHaveRights ? rank : (admin?.rank ?? ANY_RANK);
+  const chosen =
+    ticked[bringer] ??
+    (bringer === admin?.rank
+      ? admin.rights
+      : RIGHT_NAMES.map((_, place) => source.canGrant(place, rank)));
+  // Whoever is lowered loses what the new rank can't have, and has it again once that is taken back.
+  const isLowered = admin !== undefined && rank < admin.rank;
+  const canHave = (place: number) => !isLowered || goesWithRank(place, rank);
+  const rights = isLowered
+    ? RIGHT_NAMES.map((_, place) => canHave(place) && chosen?.[place] === true)
+    : chosen;
   // An account may have more than the user can give.
-  const offered = RIGHT_NAMES.filter((_, place) => rights?.[place] || source.canGrant(place, rank));
+  const offered = RIGHT_NAMES.filter(
+    (_, place) => canHave(place) && (rights?.[place] || source.canGrant(place, rank)),
+  );
 
   const save = async () => {
     const typed = name.trim().replace(/\s+/g, ' ');
@@ -127,9 +137,7 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
             isOn={one === rank}
             key={one}
             label={staffLabel(one)}
-            onChange={() =>
-              change({ rank: one, ...(source.ranksHaveRights && { rights: firstRights(one) }) })
-            }
+            onChange={() => change({ rank: one })}
           />
         ))}
       </Tiles>
@@ -156,7 +164,11 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
                 isOn={rights && rights[place]!}
                 key={right}
                 label={tr(`right_${right}`)}
-                onChange={(isOn) => change({ rights: (rights ?? NO_RIGHTS).with(place, isOn) })}
+                onChange={(isOn) =>
+                  change({
+                    ticked: { ...ticked, [bringer]: (chosen ?? NO_RIGHTS).with(place, isOn) },
+                  })
+                }
               />
             );
           })}
