@@ -94,7 +94,7 @@ test('logins with names of an account wait for its return, without their passwor
   await loginProfiles.signOut('1');
   await device.boxes.secretBox('auth_box').remove('session');
   expect(await shown()).toEqual([undefined, 'Guest']);
-  const asked = { passRoom: { 7: '' }, passAccount: {}, passName: '' };
+  const asked = { passRoom: { 7: null }, passAccount: {}, passName: '' };
   expect(Object.fromEntries(device.boxes.secretBox('login_store').content)).toEqual({
     last_profile: asked,
     'profile/Falcon': asked,

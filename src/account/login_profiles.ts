@@ -14,8 +14,8 @@ const SAVED = 'profiles';
 const AVATAR = 'current_avatar';
 const SERVER_NAMES = 'server_names';
 
-/** By the number of the room to which each belongs; "" for one that the phone had and is to ask for. */
-type RoomPasswords = Readonly<Record<string, string>>;
+/** By the number of the room to which each belongs; null for one that went with an account, and is asked for. */
+type RoomPasswords = Readonly<Record<string, string | null>>;
 
 /** An older version kept one password for all rooms. */
 const ANY_ROOM = '';
@@ -125,12 +125,15 @@ export const loginProfiles = {
   },
 
   /** Whoever becomes this saved user again has the password with which they were in the room. */
-  async keepRoomPassword(name: string, room: string, password: string): Promise<void> {
+  async keepRoomPassword(room: string, login: LoginProfile): Promise<void> {
     const isShown = await whoseAreShown();
-    const owner = (await sessionRecord.read()) ? 'accountPasswords' : 'roomPasswords';
     await changeAll((profile) =>
-      profile.name === name && isShown(profile)
-        ? { ...profile, [owner]: { ...profile[owner], [room]: password } }
+      profile.name === login.name && isShown(profile)
+        ? {
+            ...profile,
+            roomPasswords: withThatOf(room, login.roomPasswords, profile.roomPasswords),
+            accountPasswords: withThatOf(room, login.accountPasswords, profile.accountPasswords),
+          }
         : profile,
     );
   },
@@ -156,7 +159,7 @@ export const loginProfiles = {
     const leave = (profile: LoginProfile) => ({
       ...profile,
       ...(profile.serverNameId && { account: profile.account ?? account, namePassword: '' }),
-      roomPasswords: { ...profile.roomPasswords, ...blanksFor(profile.accountPasswords) },
+      roomPasswords: { ...profile.roomPasswords, ...goneOf(profile.accountPasswords) },
       accountPasswords: {},
     });
     await changeAll(leave).catch((error) => console.debug('[Login profiles]', error));
@@ -228,8 +231,17 @@ async function savePasswords(key: string, profile: LoginProfile | null): Promise
   await (isAny ? passwords.write(key, { passRoom, passAccount, passName }) : passwords.remove(key));
 }
 
-const blanksFor = (passwords: RoomPasswords): RoomPasswords =>
-  Object.fromEntries(Object.keys(passwords).map((room) => [room, '']));
+function goneOf(passwords: RoomPasswords): RoomPasswords {
+  const rooms = Object.keys(passwords).filter((room) => passwords[room]);
+  return Object.fromEntries(rooms.map((room) => [room, null]));
+}
+
+/** The passwords, with what the entered ones have for that room. */
+function withThatOf(room: string, entered: RoomPasswords, passwords: RoomPasswords): RoomPasswords {
+  const { [room]: _, ...others } = passwords;
+  const password = entered[room];
+  return password === undefined ? others : { ...others, [room]: password };
+}
 
 function passwordKey(name: string): string {
   return `profile/${name}`;

@@ -123,7 +123,10 @@ test('a new admin can do just what the owner ticked', async ({
   expect((await noise.push('ROOM_LEAVE')).data.reason).toBe('kicked');
 });
 
-test('from outside the room, another rank changes the rank alone', async ({ page, service }) => {
+test('from outside the room, another rank changes the rank, and only a lower one takes rights', async ({
+  page,
+  service,
+}) => {
   await openHome(page, 'English');
   await signIn(page);
   await page.getByRole('tab', { name: 'Rooms' }).click();
@@ -153,6 +156,16 @@ test('from outside the room, another rank changes the rank alone', async ({ page
   await rank('Master').check();
   await form.getByRole('button', { name: 'Save' }).click();
   await expect.poll(huda).toMatchObject({ type: 4, perms: '111111011111111' });
+
+  await account.click();
+  await form.getByRole('button', { name: 'Edit the admin' }).click();
+  await rank('Member').check();
+  await expect(given).toHaveCount(0);
+  await rank('Master').check();
+  await expect(given).toHaveCount(14);
+  await rank('Super Admin').check();
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect.poll(huda).toMatchObject({ type: 3, perms: '111111010000000' });
 });
 
 test('somebody banned comes back only once the owner has lifted the ban', async ({

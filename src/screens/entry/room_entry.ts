@@ -1,5 +1,5 @@
 import { reaction, when } from 'mobx';
-import { loginProfiles } from '../../account/login_profiles';
+import { type LoginProfile, loginProfiles } from '../../account/login_profiles';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { Reason, Standing } from '../../model/standing';
@@ -119,14 +119,14 @@ export class RoomEntry {
  * also with a mistyped one, of which the server says nothing but the rank. A closed one is opened by its password,
  * which need not give any.
  */
-export async function weighPassword(): Promise<void> {
-  const { room, loginType, ownNickname } = model;
+export async function weighPassword(login: LoginProfile): Promise<void> {
+  const { room, loginType } = model;
   // Who enters as a guest was asked for none.
   if (loginType === '1' || room.password.trim() === '') return;
   const rank = () => integerOrNull(firstOf(room.ownAuthority, 'rank', 'type'));
   await when(() => rank() !== null);
   if (rank() !== 0 || room.settings.lock === 'closed') {
-    await loginProfiles.keepRoomPassword(ownNickname, room.number, room.password);
+    await loginProfiles.keepRoomPassword(room.number, login);
     return;
   }
   const hasOtherDigits = withLatinDigits(room.password) !== room.password;

@@ -307,7 +307,8 @@ test('the password of a name of the account is behind its PIN, and goes with the
 test('a moderator who was signed out is asked for what went with the account, and for nothing else', async () => {
   const auth = device.boxes.secretBox('auth_box');
   const enter = async (roomNumber: string, password?: string) => {
-    server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: roomNumber }];
+    const state = { roomNo: roomNumber, selfAuthority: { rank: 2 } };
+    server.answers.ROOM_JOIN = () => ['ROOM_STATE', state];
     const login = await RoomLogin.open(roomNumber);
     login.typeName('Falcon');
     login.chooseType('2');
@@ -318,6 +319,8 @@ test('a moderator who was signed out is asked for what went with the account, an
   await enter('7', 'jasmine');
   await auth.write('session', { id: '12', token: 'T' });
   await enter('8', 'lily');
+  // To use what the phone knew makes it nobody's.
+  await enter('7');
   await auth.remove('session');
   await loginProfiles.signOut('12');
 
@@ -327,6 +330,35 @@ test('a moderator who was signed out is asked for what went with the account, an
   expect([gone.loginType, gone.firstMissing]).toEqual(['2', 'roomPassword']);
   const never = await RoomLogin.open('9');
   expect([never.loginType, never.firstMissing]).toEqual(['1', null]);
+});
+
+test('who comes back to their account and its name is asked for the room password that went with it, until they do without', async () => {
+  device.network.onHttp = () => reply({ ok: true, data: [{ id: 123, nickname: 'Noura' }] });
+  const signIn = () =>
+    device.boxes.secretBox('auth_box').write('session', { id: '12', token: 'T' });
+  await signIn();
+  await loginProfiles.saveLastProfile({
+    ...NOURA,
+    serverNameId: 123,
+    roomPasswords: {},
+    accountPasswords: { 7: 'jasmine', 8: '' },
+  });
+  await device.boxes.secretBox('auth_box').remove('session');
+  await loginProfiles.signOut('12');
+  await signIn();
+  const missing = async (roomNumber: string) => (await RoomLogin.open(roomNumber)).firstMissing;
+  expect([await missing('7'), await missing('8'), await missing('9')]).toEqual([
+    'roomPassword',
+    null,
+    null,
+  ]);
+
+  const login = await RoomLogin.open('7');
+  login.chooseType('1');
+  const attempt = submit(login);
+  await settled();
+  expect(attempt.outcome).toEqual({ kind: 'inside' });
+  expect(await missing('7')).toBeNull();
 });
 
 test('who has a password for a room is a member there alone, also by one from when all rooms had the same', async () => {

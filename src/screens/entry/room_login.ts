@@ -108,11 +108,13 @@ export class RoomLogin {
   }
 
   private get faults(): Record<Field, string | null> {
-    const { loginType, serverNameId } = this;
+    const { loginType, serverNameId, roomPassword } = this;
     const needsNamePassword = loginType === '3' && !serverNameId;
+    // With a registered name one may have no rank here.
+    const needsRoomPassword = loginType === '2' || (loginType === '3' && roomPassword === null);
     return {
       name: validateRequired(this.name, 2),
-      roomPassword: loginType === '2' ? validateRequired(this.roomPassword ?? '', 3) : null,
+      roomPassword: needsRoomPassword ? validateRequired(roomPassword ?? '', 3) : null,
       namePassword: needsNamePassword ? validateRequired(this.namePassword, 3) : null,
     };
   }
@@ -128,16 +130,16 @@ export class RoomLogin {
     return (isHidden ? this.roomPasswords[this.roomNumber] : this.roomPassword) ?? '';
   }
 
-  /** Undefined where the user has never been more than a guest. */
-  private get roomPassword(): string | undefined {
+  /** Undefined where the user has never been more than a guest, null where it went with an account. */
+  private get roomPassword(): string | null | undefined {
     const { roomNumber, roomPasswords, accountPasswords } = this;
     return accountPasswords[roomNumber] ?? roomPasswords[roomNumber];
   }
 
   /** Whether the entry takes along what is behind the account's lock. A guest does without. */
   private get needsAccount(): boolean {
-    const { serverNameId, loginType, roomPassword = '', shownRoomPassword } = this;
-    return serverNameId > 0 || (loginType !== '1' && roomPassword !== shownRoomPassword);
+    const { serverNameId, loginType, roomPassword, shownRoomPassword } = this;
+    return serverNameId > 0 || (loginType !== '1' && (roomPassword ?? '') !== shownRoomPassword);
   }
 
   private get profile(): LoginProfile {
@@ -254,6 +256,10 @@ export class RoomLogin {
     this.busy = true;
     // Also where the name turns out to be their account's.
     const isAsGuest = this.loginType === '1';
+    // Who does without one that went with an account isn't asked for it again.
+    if (isAsGuest && this.roomPassword === null) {
+      this.roomPasswords = { ...this.roomPasswords, [this.roomNumber]: '' };
+    }
     try {
       // Without one, nobody waits for the account.
       if (!this.faults.name) await this.claimOwnName();
@@ -267,7 +273,8 @@ export class RoomLogin {
         if (!(await openAccount()) || !(await this.isStillSignedIn())) return null;
         this.isAccountShut = false;
       }
-      keep(loginProfiles.saveLastProfile(this.profile));
+      const { profile } = this;
+      keep(loginProfiles.saveLastProfile(profile));
       const { RoomEntry, weighPassword } = await loadEntry();
       if (this.closed) return null;
       // Nothing of a room before this one, nor of an attempt that failed, belongs into it.
@@ -279,7 +286,7 @@ export class RoomLogin {
       this.entry = new RoomEntry();
       onEntry(this.entry);
       const outcome = await this.entry.outcome;
-      if (outcome.kind === 'inside') keep(weighPassword());
+      if (outcome.kind === 'inside') keep(weighPassword(profile));
       // A guest's name can be somebody's: then there must be a field for its password.
       if (outcome.kind === 'refused' && outcome.needsNamePassword) {
         const { loginType } = this;
