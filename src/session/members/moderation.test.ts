@@ -143,13 +143,23 @@ test('members show what they have changed about themselves', async () => {
   expect(voice.outputMuted).toBe(false);
 });
 
-test('while the own id is not told, a kick that names no id is not for the user', async () => {
+test.each([
+  [{ targetNameId: 5, targetNickname: 'Sara' }, 'out'],
+  [{ targetNameId: 8, targetNickname: 'Nour' }, 'inside'],
+  [{ targetNickname: 'Nour' }, 'inside'],
+  [{ targetNameId: 0, targetNickname: 'Nour' }, 'inside'],
+])('a ban of %j leaves the user %s, and the list of members is asked for', async (target, kind) => {
+  model.room.standing = INSIDE;
+  await room.receive('ROOM_MOD_EVENT', { action: 'ban', ...target });
+  expect(model.room.standing.kind).toBe(kind);
+  expect(room.server.dataOf('PRESENCE_GET')).toHaveLength(1);
+});
+
+test('while the own id is not told, no ban is for the user', async () => {
   model.room.standing = INSIDE;
   model.ownNameId = 0;
-  await room.receive('ROOM_MOD_EVENT', { action: 'kick', targetNickname: 'Sara' });
+  await room.receive('ROOM_MOD_EVENT', { action: 'ban', targetNickname: 'Nour' });
   expect(model.room.standing.kind).toBe('inside');
-  await room.receive('ROOM_MOD_EVENT', { action: 'kick', targetNickname: model.ownNickname });
-  expect(model.room.standing.kind).toBe('out');
 });
 
 test('a warning reaches only the one it is for', async () => {

@@ -126,7 +126,7 @@ export const moderationHandlers: MessageHandlers = {
     const actor = actorOf(data);
     const member = model.room.members.find(target);
     if (member) applyToMember(member, action, textOf(data.role).toLowerCase());
-    if (member && REMOVALS.includes(action)) schedulePresenceRefresh();
+    if (REMOVALS.includes(action)) schedulePresenceRefresh();
     const name =
       readNickname(data.targetNickname, target) ||
       member?.nickname ||

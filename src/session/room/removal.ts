@@ -3,11 +3,9 @@ import { model } from '../../model/model';
 import type { Removal } from '../../model/standing';
 import { StateFailure } from '../../remote/failures';
 import { integerOf, textOf } from '../../text/lenient';
-import { readNickname } from '../../text/read_nickname';
 import { sendWaitingMessages } from '../chat/outbox';
 import { REMOVALS } from '../members/moderation';
 import { forgetMicReports } from '../mic/mic_state';
-import { isOwnMember } from '../own_member';
 import { changeStanding } from '../own_standing';
 import type { MessageHandlers, RoomSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
@@ -59,12 +57,14 @@ export function removeOwnMember(why: Removal, session: RoomSession, words?: stri
 }
 
 export const removalHandlers: MessageHandlers = {
-  // After it some servers send the user out without a reason, or only close the connection.
-  ROOM_MOD_EVENT({ action, targetNameId, targetNickname }, session) {
-    const nameId = integerOf(targetNameId);
+  /**
+   * After it some servers send the user out without a reason, or only close the connection. Without an id a
+   * namesake may be meant: then the list of members says who is gone.
+   */
+  ROOM_MOD_EVENT({ action, targetNameId }, session) {
     const removal = REMOVALS.includes(textOf(action)) && removalBy(textOf(action));
-    const isOwn = isOwnMember(nameId, readNickname(targetNickname, nameId));
-    if (removal && isOwn) removeOwnMember(removal, session);
+    const target = integerOf(targetNameId);
+    if (removal && target > 0 && target === model.ownNameId) removeOwnMember(removal, session);
   },
 
   ROOM_LEAVE(data, session) {
