@@ -51,31 +51,31 @@ test('a text is text, whatever it looks like', () => {
   expect(room.texts).toEqual(['&lt;img src=x&gt; &amp; &quot;Ali&quot;<br>left']);
 });
 
-test.each([
-  [{ titel_2: '#FF00AA', title_2: '3', welcome: 'Hi %NAME%↕ ↕↕welcome' }, 'Hi Nour<br>welcome'],
-  [{ welcomeText: 'own', legacy: { override: { title_2: 'legacy' } } }, 'legacy'],
-  [{ welcome: 'null' }, 'From the settings'],
-])('of %j the welcome is %j', (settings, welcome) => {
-  model.room.settings = { ...model.room.settings, welcomeText: 'From the settings' };
-  appendWelcome(settings);
-  expect(room.texts).toEqual([welcome]);
+function welcomeWith(welcomeText: string) {
+  model.room.settings = { ...model.room.settings, welcomeText };
+  appendWelcome();
+}
+
+test('the welcome names whom it greets, and has its lines', () => {
+  welcomeWith('Hi %NAME%↕ ↕↕welcome');
+  expect(room.texts).toEqual(['Hi Nour<br>welcome']);
 });
 
 test('the room welcomes once, again when its words change, and anew at the next entry', async () => {
-  appendWelcome({ welcome: 'Hello' });
+  welcomeWith('Hello');
   await room.device.clock.advance(60_000);
-  appendWelcome({ welcome: 'Hello' });
-  appendWelcome({ welcome: 'Welcome' });
+  welcomeWith('Hello');
+  welcomeWith('Welcome');
   expect(room.texts).toEqual(['Hello', 'Welcome']);
   model.resetRoom();
   model.room.number = '7';
-  appendWelcome({ welcome: 'Hello' });
+  welcomeWith('Hello');
   expect(room.texts).toEqual(['Hello']);
 });
 
 test('the welcome runs its own way, however long the name in it is', () => {
   model.ownNickname = 'Alexander the Great of Macedonia';
-  appendWelcome({ welcome: 'مرحباً %NAME%، شاركنا' });
+  welcomeWith('مرحباً %NAME%، شاركنا');
   const [line] = model.room.publicLines.rows;
   expect(line && 'body' in line && direction.forText(line.body)).toBe('rtl');
 });

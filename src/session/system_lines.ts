@@ -5,7 +5,6 @@ import { asNickname, type Nickname } from '../model/nicknames';
 import type { RoomState } from '../model/room_state';
 import { escapeHtml } from '../text/html_pieces';
 import { isolated, visible } from '../text/isolated';
-import { type Data, mapOf, textOf } from '../text/lenient';
 import { plainTextWithSmiles } from '../text/plain_text';
 import { memory } from './memory';
 import { appendPublicLine } from './public_lines';
@@ -89,18 +88,8 @@ export function appendGiftLine(actor: Nickname, gift: GiftLine['gift']): void {
   appendPublicLine({ kind: 'gift', actor, gift });
 }
 
-const WELCOME_KEYS = ['titel_2', 'title_2', 'legacy_style_text', 'welcome', 'welcomeText'];
-
-/** Old rooms keep a colour or the digit of a setting where others have their welcome. */
-export function isWelcome(text: string): boolean {
-  return !/^$|^(null|undefined)$|^#?[0-9a-f]{6,8}$|^[0-4]$/i.test(text);
-}
-
-function welcomeText(room: Data): string {
-  const older = mapOf(room.legacy);
-  const sources = [room, older, mapOf(older.override)];
-  const texts = WELCOME_KEYS.flatMap((key) => sources.map((source) => textOf(source[key])));
-  const html = (texts.find(isWelcome) ?? model.room.settings.welcomeText)
+function welcomeText(): string {
+  const html = model.room.settings.welcomeText
     .replaceAll('%NAME%', () => isolated(escapeHtml(model.ownNickname.trim())))
     .replace(/↕\s*↕\s*↕/g, '\n');
   return plainTextWithSmiles(html);
@@ -109,8 +98,8 @@ function welcomeText(room: Data): string {
 const welcomedLately = memory<RoomState, RecentKeys<string>>(() => new RecentKeys());
 
 /** Shows the room's welcome once, though several messages bring it. */
-export function appendWelcome(room: Data): void {
-  const text = welcomeText(room);
+export function appendWelcome(): void {
+  const text = welcomeText();
   if (text === '' || model.room.number === '') return;
   const body = escapeHtml(text);
   if (welcomedLately(model.room).isRepeated(body, 30_000)) return;

@@ -18,7 +18,7 @@ function applyRoomState(data: Data, session: RoomSession): void {
   applyOwnAuthorityOf(data);
   if (isMap(data.room)) {
     applyRoomSettings(data.room);
-    appendWelcome(data.room);
+    appendWelcome();
   }
   applyPresenceList(data, session, false);
   if (isMap(data.mic)) applyMicReport(data.mic, session);

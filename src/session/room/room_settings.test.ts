@@ -83,6 +83,26 @@ test.each([
   expect(writeSettings(read)).toHaveProperty(key, value);
 });
 
+const KNOWN = 'As known before';
+
+test.each<[settings: Data, shown: string, edited?: string]>([
+  [{ titel_2: '', title_2: 'Hi' }, 'Hi'],
+  [{ titel_2: '', welcome: 'Hi' }, 'Hi'],
+  [{ titel_2: '', legacy: { override: { legacy_style_text: 'Hi' } } }, 'Hi'],
+  [{ titel_2: 'Hi', legacy: { titel_2: '2', legacy_style_text: 'Old' } }, 'Hi'],
+  [{ titel_2: 'Hi', legacy: { override: { titel_2: 'Saved' } } }, 'Hi', 'Saved'],
+  [{ titel_2: '', title_2: '#AABBCC' }, KNOWN],
+  [{ titel_2: null, legacy_style_text: '' }, KNOWN],
+  [{ titel_2: 'null' }, KNOWN],
+  [{ titel_2: '', title_2: null, legacy_style_text: '' }, ''],
+  [{ legacy: { title_2: '' } }, ''],
+])('with %j the room shows the welcome %j', (settings, shown, edited = shown) => {
+  applyRoomSettings({ titel_2: KNOWN });
+  applyRoomSettings(settings);
+  const { room } = model;
+  expect([room.settings.welcomeText, room.toldSettings.welcomeText]).toEqual([shown, edited]);
+});
+
 test('a room is called here what it is called in the list of rooms', () => {
   const told = { name_ar: 'شاي+وقهوة', name_en: 'R%2526B 18+' };
   expect(readRoomSettings(told, model.room.settings)).toMatchObject({

@@ -23,14 +23,14 @@ import {
   type RoomSession,
 } from '../room_session';
 import { appendWelcome } from '../system_lines';
-import { asEdited, readRoomSettings } from './settings_reader';
+import { readEditedSettings, readRoomSettings } from './settings_reader';
 
 /** Takes over the settings that a room's map holds. */
 export function applyRoomSettings(data: Data): void {
   const { room } = model;
   const { talkPolicy } = room.settings;
   const told = readRoomSettings(data, room.settings);
-  const toEdit = readRoomSettings(asEdited(data), room.toldSettings);
+  const toEdit = readEditedSettings(data, room.toldSettings);
   room.settings = { ...room.settings, ...told };
   room.toldSettings = { ...room.toldSettings, ...told, ...toEdit };
   const color = parseHexColor(room.settings.color);
@@ -69,7 +69,7 @@ function applySettingsState(data: Data, session: RoomSession): void {
     applyRoomSettings({ legacy: data.legacy, ...data.room });
     for (const change of withWrites<readonly Data[]>(model.room, [])) applyRoomSettings(change);
     model.room.areSettingsRead ||= Object.keys(data.room).length > 0;
-    appendWelcome(data.room);
+    appendWelcome();
   }
   applyFirstPresenceList(data, session);
   finish(data, session);

@@ -2,7 +2,6 @@ import type { RoomLock } from '../../model/directory';
 import type { Policy, RoomSettings } from '../../model/room_settings';
 import { type Data, integerOrNull, isUsable, mapOf, textOf, truthOf } from '../../text/lenient';
 import { roomLabel } from '../../text/room_label';
-import { isWelcome } from '../system_lines';
 
 // Each of these travels as the digit of its place.
 const POLICIES: readonly Policy[] = ['everybody', 'members', 'admins', 'nobody'];
@@ -14,37 +13,55 @@ const COLOR = /^#?([0-9a-f]{2})?[0-9a-f]{6}$/i;
 const OLD_GREY = '#AFAFAF';
 /** Nobody has told or chosen whether any of them is allowed. */
 export const NO_GROUPS: RoomSettings['smileGroupsAllowed'] = [null, null, null, null, null];
-const WELCOME_NAMES = 'titel_2 title_2 legacy_style_text';
+const WELCOME_NAMES = 'titel_2 title_2 legacy_style_text welcome welcomeText';
+/** Old rooms keep a colour or the digit of a setting where others have their welcome. */
+const isWelcome = (text: string) => !/^#?[0-9a-f]{6,8}$|^[0-4]$/i.test(text);
 
 /**
- * The same settings as the room's staff edits them. The room goes by what its map says, and looks
- * further in only where that says nothing; here what lies deepest has the last word, if it says anything.
+ * Reads the settings that a room's map holds, and none that it leaves out or tells as null. The room goes by what
+ * its map says, and looks further in only where that says nothing.
  */
-export function asEdited({ legacy, ...data }: Data): Data {
-  const { override, ...own } = mapOf(legacy);
-  const says = ([, value]: [string, unknown]) => isUsable(textOf(value));
-  const deeper = [own, mapOf(override)].flatMap((map) => Object.entries(map).filter(says));
-  return { ...data, ...Object.fromEntries(deeper) };
-}
-
-/** Reads the settings that a room's map holds, and none that it leaves out or tells as null. */
 export function readRoomSettings(
   data: Data,
+  before?: Partial<RoomSettings>,
+): Partial<RoomSettings> {
+  const maps = mapsOf(data);
+  return readMaps(maps, maps.slice(0, 2), before);
+}
+
+/** The same as its staff edits them: here what lies deepest has the last word, if it says anything. */
+export function readEditedSettings(
+  data: Data,
+  before: Partial<RoomSettings>,
+): Partial<RoomSettings> {
+  const maps = mapsOf(data).reverse();
+  return readMaps(maps, maps, before);
+}
+
+function mapsOf(data: Data): Data[] {
+  const legacy = mapOf(data.legacy);
+  return [data, legacy, mapOf(legacy.override)];
+}
+
+/** What comes first counts more. Choices and the colour are looked for only in some of the maps. */
+function readMaps(
+  all: readonly Data[],
+  current: readonly Data[],
   { smileGroupsAllowed: groupsBefore = NO_GROUPS }: Partial<RoomSettings> = {},
 ): Partial<RoomSettings> {
-  const legacy = mapOf(data.legacy);
-  const current = [data, legacy];
-  const all = [...current, mapOf(legacy.override)];
-
   const read = <Value>(names: string, convert: (text: string) => Value) => {
     const told = firstText(names, all);
     return told === undefined ? undefined : convert(told);
   };
   const readNumber = (name: string) => read(name, integerOrNull) ?? undefined;
   /** A room without the text sends it empty. */
-  const emptyText = (names: string) =>
-    names.split(' ').some((name) => all.some((map) => map[name] === '')) ? '' : undefined;
-  const readText = (name: string) => read(name, textOf) ?? emptyText(name);
+  const isEmpty = (name: string) => all.some((map) => map[name] === '');
+  const readText = (name: string) => read(name, textOf) ?? (isEmpty(name) ? '' : undefined);
+  const readWelcome = () => {
+    // What says something else there says nothing of the welcome.
+    if (read(WELCOME_NAMES, textOf)) return firstText(WELCOME_NAMES, all, isWelcome);
+    return isEmpty('titel_2') || isEmpty('title_2') ? '' : undefined;
+  };
   /** One digit of a few; anything else is no choice. */
   const choose = <Choice>(names: string, choices: readonly Choice[]): Choice | undefined => {
     const isChoice = (digit: string) => /^\d$/.test(digit) && Number(digit) < choices.length;
@@ -62,7 +79,7 @@ export function readRoomSettings(
     nameEn: read('name_en nameEn', roomLabel),
     capacity: readNumber('size'),
     number: read('number roomNo', textOf),
-    welcomeText: firstText(WELCOME_NAMES, current, isWelcome) ?? emptyText(WELCOME_NAMES),
+    welcomeText: readWelcome(),
     color: readColor(current),
     talkPolicy: choose('talk_setting tkchk', TALK_POLICIES),
     guestTalkSeconds: readNumber('talk_1'),
