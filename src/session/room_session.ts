@@ -48,8 +48,8 @@ export function reachableSession(): RoomSession | null {
   return session.get()?.isCutOff ? null : connectedSession();
 }
 
-/** Handles what the server sends under one name. */
-export type MessageHandler = (data: Data, session: RoomSession) => void;
+/** Handles what the server sends under one name. An answer can be older than what was told before it. */
+export type MessageHandler = (data: Data, session: RoomSession, isAnswer?: boolean) => void;
 
 /** The handlers of one family of messages, by the name of the message. */
 export type MessageHandlers = Readonly<Record<string, MessageHandler>>;

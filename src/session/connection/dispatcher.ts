@@ -96,7 +96,7 @@ const FOR_ANY_ROOM = new Set([
 ]);
 
 /** Hands a message of the server, replies included, to the families that it concerns. */
-export function dispatch({ op, data }: Envelope, session: RoomSession): void {
+export function dispatch({ op, rid, data }: Envelope, session: RoomSession): void {
   const handlers = HANDLERS.get(op.endsWith('_ERR') ? 'ERR' : op);
   const told = data ?? {};
   if (!handlers || !session.isCurrent) return;
@@ -107,6 +107,6 @@ export function dispatch({ op, data }: Envelope, session: RoomSession): void {
   if (isOutside && !FOR_ANY_ROOM.has(op)) return;
   if (isRepeated(op, told, session)) return;
   runInAction(() => {
-    for (const handle of handlers) handle(told, session);
+    for (const handle of handlers) handle(told, session, rid !== null);
   });
 }

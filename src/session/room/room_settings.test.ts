@@ -149,6 +149,40 @@ test('an answer takes nothing back that was told after its question', async () =
   expect(model.roomColor).toBe('#3949AB');
 });
 
+test('a recent change stands over answers for a while, and over no state that the server tells by itself', async () => {
+  const room = new TestRoom();
+  await room.connect();
+  const lock = (digit: number) => ({ room: { room_look_set: digit } });
+  room.server.answers.ROOM_SETTINGS_GET = () => ['ROOM_SETTINGS_STATE', lock(0)];
+  await room.receive('ROOM_SETTINGS_UPDATED', lock(1));
+  await refreshRoomSettings();
+  expect(model.room.settings.lock).toBe('closed');
+  // Whatever it was, it is no longer recent.
+  await room.device.clock.advance(9000);
+  expect(model.room.settings.lock).toBe('open');
+
+  await room.receive('ROOM_SETTINGS_UPDATED', lock(1));
+  await room.receive('ROOM_SETTINGS_STATE', lock(2));
+  expect(model.room.settings.lock).toBe('door');
+  await refreshRoomSettings();
+  expect(model.room.settings.lock).toBe('open');
+});
+
+test('an answer for which nobody waits any more is an answer', async () => {
+  const room = new TestRoom();
+  await room.connect();
+  room.server.answers.ROOM_SETTINGS_GET = () => null;
+  const asked = refreshRoomSettings();
+  await room.device.clock.advance(12_000);
+  expect(await asked).toEqual({ status: 'unanswered' });
+  await room.receive('ROOM_SETTINGS_UPDATED', { room: { room_look_set: '1' } });
+  const { rid } = room.server.requests.findLast(({ op }) => op === 'ROOM_SETTINGS_GET')!;
+  const data = { room: { room_look_set: '0', talk_1: '30' } };
+  room.server.send(new Envelope('ROOM_SETTINGS_STATE', { rid, data }));
+  await room.device.clock.advance(0);
+  expect(model.room.settings).toMatchObject({ lock: 'closed', guestTalkSeconds: 30 });
+});
+
 test('an answer counts more than the message that led to its question', async () => {
   const room = new TestRoom();
   await room.connect();

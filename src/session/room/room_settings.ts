@@ -1,7 +1,7 @@
 import { runInAction } from 'mobx';
 import { model } from '../../model/model';
 import type { Outcome } from '../../remote/outcome';
-import { rememberWrite, SHORT_MS, withWrites } from '../../remote/told';
+import { forgetWrites, rememberWrite, SHORT_MS, withWrites } from '../../remote/told';
 import {
   type Data,
   firstOf,
@@ -62,12 +62,16 @@ function readFlag(value: unknown): boolean | undefined {
   return isUsable(text) ? text === '1' || text === 'true' : undefined;
 }
 
+/** What was changed of late: a server that is asked may still tell what was before. */
+const recentChanges = () => withWrites<readonly Data[]>(model.room, []);
+
 /** The whole state of the settings, as the server sends it and answers with it. */
-function applySettingsState(data: Data, session: RoomSession): void {
+function applySettingsState(data: Data, session: RoomSession, isAnswer = false): void {
   applyOwnAuthorityOf(data);
   if (isMap(data.room)) {
+    if (!isAnswer) forgetWrites(model.room);
     applyRoomSettings({ legacy: data.legacy, ...data.room });
-    for (const change of withWrites<readonly Data[]>(model.room, [])) applyRoomSettings(change);
+    for (const change of recentChanges()) applyRoomSettings(change);
     model.room.areSettingsRead ||= Object.keys(data.room).length > 0;
     appendWelcome();
   }
@@ -83,7 +87,6 @@ function applySettingsUpdate(data: Data, session: RoomSession): void {
 
 function applyChange(change: Data): void {
   applyRoomSettings(change);
-  // Asked from now on, the server may still tell for a while what was before.
   rememberWrite<readonly Data[]>(model.room, (changes) => [...changes, change]);
 }
 
@@ -103,7 +106,7 @@ function known() {
 /**
  * Asks, and applies the answer but for what has been told since the question: that may be newer, however late
  * the answer comes. That servers answer for a while with what was before a change is another matter: see
- * `withWrites`.
+ * `recentChanges`.
  */
 async function askAndApply(request: Request, apply: MessageHandler): Promise<Outcome> {
   const session = currentSession();
@@ -122,7 +125,7 @@ async function askAndApply(request: Request, apply: MessageHandler): Promise<Out
     ...(ownAuthority && { selfAuthority: null, authority: null }),
   };
   runInAction(() => {
-    apply(told, session);
+    apply(told, session, true);
     const { room } = model;
     const settings = { ...room.settings, ...changed(asked.settings, now.settings) };
     const toldSettings = { ...room.toldSettings, ...changed(asked.toldSettings, now.toldSettings) };
@@ -133,10 +136,20 @@ async function askAndApply(request: Request, apply: MessageHandler): Promise<Out
   return outcome;
 }
 
-/** Asks for the settings; they are in place when it is done. */
-export function refreshRoomSettings(): Promise<Outcome> {
+function readSettings(): Promise<Outcome> {
   const { number } = model.room;
   return askAndApply((transport) => transport.roomSettingsGet(number), applySettingsState);
+}
+
+/** Asks for the settings; they are in place when it is done. */
+export async function refreshRoomSettings(): Promise<Outcome> {
+  const session = currentSession();
+  const outcome = await readSettings();
+  // Once no change is recent any more, the server's word holds, whatever it is.
+  if (session?.isCurrent && recentChanges().length > 0) {
+    session.scope.after(SHORT_MS, () => void readSettings());
+  }
+  return outcome;
 }
 
 function changed<Fields extends object>(before: Fields, after: Fields): Partial<Fields> {
@@ -162,10 +175,7 @@ export async function changeRoomSettings({ kind, patch }: SettingsChange): Promi
       applySettingsUpdate(reply, session);
     },
   );
-  if (outcome.status === 'done' && session?.isCurrent) {
-    session.scope.after(SHORT_MS, () => void refreshRoomSettings());
-    await refreshRoomSettings();
-  }
+  if (outcome.status === 'done' && session?.isCurrent) await refreshRoomSettings();
   return outcome;
 }
 
@@ -173,8 +183,8 @@ export async function changeRoomSettings({ kind, patch }: SettingsChange): Promi
 const answers = new WeakSet<Data>();
 
 function unlessAnswer(handle: MessageHandler): MessageHandler {
-  return (data, session) => {
-    if (!answers.has(data)) handle(data, session);
+  return (data, ...rest) => {
+    if (!answers.has(data)) handle(data, ...rest);
   };
 }
 
