@@ -137,6 +137,7 @@ export interface RoomEventLine extends LineBase {
 export interface NoticeLine extends LineBase {
   readonly kind: 'announcement' | 'warning';
   readonly body: string;
+  readonly media: Media | null;
   /** The server's id where a member wrote it as a message, else "". */
   readonly messageId: string;
   readonly actor: Nickname;

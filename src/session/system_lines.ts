@@ -74,6 +74,7 @@ export function appendNotice({ kind, text, forAdmins = false }: Notice): void {
   appendPublicLine({
     kind,
     body: escapeHtml(text.trim()),
+    media: null,
     messageId: '',
     // The text says who it is from.
     actor: NOBODY,

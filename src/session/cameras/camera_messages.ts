@@ -3,6 +3,7 @@ import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { ReceivedSignal } from '../../remote/peer_signal';
 import { type Data, integerOf, textOf } from '../../text/lenient';
+import { plainTextWithSmiles } from '../../text/plain_text';
 import { personOf } from '../member_reader';
 import { known } from '../members/peers';
 import { isOwnMember } from '../own_member';
@@ -101,7 +102,7 @@ export function followCameraPolicy(): void {
 function applyRoomEvent({ type, message }: Data): void {
   if (textOf(type).toLowerCase() !== 'camera_policy_disabled') return;
   endCameras();
-  appendSystemLine(textOf(message) || tr('room_cameras_stopped'));
+  appendSystemLine(plainTextWithSmiles(textOf(message)) || tr('room_cameras_stopped'));
 }
 
 export const cameraHandlers: MessageHandlers = {

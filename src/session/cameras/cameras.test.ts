@@ -559,6 +559,9 @@ test('a room that forbids cameras ends what is watched', async () => {
   await room.receive('ROOM_EVENT', { type: 'camera_policy_disabled' });
   expect(watchOf(8)).toMatchObject({ status: 'ended', wasRefused: false });
   expect(room.texts).toContain('The room’s settings have switched its cameras off');
+  const message = '<b>No cameras</b> after 9 &amp; before 5';
+  await room.receive('ROOM_EVENT', { type: 'camera_policy_disabled', message });
+  expect(room.texts.at(-1)).toBe('No cameras after 9 &amp; before 5');
   expect(model.room.settings.cameraPolicy).toBe('everybody');
 });
 
@@ -569,6 +572,9 @@ test('a refusal is told in words, and leaves no camera open', async () => {
   room.server.answers.ROOM_SELF_STATE = () => ['ERR', { code: 'CAMERA_ASLEEP' }];
   await startCamera();
   expect(room.texts.at(-1)).toBe('You may not use the camera');
+  room.server.answers.ROOM_SELF_STATE = () => ['ERR', { message: '<b>Not now</b>' }];
+  await startCamera();
+  expect(room.texts.at(-1)).toBe('Not now');
   room.device.liveMedia.allowed.clear();
   expect(await startCamera()).toBeInstanceOf(Error);
   model.room.settings = { ...DEFAULT_ROOM_SETTINGS, cameraPolicy: 'nobody' };

@@ -3,6 +3,7 @@ import { tr } from '../../i18n/translations';
 import { accessRefusal } from '../../media/media_access';
 import { model } from '../../model/model';
 import { integerOf, textOf } from '../../text/lenient';
+import { plainTextWithSmiles } from '../../text/plain_text';
 import { showFailure } from '../../ui/snack_bars';
 import { canShowCamera } from '../members/rights';
 import { changeOwnMember } from '../own_member';
@@ -96,7 +97,7 @@ async function announce(): Promise<CameraStart> {
   });
   if (outcome.status === 'refused') {
     room.isCameraAnnounced = false;
-    appendSystemLine(outcome.reason);
+    appendSystemLine(plainTextWithSmiles(outcome.reason));
     return 'refused';
   }
   if (outcome.status !== 'done') return 'failed';

@@ -3,6 +3,7 @@ import { model } from '../../model/model';
 import type { Policy } from '../../model/room_settings';
 import { failureWords } from '../../remote/outcome';
 import { textOf } from '../../text/lenient';
+import { plainTextWithSmiles } from '../../text/plain_text';
 import { canWatchCameras } from '../members/rights';
 import { connectedSession, reachableSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
@@ -64,7 +65,7 @@ export async function watchCamera(nameId: number): Promise<boolean> {
     else if (watch.status === 'asking') setWatch({ ...watch, requestId, isTaken: true });
     return true;
   }
-  if (watch) endWatch(watch, failureWords(outcome), true);
+  if (watch) endWatch(watch, plainTextWithSmiles(failureWords(outcome)), true);
   return false;
 }
 

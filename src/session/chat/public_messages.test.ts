@@ -133,6 +133,22 @@ test('nobody can announce that another has left', async () => {
   ]);
 });
 
+test('an announcement has its picture, with words or without', async () => {
+  const notice = {
+    from: SARA,
+    messageType: 'public_notice',
+    mediaKind: 'image',
+    mediaUrl: 'a.png',
+  };
+  await room.receive('CHAT_MSG', { ...notice, id: 'm1', text: 'Party' });
+  await room.receive('CHAT_MSG', { ...notice, id: 'm2' });
+  const media = { kind: 'photo', url: 'a.png' };
+  expect(model.room.publicLines.rows).toMatchObject([
+    { kind: 'announcement', body: 'Party', media },
+    { kind: 'announcement', body: '', media },
+  ]);
+});
+
 test('whoever sends a message learns what became of it', async () => {
   const send = (text: string) => sendChat({ text, roomNo: '7' });
   expect(await send('  ')).toMatchObject({ status: 'done' });

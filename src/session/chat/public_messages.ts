@@ -106,6 +106,7 @@ function showMessage(data: Data, session: RoomSession): void {
     appendPublicLine({
       kind: 'announcement',
       body,
+      media,
       messageId,
       actor: nickname,
       actorRank: look.rank,

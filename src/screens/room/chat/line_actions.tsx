@@ -65,7 +65,7 @@ function lineEntries(
   const message = line.kind === 'message' ? line : null;
   const isPublic = !('conversationId' in line);
   // A photo without words can be answered, too.
-  const quote = text || (message ? previewOf(message) : '');
+  const quote = text || ('media' in line ? previewOf(line) : '');
   const address = `${sender.toUpperCase()},`;
   const entries: (MenuEntry | false | null | '')[] = [
     sender &&

@@ -11,6 +11,7 @@ import { firstSmileCode } from '../../../../text/plain_text';
 import { readableWithWhite } from '../../../../ui/colors';
 import { Icon } from '../../../../ui/icon';
 import { roomPalette } from '../../../../ui/room_palette';
+import { MessageMedia } from '../media/message_media';
 import { LineTime } from './line_time';
 import { MarkupText } from './markup_text';
 import styles from './notice_item.module.css';
@@ -46,9 +47,16 @@ export const NoticeItem = observer(({ line }: { readonly line: NoticeLine }) => 
         </span>
         <LineTime time={line.time} />
       </header>
-      <div className={styles.body}>
-        <MarkupText markup={parseMarkup(line.body)} />
-      </div>
+      {line.media && (
+        <div className={styles.media}>
+          <MessageMedia media={line.media} />
+        </div>
+      )}
+      {line.body && (
+        <div className={styles.body}>
+          <MarkupText markup={parseMarkup(line.body)} />
+        </div>
+      )}
       {smile && (
         <ul>
           <li>{smile}</li>
