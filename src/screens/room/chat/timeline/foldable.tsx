@@ -1,10 +1,20 @@
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import {
+  createContext,
+  type ReactNode,
+  useContext,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { tr } from '../../../../i18n/translations';
 import styles from './foldable.module.css';
 
 /** What is neither longer nor has more lines is low enough however large its letters are. */
 const SHORT = { letters: 120, lines: 6 };
+
+/** What has to be done before the reader opens a text, since all that follows it gives way. */
+export const BeforeOpening = createContext(() => {});
 
 interface FoldableProps {
   /** What the content says. */
@@ -25,6 +35,7 @@ const Measured = observer(({ isPart, children }: Required<Omit<FoldableProps, 't
   const box = useRef<HTMLSpanElement>(null);
   const [isOpen, setOpen] = useState(false);
   const [isCut, setCut] = useState(false);
+  const beforeOpening = useContext(BeforeOpening);
   useLayoutEffect(() => {
     const { current } = box;
     if (!current || isOpen) return;
@@ -40,7 +51,14 @@ const Measured = observer(({ isPart, children }: Required<Omit<FoldableProps, 't
         {children(isOpen)}
       </span>
       {isCut && !isOpen && (
-        <button className={styles.open} onClick={() => setOpen(true)} type="button">
+        <button
+          className={styles.open}
+          onClick={() => {
+            beforeOpening();
+            setOpen(true);
+          }}
+          type="button"
+        >
           {tr('show_whole_text')}
         </button>
       )}

@@ -15,6 +15,8 @@ const LINE = 50;
 class View {
   top = 0;
   screen = 500;
+  /** By how much the last line is higher than others. */
+  grown = 0;
   drawn = linesOf(model.room.publicLines.rows, null);
   follow: FollowScroll | null = null;
 
@@ -22,7 +24,8 @@ class View {
     return this.top - this.drawn.older * LINE;
   }
   get below() {
-    return (this.drawn.older + this.drawn.lines.length) * LINE - this.top - this.screen;
+    const height = (this.drawn.older + this.drawn.lines.length) * LINE + this.grown;
+    return height - this.top - this.screen;
   }
   scrollTo(top: number) {
     this.top = Math.min(top, this.top + this.below);
@@ -38,6 +41,7 @@ class View {
     this.scrollToEnd();
   }
   stay() {}
+  hold() {}
   jumpToEnd() {
     this.scrollToEnd();
   }
@@ -96,6 +100,30 @@ test.each<[string, number, boolean, number, boolean]>([
   await lineComes();
   expect([view.below, timeline.showScrollDown]).toEqual([left, button]);
 });
+
+test.each([
+  [300, 300, true],
+  [20, 0, false],
+])(
+  'who opens the newest line, which grows by %i px, has %i px below',
+  async (grown, left, button) => {
+    const { top } = view;
+    follow.readOn();
+    view.grown = grown;
+    follow.resized();
+    expect([view.below, timeline.showScrollDown]).toEqual([left, button]);
+    if (left > 0) {
+      await lineComes();
+      expect([view.top, timeline.showScrollDown]).toEqual([top, true]);
+    }
+    follow.glideToEnd();
+    await lineComes();
+    // Nobody has opened what grows now.
+    view.grown += 300;
+    follow.resized();
+    expect([view.below, timeline.showScrollDown]).toEqual([0, false]);
+  },
+);
 
 test('a rush of lines does not lose who follows them', async () => {
   for (let i = 0; i < 20; i++) {

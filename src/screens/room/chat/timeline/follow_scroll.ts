@@ -103,7 +103,7 @@ export class FollowScroll {
     if (distance <= AT_END) this.timeline.showScrollDown = false;
     else if (isUpwards) this.timeline.showScrollDown = true;
     if (distance <= NEAR_END) this.isFollowing = true;
-    else if (isUpwards) this.stay();
+    else if (isUpwards && this.isFollowing) this.stay();
     if (this.isFollowing) return;
     this.place.look();
     this.drawAround();
@@ -114,6 +114,13 @@ export class FollowScroll {
     this.timeline.showScrollDown = false;
     if (this.drawn.newer > 0) this.show(rangeOf(linesOf(this.all(), null).lines));
     else this.place.glideToEnd();
+  }
+
+  /** A line is about to grow under the reader's eyes. */
+  readOn(): void {
+    this.isFollowing = false;
+    this.range ??= rangeOf(this.drawn.lines);
+    this.place.hold();
   }
 
   /** Ends the work. Returns where the user was, null at the end. */
@@ -159,8 +166,11 @@ export class FollowScroll {
   private drawAround(): void {
     const { drawn, place } = this;
     this.timeline.showScrollDown = this.distanceToEnd() > AT_END;
-    // Without a scroll: the lines below are gone.
-    if (!this.timeline.showScrollDown) this.isFollowing = true;
+    // Without a scroll: the lines below are gone, or a line that was opened has hardly grown.
+    if (!this.timeline.showScrollDown) {
+      this.isFollowing = true;
+      this.place.keepEnd();
+    }
     const height = highestView();
     const all = this.all();
     if (drawn.older > 0 && place.above < -height) {

@@ -79,6 +79,13 @@ export class SteadyPlace {
     this.glide.end();
   }
 
+  /** What is in sight stays there though lines grow: few would leap up, since the space above them gives way. */
+  hold(): void {
+    this.glide.end();
+    this.look();
+    this.space.style.minHeight = `${Math.max(0, this.screen - this.listHeight)}px`;
+  }
+
   /** Shows the end of other lines, wherever the last ones were. */
   jumpToEnd(older: number): void {
     this.setSpace(older * USUAL_HEIGHT);

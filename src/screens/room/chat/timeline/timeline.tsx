@@ -15,6 +15,7 @@ import { personalSettings } from '../../../../settings/personal_settings';
 import { placeOf } from '../../../../ui/menu/place';
 import { useRoom } from '../../room_context';
 import { showLineActions } from '../line_actions';
+import { BeforeOpening } from './foldable';
 import { FollowScroll } from './follow_scroll';
 import { indexOfKey, linesOf, rangeFrom } from './line_range';
 import { MessageItem } from './message_item';
@@ -69,6 +70,7 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
   const list = useRef<HTMLOListElement>(null);
   const follow = useRef<FollowScroll>(null);
   const resizes = useRef<ResizeObserver>(null);
+  const [beforeOpening] = useState(() => () => follow.current?.readOn());
   useLayoutEffect(() => {
     if (!scroller.current || !space.current || !list.current) return;
     const place = new SteadyPlace(scroller.current, space.current, list.current);
@@ -120,7 +122,9 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
     >
       {drawn.older + drawn.lines.length + drawn.newer === 0 && empty}
       <div ref={space} />
-      <ol ref={list}>{items}</ol>
+      <BeforeOpening value={beforeOpening}>
+        <ol ref={list}>{items}</ol>
+      </BeforeOpening>
     </div>
   );
 });
