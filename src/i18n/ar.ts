@@ -1011,6 +1011,11 @@ export const ar: Record<TranslationKey, Text> = {
   app_slogan: 'أكبر تجمع شبابي عربي',
   chat_cleared_here: 'تم مسح النص',
   connection_trouble: 'حدث خطأ في الاتصال اللحظي',
+  mentions_and_last: {
+    two: 'ذُكر اسمك مرتين، آخرهما من @name',
+    few: 'ذُكر اسمك @count مرات، آخرها من @name',
+    other: 'ذُكر اسمك @count مرة، آخرها من @name',
+  },
   name_and_others: {
     one: '@name وشخص آخر',
     two: '@name وشخصان آخران',

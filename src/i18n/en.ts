@@ -986,6 +986,7 @@ export const en = {
   app_slogan: 'The biggest gathering of young Arabs',
   chat_cleared_here: 'Text cleared',
   connection_trouble: 'Something went wrong with the live connection',
+  mentions_and_last: 'Mentioned @count times, last by @name',
   name_and_others: {
     one: '@name and one more',
     other: '@name and @count others',

@@ -1007,6 +1007,7 @@ export const fr: Record<TranslationKey, Text> = {
   app_slogan: 'Le plus grand rendez-vous des jeunes Arabes',
   chat_cleared_here: 'Texte effacé',
   connection_trouble: 'Une erreur est survenue dans la connexion en direct',
+  mentions_and_last: 'Votre nom cité @count fois, en dernier par @name',
   name_and_others: {
     one: '@name et une autre personne',
     other: '@name et @count autres',

@@ -67,10 +67,16 @@ export type Delivery =
  */
 export type MessageNumber = number | bigint | string;
 
-/** A private message, with whomever. Its conversation knows how the peer looks. */
-export interface PrivateMessage extends LineBase, Written {
-  readonly kind: 'message';
+/** What all lines of private conversations have. */
+interface PrivateBase extends LineBase {
   readonly conversationId: number;
+  /** It is news to the user, who has not looked since it came. */
+  readonly isUnseen: boolean;
+}
+
+/** A private message, with whomever. Its conversation knows how the peer looks. */
+export interface PrivateMessage extends PrivateBase, Written {
+  readonly kind: 'message';
   readonly messageId: MessageNumber;
   /** What the client of its writer has named it, by which it is recognised when it comes again. */
   readonly clientId: string;
@@ -103,9 +109,7 @@ interface LocalLine extends LineBase {
   readonly body: string;
 }
 
-export interface PrivateLocalLine extends LocalLine {
-  readonly conversationId: number;
-}
+export interface PrivateLocalLine extends PrivateBase, LocalLine {}
 
 /** The room's greeting for who enters. */
 interface WelcomeLine extends LineBase {

@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
-import { PUBLIC_ROOM } from '../model/conversations';
 import { model } from '../model/model';
 import { personalSettings } from '../settings/personal_settings';
 import { openRoomScreen } from './room_screen';
@@ -61,35 +60,6 @@ test('where no notification may be shown, the app sounds in the background itsel
   expect(called()).toEqual({ sounds, haptics: [], notified: [] });
 });
 
-test('a mention goes from the tray when the user sees the newest lines of the chat', async () => {
-  const { notifications } = room.device;
-  model.isAppInForeground = false;
-  await publicMessage('Nour, are you there?');
-  expect(notifications.tray).toEqual(['Sara']);
-  model.room.isReadingOlder = true;
-  model.isAppInForeground = true;
-  // Meanwhile they look into a conversation.
-  model.room.openConversationId = 2000;
-  model.room.openConversationId = PUBLIC_ROOM;
-  await room.device.clock.advance(0);
-  expect(notifications.tray).toEqual(['Sara']);
-  model.room.isReadingOlder = false;
-  await room.device.clock.advance(0);
-  expect(notifications.tray).toEqual([]);
-});
-
-test.each([
-  [{ action: 'delete_public', messageId: '8 Good evening' }, ['Sara']],
-  [{ action: 'delete_public', messageId: '8 Nour, you fool' }, []],
-  [{ action: 'clear_public' }, []],
-])('after %j the tray has the mentions by %j', async (deletion, left) => {
-  model.isAppInForeground = false;
-  await publicMessage('Good evening');
-  await publicMessage('Nour, you fool');
-  await room.receive('CHAT_CONTROL_EVENT', deletion);
-  expect(room.device.notifications.tray).toEqual(left);
-});
-
 const inAnotherTab = (where: { number?: string; nickname?: string }) => async () => {
   await room.startPage(where);
   // Sara has written to them there, too.
@@ -97,7 +67,8 @@ const inAnotherTab = (where: { number?: string; nickname?: string }) => async ()
 };
 
 test.each([
-  ['that has the room', async () => {}, []],
+  // The line with their name was not on the screen.
+  ['that has the room', async () => {}, ['Sara']],
   ['that has lost it to another one', async () => room.device.copies.takeAll(), ['Sara', 'Sara']],
   ['in another room', inAnotherTab({ number: '8' }), ['Sara', 'Sara']],
   ['under another name', inAnotherTab({ nickname: 'Omar' }), ['Sara', 'Sara']],

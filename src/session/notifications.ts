@@ -1,4 +1,3 @@
-import { tr } from '../i18n/translations';
 import { model } from '../model/model';
 import { normNick, sameNick } from '../model/nicknames';
 import type { RoomState } from '../model/room_state';
@@ -14,14 +13,14 @@ import { memory } from './memory';
 export interface NotificationContent {
   /**
    * A newer notification of the same tag, in the same room and to the same name, replaces the older
-   * one. Private messages take "dm-" and what the peer is known by, and those of too many strangers together
-   * "dm", calls "call-" and the caller's, all that is said of the user "mention", their turn at the mic "mic",
-   * and a game that waits for them "game".
+   * one. Those of private conversations are in `chat/conversation_news`; a call that rings takes "ring", all that
+   * is said of the user "mention", their turn at the mic "mic", and a game that waits for them "game".
    */
   readonly tag: string;
-  readonly title: string;
-  /** By what its person is known, whom the title names: of several it counts the others. */
-  readonly person?: string;
+  /** Whom or what it tells of, where that can be several: it stays until the last of them is over. */
+  readonly about?: string | number;
+  /** Where there can be several, for so many. */
+  readonly title: string | ((count: number) => string);
   readonly body: string;
   /** Beside the room; `type` says where a tap leads, in `app/notification_taps`. */
   readonly data: Data;
@@ -29,6 +28,9 @@ export interface NotificationContent {
 
 /** In which ways the device calls the user to it. */
 type Manner = Pick<NotificationRequest, 'sound' | 'vibration'>;
+
+/** It is only there to be found. */
+export const SILENTLY: Manner = { sound: false, vibration: false };
 
 let onOpened: (data: Data) => void = () => {};
 let setUp: Promise<void> | null = null;
@@ -122,15 +124,33 @@ function isOnScreen(roomNumber: string): boolean {
 /** Other tabs may be in other rooms, or there under other names: each has its own notifications. */
 const stayTag = () => `/${model.room.number.trim()}/${normNick(model.ownNickname)}`;
 
-/** Whom the notification of a tag has told of since it was last taken away. */
-const told = memory<RoomState, Map<string, ReadonlySet<string>>>(() => new Map());
+/** What the notification of each tag tells now, the newest last. */
+const told = memory<RoomState, Map<string, Map<string | number, NotificationContent>>>(
+  () => new Map(),
+);
 
-function countingTitle({ tag, title, person }: NotificationContent): string {
-  if (!person) return title;
-  const people = new Set([...(told(model.room).get(tag) ?? []), person]);
-  told(model.room).set(tag, people);
-  const count = people.size - 1;
-  return count > 0 ? tr('name_and_others', { name: title, count }) : title;
+function toldBy(tag: string): Map<string | number, NotificationContent> {
+  const all = told(model.room).get(tag) ?? new Map();
+  told(model.room).set(tag, all);
+  return all;
+}
+
+/** Shows the newest of what the notification tells, which counts the others. */
+function present(
+  { tag, title, body, data }: NotificationContent,
+  manner: Manner,
+): Promise<boolean> {
+  const request = {
+    tag: tag + stayTag(),
+    title: typeof title === 'string' ? title : title(toldBy(tag).size),
+    body,
+    payload: jsonOf({ roomNo: model.room.number, toNickname: model.ownNickname, ...data }),
+    ...manner,
+  };
+  return inTurn(async () => {
+    await ready();
+    await platform.notifications.show(request);
+  });
 }
 
 let lastTask: Promise<unknown> = Promise.resolve();
@@ -171,25 +191,23 @@ export const notifications = {
     content: NotificationContent,
     manner: Manner = { sound: true, vibration: true },
   ): Promise<boolean> {
-    const { body, data } = content;
-    const title = countingTitle(content);
-    const tag = content.tag + stayTag();
-    const payload = jsonOf({
-      roomNo: model.room.number,
-      toNickname: model.ownNickname,
-      ...data,
-    });
-    return inTurn(async () => {
-      await ready();
-      await platform.notifications.show({ tag, title, body, payload, ...manner });
-    });
+    const { tag, about = '' } = content;
+    toldBy(tag).delete(about);
+    toldBy(tag).set(about, content);
+    return present(content, manner);
   },
 
-  /** Takes the notification of that tag away, if there is one: what it tells is over. */
-  async cancel(tag: string): Promise<void> {
-    const over = tag + stayTag();
-    told(model.room).delete(tag);
-    await inTurn(() => platform.notifications.cancel((shown) => shown === over));
+  /** What the notification of that tag tells of, as far as this page has shown it. */
+  toldBy: (tag: string): ReadonlyMap<string | number, unknown> => toldBy(tag),
+
+  /** What it tells of these, or all that it tells, is over: it goes with the last, and else tells of the others. */
+  async cancel(tag: string, about?: readonly (string | number)[]): Promise<void> {
+    const all = toldBy(tag);
+    const over = (about ?? [...all.keys()]).filter((one) => all.delete(one));
+    const newest = [...all.values()].at(-1);
+    const gone = tag + stayTag();
+    if (!newest) await inTurn(() => platform.notifications.cancel((shown) => shown === gone));
+    else if (over.length > 0) await present(newest, SILENTLY);
   },
 
   /** The user leaves the room: a tap would find nothing of what its notifications tell. */

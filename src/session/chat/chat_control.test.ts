@@ -79,6 +79,7 @@ test('a deletion names the message as its line does', async () => {
     messageId: 12,
     clientId: 'c',
     delivery: null,
+    isUnseen: false,
     isReadTold: false,
   });
   const words = { roomNo: '7', messageHtml: 'Hi', senderNick: 'Sara' };

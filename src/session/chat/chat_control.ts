@@ -24,7 +24,6 @@ import type { MessageHandlers } from '../room_session';
 import { appendNotice } from '../system_lines';
 import { announcements } from './announcements';
 import { findDeleted, type MessageIdentity } from './deletion';
-import { clearDeletedMention } from './mentions';
 import { messageNumber } from './message_numbers';
 import { removePrivateMessage } from './private_messages';
 
@@ -62,7 +61,6 @@ function deletePublic(deleted: MessageIdentity, deleterRank: number): void {
   const line = findDeleted(publicLines.rows, deleted, identityOf);
   if (!line || (isByOwner(line) && deleterRank !== OWNER_RANK)) return;
   publicLines.removeWhere((other) => other === line);
-  clearDeletedMention();
 }
 
 /** Everybody hears of a change, by what is done and to which text. */
@@ -90,7 +88,6 @@ export const chatControlHandlers: MessageHandlers = {
       case 'clear_public':
         if (truthOf(data.preserveTimeline)) return;
         model.room.publicLines.clear();
-        clearDeletedMention();
         break;
       case 'delete_public':
         deletePublic(

@@ -12,11 +12,11 @@ import { escapeHtml } from '../../text/html_pieces';
 import { conversationInSight } from '../in_sight';
 import { isIgnored } from '../members/ignoring';
 import { isNewBearer } from '../members/insistence';
-import { bearerOf, doerOf, isSamePeer, keyOfPeer, memberOf } from '../members/peers';
+import { bearerOf, doerOf, isSamePeer, memberOf } from '../members/peers';
 import { memory } from '../memory';
-import { notifications } from '../notifications';
 import { oldestLines } from '../oldest_lines';
 import { currentSession, type RoomSession } from '../room_session';
+import { clearNews } from './conversation_news';
 import { acknowledgeSeen, receivedIn, tellPeer, tellRead } from './conversation_reports';
 import { isGivenUp, isUnsent } from './delivery';
 import { meet } from './guests';
@@ -25,7 +25,7 @@ import { privateLocalLine, removePrivateLines } from './private_lines';
 
 type NewPrivateMessage = Omit<
   PrivateMessage,
-  'key' | 'time' | 'kind' | 'conversationId' | 'isReadTold'
+  'key' | 'time' | 'kind' | 'conversationId' | 'isUnseen' | 'isReadTold'
 >;
 
 /**
@@ -68,8 +68,7 @@ class Conversations {
 
   /** The user sees the conversation: the peer hears that it was read. */
   read(conversation: Conversation): void {
-    markRead([conversation]);
-    clearNotification(conversation);
+    markRead(conversation);
     void tellRead(conversation);
   }
 
@@ -78,7 +77,8 @@ class Conversations {
     const { room } = model;
     if (room.openConversation) void tellPeer('close', room.openConversation);
     // Whoever has seen it in the list knows what is new; what is left unread needs no more calling.
-    if (room.isInboxOpen) markRead(room.conversations.rows.filter(({ id }) => this.listed.has(id)));
+    const seen = ({ id, isUnread }: Conversation) => isUnread && this.listed.has(id);
+    if (room.isInboxOpen) room.conversations.rows.filter(seen).forEach(markRead);
     this.showPublic();
     room.isMembersDrawerOpen = false;
   }
@@ -94,7 +94,7 @@ class Conversations {
   close(conversation: Conversation): void {
     const { room } = model;
     void acknowledgeSeen(receivedIn(conversation.id));
-    clearNotification(conversation);
+    clearNews(conversation);
     if (conversation === room.openConversation) this.goPublic();
     room.conversations.removeWhere((other) => other === conversation);
     removePrivateLines((line) => line.conversationId === conversation.id);
@@ -154,6 +154,8 @@ class Conversations {
       room.isReadingOlder = true;
     }
     const isSeen = isOwn || conversation.id === conversationInSight();
+    // Whoever answers, maybe on another device, has seen the rest.
+    if (isOwn && conversation.isUnread) markRead(conversation);
     const later = laterLine(conversation.id, message);
     room.conversations.change(conversation, {
       ...(!later && { preview: previewOf(message) }),
@@ -164,6 +166,7 @@ class Conversations {
       ...message,
       kind: 'message',
       conversationId: conversation.id,
+      isUnseen: !isSeen,
       isReadTold: false,
       key: newLineKey(),
       time: platform.clock.now(),
@@ -183,23 +186,13 @@ class Conversations {
       ...(isUnseen && { isUnread: !personalSettings.mutePmBadges }),
     });
     const line = privateLocalLine(conversation.id, escapeHtml(text));
-    const placed = { ...line, time: platform.clock.now() };
+    const placed = { ...line, isUnseen, time: platform.clock.now() };
     room.privateLines.append(placed);
     forgetOldest(conversation, placed);
   }
 }
 
 export const conversations = new Conversations();
-
-export const notificationTag = (peer: Peer) => `dm-${keyOfPeer(peer)}`;
-/** Of the many who may no longer make a noise, one notification tells. */
-export const SILENT_TAG = 'dm';
-
-/** What the device tells of the peer's messages is over. Whoever deals with them sees in the app who else has written. */
-export function clearNotification(peer: Peer): void {
-  void notifications.cancel(notificationTag(peer));
-  void notifications.cancel(SILENT_TAG);
-}
 
 /** Whether the conversation is marked as unread, which the user may not want. */
 export function showsUnread({ isUnread, peerNickname }: Conversation): boolean {
@@ -279,8 +272,15 @@ function forgetOldest(conversation: Conversation, newest: PrivateLine): void {
   removePrivateLines((line) => oldest.has(line) && !isUnsent(line) && !isGivenUp(line));
 }
 
-function markRead(conversations: readonly Conversation[]): void {
-  for (const conversation of conversations) {
-    if (conversation.isUnread) model.room.conversations.change(conversation, { isUnread: false });
+function markRead(conversation: Conversation): void {
+  const { conversations, privateLines } = model.room;
+  const isNews = ({ conversationId, isUnseen }: PrivateLine) =>
+    isUnseen && conversationId === conversation.id;
+  if (conversation.isUnread) conversations.change(conversation, { isUnread: false });
+  if (privateLines.rows.some(isNews)) {
+    privateLines.replaceAll(
+      privateLines.rows.map((line) => (isNews(line) ? { ...line, isUnseen: false } : line)),
+    );
   }
+  clearNews(conversation);
 }

@@ -1,26 +1,26 @@
-import { reaction } from 'mobx';
+import { compareShallow, reaction } from 'mobx';
+import { tr } from '../../i18n/translations';
 import { PUBLIC_ROOM } from '../../model/conversations';
+import type { PublicLine } from '../../model/lines';
 import { model } from '../../model/model';
 import type { Nickname } from '../../model/nicknames';
-import type { RoomState } from '../../model/room_state';
 import { personalSettings } from '../../settings/personal_settings';
 import { patternOfName } from '../../text/plain_text';
 import { alertUser } from '../alerts';
-import { conversationInFront, conversationInSight } from '../in_sight';
+import { conversationInSight, hasNewestLines } from '../in_sight';
 import { isIgnored } from '../members/ignoring';
 import { mayMakeNoise } from '../members/insistence';
 import { nameInWords } from '../members/naming';
-import { keyOfPeer, known, peerOf } from '../members/peers';
-import { memory } from '../memory';
+import { known } from '../members/peers';
 import { notifications } from '../notifications';
 import { isOwnMember } from '../own_member';
 
+/** One notification tells of all lines with the user's name that they have not seen, by the keys of the lines. */
 const TAG = 'mention';
 
-/** The message that the notification tells. */
-const notified = memory<RoomState, { messageId: string }>(() => ({ messageId: '' }));
-
 interface Said {
+  /** Of its line. */
+  readonly key: number;
   readonly nameId: number;
   readonly nickname: Nickname;
   readonly text: string;
@@ -31,40 +31,52 @@ interface Said {
 let ownName = patternOfName('');
 
 /** Calls the user when somebody else writes their name in the room's chat. */
-export function applyMention({ nameId, nickname, text, messageId }: Said): void {
+export function applyMention({ key, nameId, nickname, text, messageId }: Said): void {
   if (personalSettings.muteNameMentions || !ownName.test(text)) return;
   if (isOwnMember(nameId, nickname) || isIgnored(nickname)) return;
   const person = known({ nameId, nickname });
-  const data = { type: 'mention', messageId };
-  // Who reads older lines hears that there is a new one.
-  const isInFront = conversationInFront() === PUBLIC_ROOM;
-  if (!isInFront) notified(model.room).messageId = messageId;
+  const name = nameInWords(person);
+  // Without auto-scroll it may come below what is in sight.
+  const isSeen = personalSettings.autoScroll && conversationInSight() === PUBLIC_ROOM;
   void alertUser({
     sound: 'notice',
     isMuted: personalSettings.muteVoiceNoti,
     isSilent: !mayMakeNoise('mention', person),
-    notification: isInFront
+    notification: isSeen
       ? null
       : {
           tag: TAG,
-          title: nameInWords(person),
-          person: keyOfPeer(peerOf(person)),
+          about: key,
+          title: (count) => (count > 1 ? tr('mentions_and_last', { name, count }) : name),
           body: text,
-          data,
+          data: { type: 'mention', messageId },
         },
   });
 }
 
-/** Lines were taken away for everybody: the notification goes with its own. */
-export function clearDeletedMention(): void {
-  const { messageId } = notified(model.room);
-  const isThere = model.room.publicLines.rows.some(
-    (line) => line.kind === 'message' && line.messageId === messageId,
-  );
-  if (messageId && !isThere) void notifications.cancel(TAG);
+/** Whether the line calls the user, who has not seen it yet. */
+export function isUnseenMention({ key }: PublicLine): boolean {
+  return notifications.toldBy(TAG).has(key);
 }
 
-/** Knows how the user is called, and clears what they have seen. */
+/** The user has had the line before their eyes. */
+export function noteSeenMention({ key }: PublicLine): void {
+  void notifications.cancel(TAG, [key]);
+}
+
+/** Lines that were deleted, or whose writer the user ignores by now, will never be seen. */
+function forgetGone(): void {
+  const unseen = notifications.toldBy(TAG);
+  if (unseen.size === 0 || !hasNewestLines()) return;
+  const left = model.room.publicLines.rows.filter(
+    (line) => unseen.has(line.key) && line.kind === 'message' && !isIgnored(line.sender),
+  );
+  const keys = new Set<number | string>(left.map(({ key }) => key));
+  const gone = [...unseen.keys()].filter((key) => !keys.has(key));
+  if (gone.length > 0) void notifications.cancel(TAG, gone);
+}
+
+/** Knows how the user is called, and which lines with their name are gone. */
 export function followMentions(): void {
   reaction(
     () => model.ownNickname,
@@ -74,11 +86,16 @@ export function followMentions(): void {
     { fireImmediately: true },
   );
 
-  // The notification goes when the user sees the chat's newest lines.
+  // The list itself is another one once a line has gone.
+  reaction(() => [model.room.publicLines.watched(), model.ignoredNicknames], forgetGone, {
+    equals: compareShallow,
+  });
+
+  // Those of a page that has ended are gone with it.
   reaction(
     () => conversationInSight() === PUBLIC_ROOM,
-    (isSeen) => {
-      if (isSeen) void notifications.cancel(TAG);
+    (isInSight) => {
+      if (isInSight && notifications.toldBy(TAG).size === 0) void notifications.cancel(TAG);
     },
   );
 }

@@ -31,11 +31,9 @@ function retell(conversationId: number): void {
   const left = privateLines.rows.filter((line) => line.conversationId === conversationId);
   // The app's own greeting has no time.
   const last = left.findLast(({ time }) => time > 0);
-  const isNews = (line: PrivateLine) =>
-    line.kind === 'message' && line.delivery === null && !line.isReadTold;
   conversations.change(conversation, {
     preview: last ? previewOf({ media: null, ...last }) : '',
-    isUnread: conversation.isUnread && left.some(isNews),
+    isUnread: conversation.isUnread && left.some(({ isUnseen }) => isUnseen),
   });
 }
 
@@ -77,5 +75,5 @@ export function hasCome(message: Recognisable): boolean {
 
 /** A line in which the app itself says something. */
 export function privateLocalLine(conversationId: number, body: string): PrivateLocalLine {
-  return { key: newLineKey(), time: 0, kind: 'local', conversationId, body };
+  return { key: newLineKey(), time: 0, kind: 'local', conversationId, isUnseen: false, body };
 }

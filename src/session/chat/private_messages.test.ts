@@ -221,7 +221,7 @@ test('guests go on in their conversations under other ids, and it is said that t
   ]);
 });
 
-test('of too many strangers one silent notification tells, until the user deals with them', async () => {
+test('of too many strangers one silent notification tells, until the user has looked at each', async () => {
   const { notifications } = room.device;
   const tray = () => notifications.tray.map(visible);
   const sounds = () => notifications.shown.filter(({ sound }) => sound).length;
@@ -231,13 +231,17 @@ test('of too many strangers one silent notification tells, until the user deals 
   expect([tray().length, tray().at(-1), sounds()]).toEqual([11, 'Guest • G12 and one more', 10]);
   conversations.read(conversations.watched().at(-1)!);
   await room.device.clock.advance(0);
+  expect(tray().at(-1)).toBe('Guest • G11');
+  conversations.read(conversations.watched().at(-2)!);
+  await room.device.clock.advance(0);
   expect(tray().at(-1)).toBe('Guest • G10');
 
   for (let number = 1; number <= 12; number++) {
     const from = guest(`G${number}`, number);
     await room.receive('CHAT_MSG', { id: `${number}`, from, text: 'Hi Nour' });
   }
-  expect([tray().length, tray().at(-1), sounds()]).toEqual([11, 'Guest • G12 and 11 others', 20]);
+  const title = 'Mentioned 12 times, last by Guest • G12';
+  expect([tray().length, tray().at(-1), sounds()]).toEqual([11, title, 20]);
 });
 
 test('who bears the name of a guest in another room stands apart, and changes nothing for that guest', async () => {

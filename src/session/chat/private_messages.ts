@@ -14,15 +14,15 @@ import { keptStay } from '../kept/kept_stay';
 import { type Person, personOf } from '../member_reader';
 import { isIgnored } from '../members/ignoring';
 import { mayMakeNoise } from '../members/insistence';
-import { nameInWords } from '../members/naming';
-import { bearerOf, doerOf, isSamePeer, keyOfPeer, memberOf, peerOf } from '../members/peers';
+import { doerOf, isSamePeer, keyOfPeer, memberOf, peerOf } from '../members/peers';
 import { memory } from '../memory';
 import { RecentKeys } from '../recent_keys';
 import { ask, tell, untilReady } from '../requests';
 import { isRoomScreenOpen } from '../room_screen';
 import type { MessageHandlers } from '../room_session';
+import { clearNews, newsOf } from './conversation_news';
 import { tellRead } from './conversation_reports';
-import { clearNotification, conversations, notificationTag, SILENT_TAG } from './conversations';
+import { conversations } from './conversations';
 import { findDeleted, type MessageIdentity } from './deletion';
 import { markDelivered } from './delivery';
 import { writerOf } from './guests';
@@ -115,9 +115,7 @@ function announce(message: IncomingMessage): void {
   if (isIgnored(peerNickname) || (isRoomScreenOpen() && isRead(peer))) return;
   const isSilent = !mayMakeNoise('message', from);
   const notification = {
-    tag: isSilent ? SILENT_TAG : notificationTag(peer),
-    title: nameInWords(bearerOf(peer)),
-    person: keyOfPeer(peer),
+    ...newsOf('dm', peer, isSilent),
     body: previewOf(message) || tr('private_message'),
     data: {
       type: 'dm',
@@ -159,7 +157,7 @@ export function followReading(): void {
     () => model.ignoredNicknames,
     () => {
       for (const conversation of model.room.conversations.rows) {
-        if (isIgnored(conversation.peerNickname)) clearNotification(conversation);
+        if (isIgnored(conversation.peerNickname)) clearNews(conversation);
       }
     },
   );
@@ -224,11 +222,12 @@ export function removePrivateMessage(deleted: MessageIdentity): void {
   const { privateLines, conversations } = model.room;
   const line = findDeleted(privateLines.rows, deleted, identityOf);
   if (!line) return;
-  const isBeside = ({ conversationId }: PrivateLine) => conversationId === line.conversationId;
+  const isBeside = ({ kind, conversationId }: PrivateLine) =>
+    kind === 'message' && conversationId === line.conversationId;
   const isNewest = privateLines.rows.findLast(isBeside) === line;
   removePrivateLines((other) => other === line);
   const conversation = conversations.rows.find(({ id }) => id === line.conversationId);
-  if (isNewest && conversation) clearNotification(conversation);
+  if (isNewest && conversation) clearNews(conversation, ['dm']);
 }
 
 /** Asks for the messages that wait for the user. A screen that has just opened asks too. */

@@ -114,7 +114,7 @@ function showMessage(data: Data, session: RoomSession): void {
     });
     return;
   }
-  appendPublicLine({
+  const { key } = appendPublicLine({
     kind: 'message',
     messageId,
     sender: nickname,
@@ -127,7 +127,7 @@ function showMessage(data: Data, session: RoomSession): void {
     reply: content.reply,
   });
   const text = messageWords(textOf(data.text), mapOf(data.extra));
-  applyMention({ nameId, nickname, text, messageId });
+  applyMention({ key, nameId, nickname, text, messageId });
 }
 
 export const chatHandlers: MessageHandlers = {

@@ -36,6 +36,7 @@ export const BLANK_PARTS = {
   outbox: [{ clientMsgId: '', roomNo: '', text: '' }],
   callChoices: {
     callId: '',
+    peer: { nameId: 0, nickname: '' },
     isOver: false,
     isMicMuted: false,
     isSoundMuted: false,
@@ -62,6 +63,7 @@ export const BLANK_LINES: {
     key: 0,
     time: 0,
     conversationId: 0,
+    isUnseen: false,
     messageId: 0,
     clientId: '',
     delivery: null,
@@ -74,7 +76,7 @@ export const BLANK_LINES: {
     media: null,
     reply: null,
   },
-  local: { kind: 'local', key: 0, time: 0, conversationId: 0, body: '' },
+  local: { kind: 'local', key: 0, time: 0, conversationId: 0, isUnseen: false, body: '' },
 };
 
 /** What records of several kinds can have within them. */

@@ -25,6 +25,7 @@ import { chatNameGlow } from '../../members/name_glow';
 import { MessageMedia } from '../media/message_media';
 import { LineTime } from './line_time';
 import { MarkupText } from './markup_text';
+import { useMentionSight } from './mention_sight';
 import styles from './message_item.module.css';
 import { senderLook } from './sender_look';
 
@@ -33,6 +34,7 @@ type Message = PublicMessage | PrivateMessage;
 /** What a member said. */
 export const MessageItem = observer(({ line }: { readonly line: Message }) => {
   const { avatarIcon, avatarUrl, rank, nameColorType } = useSenderLook(line);
+  const sight = useMentionSight(line);
   const said = messageText(line);
   if (!said) return null;
   const { text, reply } = said;
@@ -44,6 +46,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
   return (
     <div
       className={isOwn ? `${styles.message} ${styles.own}` : styles.message}
+      ref={sight}
       style={
         // Privately people don't show it.
         isPrivate || rank === 0

@@ -1,0 +1,86 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { PublicLine } from '../../model/lines';
+import { model } from '../../model/model';
+import { personalSettings } from '../../settings/personal_settings';
+import { visible } from '../../text/isolated';
+import { toggleIgnored } from '../members/ignoring';
+import { TestRoom } from '../testing';
+import { noteSeenMention } from './mentions';
+
+const SARA = { nameId: 8, nickname: 'Sara' };
+const OMAR = { nameId: 10, nickname: 'Omar' };
+
+let room: TestRoom;
+
+beforeEach(async () => {
+  personalSettings.reset();
+  room = new TestRoom();
+  await room.keepStay();
+  await room.connect();
+});
+
+afterEach(() => room.disconnect());
+
+const say = (text: string, from = SARA) =>
+  room.receive('CHAT_MSG', { id: `${from.nameId} ${text}`, from, text });
+const tray = () => room.device.notifications.tray.map(visible);
+
+/** The line comes before the user's eyes. */
+async function look(text: string): Promise<void> {
+  const isSought = (line: PublicLine) => 'body' in line && line.body === text;
+  noteSeenMention(model.room.publicLines.rows.find(isSought)!);
+  await room.device.clock.advance(0);
+}
+
+test('one notification counts the lines with the own name until each was seen', async () => {
+  model.isAppInForeground = false;
+  await say('Nour, are you there?');
+  await say('Nour?', OMAR);
+  expect(tray()).toEqual(['Mentioned 2 times, last by Omar']);
+  const loud = () => room.device.notifications.shown.filter(({ sound }) => sound).length;
+  expect(loud()).toBe(2);
+  // More has come since than the screen shows.
+  model.isAppInForeground = true;
+  await room.device.clock.advance(0);
+  expect(tray()).toHaveLength(1);
+  await look('Nour?');
+  expect(tray()).toEqual(['Sara']);
+  expect(loud()).toBe(2);
+  await look('Nour, are you there?');
+  expect(tray()).toEqual([]);
+});
+
+test('a mention below what the user reads is found when they are away, and goes with an ended page', async () => {
+  const { clock } = room.device;
+  model.room.isReadingOlder = true;
+  await say('Nour, are you there?');
+  model.isAppInForeground = false;
+  expect(tray()).toEqual(['Sara']);
+  await room.startPage();
+  expect(tray()).toEqual(['Sara']);
+  model.isAppInForeground = true;
+  await clock.advance(0);
+  expect(tray()).toEqual([]);
+});
+
+test.each([
+  [{ action: 'delete_public', messageId: '8 Good evening' }, ['Mentioned 2 times, last by Sara']],
+  [{ action: 'delete_public', messageId: '8 Nour, you fool' }, ['Omar']],
+  [{ action: 'clear_public' }, []],
+])('after %j the tray has the mentions by %j', async (deletion, left) => {
+  model.isAppInForeground = false;
+  await say('Good evening');
+  await say('Nour, come', OMAR);
+  await say('Nour, you fool');
+  await room.receive('CHAT_CONTROL_EVENT', deletion);
+  expect(tray()).toEqual(left);
+});
+
+test('a line is not waited for whose writer the user ignores', async () => {
+  model.isAppInForeground = false;
+  await say('Nour, you fool');
+  toggleIgnored('Sara');
+  await room.device.clock.advance(0);
+  expect(tray()).toEqual([]);
+  toggleIgnored('Sara');
+});
