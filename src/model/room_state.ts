@@ -10,6 +10,7 @@ import type { DoorRequest } from './door';
 import type { OutgoingMessage, PrivateLine, PublicLine } from './lines';
 import { Members } from './members';
 import { type MicHolder, type MicQueueEntry, NO_TURN, type OwnTurn, STAGES } from './mic';
+import type { Nickname } from './nicknames';
 import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from './room_settings';
 import { FACTS, isRemoval, OUTSIDE, type Standing } from './standing';
 import { Table } from './table';
@@ -17,6 +18,8 @@ import { Table } from './table';
 /** What the user has decided about a private call. */
 export interface CallChoices {
   readonly callId: string;
+  /** With whom it is. */
+  readonly peer: { readonly nameId: number; readonly nickname: Nickname };
   /** Perhaps before the server could hear of it. */
   readonly isOver: boolean;
   readonly isMicMuted: boolean;

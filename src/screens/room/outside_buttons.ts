@@ -2,7 +2,7 @@ import { autorun } from 'mobx';
 import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
 import type { RoomButtons } from '../../platform/room_display';
-import { endCall } from '../../session/calls/calls';
+import { endCall, refuseCall } from '../../session/calls/calls';
 import { currentCall } from '../../session/calls/current_call';
 import { muteOwnMic, muteRoomSound } from '../../session/mic/mic_mutes';
 import type { Scope } from '../../session/scope';
@@ -15,7 +15,7 @@ export function offerOutsideButtons(scope: Scope, exit: RoomExit): void {
   const hangUp = () => {
     // Nobody is asked there: a touch in the pocket ends nothing that the user would miss.
     if (currentCall.phase === 'idle') void exit.leaveRoomAndGoHome('for now');
-    else void endCall();
+    else void (currentCall.caller ? refuseCall() : endCall());
   };
   scope.own(
     autorun(() => {

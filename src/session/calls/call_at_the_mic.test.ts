@@ -34,7 +34,7 @@ beforeEach(async () => {
 
 afterEach(() => {
   currentCall.end();
-  currentCall.lastId = '';
+  currentCall.last = null;
   room.disconnect();
 });
 
@@ -116,7 +116,7 @@ test('after a reload in a call the room hears nothing of it', async () => {
   await room.device.clock.advance(300);
   await room.reload(() => {
     currentCall.end();
-    currentCall.lastId = '';
+    currentCall.last = null;
   });
   await room.connect();
   model.room.standing = INSIDE;

@@ -11,8 +11,9 @@ import { roomVoice } from '../mic/room_voice';
 import { notifications } from '../notifications';
 import type { RoomSession } from '../room_session';
 import { noteTrouble } from './call_notes';
-import { endCall, endOnceSilent, notificationTag, resumedCall, stopHearing } from './calls';
+import { endCall, endOnceSilent, RING_TAG, resumedCall, stopHearing } from './calls';
 import { currentCall } from './current_call';
+import { isSameCall } from './known_call';
 
 // What a call brings with it, and what ends it, without anybody asking for it.
 
@@ -30,18 +31,12 @@ const INTERRUPTED_MS = 4000;
  * goes on, if it still knows it.
  */
 export function resumeCall(session: RoomSession): void {
-  const { id, phase } = currentCall;
+  const { id } = currentCall;
   session.scope.after(RESUMED_MS, () => {
     // It may have ended with the page.
     applyPrivateTalk(calledMember());
-    if (id === '' || currentCall.id !== id || resumedCall(session).id === id) return;
-    if (phase !== 'ringing' || ringsHere()) endOnceSilent();
+    if (id !== '' && currentCall.id === id && resumedCall(session).id !== id) endOnceSilent();
   });
-}
-
-/** Whether somebody calls whom the user hasn't answered yet. */
-function ringsHere(): boolean {
-  return currentCall.isIncoming && currentCall.phase === 'ringing';
 }
 
 /** 0 without a call. */
@@ -73,12 +68,12 @@ export function followCalls(): void {
 
   reaction(
     () => {
-      const { id: callId, isMicMuted, isSoundMuted, isCameraOff } = currentCall;
-      return callId && { callId, isOver: false, isMicMuted, isSoundMuted, isCameraOff };
+      const { known, isMicMuted, isSoundMuted, isCameraOff } = currentCall;
+      return known && { ...known, isOver: false, isMicMuted, isSoundMuted, isCameraOff };
     },
     (choices) => {
       const { room } = model;
-      const isOver = room.callChoices?.callId === currentCall.lastId;
+      const isOver = isSameCall(currentCall.last, room.callChoices);
       room.callChoices = choices || (room.callChoices && { ...room.callChoices, isOver });
     },
   );
@@ -96,7 +91,7 @@ export function followCalls(): void {
   );
 
   reaction(
-    () => ringsHere() && currentCall.peer !== null && isIgnored(currentCall.peer.nickname),
+    () => currentCall.caller !== null && isIgnored(currentCall.caller.nickname),
     (isUnwanted) => {
       if (isUnwanted) stopHearing();
     },
@@ -104,9 +99,9 @@ export function followCalls(): void {
 
   // The notification of a call goes when it no longer rings.
   reaction(
-    () => (ringsHere() ? currentCall.peer : null),
-    (_, caller) => {
-      if (caller) void notifications.cancel(notificationTag(caller.nameId));
+    () => currentCall.caller,
+    (caller) => {
+      if (!caller) void notifications.cancel(RING_TAG);
     },
   );
 
@@ -119,7 +114,8 @@ export function followCalls(): void {
       patience?.cancel();
       if (phase === 'idle' || phase === 'active') return;
       patience = platform.clock.after(HOPELESS_MS, () => {
-        if (currentCall.peer) noteTrouble(currentCall.peer, tr('call_no_connection'));
+        const { peer, caller } = currentCall;
+        if (peer && !caller) noteTrouble(peer, tr('call_no_connection'));
         void endCall();
       });
     },

@@ -1,14 +1,35 @@
 import { tr } from '../../i18n/translations';
+import { model } from '../../model/model';
 import { showFailure } from '../../ui/snack_bars';
+import { newsOf } from '../chat/conversation_news';
 import { conversations } from '../chat/conversations';
+import { conversationInSight } from '../in_sight';
+import { isStranger } from '../members/insistence';
 import { peerOf } from '../members/peers';
+import { notifications, SILENTLY } from '../notifications';
 import type { CallPeer } from './current_call';
 
 // What the user is told of a call stands in the conversation with its peer.
 
-/** How the call goes: `isMissed` when the user has not taken it. */
-export function noteCall(peer: CallPeer, text: string, isMissed = false): void {
-  conversations.note(peerOf(peer), text, isMissed);
+/** How the call goes. */
+export function noteCall(peer: CallPeer, text: string): void {
+  conversations.note(peerOf(peer), text, false);
+}
+
+/** The user has not picked up: a silent notification says so for as long as the conversation is unread. */
+export function noteMissed(peer: CallPeer, isVideo: boolean): void {
+  const person = peerOf(peer);
+  const words = missedWords(isVideo);
+  conversations.note(person, words, true);
+  // Of a room that the user leaves nothing stays outside the app.
+  if (!model.room.isStaying || conversations.isWith(person, conversationInSight())) return;
+  const data = { type: 'dm', peer: peer.nickname, fromNameId: peer.nameId };
+  const notification = { ...newsOf('call', person, isStranger(peer)), body: words, data };
+  void notifications.show(notification, SILENTLY);
+}
+
+export function missedWords(isVideo: boolean): string {
+  return tr(isVideo ? 'call_video_missed' : 'call_voice_missed');
 }
 
 /** Whoever talks with somebody writes to them, too, and not to the whole room. */

@@ -1,14 +1,15 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { model } from '../../model/model';
 import { cutOff, INSIDE, OUTSIDE } from '../../model/standing';
 import { personalSettings } from '../../settings/personal_settings';
-import { isolated } from '../../text/isolated';
+import { isolated, visible } from '../../text/isolated';
 import type { Data } from '../../text/lenient';
 import { showFailure } from '../../ui/snack_bars';
 import { conversations } from '../chat/conversations';
 import { sendPrivateMessage } from '../chat/outbox';
 import { peer, write } from '../chat/testing';
 import { toggleIgnored } from '../members/ignoring';
+import { openRoomScreen } from '../room_screen';
 import { currentSession } from '../room_session';
 import { addMember, TestRoom } from '../testing';
 import { resumeCall } from './call_course';
@@ -16,6 +17,8 @@ import { acceptCall, endCall, refuseCall, startCall } from './calls';
 import { currentCall } from './current_call';
 
 vi.mock('../../ui/snack_bars');
+
+const SARA = { nameId: 8, nickname: 'Sara' };
 
 let room: TestRoom;
 
@@ -31,12 +34,12 @@ beforeEach(async () => {
 
 afterEach(() => {
   currentCall.end();
-  currentCall.lastId = '';
+  currentCall.last = null;
   personalSettings.reset();
 });
 
 const ring = (media: string, callId = 'c1') =>
-  room.receive('CALL_RING', { callId, from: { nameId: 8, nickname: 'Sara' }, media });
+  room.receive('CALL_RING', { callId, from: SARA, media });
 const event = (type: string, more: Data = {}) =>
   room.receive('CALL_EVENT', { callId: 'c1', type, fromNameId: 5, toNameId: 8, ...more });
 /** What the private conversation with Sara shows. */
@@ -223,14 +226,73 @@ test('a call leaves its notes with its peer, where a missed one counts as unread
   expect(conversations.unreadCount()).toBe(1);
 });
 
-test('the notification of a call goes when it no longer rings', async () => {
-  const { notifications } = room.device;
+/** What the device tells outside the app, beside each title. */
+const tray = () => {
+  const { shown, tray } = room.device.notifications;
+  return tray.map((title) => {
+    const { body, sound } = shown.findLast((one) => one.title === title)!;
+    return `${visible(title)}: ${body}${sound ? ', aloud' : ''}`;
+  });
+};
+
+test.each([
+  ['the caller gives up', () => event('cancelled'), ['Sara: Missed voice call']],
+  ['the caller has left', () => event('disconnected'), ['Sara: Missed voice call']],
+  ['the user rejects it', refuseCall, []],
+  [
+    'the user rejects it on another device',
+    () => event('rejected', { fromNameId: 8, toNameId: 5 }),
+    [],
+  ],
+  ['the user ignores the caller', async () => toggleIgnored('Sara'), []],
+])('a call that rings in vain stays in the tray until it was seen; %s', async (_how, end, left) => {
   model.isAppInForeground = false;
   await ring('audio');
+  expect(tray()).toEqual(['Sara: Incoming voice call, aloud']);
+  await end();
   await room.device.clock.advance(0);
-  expect(notifications.tray).toEqual(['Sara']);
+  expect([tray(), conversations.unreadCount()]).toEqual([left, left.length]);
+  expect(noted().at(-1)).toBe(left.length > 0 ? 'Missed voice call' : 'The call has ended');
+  if (model.ignoredNicknames.length > 0) toggleIgnored('Sara');
+  conversations.read(conversations.watched()[0]!);
+  await room.device.clock.advance(0);
+  expect([tray(), conversations.unreadCount()]).toEqual([[], 0]);
+});
+
+test('of the missed calls of unknown guests one notification tells, until each was seen', async () => {
+  for (const number of [1, 2, 3]) {
+    const from = { nameId: 1_900_000_000 + number, nickname: `G${number}` };
+    await room.receive('CALL_RING', { callId: `c${number}`, from, media: 'video' });
+    await event('cancelled', { callId: `c${number}`, fromNameId: from.nameId, toNameId: 5 });
+  }
+  expect(tray()).toEqual(['Guest • G3 and 2 others: Missed video call']);
+  const [first, second, third] = conversations.watched();
+  conversations.openInbox();
+  conversations.noteListed(third!.id);
+  conversations.goPublic();
+  await room.device.clock.advance(0);
+  expect(tray()).toEqual(['Guest • G2 and one more: Missed video call']);
+  for (const seen of [first!, second!]) conversations.read(seen);
+  await room.device.clock.advance(0);
+  expect(tray()).toEqual([]);
+});
+
+test('a missed call stays unread when its caller takes a message back, until the user has looked', async () => {
+  const write = (id: number) =>
+    room.receive('DM_MSG', { id, from: SARA, to: { nameId: 5, nickname: 'Nour' }, text: `${id}` });
+  const takeBack = (dmId: number) =>
+    room.receive('CHAT_CONTROL_EVENT', { action: 'delete_private', dmId, senderNick: 'Sara' });
+  onTestFinished(openRoomScreen());
+  await write(1);
+  await ring('audio');
   await event('cancelled');
-  expect(notifications.tray).toEqual([]);
+  await takeBack(1);
+  expect([tray(), conversations.unreadCount()]).toEqual([['Sara: Missed voice call'], 1]);
+  conversations.read(conversations.watched()[0]!);
+  await write(2);
+  expect(conversations.unreadCount()).toBe(1);
+  await takeBack(2);
+  expect([tray(), conversations.unreadCount()]).toEqual([[], 0]);
 });
 
 test('who is removed from the room hangs up on both sides', async () => {
@@ -242,14 +304,14 @@ test('who is removed from the room hangs up on both sides', async () => {
 });
 
 test.each([
-  ['an unanswered call', () => startCall(8, 'audio'), 'CALL_CANCEL'],
-  ['a call that rings here', () => ring('audio'), 'CALL_END'],
-])('hanging up %s tells the server', async (_, begin, op) => {
+  ['an unanswered call', () => startCall(8, 'audio'), 'CALL_CANCEL', 'The call has ended'],
+  ['a call that rings here', () => ring('audio'), 'CALL_END', 'Missed voice call'],
+])('the end of %s is told to the server', async (_, begin, op, words) => {
   await begin();
   await endCall();
   expect(sent().slice(-2)).toEqual(['WEBRTC_SIGNAL', op]);
   await event('ended');
-  expect(noted().at(-1)).toBe('The call has ended');
+  expect(noted().at(-1)).toBe(words);
 });
 
 test('a call goes on whose answers are lost, and one that was given up rings no longer', async () => {
@@ -316,7 +378,7 @@ test('somebody who calls again and again is heard three times, then missed, and 
   expect(await calls(5)).toBe(3);
   // A new connection tells again of a call that still rings there.
   for (const callId of ['6', '6']) await ring('audio', callId);
-  expect(noted().filter((text) => text === 'Missed voice call')).toHaveLength(3);
+  expect(noted().filter((text) => text === 'Missed voice call')).toHaveLength(6);
   // They hear of no refusal.
   expect(sent()).toHaveLength(length);
   expect(conversations.unreadCount()).toBe(1);
@@ -345,7 +407,7 @@ test('only the other side of the call can hang it up', async () => {
   expect([currentCall.phase, sent()]).toEqual(['idle', ['CALL_END']]);
   await room.device.clock.advance(3000);
   await event('ended');
-  expect(noted().filter((text) => text === 'The call has ended')).toHaveLength(1);
+  expect(noted().filter((text) => text === 'Missed voice call')).toHaveLength(1);
 });
 
 test('a screen that was shared by a double tap is no longer seen after the call', async () => {
@@ -466,6 +528,55 @@ test.each([
   expect(conversations.unreadCount()).toBe(isNamed ? 0 : 1);
 });
 
+test.each([
+  ['rings on while the server names it', true],
+  ['ends once the server names it no more: it was refused meanwhile', false],
+])('whom the user calls when the connection is lost %s', async (_how, isNamed) => {
+  await startCall(8, 'audio');
+  await event('ringing');
+  await room.connect();
+  resumeCall(currentSession()!);
+  if (isNamed) await event('ringing');
+  await room.device.clock.advance(10_000);
+  expect(currentCall.phase).toBe(isNamed ? 'ringing' : 'idle');
+});
+
+test('a restarted server gives the number of a call to another one, which rings for itself', async () => {
+  const omar = { nameId: 9, nickname: 'Omar' };
+  await ring('audio');
+  let allow = () => {};
+  room.device.liveSound.opening = new Promise((resolve) => {
+    allow = resolve;
+  });
+  const accepting = acceptCall();
+  await room.device.clock.advance(0);
+  await room.connect();
+  await room.receive('CALL_RING', { callId: 'c1', from: omar, media: 'audio' });
+  allow();
+  // The user has said yes to Sara alone.
+  expect(await accepting).toBe(false);
+  expect([currentCall.peer?.nickname, currentCall.phase]).toEqual(['Omar', 'ringing']);
+  expect(conversations.watched()).toMatchObject([
+    { peerNickname: 'Sara', preview: 'Missed voice call', isUnread: true },
+    { peerNickname: 'Omar', isUnread: false },
+  ]);
+  // What was refused is that call, and not its number.
+  await refuseCall();
+  await room.receive('CALL_RING', { callId: 'c1', from: omar, media: 'audio' });
+  expect(currentCall.phase).toBe('idle');
+  await ring('audio');
+  expect(currentCall.caller).toEqual(SARA);
+});
+
+test('a guest who is back under another id rings on in the same call', async () => {
+  const mona = (id: number) => ({ nameId: 1_900_000_000 + id, nickname: 'Mona' });
+  for (const from of [mona(1), mona(2)]) {
+    await room.receive('CALL_RING', { callId: 'c1', from, media: 'audio' });
+  }
+  expect(noted()).toHaveLength(1);
+  expect(currentCall.caller).toEqual(mona(2));
+});
+
 test('a call whose other side the server has lost lasts while the two hear each other', async () => {
   await ring('audio');
   await acceptCall();
@@ -574,7 +685,7 @@ async function reloadPage(): Promise<void> {
   room.endPage();
   // What the page alone knew is gone with it.
   currentCall.end();
-  currentCall.lastId = '';
+  currentCall.last = null;
   await room.startPage();
   model.room.standing = INSIDE;
   await room.connect();
@@ -618,7 +729,7 @@ test('who hung up without a connection is not called back by a reload', async ()
   await endCall();
   await room.device.clock.advance(300);
   room.endPage();
-  currentCall.lastId = '';
+  currentCall.last = null;
   await room.startPage();
   model.room.standing = INSIDE;
   await room.connect();

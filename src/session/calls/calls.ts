@@ -22,8 +22,9 @@ import { isOwnMember } from '../own_member';
 import { Proofs } from '../proofs';
 import { ask, tell } from '../requests';
 import type { MessageHandlers, RoomSession } from '../room_session';
-import { noteCall, noteTrouble, showConversation } from './call_notes';
+import { missedWords, noteCall, noteMissed, noteTrouble, showConversation } from './call_notes';
 import { type CallPeer, currentCall } from './current_call';
+import { isSameCall, type KnownCall } from './known_call';
 
 type CallMediaKind = 'audio' | 'video';
 
@@ -37,8 +38,11 @@ export const resumedCall = memory<RoomSession, { id: string }>(() => ({ id: '' }
 
 const LONGEST_RING_MS = 25_000;
 
-/** Calls that ring at the caller's side only: people whom the user ignores, or who call too often, hear no refusal. */
-const unheard = memory<RoomState, Set<string>>(() => new Set());
+/**
+ * Calls that ring at the caller's side only, by their numbers: people whom the user ignores, or who call too often,
+ * hear no refusal.
+ */
+const unheard = memory<RoomState, Map<string, KnownCall>>(() => new Map());
 
 /** Calls a member; false when that fails, of which the user is told. */
 export async function startCall(nameId: number, media: CallMediaKind): Promise<boolean> {
@@ -88,18 +92,18 @@ export async function startCall(nameId: number, media: CallMediaKind): Promise<b
 
 /** Answers the call that is ringing here; false when it goes on ringing, or has ended. */
 export async function acceptCall(): Promise<boolean> {
-  const { id, phase, isIncoming, peer } = currentCall;
-  if (phase !== 'ringing' || !isIncoming || !peer) return false;
+  const { id, caller: peer, known } = currentCall;
+  if (!peer) return false;
   welcome(peer);
   const hasDevices = await openDevices();
   // It may have ended, and another one ring, while the phone asked for its permission.
-  if (currentCall.id !== id) return false;
+  if (!isSameCall(currentCall.known, known)) return false;
   if (!hasDevices) {
     await refuseCall();
     return false;
   }
   const { status } = await ask((transport) => callEvents.orReply(id, transport.callAccept(id)));
-  if (currentCall.id !== id) return false;
+  if (!isSameCall(currentCall.known, known)) return false;
   if (status === 'done') {
     void currentCall.connect();
     showConversation(peer);
@@ -118,14 +122,16 @@ export async function refuseCall(): Promise<void> {
   if (id) await tell((transport) => transport.callReject(id));
 }
 
-/** Hangs up, whatever the call has come to; works at once, also without a connection. */
+/**
+ * Hangs up, whatever the call has come to; works at once, also without a connection. A user who doesn't want to pick
+ * up refuses it: else they have missed it.
+ */
 export async function endCall(): Promise<void> {
-  const { id, isIncoming } = currentCall;
-  const isUnanswered = currentCall.phase === 'ringing';
-  hangUp(isUnanswered && isIncoming);
+  const { id, phase, isIncoming, caller } = currentCall;
+  hangUp(caller !== null);
   if (id === '') return;
   await tell((transport) =>
-    isUnanswered && !isIncoming ? transport.callCancel(id) : transport.callEnd(id),
+    phase === 'ringing' && !isIncoming ? transport.callCancel(id) : transport.callEnd(id),
   );
 }
 
@@ -143,8 +149,8 @@ export function endOnceSilent(): void {
   const isSilent = () => currentCall.id !== id || currentCall.phase !== 'active';
   when(isSilent, () => {
     if (currentCall.id !== id) return;
+    showEnd();
     void endCall();
-    showNotice(tr('call'), tr('call_ended'));
   });
 }
 
@@ -202,18 +208,24 @@ currentCall.onCameraLost = noteMissingCamera;
 
 /** Ends the call on this device. One that the server never knew of leaves no trace. */
 function endHere(isMissed = false): void {
-  const { id, peer } = currentCall;
+  const { id, peer, isVideo } = currentCall;
   currentCall.end();
   // In the next room nobody knows of it.
-  const isInRoom = model.room.standing.kind !== 'outside';
-  if (id && peer && isInRoom) noteCall(peer, tr('call_ended'), isMissed);
+  if (!id || !peer || model.room.standing.kind === 'outside') return;
+  if (isMissed) noteMissed(peer, isVideo);
+  else noteCall(peer, tr('call_ended'));
 }
 
-/** The other side has ended it, of which the user is told wherever in the app they are. */
+/** The other side has ended it. */
 function hearEnd(): void {
-  const { phase, isIncoming } = currentCall;
-  endHere(phase === 'ringing' && isIncoming);
-  showNotice(tr('call'), tr('call_ended'));
+  showEnd();
+  endHere(currentCall.caller !== null);
+}
+
+/** Of an end that is not their own the user is told wherever in the app they are. */
+function showEnd(): void {
+  const { caller, isVideo } = currentCall;
+  showNotice(tr('call'), caller ? missedWords(isVideo) : tr('call_ended'));
 }
 
 /** Some servers name people by their ids only. */
@@ -228,24 +240,32 @@ const isLetIn = () => model.room.isStaying && !doorOf(model.room.standing);
 
 function ring(data: Data, session: RoomSession): void {
   const callId = textOf(data.callId);
-  if (callId === currentCall.id) resumedCall(session).id = callId;
   const from = mapOf(data.from);
   const nameId = integerOf(from.nameId);
   const isVideo = textOf(data.media).toLowerCase() === 'video';
-  if (callId === '' || nameId <= 0 || callId === currentCall.id) return;
-  // A new connection tells it again.
-  if (unheard(model.room).has(callId)) return;
+  if (callId === '' || nameId <= 0) return;
   const nickname = readNickname(from.nickname, nameId) || nicknameOf(nameId);
   const peer = callPeer(nameId, nickname);
+  const call = { callId, peer };
+  if (isSameCall(currentCall.known, call)) {
+    resumedCall(session).id = callId;
+    currentCall.meet(nameId);
+    return;
+  }
+  // A new connection tells it again.
+  if (isSameCall(unheard(model.room).get(callId) ?? null, call)) return;
+  unheard(model.room).delete(callId);
+  // The server was restarted, and has forgotten what rang under that number.
+  if (currentCall.id === callId && currentCall.phase === 'ringing') hearEnd();
   if (isIgnored(peer.nickname)) {
-    letRing(callId);
+    letRing(call);
     return;
   }
   const { denyCalls, denyVideoCalls, hidePopup } = personalSettings;
   const isDenied = denyCalls || (isVideo && denyVideoCalls);
   const refuse = () => void tell((transport) => transport.callReject(callId));
   // Without a connection the server could not hear that the user has refused it.
-  if (isDenied || isOver(callId) || !isLetIn()) {
+  if (isDenied || isOver(call) || !isLetIn()) {
     refuse();
     if (isDenied && !hidePopup) noteCall(peer, tr('call_denied_by_settings'));
     return;
@@ -253,38 +273,46 @@ function ring(data: Data, session: RoomSession): void {
   const isBusy = currentCall.phase !== 'idle';
   if (isBusy) refuse();
   if (isBusy || !mayMakeNoise('call', peer)) {
-    letRing(callId);
-    noteCall(peer, tr(isVideo ? 'call_video_missed' : 'call_voice_missed'), true);
+    letRing(call);
+    noteMissed(peer, isVideo);
     return;
   }
   const name = nickname ? nameInWords(peer) : tr('incoming_call');
   noteCall(peer, tr(isVideo ? 'call_wants_video' : 'call_wants_voice', { name }));
   currentCall.begin({ id: callId, peer, isIncoming: true, isVideo });
+  resumedCall(session).id = callId;
   if (!model.isAppInForeground) notify(name, data, { nameId, nickname }, isVideo);
 }
 
 /** The user ignores the caller from now on, who hears of no answer. */
 export function stopHearing(): void {
-  letRing(currentCall.id);
+  const { known } = currentCall;
+  if (known) letRing(known);
   endHere();
 }
 
 /** As if nobody picked up. For as long, some servers take the user for busy, and tell their friends so. */
-function letRing(callId: string): void {
+function letRing(call: KnownCall): void {
+  const { callId } = call;
   const calls = unheard(model.room);
-  calls.add(callId);
+  calls.set(callId, call);
   platform.clock.after(LONGEST_RING_MS, () => {
-    if (calls.delete(callId)) void tell((transport) => transport.callReject(callId));
+    if (calls.get(callId) !== call) return;
+    calls.delete(callId);
+    void tell((transport) => transport.callReject(callId));
   });
 }
 
 /** While they ring there, the server takes the user for busy. */
 function leaveUnheard(): void {
-  for (const callId of unheard(model.room)) void tell((transport) => transport.callReject(callId));
+  for (const callId of unheard(model.room).keys()) {
+    void tell((transport) => transport.callReject(callId));
+  }
   unheard(model.room).clear();
 }
 
-export const notificationTag = (nameId: number) => `call-${nameId}`;
+/** Of the notification for as long as a call rings. */
+export const RING_TAG = 'ring';
 
 function notify(
   title: string,
@@ -293,7 +321,7 @@ function notify(
   isVideo: boolean,
 ): void {
   void notifications.show({
-    tag: notificationTag(nameId),
+    tag: RING_TAG,
     title,
     body: tr(isVideo ? 'incoming_video_call' : 'incoming_voice_call'),
     data: { type: 'call', peer, fromNameId: nameId, callId, media },
@@ -308,21 +336,20 @@ async function talk(): Promise<void> {
 }
 
 /** Whether the user was last in this call, be it before the page was loaded anew. */
-function isKnown(callId: string): boolean {
-  return model.room.callChoices?.callId === callId;
+function isKnown(call: KnownCall): boolean {
+  return isSameCall(model.room.callChoices, call);
 }
 
 /** Whether the call has ended here. */
-function isOver(callId: string): boolean {
-  return (
-    callId === currentCall.lastId || (isKnown(callId) && model.room.callChoices?.isOver === true)
-  );
+function isOver(call: KnownCall): boolean {
+  const isLast = isSameCall(currentCall.last, call);
+  return isLast || (isKnown(call) && model.room.callChoices?.isOver === true);
 }
 
 /** While nobody knows whether the user wants to be heard and seen, they are not. */
-function choicesFor(callId: string): Partial<CallChoices> {
+function choicesFor(call: KnownCall): Partial<CallChoices> {
   const { callChoices } = model.room;
-  return callChoices && isKnown(callId) ? callChoices : { isMicMuted: true, isCameraOff: true };
+  return callChoices && isKnown(call) ? callChoices : { isMicMuted: true, isCameraOff: true };
 }
 
 function applyCall(data: Data, session: RoomSession): void {
@@ -332,6 +359,7 @@ function applyCall(data: Data, session: RoomSession): void {
   const callee = integerOf(data.toNameId);
   const isIncoming = caller !== model.ownNameId;
   const other = isIncoming ? caller : callee;
+  const call = { callId: id, peer: callPeer(other) };
   const isVideo = textOf(data.media).toLowerCase() === 'video';
   // The server may tell of a call before it has answered the request for it.
   const isNew = currentCall.id === '' && !isIncoming && currentCall.peer?.nameId === callee;
@@ -340,27 +368,28 @@ function applyCall(data: Data, session: RoomSession): void {
     callEvents.prove(`${callee}`, { callId: id });
   }
   if (type === 'accepted') callEvents.prove(id);
-  if (type === 'resumed') resumedCall(session).id = id;
   const canComeBack = currentCall.phase === 'idle' && isLetIn();
   // The page was loaded anew during the call, or while it rang at the other side.
-  const isFromBefore = type === 'resumed' || (type === 'ringing' && isKnown(id) && !isIncoming);
-  if (isFromBefore && canComeBack && other > 0 && !isOver(id)) {
-    currentCall.begin({ id, peer: callPeer(other), isIncoming, isVideo }, choicesFor(id));
+  const isFromBefore = type === 'resumed' || (type === 'ringing' && isKnown(call) && !isIncoming);
+  if (isFromBefore && canComeBack && other > 0 && !isOver(call)) {
+    currentCall.begin({ id, peer: call.peer, isIncoming, isVideo }, choicesFor(call));
   }
-  if (type === 'ringing' && !isIncoming && id !== '' && id !== currentCall.id) {
+  const isCurrent = isSameCall(currentCall.known, call);
+  if (type === 'ringing' && !isIncoming && id !== '' && !isCurrent) {
     // The user has given it up before the server told of it: nobody is there to talk.
     void tell((transport) => transport.callCancel(id));
     return;
   }
   const isAlive = !ENDINGS.has(type);
   if (!isAlive) unheard(model.room).delete(id);
-  if (isAlive && id !== '' && isOver(id) && id !== currentCall.id) {
+  if (isAlive && id !== '' && isOver(call) && !isCurrent) {
     // Without a connection the server could not hear that this side has hung up.
     void tell((transport) => transport.callEnd(id));
     return;
   }
   const { peer } = currentCall;
-  if (id === '' || id !== currentCall.id || !peer) return;
+  if (!isCurrent || !peer) return;
+  if (isAlive) resumedCall(session).id = id;
   if (isVideo) hearOfVideo();
   const isRinging = currentCall.phase === 'ringing';
   if (type === 'accepted') {
@@ -375,6 +404,9 @@ function applyCall(data: Data, session: RoomSession): void {
   } else if (type === 'disconnected' && !isRinging) {
     // The server judges by its own connections.
     endOnceSilent();
+  } else if (type === 'rejected' && isIncoming) {
+    // By the user, on another device.
+    endHere();
   } else if (!isAlive) {
     hearEnd();
   }

@@ -6,6 +6,7 @@ import type { CallChoices } from '../../model/room_state';
 import { platform } from '../../platform/platform';
 import { loadPatiently } from '../../ui/load_patiently';
 import { signalPerson } from '../members/peers';
+import type { KnownCall } from './known_call';
 
 type CallPhase =
   /** There is no call. */
@@ -60,8 +61,8 @@ class CurrentCall {
   isMicMuted = NO_CALL.isMicMuted;
   isSoundMuted = NO_CALL.isSoundMuted;
   isCameraOff = NO_CALL.isCameraOff;
-  /** The id of the call that ended last on this device. */
-  lastId = '';
+  /** The call that ended last on this device. */
+  last: KnownCall | null = null;
   /** Called when the device has taken the microphone away, and when the user wants it back. */
   onMicrophoneMissing: (() => void) | null = null;
   /** Called when it has taken the camera away, and has no other. */
@@ -75,7 +76,7 @@ class CurrentCall {
 
   constructor() {
     makeAutoObservable<CurrentCall, 'media' | 'early' | 'isLinked' | 'beginning'>(this, {
-      lastId: false,
+      last: false,
       onMicrophoneMissing: false,
       onCameraLost: false,
       peer: observableRef,
@@ -84,6 +85,16 @@ class CurrentCall {
       isLinked: false,
       beginning: false,
     });
+  }
+
+  /** Null until the server has named it. */
+  get known(): KnownCall | null {
+    return this.id && this.peer ? { callId: this.id, peer: this.peer } : null;
+  }
+
+  /** Who calls, until the user has answered. */
+  get caller(): CallPeer | null {
+    return this.isIncoming && this.phase === 'ringing' ? this.peer : null;
   }
 
   /** The own picture: the camera, or the screen while it is shared. */
@@ -173,6 +184,11 @@ class CurrentCall {
     this.id = id;
   }
 
+  /** The guest who calls is there again, maybe under another id. */
+  meet(nameId: number): void {
+    if (this.peer && this.peer.nameId !== nameId) this.peer = { ...this.peer, nameId };
+  }
+
   /**
    * One of the two has said that it is a video call. Whoever took it for a voice call is seen only when they want
    * to be.
@@ -221,7 +237,7 @@ class CurrentCall {
   }
 
   end(): void {
-    this.lastId = this.id || this.lastId;
+    this.last = this.known ?? this.last;
     this.putDown();
   }
 

@@ -36,7 +36,7 @@ export const BLANK_PARTS = {
   outbox: [{ clientMsgId: '', roomNo: '', text: '' }],
   callChoices: {
     callId: '',
-    peer: { nameId: 0, nickname: '' },
+    peer: { nameId: 0, nickname: asNickname('') },
     isOver: false,
     isMicMuted: false,
     isSoundMuted: false,

@@ -31,7 +31,7 @@ const lately = memory<RoomState, { noises: readonly Noise[] }>(() => ({ noises: 
  */
 export function mayMakeNoise(matter: Matter, person: Person): boolean {
   const who = keyOf(person);
-  const party = countsAlone(person) ? who : 'strangers';
+  const party = isStranger(person) ? 'strangers' : who;
   const memory = lately(model.room);
   memory.noises = memory.noises.filter(({ at }) => timeSince(platform.clock, at) < WINDOW_MS);
   const alike = memory.noises.filter((one) => one.matter === matter && one.party === party);
@@ -67,8 +67,12 @@ export function isAcquaintance(person: Person): boolean {
   return isKnown(person) && !isNewBearer(person);
 }
 
+/** A guest with whom the user has had nothing to do: they may come under ever new names. */
+export function isStranger(person: Person): boolean {
+  return !isRegistered(person.nameId) && !isKnown(person);
+}
+
 const keyOf = (person: Person) => keyOfPeer(peerOf(person));
 // No nickname begins with a blank.
 const bearerKeyOf = ({ nameId }: Person) => ` #${nameId}`;
-const countsAlone = (person: Person) => isRegistered(person.nameId) || isKnown(person);
 const isKnown = (person: Person) => model.room.knownPeople.includes(keyOf(person));

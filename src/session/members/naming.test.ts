@@ -38,7 +38,8 @@ test.each([
   await room.receive('CHAT_MSG', { id: 1, from, text: 'Hi Nour' });
   await room.receive('CALL_RING', { callId: name, from, media: 'audio' });
   await room.receive('CALL_EVENT', { callId: name, type: 'cancelled' });
-  expect(titles()).toEqual([name, name, name]);
+  // One of them tells of the missed call.
+  expect(titles()).toEqual([name, name, name, name]);
   // Beside the conversation stands the rank, too.
   const { conversations, members } = model.room;
   expect(conversations.rows.at(-1)?.rank).toBe(members.find(from.nameId)?.rank ?? 0);

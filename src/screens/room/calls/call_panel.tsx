@@ -26,8 +26,8 @@ import { CallTime } from './call_time';
 
 /** The call that the user placed or has taken. Until then, the other one's call is a dialog. */
 export const CallPanel = observer(() => {
-  const { peer, phase, isIncoming } = currentCall;
-  if (!peer || phase === 'idle' || (phase === 'ringing' && isIncoming)) return null;
+  const { peer, caller } = currentCall;
+  if (!peer || caller) return null;
   return <Call peer={peer} />;
 });
 

@@ -22,8 +22,7 @@ const RING_MS = 4000;
 
 /** Asks the user, on whatever screen they are, for as long as somebody's call rings. */
 export const IncomingCall = observer(() => {
-  const { phase, isIncoming, isVideo, peer } = currentCall;
-  const caller = phase === 'ringing' && isIncoming ? peer : null;
+  const { caller, isVideo } = currentCall;
   useEffect(() => {
     if (!caller) return;
     const ringing = new AbortController();
