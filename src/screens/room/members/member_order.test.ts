@@ -4,7 +4,8 @@ import { displayOrder, matching } from './member_order';
 
 function people(...members: readonly Partial<Member>[]): readonly Member[] {
   return members.map((member, index) => {
-    return { ...newMember(index + 1), nickname: `Member ${index}`, ...member };
+    const { nickname = `Member ${index}` } = member;
+    return { ...newMember(index + 1), nickname, writtenName: nickname, ...member };
   });
 }
 
@@ -25,6 +26,11 @@ test('of several with the same name the newest is the member', () => {
     { nickname: '' },
   );
   expect(names(displayOrder(members))).toEqual(['Sara', ' abu ali', '', '']);
+});
+
+test('a guest who is called like one of the staff hides nobody', () => {
+  const staff = { nickname: 'Root', writtenName: '<b>Root</b>' };
+  expect(names(displayOrder(people(staff, { nickname: 'Root' })))).toEqual(['Root', 'Root']);
 });
 
 test.each([

@@ -1,5 +1,5 @@
 import type { Member } from '../../../model/members';
-import { normNick } from '../../../model/nicknames';
+import { folded } from '../../../model/nicknames';
 import { rankLabel } from '../../../session/members/ranks';
 import { memory } from '../../../session/memory';
 import { searchKey } from '../../../text/search_key';
@@ -32,11 +32,14 @@ function keyOf(member: Member): string {
   return last.key;
 }
 
-/** Who comes back as a guest is there twice for a while; only the newer one is them. */
+/**
+ * Who comes back as a guest is there twice for a while; only the newer one is them. What the server writes tells them
+ * from a guest who is called like one of the staff.
+ */
 function withoutGhosts(members: readonly Member[]): readonly Member[] {
-  const newest = new Map(members.map((member) => [normNick(member.nickname), member]));
+  const newest = new Map(members.map((member) => [folded(member.writtenName), member]));
   return members.filter((member) => {
-    const key = normNick(member.nickname);
+    const key = folded(member.writtenName);
     return key === '' || newest.get(key) === member;
   });
 }
