@@ -34,3 +34,15 @@ test('a nickname makes somebody the user only until the own id is known', () => 
   model.ownNameId = 0;
   expect(isOwnMember(6, ' NOUR ')).toBe(true);
 });
+
+test.each([
+  ['<b>Abu&nbsp;Ali</b>', 'Abu  Ali'],
+  ['Abu  Ali', 'Abu  Ali'],
+  ['ABU ALI', 'ABU ALI'],
+  ['Abu Omar', 'Abu Omar'],
+  ['', 'Abu  Ali'],
+])('who has entered as "Abu  Ali" and is %j to the server signs in as %j', (nickname, name) => {
+  model.ownNickname = 'Abu  Ali';
+  adoptOwnMember(5, { nickname }, {});
+  expect(model.ownNickname).toBe(name);
+});

@@ -73,7 +73,9 @@ export function adoptOwnMember(
 ): void {
   const { room } = model;
   model.ownNameId = nameId;
-  model.ownNickname = readNickname(member.nickname, nameId) || model.ownNickname;
+  const name = readNickname(member.nickname, nameId);
+  // Reading narrows the gaps in a name, and the user signs in again with it as they have entered it.
+  if (name && name !== model.ownNickname.replace(/\s+/g, ' ')) model.ownNickname = name;
   applyOwnAuthority(authority);
   // Full authority is limited by its own text alone, not by what a list tells of every member.
   if (told.rights && !hasFullAuthority(room.ownAuthority)) {
