@@ -5,6 +5,7 @@ import { model } from '../model/model';
 import { fakePlatform } from '../platform/fake/fake_platform';
 import { usePlatform } from '../platform/platform';
 import { keptStay } from '../session/kept/kept_stay';
+import { isolated } from '../text/isolated';
 import { navigation } from '../ui/navigation';
 import { openNotification, schedulePendingNavigation } from './notification_taps';
 
@@ -52,6 +53,12 @@ beforeEach(async () => {
 
 test.each([
   ['a message in this room', { type: 'dm', roomNo: '7', peer: 'Nour' }, ['chat with Nour, 0']],
+  // As one from another room is called whose name somebody bears here.
+  [
+    'a message by a namesake',
+    { type: 'dm', roomNo: '7', peer: `Another ${isolated('Nour')}`, fromNameId: 2e9 },
+    [`chat with Another ${isolated('Nour')}, 0`],
+  ],
   ['a message to another name', { type: 'dm', roomNo: '7', toNickname: 'Ali', peer: 'Nour' }, []],
   ['the user in this room', { type: 'mention', roomNo: '7' }, ['public chat']],
   ['a call in this room', { type: 'call', roomNo: '7', peer: 'Nour' }, []],

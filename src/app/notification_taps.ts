@@ -1,12 +1,12 @@
 import { DirectoryController } from '../directory/directory_controller';
 import type { PrivateLine, PublicLine } from '../model/lines';
 import { model } from '../model/model';
+import { asNickname } from '../model/nicknames';
 import { sleep } from '../platform/clock';
 import { platform } from '../platform/platform';
 import { enterRoom } from '../screens/entry/enter_room';
 import { isCurrentRoom, isForOwnName, notifiedRoom } from '../session/notifications';
 import { type Data, integerOf, pickText, textOf } from '../text/lenient';
-import { readNickname } from '../text/read_nickname';
 import { closeDialogs } from '../ui/dialogs';
 import { navigation } from '../ui/navigation';
 import { mayCloseAll } from '../ui/unsaved';
@@ -99,9 +99,7 @@ function seek(lines: readonly (PublicLine | PrivateLine)[], messageId: string): 
 }
 
 async function openConversation(data: Data): Promise<void> {
-  const names = ['peer', 'peerName', 'peer_name', 'fromNickname', 'from_nickname'];
-  const peerNameId = integerOf(data.fromNameId);
-  const peerNickname = readNickname(pickText(data, ...names, 'sender', 'nickname'), peerNameId);
+  const [peerNameId, peerNickname] = [integerOf(data.fromNameId), asNickname(textOf(data.peer))];
   // An answer would tell the peer that both names are one person's.
   if (!peerNickname || !isForOwnName(data)) return;
   const { conversations } = await import('../session/chat/conversations');

@@ -53,8 +53,9 @@ test('A tap hands over the data that the notification carries, if it carries any
   await notifications.show({ tag: 'call-6', title: 'Nour', body: 'Incoming call', data });
   device.notifications.tap(device.notifications.shown.at(-1)!.payload);
   for (const payload of ['', '1', 'room_session', '[1]', '{']) device.notifications.tap(payload);
-  device.messaging.open({ id: 'b', data: { roomNo: '8' } });
-  expect(opened).toEqual([data, { roomNo: '8' }]);
+  const pushed = { roomNo: '8', fromNickname: '<b>Root</b>' };
+  device.messaging.open({ id: 'b', data: pushed });
+  expect(opened).toEqual([data, { ...pushed, peer: 'Root' }]);
 });
 
 test('A phone that shows no notification fails nobody: the app shows the same inside', async () => {

@@ -1,10 +1,10 @@
 import { model } from '../model/model';
-import { normNick, sameNick } from '../model/nicknames';
+import { asNickname, normNick, sameNick } from '../model/nicknames';
 import type { RoomState } from '../model/room_state';
 import { jsonOf, parseJson } from '../platform/exact_json';
 import type { NotificationRequest, PushedMessage } from '../platform/notifications';
 import { platform } from '../platform/platform';
-import { type Data, mapOf, pickText, textOf } from '../text/lenient';
+import { type Data, integerOf, mapOf, pickText, textOf } from '../text/lenient';
 import { readNickname } from '../text/read_nickname';
 import { navigation } from '../ui/navigation';
 import { memory } from './memory';
@@ -81,7 +81,7 @@ export function notifiedRoom(data: Data): string {
 
 /** Whether a notification isn't for another name, under which the user was here or in another tab. */
 export function isForOwnName({ toNickname }: Data): boolean {
-  const name = readNickname(toNickname, model.ownNameId);
+  const name = asNickname(textOf(toNickname));
   return name === '' || sameNick(name, model.ownNickname);
 }
 
@@ -93,9 +93,19 @@ async function followPushes(): Promise<void> {
   const { messaging } = platform;
   await messaging.initialize();
   await messaging.requestPermission().catch(() => false);
-  messaging.onMessageOpened(({ data }) => open(data));
+  messaging.onMessageOpened(({ data }) => open(readPushed(data)));
   messaging.onForegroundMessage((message) => void showPushed(message).catch(() => {}));
-  open((await messaging.initialMessage())?.data ?? {});
+  open(readPushed((await messaging.initialMessage())?.data ?? {}));
+}
+
+const PEER = ['peer', 'peerName', 'peer_name', 'fromNickname', 'from_nickname'];
+
+/** What the service has pushed, with its names read: those in the app's own notifications are. */
+function readPushed(data: Data): Data {
+  const written = pickText(data, ...PEER, 'sender', 'nickname');
+  const peer = readNickname(written, integerOf(data.fromNameId));
+  const toNickname = readNickname(data.toNickname, model.ownNameId);
+  return { ...data, ...(peer && { peer }), ...(toNickname && { toNickname }) };
 }
 
 /** The device shows pushed messages itself only while the app is in the background. */
@@ -107,7 +117,7 @@ async function showPushed({ id, data, notification }: PushedMessage): Promise<vo
   await platform.notifications.show({
     ...notification,
     tag: `push-${id}`,
-    payload: jsonOf(data),
+    payload: jsonOf(readPushed(data)),
     sound: textOf(data.playSound) !== '0',
     vibration: textOf(data.vibrate) !== '0',
   });
