@@ -3,7 +3,7 @@ import { lookOf, UNKNOWN_LOOK } from '../../model/look';
 import { asNickname, type Nickname, normNick, sameNick } from '../../model/nicknames';
 import { isRegistered } from '../../model/people';
 import type { Outcome } from '../../remote/outcome';
-import { readMember } from '../../session/member_reader';
+import { personOf, readMember } from '../../session/member_reader';
 import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
 import { readNickname } from '../../text/read_nickname';
 import { accountOf, holder, parseAdmin, staffLabel } from '../administration/admins/admin';
@@ -268,7 +268,7 @@ function readLook(data: Data): PersonLook {
 /** Reports tell only names: how somebody looks is known of who is here now or was here before. */
 function lookByName(room: ManagedRoom, name: Nickname): PersonLook | undefined {
   const row =
-    room.rows('online').find(({ nickname }) => sameNick(readNickname(nickname), name)) ??
+    room.rows('online').find((one) => sameNick(personOf(one).nickname, name)) ??
     room.rows('logs').find((visit) => sameNick(readNickname(visit.name), name));
   return row && readLook(row);
 }

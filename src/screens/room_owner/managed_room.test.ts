@@ -204,7 +204,10 @@ test.each([
 
 test('somebody in a report looks as they do in the room, else as they did on their last visit', async () => {
   await tell({
-    online: [{ nickname: 'Huda', rank: 4, color_tp: '2' }],
+    online: [
+      { nickname: 'Huda', rank: 4, color_tp: '2' },
+      { nickname: '<b>Ali</b>', nameId: 2_000_000_000 },
+    ],
     logs: [
       { name: 'huda', type: 1 },
       { name: 'Ali', type: 3, usicon: 'us7', imageUrl: 'uploads%2Fali.jpg', country: 'Syria' },
