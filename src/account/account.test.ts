@@ -89,10 +89,10 @@ test('who is in a room stays who they are, and the news counts from the next ent
   expect(model.ownNickname).toBe('');
 });
 
-test('a name stands where the server has one', async () => {
-  answers['/me'] = () => reply({ ok: true, data: { id: 12, username: '', name: 'Amal' } });
+test('a name stands where the server has one, and is read', async () => {
+  answers['/me'] = () => reply({ ok: true, data: { id: 12, username: '', name: 'L&#039;ange' } });
   await signIn();
-  expect(account.user?.name).toBe('Amal');
+  expect([account.user?.name, model.ownNickname]).toEqual(["L'ange", "L'ange"]);
 });
 
 test.each([

@@ -27,6 +27,7 @@ import {
   textOf,
   wordsOf,
 } from '../text/lenient';
+import { readNickname } from '../text/read_nickname';
 import { showFailure, showNotice } from '../ui/snack_bars';
 import { closeAccountPages } from './account_pages';
 import { keepsakes } from './keepsakes';
@@ -297,7 +298,7 @@ export function forgetReadiedName(): void {
 function readUser(user: Data): User {
   return {
     id: pickWords(user, 'id', 'user_id'),
-    name: pickWords(user, 'username', 'name', 'nickname'),
+    name: readNickname(pickWords(user, 'username', 'name', 'nickname')),
     email: pickWords(user, 'email'),
     avatarIndex: integerOf(firstOf(user, 'avatarIndex', 'avatar', 'image_index')),
   };
