@@ -1,6 +1,8 @@
 import { tr } from '../../i18n/translations';
 import { type Look, lookOf, UNKNOWN_LOOK } from '../../model/look';
 import type { Member } from '../../model/members';
+import { model } from '../../model/model';
+import { asNickname } from '../../model/nicknames';
 import type { Outcome } from '../../remote/outcome';
 import { type Data, integerOf, mapOf, pickText, textOf } from '../../text/lenient';
 import { isOldProtocolText, messageWords } from '../../text/message_markup';
@@ -65,9 +67,10 @@ function showNotice(data: Data): void {
     });
     return;
   }
-  // As it was written, a guest's name keeps what looks like HTML.
-  const sentences = [textOf(data.text), text].map(plainNick);
-  const [, nickname, arrived] = sentences.map((one) => PRESENCE.exec(one)).find(Boolean) ?? [];
+  const [written, plain] = [textOf(data.text), text].map((one) => PRESENCE.exec(plainNick(one)));
+  // A guest may be called by what looks like HTML.
+  const isName = model.room.members.findMet(asNickname(written?.[1] ?? '')) !== undefined;
+  const [, nickname, arrived] = (isName ? written : plain) ?? [];
   if (nickname) {
     appendPresenceLine(arrived ? 'arrival' : 'departure', personOf({ nickname }));
     return;

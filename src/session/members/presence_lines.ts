@@ -1,7 +1,7 @@
 import type { PresenceLine } from '../../model/lines';
 import { model } from '../../model/model';
+import { normNick } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
-import { plainLine } from '../../text/plain_text';
 import { appendLineOfMany } from '../lines_of_many';
 import type { Person } from '../member_reader';
 import { memory } from '../memory';
@@ -23,8 +23,7 @@ const toldLately = memory<RoomState, RecentKeys<string>>(() => new RecentKeys())
 /** Tells who came or left, once, whoever says so. Some know only the name. */
 export function appendPresenceLine(kind: Kind, person: Person): void {
   const { nickname: actor } = person;
-  // Sentences come without what looks like HTML in a name.
-  const keyFor = (what: Kind) => `${what} ${plainLine(actor).toLowerCase()}`;
+  const keyFor = (what: Kind) => `${what} ${normNick(actor)}`;
   const told = toldLately(model.room);
   if (told.isRepeated(keyFor(kind), SAME_MS)) return;
   // However soon they turn round, that is news: the last word must hold.
