@@ -14,7 +14,10 @@ const SAVED = 'profiles';
 const AVATAR = 'current_avatar';
 const SERVER_NAMES = 'server_names';
 
-/** By the number of the room to which each belongs; null for one that went with an account, and is asked for. */
+/**
+ * By the number of the room to which each belongs; null for one that went with an account, and is asked for under its
+ * names. "" is asked for only where nobody enters without one.
+ */
 type RoomPasswords = Readonly<Record<string, string | null>>;
 
 /** An older version kept one password for all rooms. */
@@ -159,7 +162,7 @@ export const loginProfiles = {
     const leave = (profile: LoginProfile) => ({
       ...profile,
       ...(profile.serverNameId && { account: profile.account ?? account, namePassword: '' }),
-      roomPasswords: { ...profile.roomPasswords, ...goneOf(profile.accountPasswords) },
+      roomPasswords: { ...profile.roomPasswords, ...goneOf(profile) },
       accountPasswords: {},
     });
     await changeAll(leave).catch((error) => console.debug('[Login profiles]', error));
@@ -231,9 +234,10 @@ async function savePasswords(key: string, profile: LoginProfile | null): Promise
   await (isAny ? passwords.write(key, { passRoom, passAccount, passName }) : passwords.remove(key));
 }
 
-function goneOf(passwords: RoomPasswords): RoomPasswords {
-  const rooms = Object.keys(passwords).filter((room) => passwords[room]);
-  return Object.fromEntries(rooms.map((room) => [room, null]));
+/** Only the names of the account wait for it: other logins are shown to whoever has the phone next. */
+function goneOf({ accountPasswords, serverNameId }: LoginProfile): RoomPasswords {
+  const rooms = Object.keys(accountPasswords).filter((room) => accountPasswords[room]);
+  return Object.fromEntries(rooms.map((room) => [room, serverNameId ? null : '']));
 }
 
 /** The passwords, with what the entered ones have for that room. */

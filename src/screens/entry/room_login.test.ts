@@ -361,6 +361,23 @@ test('who comes back to their account and its name is asked for the room passwor
   expect(await missing('7')).toBeNull();
 });
 
+test('whoever has the phone next under a registered name of their own is not asked for it', async () => {
+  const signIn = (id: string) =>
+    device.boxes.secretBox('auth_box').write('session', { id, token: 'T' });
+  await signIn('12');
+  const last = { roomPasswords: {}, accountPasswords: { 7: 'jasmine' } };
+  await loginProfiles.saveLastProfile({ ...NOURA, ...last, name: 'Falcon', loginType: '2' });
+  await loginProfiles.signOut('12');
+  await signIn('13');
+  be(READIED);
+  const login = await RoomLogin.open('7');
+  expect([login.name, login.firstMissing]).toEqual(['Noura', null]);
+  await login.saveProfile();
+  expect((await RoomLogin.open('7')).firstMissing).toBeNull();
+  login.chooseType('2');
+  expect(login.firstMissing).toBe('roomPassword');
+});
+
 test('who has a password for a room is a member there alone, also by one from when all rooms had the same', async () => {
   await loginProfiles.saveLastProfile({ ...NOURA, loginType: '2' });
   await device.boxes.secretBox('login_store').write('last_profile', { passRoom: 'jasmine' });
