@@ -1,6 +1,7 @@
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
 import { type Nickname, normNick, sameNick } from '../../../model/nicknames';
+import { goesWithRank } from '../../../session/administration/staff_rights';
 import { RIGHT_NAMES } from '../../../session/members/rights';
 import { bitsOf, type Data, firstOf, integerOf, textOf } from '../../../text/lenient';
 import { readNickname } from '../../../text/read_nickname';
@@ -68,6 +69,15 @@ export function parseAdmin(data: Data, highestRank: number): Admin {
 /** As they travel, "" for what is to stay as it is. */
 export const rightsText = ({ rights }: Pick<Admin, 'rights'>): string =>
   rights?.map(Number).join('') ?? '';
+
+/**
+ * What is left of the rights at a lower rank. Those that were never told stay as they are: to write none would take
+ * all of them. Only where the rank can't have any is that what is meant.
+ */
+export function rightsLeft({ rights }: Pick<Admin, 'rights'>, rank: number): Admin['rights'] {
+  if (!rights && goesWithRank(0, rank)) return null;
+  return RIGHT_NAMES.map((_, place) => goesWithRank(place, rank) && rights?.[place] === true);
+}
 
 type Admins = readonly Admin[];
 

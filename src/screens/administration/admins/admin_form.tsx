@@ -14,6 +14,7 @@ import {
   isAdded,
   isChanged,
   MASTER_RANK,
+  rightsLeft,
   rightsText,
   staffLabel,
   withAdmin,
@@ -77,9 +78,7 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
   // Whoever is lowered loses what the new rank can't have, and has it again once that is taken back.
   const isLowered = admin !== undefined && rank < admin.rank;
   const canHave = (place: number) => !isLowered || goesWithRank(place, rank);
-  const rights = isLowered
-    ? RIGHT_NAMES.map((_, place) => canHave(place) && chosen?.[place] === true)
-    : chosen;
+  const rights = isLowered ? rightsLeft({ rights: chosen }, rank) : chosen;
   // An account may have more than the user can give.
   const offered = RIGHT_NAMES.filter(
     (_, place) => canHave(place) && (rights?.[place] || source.canGrant(place, rank)),
