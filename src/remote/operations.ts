@@ -29,7 +29,7 @@ const PLACES_AT_MIC = ['ON_MIC', 'QUEUED'];
 /** Whoever is to wait isn't turned away: a no has a reason, and leaves nobody a place. */
 const isNotTurnedAway: IsDone = (answer) =>
   isNotDenied(answer) ||
-  PLACES_AT_MIC.includes(pickText(answer, 'status', 'code').toUpperCase()) ||
+  [answer.status, answer.code].some((told) => PLACES_AT_MIC.includes(textOf(told).toUpperCase())) ||
   !hasReason(answer);
 
 const WATCH_IS_DONE = {

@@ -197,6 +197,7 @@ test.each<[Data, boolean]>([
   [{}, false],
   [{ status: 'queued', message: 'Soon' }, false],
   [{ status: 'ON_MIC', code: 'SECOND' }, false],
+  [{ status: 'waiting', code: 'QUEUED' }, false],
 ])(
   'who asks to be heard or seen, or let in, is refused by "ok: false" and %j: %j',
   async (data, expected) => {
