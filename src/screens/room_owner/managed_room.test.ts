@@ -202,6 +202,15 @@ test.each([
   },
 );
 
+test('who has gone is not taken for the namesake who is left', async () => {
+  const [opened, namesake] = [GUEST, GUEST + 1].map((nameId) => ({ nameId, nickname: 'Ali' }));
+  await tell({ online: [opened, namesake] });
+  const kick = await changeFirst.online();
+  record = { online: [namesake] };
+  expect(await kick()).toMatchObject({ reason: en.entry_gone });
+  expect(sent).toEqual([]);
+});
+
 test('somebody in a report looks as they do in the room, else as they did on their last visit', async () => {
   await tell({
     online: [

@@ -117,10 +117,12 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
 
   /**
    * Has an entry changed, as it is by now. A server that was restarted may have numbered them anew while the user
-   * had this one before them: then it is the only one about the same person, or nobody knows which.
+   * had this one before them: then it is the only one about the same person, or nobody knows which. Nor does anybody
+   * where one of several is left.
    */
   async change(entry: Entry, request: (now: Entry) => Promise<Outcome>): Promise<Outcome> {
     const { pagesRead } = this;
+    const isOneOfSeveral = this.aboutPersonOf(entry).length > 1;
     const failure = this.isFresh() ? '' : await this.renew();
     if (failure) return refusedFor(failure);
     // Others may have come before it.
@@ -129,7 +131,9 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
       await when(() => !this.isReading);
       if (this.failure) return refusedFor(this.failure);
     }
-    const now = this.findAgain(entry) ?? this.findPerson(entry);
+    const theirs = this.aboutPersonOf(entry);
+    const isClear = theirs.length === 1 && !isOneOfSeveral;
+    const now = this.findAgain(entry) ?? (isClear ? theirs[0] : undefined);
     return now ? request(now) : refusedFor(tr('entry_gone'));
   }
 
@@ -148,10 +152,9 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     return this.entries.find((one) => this.identify(one) === this.identify(entry));
   }
 
-  private findPerson(entry: Entry): Entry | undefined {
+  private aboutPersonOf(entry: Entry): readonly Entry[] {
     const personOf = (one: Entry) => this.source.person?.(one) ?? this.identify(one);
-    const theirs = this.entries.filter((one) => personOf(one) === personOf(entry));
-    return theirs.length === 1 ? theirs[0] : undefined;
+    return this.entries.filter((one) => personOf(one) === personOf(entry));
   }
 
   /**
