@@ -25,6 +25,8 @@ const GRANTED: OwnTurn = { ...SPEAKING, doubtfulUntil: NOW + 1000 };
 const KEPT: OwnTurn = { ...WAITING, stage: 'off' };
 const LOST: OwnTurn = { ...SPEAKING, muted: 'by the user', connection: 'last' };
 
+const speakingUntil = (endsAt: number): OwnTurn => ({ ...PLACE, stage: 'speaking', endsAt });
+
 const told = (place: 'speaking' | 'waiting' | 'none', isWhole = true): TurnEvent => ({
   type: 'reported',
   place,
@@ -60,6 +62,8 @@ test.each<[string, OwnTurn, TurnEvent, Partial<Moment>, Partial<OwnTurn>]>([
   ['what was given back stays so', GIVEN_BACK, told('speaking'), {}, GIVEN_BACK],
   ['also against a late grant', GIVEN_BACK, { type: 'granted', seat: 1 }, {}, GIVEN_BACK],
   ['until the server has heard', GIVEN_BACK, { type: 'heard' }, {}, { stage: 'off' }],
+  ['a told end holds', speakingUntil(NOW), { type: 'noted' }, {}, { endsAt: NOW }],
+  ['not for who speaks beyond it', speakingUntil(NOW - 1), { type: 'noted' }, {}, { endsAt: null }],
   ['by its report, too', GIVEN_BACK, told('none'), {}, { stage: 'off' }],
 ])('%s', (_, before, event, moment, after) => {
   expect(turnAfter(before, event, { ...MOMENT, ...moment })).toMatchObject(after);

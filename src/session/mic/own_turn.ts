@@ -88,11 +88,17 @@ export function turnAfter(turn: OwnTurn, event: TurnEvent, moment: Moment): OwnT
     case 'muted':
       return isOnMic ? { ...turn, muted: event.why } : turn;
     case 'noted':
-      return hasPlace(turn) && turn.connection === connection ? { ...turn, at: now } : turn;
+      if (!hasPlace(turn) || turn.connection !== connection) return turn;
+      return turn.stage === 'speaking'
+        ? { ...turn, at: now, endsAt: endOf(turn) }
+        : { ...turn, at: now };
     case 'stay over':
       return NO_TURN;
   }
 }
+
+/** Whoever speaks on beyond their time is let. */
+const endOf = ({ endsAt, at }: SpeakingTurn) => (endsAt !== null && endsAt < at ? null : endsAt);
 
 /** Reports count, unless they may be older than what the user has done, or the connection over which they had it. */
 function turnAsReported(turn: OwnTurn, report: Report, moment: Moment): OwnTurn {
