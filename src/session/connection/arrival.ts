@@ -27,6 +27,8 @@ export const entries = new Proofs();
 export function confirmJoin(session: RoomSession, roomNumber: string): void {
   if (roomNumber === '' || session.joinedRoomNumber === roomNumber) return;
   session.joinedRoomNumber = roomNumber;
+  // Whatever was feared for the connection, it has shown that it is there.
+  session.isCutOff = false;
   // Who comes back only to say goodbye takes nothing from the server that the room would keep.
   if (model.room.standing.kind === 'leaving') return;
   changeStanding({ type: 'placed', place: INSIDE });

@@ -17,6 +17,7 @@ import { muteRoomSound } from '../mic/mic_mutes';
 import { useRoomVoice } from '../mic/room_voice';
 import { FakeVoice, lostTurn } from '../mic/testing';
 import { removalWords } from '../removal_words';
+import { currentSession, reachableSession } from '../room_session';
 import { roomTexts } from '../testing';
 import { roomEngine } from './room_engine';
 import type { Refusal } from './room_stay';
@@ -569,6 +570,17 @@ describe('Whom the server may have forgotten', () => {
     server.push(...refuse());
     await device.clock.advance(60_000);
     expect([standing(), asked() - before]).toEqual(['at the door', 0]);
+  });
+
+  test('whom the server has there again by itself, before they came back, can go on at once', async () => {
+    server.answers.PRESENCE_GET = refuse;
+    server.push(...refuse());
+    await device.clock.advance(5000);
+    roomEngine.cutOff();
+    expect([standing(), reachableSession()]).toEqual(['cut off', null]);
+    server.push('ROOM_STATE', ROOM_STATE);
+    await device.clock.advance(0);
+    expect([standing(), reachableSession()]).toEqual(['inside', currentSession()]);
   });
 
   test('after a ban of their name, it is their removal', async () => {
