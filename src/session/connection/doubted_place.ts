@@ -14,8 +14,8 @@ import type { MessageHandler, MessageHandlers, RoomSession } from '../room_sessi
 
 /** What a server has just written, it may not know everywhere at once. */
 const PAUSE_MS = 1500;
-/** So soon after a kick or ban that fits the user, they are out by it. */
-const REMOVAL_MS = 12_000;
+/** So soon after a kick or ban that fits the user, they are out by it: on a slow line it takes as long to find out. */
+const REMOVAL_MS = 30_000;
 
 interface Place {
   /** Whether the last list of members had the user. */

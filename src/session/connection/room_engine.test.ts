@@ -583,14 +583,19 @@ describe('Whom the server may have forgotten', () => {
     expect([standing(), reachableSession()]).toEqual(['inside', currentSession()]);
   });
 
-  test('after a ban of their name, it is their removal', async () => {
-    server.answers.PRESENCE_GET = refuse;
-    server.push('ROOM_MOD_EVENT', { action: 'ban', targetNickname: 'Nour' });
-    server.push(...refuse());
-    await device.clock.advance(5000);
-    expect(standing()).toBe('out');
-    expect(roomTexts()).toContain('You were banned from the room');
-  });
+  test.each([0, 20_000])(
+    'after a ban of their name, it is their removal, also %i ms later',
+    async (late) => {
+      server.answers.PRESENCE_GET = () => null;
+      server.push('ROOM_MOD_EVENT', { action: 'ban', targetNickname: 'Nour' });
+      await device.clock.advance(late);
+      server.answers.PRESENCE_GET = refuse;
+      server.push(...refuse());
+      await device.clock.advance(5000);
+      expect(standing()).toBe('out');
+      expect(roomTexts()).toContain('You were banned from the room');
+    },
+  );
 });
 
 test('messages of another room and events that come twice change nothing', async () => {
