@@ -12,8 +12,8 @@ import { changeStanding } from '../own_standing';
 import { removalBy, removeOwnMember } from '../room/removal';
 import type { MessageHandler, MessageHandlers, RoomSession } from '../room_session';
 
-/** What a server has just written, it may not know everywhere at once. */
-const PAUSE_MS = 1500;
+/** What a server has just written, such as an entry, its lists may tell some seconds later. */
+const PAUSE_MS = 4000;
 /** So soon after a kick or ban that fits the user, they are out by it: on a slow line it takes as long to find out. */
 const REMOVAL_MS = 30_000;
 

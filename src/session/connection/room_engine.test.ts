@@ -563,6 +563,15 @@ describe('Whom the server may have forgotten', () => {
     expect([standing(), asked() - before]).toEqual(['inside', 1]);
   });
 
+  test('a server whose lists are some seconds behind throws nobody out', async () => {
+    server.answers.PRESENCE_GET = refuse;
+    server.push(...refuse());
+    await device.clock.advance(3000);
+    server.answers.PRESENCE_GET = list;
+    await device.clock.advance(5000);
+    expect(standing()).toBe('inside');
+  });
+
   test('at the door nobody is asked, nor whoever knocks thrown back', async () => {
     model.room.standing = { kind: 'at the door', words: '', isBack: true };
     const before = asked();
