@@ -254,7 +254,8 @@ export class RoomGames {
     if (!game) return;
     // Others of theirs may come into sight, also those that have been open before.
     this.placedOver.clear();
-    await this.whileBusy(this.giveBack(game));
+    const told = this.giveBack(game);
+    if (!this.isOver) await this.whileBusy(told);
     this.game = null;
     this.hasSeenEnough = true;
     this.tell(tr(rulesOf(game.kind).words.left));

@@ -183,6 +183,16 @@ test('an own game is looked at, not entered again, and is back in sight once the
   expect(room.server.dataOf('GAME_JOIN')).toEqual([]);
 });
 
+test('who leaves a game that is over waits for no answer', async () => {
+  listOwn({ gameId: '1', kind: 'xo', myRole: 'player' });
+  await open();
+  room.server.answers.GAME_LEAVE = () => null;
+  await room.receive('GAME_EVENT', { type: 'ended', gameId: '1', kind: 'xo' });
+  void games.leave();
+  await settle();
+  expect(games).toMatchObject({ game: null, isBusy: false, message: 'You left the game' });
+});
+
 test('an own game is entered where a look tells nothing of it', async () => {
   listOwn({ gameId: '1', kind: 'xo', myRole: 'player' });
   room.server.answers.GAME_GET = () => ['GAME_STATE', { gameId: '1', players: [] }];
