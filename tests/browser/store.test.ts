@@ -82,6 +82,34 @@ test('a name whose first answer is lost is paid once, and opens a room', async (
   await expect(page.getByText('This needs the password of your name')).toBeVisible();
 });
 
+test('who closed an order on its way reads what holds for it, and then for what they type', async ({
+  page,
+  service,
+}) => {
+  await openHome(page, 'English');
+  await signIn(page, 'dalia');
+  let lose = () => {};
+  const lost = new Promise<null>((resolve) => {
+    lose = () => resolve(null);
+  });
+  service.replies.interfere = async (request) => (request.endsWith('/redeem') ? lost : undefined);
+  await orderName(page, 'Moonlight');
+  const name = page.getByRole('textbox', { name: 'Protected name' });
+  await name.fill('Sunlight');
+  await page.getByRole('button', { name: 'Close' }).click();
+  await expect(name).toBeHidden();
+  lose();
+  await expect(page.getByText('never paid twice')).toBeVisible();
+
+  await page.getByRole('button', { name: 'Buy with coins' }).first().click();
+  await expect(page.getByRole('button', { name: 'Continue purchase' })).toBeEnabled();
+  const warning = page.getByText('This is another one');
+  // It may still become the one that was sent.
+  await expect(warning).toBeHidden({ timeout: 1000 });
+  await name.fill('Sunlight');
+  await expect(warning).toBeVisible();
+});
+
 test('an order shows the price of now, or that it could not be read', async ({ page, service }) => {
   await openHome(page, 'English');
   await signIn(page);

@@ -260,6 +260,7 @@ describe('an order without an answer', () => {
     [{ ok: true, data: { status: 'REJECTED' } }, 'Rejected'],
     [{ ok: true, data: { status: 'CANCELLED' } }, 'Cancelled'],
     [{ ok: false, error: 'REJECTED' }, 'Rejected'],
+    [{ ok: false, error: 'REJECTED', message: 'No names of brands' }, 'No names of brands'],
   ])('is over once the server says so: %j', async (answer, words) => {
     await order('Moon');
     answerOrder = () => reply(answer);

@@ -2,7 +2,7 @@ import { type TranslationKey, tr, withColon } from '../../i18n/translations';
 import { sameToServers } from '../../model/nicknames';
 import { platform } from '../../platform/platform';
 import { failureWords, isOk, type Outcome, type Reading, refusedFor } from '../../remote/outcome';
-import { refusalCode } from '../../remote/refusal';
+import { refusalCode, sentenceIn } from '../../remote/refusal';
 import { type Asked, isSameQuestion, requestIds } from '../../session/request_ids';
 import { wallet } from '../../session/wallet';
 import { type Data, isMap, mapOf, textOf } from '../../text/lenient';
@@ -111,7 +111,7 @@ async function send({ path, order }: Wanted, form: OrderForm): Promise<OrderOutc
   const answer = await account.send('postJson', path, request, READING);
   const reply = mapOf(answer.status === 'done' && answer.reply);
   const ended = endIn(reply);
-  const outcome = ended ? refusedFor(tr('order_over', { status: statusText(ended) })) : answer;
+  const outcome = ended ? refusedFor(ended) : answer;
   const end = () => {
     form.sent = undefined;
     return requestIds.forget((one) => one === question);
@@ -215,11 +215,14 @@ async function refreshEverything(): Promise<void> {
 
 const CANCELLATION: Reading = { isDone: isOk, otherwise: 'service_cancel_failed' };
 
-/** How the order has ended, if nothing will come of it: the server may say so with a yes or a no. */
-function endIn(reply: Data): Pick<Order, 'status'> | undefined {
+/** In words how the order has ended, if nothing will come of it: the server may say so with a yes or a no. */
+function endIn(reply: Data): string | undefined {
   const told = [textOf(mapOf(reply.data).status), refusalCode(reply)];
   const status = told.find((one) => one === CANCELLED || one === REJECTED);
-  return status ? { status } : undefined;
+  if (!status) return undefined;
+  const words = tr('order_over', { status: statusText({ status }) });
+  const reason = isOk(reply) ? undefined : sentenceIn(reply);
+  return reason ? `${reason}\n${words}` : words;
 }
 
 const READING: Reading = {

@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import { tr } from '../../i18n/translations';
 import { failureWords, type Outcome } from '../../remote/outcome';
 import { isSameQuestion } from '../../session/request_ids';
@@ -31,9 +31,16 @@ export function carryOut({ about, title, done, request }: Wish): Promise<void> {
  * chosen something else, they would pay that too.
  */
 export function useDoubt(chosen: Data, ofOthers = tr('paid_besides')): (words: string) => Trouble {
-  const latest = useRef(chosen);
+  const latest = useRef<Data>(null);
   latest.current = chosen;
-  return (words) => () => (isSameQuestion(latest.current, chosen) ? words : ofOthers);
+  // Whoever has closed the form chooses nothing any more.
+  useEffect(
+    () => () => {
+      latest.current = null;
+    },
+    [],
+  );
+  return (words) => () => (isSameQuestion(latest.current ?? chosen, chosen) ? words : ofOthers);
 }
 
 /** For a form: what went wrong, or nothing, and then a notice says that it is done. */

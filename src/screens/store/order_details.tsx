@@ -29,6 +29,12 @@ export function startOf(kind: Product['kind']): DetailTexts {
   }
 }
 
+/** Whether the good has the name that it needs: without one it may still become any that was ordered before. */
+export function isNamed({ nickname, name, nameAr, nameEn }: DetailTexts): boolean {
+  const names = [nickname, name, nameAr, nameEn].filter((one) => one !== undefined);
+  return names.length === 0 || names.some(Boolean);
+}
+
 /** Those that a room can belong to; the first one has the featured rooms of all others. */
 function networks() {
   return model.directory.regularNetworks

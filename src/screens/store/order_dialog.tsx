@@ -30,7 +30,7 @@ import { showNotice } from '../../ui/snack_bars';
 import { useDoubt } from '../shared/outcome';
 import { useAccountForm } from '../shared/unsaved_form';
 import { KINDS, planLabel } from './kinds';
-import { Details, type DetailTexts, startOf } from './order_details';
+import { Details, type DetailTexts, isNamed, startOf } from './order_details';
 import { tellOrdered } from './ordered';
 
 /**
@@ -119,7 +119,7 @@ const OrderForm = observer(({ product, plan, renewed, send, onClose }: OrderForm
           onChange={(change) => setDetails((before) => ({ ...before, ...change }))}
         />
       )}
-      {isPaidBesides(wanted) && (
+      {(renewed || isNamed(chosen)) && isPaidBesides(wanted) && (
         <div role="alert">
           <Note>{tr('paid_besides')}</Note>
         </div>
