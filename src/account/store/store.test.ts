@@ -39,3 +39,14 @@ test('only what was read before can stand in for a store that does not answer', 
   await store.refresh();
   expect(store).toMatchObject({ isOutdated: false, areOrdersOutdated: true, isKnown: true });
 });
+
+test('what is sold is read once the server has listed it, not with any other answer', async () => {
+  let data: object = { id: 8 };
+  device.network.onHttp = () => reply({ ok: true, data });
+  await account.signIn('T8');
+  await store.open();
+  expect(store.isRead).toBe(false);
+  data = { id: 8, products: [] };
+  await store.refresh();
+  expect(store.isRead).toBe(true);
+});

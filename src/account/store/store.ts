@@ -34,7 +34,7 @@ class Store extends Refreshed<void> {
   areOrdersOutdated = false;
   /** The server has told what there is, now or before. */
   isKnown = false;
-  /** It has told so since the app began, or somebody else signed in. */
+  /** It has listed the products since the app began, or somebody else signed in. */
   isRead = false;
   /** Whose orders these are, "" for nobody's. */
   private owner = '';
@@ -117,7 +117,7 @@ class Store extends Refreshed<void> {
     await unanswered;
     if (owner !== this.owner || owner !== account.user?.id) return;
     this.isOutdated = !catalogue;
-    this.isRead ||= catalogue !== null;
+    this.isRead ||= Array.isArray(catalogue?.products);
     this.areOrdersOutdated = !orders;
     this.show(catalogue ?? this.kept.catalogue, orders ?? this.kept.orders);
     if (catalogue) tellWallet(catalogue);
