@@ -40,11 +40,6 @@ export function rememberWrite<Answer>(
   });
 }
 
-/** The server has told by itself how the subject is now. */
-export function forgetWrites(subject: unknown): void {
-  for (const one of written) if (one.subject === subject) written.delete(one);
-}
-
 function recentWrites<Answer>(subject: unknown): readonly Write<Answer>[] {
   return [...written].filter((one) => one.subject === subject).map(({ write }) => write as never);
 }

@@ -164,8 +164,22 @@ test('a recent change stands over answers for a while, and over no state that th
   await room.receive('ROOM_SETTINGS_UPDATED', lock(1));
   await room.receive('ROOM_SETTINGS_STATE', lock(2));
   expect(model.room.settings.lock).toBe('door');
+  // Asked at once, a server may tell what was before that, too.
   await refreshRoomSettings();
+  expect(model.room.settings.lock).toBe('door');
+  await room.device.clock.advance(9000);
   expect(model.room.settings.lock).toBe('open');
+});
+
+test('an answer that was long on its way does not bring back for good what was before a change', async () => {
+  const room = new TestRoom();
+  await room.connect();
+  const lock = (digit: number) => ({ room: { room_look_set: digit } });
+  await room.receive('ROOM_SETTINGS_UPDATED', lock(1));
+  await answerLate(room, lock(0), () => room.device.clock.advance(9000));
+  room.server.answers.ROOM_SETTINGS_GET = () => ['ROOM_SETTINGS_STATE', lock(1)];
+  await room.device.clock.advance(9000);
+  expect(model.room.settings.lock).toBe('closed');
 });
 
 test('an answer for which nobody waits any more is an answer', async () => {

@@ -1,7 +1,7 @@
 import { runInAction } from 'mobx';
 import { model } from '../../model/model';
 import type { Outcome } from '../../remote/outcome';
-import { forgetWrites, rememberWrite, SHORT_MS, withWrites } from '../../remote/told';
+import { rememberWrite, SHORT_MS, withWrites } from '../../remote/told';
 import {
   type Data,
   firstOf,
@@ -69,9 +69,10 @@ const recentChanges = () => withWrites<readonly Data[]>(model.room, []);
 function applySettingsState(data: Data, session: RoomSession, isAnswer = false): void {
   applyOwnAuthorityOf(data);
   if (isMap(data.room)) {
-    if (!isAnswer) forgetWrites(model.room);
-    applyRoomSettings({ legacy: data.legacy, ...data.room });
-    for (const change of recentChanges()) applyRoomSettings(change);
+    const told = { legacy: data.legacy, ...data.room };
+    if (isAnswer) for (const settings of [told, ...recentChanges()]) applyRoomSettings(settings);
+    // What the server tells by itself is newer than all before it, and than an answer that comes soon.
+    else applyChange(told);
     model.room.areSettingsRead ||= Object.keys(data.room).length > 0;
     appendWelcome();
   }
@@ -144,9 +145,11 @@ function readSettings(): Promise<Outcome> {
 /** Asks for the settings; they are in place when it is done. */
 export async function refreshRoomSettings(): Promise<Outcome> {
   const session = currentSession();
+  // However long the answer takes, it may be as old as its question.
+  const mayBeBehind = recentChanges().length > 0;
   const outcome = await readSettings();
   // Once no change is recent any more, the server's word holds, whatever it is.
-  if (session?.isCurrent && recentChanges().length > 0) {
+  if (session?.isCurrent && mayBeBehind) {
     session.scope.after(SHORT_MS, () => void readSettings());
   }
   return outcome;
