@@ -1,7 +1,8 @@
 import type { PresenceLine } from '../../model/lines';
 import { model } from '../../model/model';
-import { normNick } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
+import { escapeHtml } from '../../text/html_pieces';
+import { plainLine } from '../../text/plain_text';
 import { appendLineOfMany } from '../lines_of_many';
 import type { Person } from '../member_reader';
 import { memory } from '../memory';
@@ -23,7 +24,8 @@ const toldLately = memory<RoomState, RecentKeys<string>>(() => new RecentKeys())
 /** Tells who came or left, once, whoever says so. Some know only the name. */
 export function appendPresenceLine(kind: Kind, person: Person): void {
   const { nickname: actor } = person;
-  const keyFor = (what: Kind) => `${what} ${normNick(actor)}`;
+  // Sentences have blanks around smiles. What looks like HTML is a part of the name.
+  const keyFor = (what: Kind) => `${what} ${plainLine(escapeHtml(actor)).toLowerCase()}`;
   const told = toldLately(model.room);
   if (told.isRepeated(keyFor(kind), SAME_MS)) return;
   // However soon they turn round, that is news: the last word must hold.

@@ -186,6 +186,7 @@ test.each([
   ['Sara', '<b>SARA</b>'],
   ['<font color="red">Sara</font>', 'Sara'],
   ['Sara :7.', 'Sara:7.'],
+  ['Sara:7.', 'Sara:7.'],
 ])(
   'who is listed as %j is told once, though the server writes long before that %j has come',
   async (nickname, written) => {
@@ -203,6 +204,16 @@ test.each([
     expect(model.room.publicLines.rows).toMatchObject([{ kind: 'arrival' }, { kind: 'departure' }]);
   },
 );
+
+test('nobody hides who comes behind the same name in HTML', async () => {
+  const twin = { nameId: 1_900_000_001, nickname: '<b>Sara</b>' };
+  await list([NOUR]);
+  await event('join', twin);
+  await list([NOUR, twin]);
+  await event('join', SARA);
+  await list([NOUR, twin, SARA]);
+  expect(room.texts).toEqual(['<b>Sara</b>: arrival', 'Sara: arrival']);
+});
 
 test('the last word about somebody holds, however fast they come and go', async () => {
   await list([NOUR]);
