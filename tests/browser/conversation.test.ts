@@ -201,6 +201,25 @@ test('a line stays in its own box, and is no higher than the screen until it is 
   await writer.end();
 });
 
+test('who has read a long text of a short chat to its end can go back in it', async ({
+  page,
+  service,
+}) => {
+  await enter(page, 'Huda');
+  const writer = await TestClient.enter(service, 'Ziad', '1003');
+  await writer.request('CHAT_SEND', { text: `first${'\nx'.repeat(40)}` });
+  await timeline(page).getByRole('button', { name: 'Show the whole text' }).click();
+  const left = () =>
+    timeline(page).evaluate((log) => log.scrollHeight - log.scrollTop - log.clientHeight);
+  await expect.poll(left).toBeGreaterThan(200);
+  await timeline(page).hover();
+  await page.mouse.wheel(0, 2000);
+  await expect.poll(left).toBe(0);
+  await page.mouse.wheel(0, -130);
+  await expect.poll(left).toBeGreaterThan(100);
+  await writer.end();
+});
+
 test('older lines are drawn without moving those in sight', async ({ page, service }) => {
   await enter(page, 'Huda');
   const writer = await TestClient.enter(service, 'Ziad', '1003');

@@ -74,9 +74,14 @@ export class SteadyPlace {
     if (!this.glide.isUnderWay) this.scrollToEnd();
   }
 
-  /** The user wants to see what is in sight now. */
+  /** The user wants to see what is in sight now, also where the space above few lines gives way. */
   stay(): void {
+    const { scroller, space } = this;
+    const { scrollTop } = scroller;
+    const { offsetHeight } = space;
     this.glide.end();
+    const lost = offsetHeight - space.offsetHeight;
+    if (lost > 0) scroller.scrollTop = scrollTop - lost;
   }
 
   /** What is in sight stays there though lines grow: few would leap up, since the space above them gives way. */
