@@ -40,8 +40,9 @@ export function oldestLines<Line extends PublicLine | PrivateLine>(
 /** Of what others may write as long as they like. */
 function lengthOf(line: PublicLine | PrivateLine): number {
   const body = 'body' in line ? line.body.length : 0;
-  if (line.kind !== 'message') return body;
-  const { media, reply, sender } = line;
+  const media = 'media' in line ? line.media : null;
   const shown = media ? media.url.length + media.thumbnailUrl.length + media.title.length : 0;
-  return body + sender.length + shown + (reply ? reply.name.length + reply.text.length : 0);
+  if (line.kind !== 'message') return body + shown;
+  const { reply, sender } = line;
+  return body + shown + sender.length + (reply ? reply.name.length + reply.text.length : 0);
 }

@@ -20,3 +20,18 @@ test.each([
   expect(rows.length).toBeLessThanOrEqual(least * 1.1 + 1);
   expect(rows.at(-1)).toMatchObject({ messageId: `${count}` });
 });
+
+test('what pictures of announcements are called takes its room, too', () => {
+  const { sender: actor } = publicMessage({});
+  const media = {
+    kind: 'photo',
+    url: 'x'.repeat(100_000),
+    thumbnailUrl: '',
+    id: '',
+    title: '',
+    durationMs: 0,
+  } as const;
+  const notice = { body: '', messageId: '', actor, actorRank: 0, forAdmins: false, media };
+  for (let i = 1; i <= 100; i++) appendPublicLine({ kind: 'announcement', ...notice });
+  expect(model.room.publicLines.rows.length).toBeLessThan(50);
+});
