@@ -34,26 +34,28 @@ const placeOf = memory<RoomSession, Place>(() => ({
 /**
  * Something says that the user isn't in the room, while the connection stands. A server can have forgotten them, of
  * which only a part was restarted, or which clears up late after an older connection. It may also be true for a moment
- * only: who is refused the list of members as well is outside.
+ * only: who is refused the list of members as well is outside, or who is missing there after a kick or ban that fits.
  */
 function doubtPlace(session: RoomSession): void {
   const place = placeOf(session);
   if (place.isDoubted || !isInside(session)) return;
   place.isDoubted = true;
   session.scope.after(PAUSE_MS, async () => {
-    const isOutside = await isRefusedList(session);
+    const isOut = await isOutside(session);
     place.isDoubted = false;
-    if (isOutside && isInside(session)) leavePlace(session);
+    if (isOut && isInside(session)) leavePlace(session);
   });
 }
 
 const isInside = (session: RoomSession) =>
   session.isCurrent && model.room.standing.kind === 'inside';
 
-async function isRefusedList({ transport, joinedRoomNumber }: RoomSession): Promise<boolean> {
+async function isOutside(session: RoomSession): Promise<boolean> {
   try {
-    const reply = await transport.presenceGet(joinedRoomNumber);
-    return isRefusal(reply) && saysOutside(reply.data ?? {});
+    const reply = await session.transport.presenceGet(session.joinedRoomNumber);
+    const data = reply.data ?? {};
+    if (isRefusal(reply)) return saysOutside(data);
+    return removalOf(session) !== undefined && isMissing(data);
   } catch {
     return false;
   }
@@ -61,10 +63,18 @@ async function isRefusedList({ transport, joinedRoomNumber }: RoomSession): Prom
 
 const saysOutside = (refusal: Data) => refusalCode(refusal) === 'NOT_IN_ROOM';
 
-function leavePlace(session: RoomSession): void {
+const isMissing = (list: Data) => Array.isArray(list.members) && !listsUser(list);
+
+function removalOf(session: RoomSession): Removal | undefined {
   const { removal } = placeOf(session);
-  if (removal && timeSince(platform.clock, removal.at) < REMOVAL_MS) {
-    removeOwnMember(removal.why, session);
+  const isRecent = removal && timeSince(platform.clock, removal.at) < REMOVAL_MS;
+  return isRecent ? removal.why : undefined;
+}
+
+function leavePlace(session: RoomSession): void {
+  const removal = removalOf(session);
+  if (removal) {
+    removeOwnMember(removal, session);
     return;
   }
   session.joinedRoomNumber = '';

@@ -605,6 +605,16 @@ describe('Whom the server may have forgotten', () => {
       expect(roomTexts()).toContain('You were banned from the room');
     },
   );
+
+  test.each([
+    ['them', () => withoutThem, 'out'],
+    ['a namesake', () => ROOM_STATE, 'inside'],
+  ])('a ban by name alone has hit %s where lists say so', async (_, told, left) => {
+    server.answers.PRESENCE_GET = () => ['PRESENCE_STATE', told()];
+    server.push('ROOM_MOD_EVENT', { action: 'ban', targetNickname: 'Nour' });
+    await device.clock.advance(10_000);
+    expect(standing()).toBe(left);
+  });
 });
 
 test('messages of another room and events that come twice change nothing', async () => {
