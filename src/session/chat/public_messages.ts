@@ -11,6 +11,7 @@ import { readNamed, readNickname } from '../../text/read_nickname';
 import { actorOf, personOf, readMember } from '../member_reader';
 import { doerOf } from '../members/peers';
 import { appendPresenceLine } from '../members/presence_lines';
+import { announcedRank } from '../members/presence_lists';
 import { memory } from '../memory';
 import { isOwnMember } from '../own_member';
 import { Proofs } from '../proofs';
@@ -72,7 +73,8 @@ function showNotice(data: Data): void {
   const isName = model.room.members.findMet(asNickname(written?.[1] ?? '')) !== undefined;
   const [, nickname, arrived] = (isName ? written : plain) ?? [];
   if (nickname) {
-    appendPresenceLine(arrived ? 'arrival' : 'departure', personOf({ nickname }));
+    const person = personOf({ nickname });
+    appendPresenceLine(arrived ? 'arrival' : 'departure', person, announcedRank(person.nickname));
     return;
   }
   const pauseMs = REPEATED_SENTENCES.find(([sentence]) => sentence.test(text))?.[1];

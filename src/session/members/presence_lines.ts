@@ -21,8 +21,8 @@ const MOST_LINES = 10;
 
 const toldLately = memory<RoomState, RecentKeys<string>>(() => new RecentKeys());
 
-/** Tells who came or left, once, whoever says so. Some know only the name. */
-export function appendPresenceLine(kind: Kind, person: Person): void {
+/** Tells who came or left, once, whoever says so. Some know only the name; `rank` is that of whom no list had yet. */
+export function appendPresenceLine(kind: Kind, person: Person, rank = 0): void {
   const { nickname: actor } = person;
   // Sentences have blanks around smiles. What looks like HTML is a part of the name.
   const keyFor = (what: Kind) => `${what} ${plainLine(escapeHtml(actor)).toLowerCase()}`;
@@ -30,7 +30,7 @@ export function appendPresenceLine(kind: Kind, person: Person): void {
   if (told.isRepeated(keyFor(kind), SAME_MS)) return;
   // However soon they turn round, that is news: the last word must hold.
   told.forget(keyFor(kind === 'arrival' ? 'departure' : 'arrival'));
-  const crowd = standsOut(person) ? `${kind} ${actor}` : kind;
+  const crowd = rank >= ADMIN_RANK || standsOut(person) ? `${kind} ${actor}` : kind;
   appendLineOfMany(crowd, actor, MOST_LINES, ({ length: others }) => ({ kind, actor, others }));
 }
 

@@ -163,6 +163,24 @@ test('staff and whom the user knows stand beside the crowd, and nobody else unde
   ]);
 });
 
+test('a moderator whom the server itself announces, before any list has them, stands beside the crowd', async () => {
+  const present: Data[] = [NOUR];
+  await list(present);
+  const come = async (member: Data) => {
+    present.push(member);
+    await event('join', member);
+    await room.receive('CHAT_MSG', { kind: 'system', text: `${member.nickname} انضم للغرفة` });
+    await list(present);
+  };
+  for (let i = 0; i < 12; i++) await come({ nameId: 100 + i, nickname: `Guest ${i}` });
+  await come({ ...SARA, rank: 2 });
+  await come(OMAR);
+  expect(model.room.publicLines.rows.slice(-2)).toMatchObject([
+    { kind: 'arrival', actor: 'Sara', others: 0 },
+    { kind: 'arrival', actor: 'Omar', others: 3 },
+  ]);
+});
+
 test.each([
   ['a moderator', { ...SARA, rank: 2 }],
   ['a guest', { ...SARA, nameId: 1_900_000_001 }],

@@ -1,7 +1,7 @@
 import type { Peer } from '../../model/conversations';
 import type { Member } from '../../model/members';
 import { model } from '../../model/model';
-import { folded, type Nickname } from '../../model/nicknames';
+import { folded, type Nickname, sameNick } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
 import { platform } from '../../platform/platform';
 import { type Data, integerOf, isMap, mapOf, pickText, textOf } from '../../text/lenient';
@@ -234,6 +234,16 @@ export function applyTransition(type: 'join' | 'leave', data: Data, session: Roo
 export function isComing(nameId: number): boolean {
   const session = currentSession();
   return session !== null && lists(session).transitions.get(nameId)?.type === 'join';
+}
+
+/** The rank of whoever an event has announced under that name, whom no list may hold yet. */
+export function announcedRank(nickname: Nickname): number {
+  const session = currentSession();
+  for (const [nameId, { member }] of session ? lists(session).transitions : []) {
+    const isIt = sameNick(readNickname(member.nickname ?? member.name, nameId), nickname);
+    if (isIt) return readMember(member).rank ?? 0;
+  }
+  return 0;
 }
 
 function isNewTransition(data: Data, session: RoomSession): boolean {
