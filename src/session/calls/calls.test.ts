@@ -4,7 +4,7 @@ import { cutOff, INSIDE, OUTSIDE } from '../../model/standing';
 import { personalSettings } from '../../settings/personal_settings';
 import { isolated, visible } from '../../text/isolated';
 import type { Data } from '../../text/lenient';
-import { showFailure } from '../../ui/snack_bars';
+import { showFailure, showNotice } from '../../ui/snack_bars';
 import { conversations } from '../chat/conversations';
 import { sendPrivateMessage } from '../chat/outbox';
 import { peer, write } from '../chat/testing';
@@ -312,6 +312,14 @@ test.each([
   expect(sent().slice(-2)).toEqual(['WEBRTC_SIGNAL', op]);
   await event('ended');
   expect(noted().at(-1)).toBe(words);
+});
+
+test('who is refused is told so wherever they are, also by a server that names nobody', async () => {
+  vi.mocked(showNotice).mockClear();
+  await startCall(8, 'audio');
+  await room.receive('CALL_EVENT', { callId: 'c1', type: 'rejected' });
+  expect(currentCall.phase).toBe('idle');
+  expect(showNotice).toHaveBeenCalledExactlyOnceWith('Call', 'The call has ended');
 });
 
 test('a call goes on whose answers are lost, and one that was given up rings no longer', async () => {

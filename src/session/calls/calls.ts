@@ -404,7 +404,7 @@ function applyCall(data: Data, session: RoomSession): void {
   } else if (type === 'disconnected' && !isRinging) {
     // The server judges by its own connections.
     endOnceSilent();
-  } else if (type === 'rejected' && isIncoming) {
+  } else if (type === 'rejected' && currentCall.caller) {
     // By the user, on another device.
     endHere();
   } else if (!isAlive) {
