@@ -67,3 +67,13 @@ test('A phone that shows no notification fails nobody: the app shows the same in
   expect(refusal).toHaveBeenCalledOnce();
   refusal.mockRestore();
 });
+
+test('Nothing comes back that went when the user left the room', async () => {
+  for (const about of [1, 2]) {
+    await notifications.show({ tag: 'mention', about, title: 'Omar', body: 'Hi Nour', data: {} });
+  }
+  await notifications.cancelAll();
+  // What was said is still before their eyes.
+  await notifications.cancel('mention', [2]);
+  expect(device.notifications.tray).not.toContain('Omar');
+});

@@ -223,6 +223,7 @@ export const notifications = {
   /** The user leaves the room: a tap would find nothing of what its notifications tell. */
   async cancelAll(): Promise<void> {
     const over = stayTag();
+    told(model.room).clear();
     await inTurn(() => platform.notifications.cancel((shown) => shown.endsWith(over)));
   },
 };
