@@ -245,6 +245,32 @@ test('no notification is lost while another tab looks for its own', async ({
   }
 });
 
+test('what tells of a line with the own name goes once that was seen, be it higher than the chat', async ({
+  context,
+  page,
+  service,
+}) => {
+  await context.grantPermissions(['notifications']);
+  await openHome(page, 'English');
+  await enterRoom(page, 'Gulf Diwan', 'Crane');
+  // Four seats and the smiles leave the chat a third of what the line takes.
+  await page.setViewportSize({ width: 320, height: 568 });
+  await page.getByRole('button', { name: 'Classic animated smiles' }).click();
+  const worker = await activeWorker(context);
+  const omar = await TestClient.enter(service, 'Omar', '1002');
+  const members = page.getByRole('button', { name: /^Users/ });
+  await members.click();
+  await omar.request('CHAT_SEND', { text: `Crane, ${'this is for all of us. '.repeat(30)}` });
+  await expect.poll(() => worker.evaluate(shown)).toHaveLength(1);
+  await members.click();
+  await expect.poll(() => worker.evaluate(shown)).toEqual([]);
+  // Some browsers take it away by themselves: only the next one tells whether this one was seen.
+  await members.click();
+  await omar.request('CHAT_SEND', { text: 'Crane?' });
+  await expect.poll(() => worker.evaluate(shown)).toEqual(['Guest • Omar: Crane?']);
+  await omar.end();
+});
+
 const conversationTab = (page: Page, name: string) =>
   page.getByRole('navigation', { name: 'Private inbox' }).getByRole('button', { name });
 

@@ -9,6 +9,9 @@ import { Scope } from '../../../../session/scope';
 /** What only glides past is not seen. */
 const GLANCE_MS = 500;
 
+/** Of a line's height: on its way into sight, one that is higher than the view passes one of them when it half fills it. */
+const PARTS = [1 / 16, 1 / 8, 1 / 4, 1 / 2];
+
 /** For the element of a message: one that calls the user by name is seen once they have had it before their eyes. */
 export function useMentionSight(line: PublicMessage | PrivateMessage): RefCallback<HTMLElement> {
   return useCallback(
@@ -18,8 +21,8 @@ export function useMentionSight(line: PublicMessage | PrivateMessage): RefCallba
       const noteSight = scope.whenLasting(() => noteSeenMention(line));
       const isOnScreen = observable.box(false);
       const sight = new IntersectionObserver(
-        (changes) => runInAction(() => isOnScreen.set(changes.at(-1)!.intersectionRatio >= 0.5)),
-        { threshold: 0.5 },
+        (changes) => runInAction(() => isOnScreen.set(isInView(changes.at(-1)!))),
+        { root: element.closest('[role=log]'), threshold: PARTS },
       );
       sight.observe(element);
       scope.own(() => sight.disconnect());
@@ -30,4 +33,11 @@ export function useMentionSight(line: PublicMessage | PrivateMessage): RefCallba
     },
     [line],
   );
+}
+
+/** Half of it, or as much as fills half of the view: on a small phone a long text is higher than the chat. */
+function isInView(line: IntersectionObserverEntry): boolean {
+  const { isIntersecting, intersectionRect: inView, boundingClientRect: whole, rootBounds } = line;
+  const most = Math.min(whole.height, rootBounds?.height ?? whole.height);
+  return isIntersecting && inView.height >= most / 2;
 }
