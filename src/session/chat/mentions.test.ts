@@ -50,17 +50,16 @@ test('one notification counts the lines with the own name until each was seen', 
   expect(tray()).toEqual([]);
 });
 
-test('a mention below what the user reads is found when they are away, and goes with an ended page', async () => {
+test('a mention below what the user reads is found when they are away, also once the page has ended', async () => {
   const { clock } = room.device;
   model.room.isReadingOlder = true;
   await say('Nour, are you there?');
   model.isAppInForeground = false;
   expect(tray()).toEqual(['Sara']);
   await room.startPage();
-  expect(tray()).toEqual(['Sara']);
   model.isAppInForeground = true;
   await clock.advance(0);
-  expect(tray()).toEqual([]);
+  expect(tray()).toEqual(['Sara']);
 });
 
 test.each([

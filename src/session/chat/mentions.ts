@@ -15,7 +15,10 @@ import { known } from '../members/peers';
 import { notifications } from '../notifications';
 import { isOwnMember } from '../own_member';
 
-/** One notification tells of all lines with the user's name that they have not seen, by the keys of the lines. */
+/**
+ * One notification tells of all lines with the user's name that they have not seen, by the keys of the lines. Where the
+ * phone ends the page they are gone with it: then it alone has the words, and stays until it is tapped or put away.
+ */
 const TAG = 'mention';
 
 interface Said {
@@ -90,12 +93,4 @@ export function followMentions(): void {
   reaction(() => [model.room.publicLines.watched(), model.ignoredNicknames], forgetGone, {
     equals: compareShallow,
   });
-
-  // Those of a page that has ended are gone with it.
-  reaction(
-    () => conversationInSight() === PUBLIC_ROOM,
-    (isInSight) => {
-      if (isInSight && notifications.toldBy(TAG).size === 0) void notifications.cancel(TAG);
-    },
-  );
 }
