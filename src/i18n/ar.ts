@@ -831,6 +831,7 @@ export const ar: Record<TranslationKey, Text> = {
   ban_method: 'طريقة الحظر',
   block_by_device: 'حظر بالجهاز',
   block_by_ip: 'حظر بعنوان IP',
+  block_by_ip_note: 'يمنع أيضًا كل من يشاركه الاتصال نفسه، كالعائلة',
   bluetooth_audio_route: 'بلوتوث',
   bluetooth_subtitle: 'تشغيل الصوت في سماعة بلوتوث',
 

@@ -805,6 +805,7 @@ export const en = {
   ban_method: 'Ban method',
   block_by_device: 'Block by device',
   block_by_ip: 'Block by IP',
+  block_by_ip_note: 'Also shuts out all others on their connection, such as a family',
   bluetooth_audio_route: 'Bluetooth',
   bluetooth_subtitle: 'Play the sound on a Bluetooth device',
 

@@ -823,6 +823,7 @@ export const fr: Record<TranslationKey, Text> = {
   ban_method: 'Méthode de bannissement',
   block_by_device: 'Bannir par appareil',
   block_by_ip: 'Bannir par IP',
+  block_by_ip_note: 'Exclut aussi tous ceux qui partagent sa connexion, comme une famille',
   bluetooth_audio_route: 'Bluetooth',
   bluetooth_subtitle: 'Écouter sur un appareil Bluetooth',
 

@@ -70,6 +70,7 @@ function BanForm({ member, ban, onClose }: BanFormProps) {
         />
         <Tile
           group="by"
+          hint={tr('block_by_ip_note')}
           isOn={by === 'address'}
           label={tr('block_by_ip')}
           onChange={() => setBy('address')}
