@@ -8,6 +8,8 @@ import type {
 } from '../../model/lines';
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
+import { personalSettings } from '../../settings/personal_settings';
+import { conversationInSight } from '../in_sight';
 import { isSameNumber } from './message_numbers';
 
 // What becomes of the user's private messages, told in their lines.
@@ -72,10 +74,18 @@ export function isGivenUp(line: PrivateLine | undefined): boolean {
   return state === 'unanswered' || state === 'failed';
 }
 
-/** How far a message has come. An echo that came before knows better. */
+/** How far a message has come. An echo that came before knows better. That it doesn't go out is news to who wrote it. */
 export function showDelivery(clientId: string, delivery: Delivery): void {
   const line = ownMessage(clientId);
-  if (line?.messageId === 0) change(line, { delivery });
+  if (line?.messageId !== 0) return;
+  const next = { ...line, delivery };
+  const isUnseen = isGivenUp(next) && line.conversationId !== conversationInSight();
+  change(line, { delivery, isUnseen });
+  const { conversations } = model.room;
+  const conversation = conversations.rows.find(({ id }) => id === line.conversationId);
+  if (isUnseen && conversation) {
+    conversations.change(conversation, { isUnread: !personalSettings.mutePmBadges });
+  }
 }
 
 /** The peer got these messages, or read them. */

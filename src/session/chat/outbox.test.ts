@@ -5,6 +5,7 @@ import { model } from '../../model/model';
 import { keptStay } from '../kept/kept_stay';
 import { openRoomScreen } from '../room_screen';
 import { TestRoom } from '../testing';
+import { conversations } from './conversations';
 import { sendAgain, sendPrivateMessage, sendWaitingMessages } from './outbox';
 import { peer, write } from './testing';
 
@@ -40,6 +41,20 @@ test('a message that a living server never answers lets the next ones go on', as
   await room.device.clock.advance(0);
   expect(sent().slice(4)).toEqual(['lost']);
   expect(states()).toEqual(['sent', 'sent']);
+});
+
+test('that a message was given up is news where the user has something else before them', async () => {
+  const isMarked = () => model.room.conversations.rows.map(({ isUnread }) => isUnread).slice(1);
+  await room.keepStay();
+  room.server.answers.DM_SEND = () => null;
+  send('one');
+  conversations.open(peer('Omar', 9));
+  send('two', peer('Omar', 9));
+  await room.device.clock.advance(120_000);
+  expect(isMarked()).toEqual([true, false]);
+  conversations.open(peer('Sara', 8));
+  conversations.read(model.room.openConversation!);
+  expect(isMarked()).toEqual([false, false]);
 });
 
 test('the echo of a message is its answer', async () => {
