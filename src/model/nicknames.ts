@@ -14,6 +14,11 @@ export function asNickname(text: string): Nickname {
   return text as Nickname;
 }
 
+/** What somebody is called of whom servers may tell the id alone; "" for nobody. */
+export function nameOrId(nickname: Nickname | undefined, nameId: number): Nickname {
+  return nickname || asNickname(nameId > 0 ? `#${nameId}` : '');
+}
+
 /** Somebody's name in a record that the user can act on. */
 export interface Named {
   readonly nickname: Nickname;
@@ -40,8 +45,7 @@ const TOWER = /(?<=\p{Mn}{3})\p{Mn}+/gu;
  * to all.
  */
 export function shownNick(nickname: Nickname, nameId = 0): string {
-  const name = nickname || (nameId ? `#${nameId}` : '');
-  return name
+  return nameOrId(nickname, nameId)
     .slice(0, LONGEST)
     .replace(TOWER, '')
     .replace(/(?<=\p{sc=Arab})\p{M}+/gu, (marks) => marks.replace(/\P{scx=Arab}/gu, ''))

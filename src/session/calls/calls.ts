@@ -2,7 +2,7 @@ import { when } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { accessRefusal, mediaAccess } from '../../media/media_access';
 import { model } from '../../model/model';
-import { asNickname } from '../../model/nicknames';
+import { asNickname, nameOrId } from '../../model/nicknames';
 import type { CallChoices, RoomState } from '../../model/room_state';
 import { doorOf } from '../../model/standing';
 import { platform } from '../../platform/platform';
@@ -232,7 +232,7 @@ function showEnd(): void {
 const nicknameOf = (nameId: number) => model.room.members.find(nameId)?.nickname ?? asNickname('');
 
 function callPeer(nameId: number, nickname = nicknameOf(nameId)): CallPeer {
-  return { nameId, nickname: nickname || asNickname(`#${nameId}`) };
+  return { nameId, nickname: nameOrId(nickname, nameId) };
 }
 
 /** Whether no door holds the user; a call may be told before a new connection has led back there. */

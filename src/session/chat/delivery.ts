@@ -78,8 +78,8 @@ export function isGivenUp(line: PrivateLine | undefined): boolean {
 export function showDelivery(clientId: string, delivery: Delivery): void {
   const line = ownMessage(clientId);
   if (line?.messageId !== 0) return;
-  const next = { ...line, delivery };
-  const isUnseen = isGivenUp(next) && line.conversationId !== conversationInSight();
+  const isUnseen =
+    isGivenUp({ ...line, delivery }) && line.conversationId !== conversationInSight();
   change(line, { delivery, isUnseen });
   const { conversations } = model.room;
   const conversation = conversations.rows.find(({ id }) => id === line.conversationId);

@@ -4,7 +4,7 @@ import type { Conversation, Peer } from '../../model/conversations';
 import type { MessageNumber, PrivateLine } from '../../model/lines';
 import type { Look } from '../../model/look';
 import { model } from '../../model/model';
-import { asNickname } from '../../model/nicknames';
+import { nameOrId } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
 import { personalSettings } from '../../settings/personal_settings';
 import { type Data, isMap, listOf, mapOf, textOf } from '../../text/lenient';
@@ -70,7 +70,7 @@ function readMessage(data: Data, isNew: boolean): IncomingMessage | null {
   const peer = {
     // A message whose writer is told without an id can be answered all the same.
     peerNameId: nameId || (member?.nameId ?? 0),
-    peerNickname: member?.nickname || nickname || asNickname(nameId > 0 ? `#${nameId}` : ''),
+    peerNickname: nameOrId(member?.nickname || nickname, nameId),
   };
   const isForAnother = !isOwn && !isToUser && to.nickname !== '';
   if (!content || peer.peerNickname === '' || (isOwn && isToUser) || isForAnother) return null;

@@ -1,7 +1,7 @@
 import { type TranslationKey, tr } from '../../i18n/translations';
 import type { Member } from '../../model/members';
 import { model } from '../../model/model';
-import { asNickname, type Nickname, sameNick } from '../../model/nicknames';
+import { type Nickname, nameOrId, sameNick } from '../../model/nicknames';
 import type { Outcome } from '../../remote/outcome';
 import { isolated } from '../../text/isolated';
 import { type Data, entryOf, integerOf, isMap, textOf } from '../../text/lenient';
@@ -127,10 +127,8 @@ export const moderationHandlers: MessageHandlers = {
     const member = model.room.members.find(target);
     if (member) applyToMember(member, action, textOf(data.role).toLowerCase());
     if (REMOVALS.includes(action)) schedulePresenceRefresh();
-    const name =
-      readNickname(data.targetNickname, target) ||
-      member?.nickname ||
-      asNickname(target > 0 ? `#${target}` : '');
+    const told = readNickname(data.targetNickname, target);
+    const name = nameOrId(told || member?.nickname, target);
     const isOwn = isOwnMember(target, name);
     if (takesOwnMic(action, isOwn, actor)) stopOwnMic();
     const line = lineOf(action, name);
