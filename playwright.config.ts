@@ -15,7 +15,7 @@ export default defineConfig({
   timeout: 300_000,
   expect: { timeout: 60_000 },
   // A busy machine can make one phone late; a fault fails twice.
-  retries: process.env.CI ? 1 : 0,
+  retries: 1,
   reporter: 'list',
   use: {
     viewport: { width: 390, height: 844 },

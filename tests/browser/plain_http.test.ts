@@ -74,7 +74,7 @@ test('where an update has taken a page away, people in a room read what loading 
   const omar = await TestClient.enter(service, 'Omar', '2001');
   await omar.request('DM_SEND', { toNameId: visitor!.nameId, text: 'a secret' });
   await expect(page.getByRole('button', { name: /^1 unread private/ })).toBeVisible();
-  await page.route('**/bundle/**', (route) => route.fulfill({ status: 404 }));
+  await page.route('**/bundle/all_games-*', (route) => route.fulfill({ status: 404 }));
   await page.getByRole('button', { name: 'More', exact: true }).click();
   await page.getByRole('button', { name: 'Games' }).click();
   const screen = page.getByRole('main').last();

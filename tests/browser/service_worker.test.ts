@@ -130,6 +130,8 @@ test('a tap on a notification shows what it told of, on top, where the user is i
   await expect(page.getByText('Heron, look up')).toBeInViewport();
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(other.getByRole('dialog')).toHaveCount(0);
+  // A line counts as seen once they have had it before their eyes for a moment.
+  await page.waitForTimeout(1000);
 
   await conversationTab(page, 'Omar').click();
   await omar.request('CHAT_SEND', { text: 'Heron?' });

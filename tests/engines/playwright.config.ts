@@ -7,7 +7,7 @@ export default defineConfig({
   fullyParallel: true,
   forbidOnly: !!process.env.CI,
   // A busy machine can make one phone late; a fault fails twice.
-  retries: process.env.CI ? 1 : 0,
+  retries: 1,
   timeout: 300_000,
   expect: { timeout: 60_000 },
   reporter: 'list',
