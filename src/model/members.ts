@@ -89,7 +89,7 @@ export class Members {
   /** Everybody who has been here, as they were last: by their nickname, and by an id that is theirs for good. */
   private readonly met = new Map<string | number, Member>();
   private ordered: readonly Member[] | null = null;
-  private byNickname: ReadonlyMap<string, Member> | null = null;
+  private byNickname: Map<string, readonly Member[]> | null = null;
   private readonly changes = new Changes((tell) => platform.clock.after(TOGETHER_MS, tell));
 
   /** The members in their order. The list is a new one after every change of who is there. */
@@ -114,8 +114,19 @@ export class Members {
 
   /** The member of that nickname, of several the last one. */
   findByNickname(nickname: Nickname): Member | undefined {
-    this.byNickname ??= new Map(this.all.map((member) => [normNick(member.nickname), member]));
-    return this.byNickname.get(normNick(nickname));
+    return this.namesakes(nickname)[0];
+  }
+
+  /** All members of that nickname, the last one first: a guest may be called like somebody registered. */
+  namesakes(nickname: Nickname): readonly Member[] {
+    if (!this.byNickname) {
+      this.byNickname = new Map();
+      for (const member of this.all) {
+        const name = normNick(member.nickname);
+        this.byNickname.set(name, [member, ...(this.byNickname.get(name) ?? [])]);
+      }
+    }
+    return this.byNickname.get(normNick(nickname)) ?? [];
   }
 
   /** Who has that id for good, or else bears or bore that nickname last; as they were last, if they have left. */

@@ -5,7 +5,7 @@ import { visible } from '../../text/isolated';
 import { navigation, type RouteName } from '../../ui/navigation';
 import { toggleIgnored } from '../members/ignoring';
 import { welcome } from '../members/insistence';
-import { hasLeft } from '../members/peers';
+import { addressOf, hasLeft } from '../members/peers';
 import { openRoomScreen } from '../room_screen';
 import { addMember, TestRoom } from '../testing';
 import { conversations } from './conversations';
@@ -262,6 +262,17 @@ test('who bears the name of a guest in another room stands apart, and changes no
   await room.receive('ROOM_EVENT', { type: 'join', member: guest('Sami', 3) });
   await say(guest('Sami', 3), 73, 'Back');
   expect(bodies('Sami')).toEqual(['Hi', 'Bye', expect.stringContaining('has come in'), 'Back']);
+});
+
+test('a guest stays reachable when somebody comes in whose registered name reads like theirs', async () => {
+  const [sara, namesake] = [guest('Sara', 1), { nameId: 9, nickname: '<font color=red>Sara</font>' }];
+  await present(sara);
+  await say(sara, 70, 'Hi');
+  await present(sara, namesake);
+  await say(namesake, 71, 'Hello');
+  const peers = conversations.watched();
+  expect(peers.map(addressOf)).toEqual([sara.nameId, namesake.nameId]);
+  expect(peers.map(hasLeft)).toEqual([false, false]);
 });
 
 test('a guest under another id gets what is for them, and nothing that was for whom had it before', async () => {

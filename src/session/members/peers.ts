@@ -40,8 +40,7 @@ export function memberOf(peer: Peer): Member | undefined {
   const { members } = model.room;
   members.watched();
   if (isRegistered(peer.peerNameId) || !peer.peerNickname) return members.find(peer.peerNameId);
-  const namesake = members.findByNickname(peer.peerNickname);
-  return namesake && isSamePeer(peerOf(namesake), peer) ? namesake : undefined;
+  return members.namesakes(peer.peerNickname).find((one) => isSamePeer(peerOf(one), peer));
 }
 
 /** Some servers don't tell all of who does something: the room's list has it, if maybe a moment later. */
