@@ -31,11 +31,12 @@ const INTERRUPTED_MS = 4000;
  * goes on, if it still knows it.
  */
 export function resumeCall(session: RoomSession): void {
-  const { id } = currentCall;
   session.scope.after(RESUMED_MS, () => {
     // It may have ended with the page.
     applyPrivateTalk(calledMember());
-    if (id !== '' && currentCall.id === id && resumedCall(session).id !== id) endOnceSilent();
+    const { id, caller, talksWith } = currentCall;
+    // Where the user calls somebody, it may still ring.
+    if ((caller ?? talksWith) && resumedCall(session).id !== id) endOnceSilent();
   });
 }
 

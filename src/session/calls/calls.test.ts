@@ -536,17 +536,15 @@ test.each([
   expect(conversations.unreadCount()).toBe(isNamed ? 0 : 1);
 });
 
-test.each([
-  ['rings on while the server names it', true],
-  ['ends once the server names it no more: it was refused meanwhile', false],
-])('whom the user calls when the connection is lost %s', async (_how, isNamed) => {
+test('whom the user calls can pick up after the connection was lost, whether or not the server names it', async () => {
   await startCall(8, 'audio');
   await event('ringing');
   await room.connect();
   resumeCall(currentSession()!);
-  if (isNamed) await event('ringing');
   await room.device.clock.advance(10_000);
-  expect(currentCall.phase).toBe(isNamed ? 'ringing' : 'idle');
+  expect([currentCall.phase, sent()]).toEqual(['ringing', ['CALL_INVITE']]);
+  await event('accepted');
+  await vi.waitFor(() => expect(opened()).toEqual(['audio']));
 });
 
 test('a restarted server gives the number of a call to another one, which rings for itself', async () => {

@@ -265,7 +265,10 @@ test('who bears the name of a guest in another room stands apart, and changes no
 });
 
 test('a guest stays reachable when somebody comes in whose registered name reads like theirs', async () => {
-  const [sara, namesake] = [guest('Sara', 1), { nameId: 9, nickname: '<font color=red>Sara</font>' }];
+  const [sara, namesake] = [
+    guest('Sara', 1),
+    { nameId: 9, nickname: '<font color=red>Sara</font>' },
+  ];
   await present(sara);
   await say(sara, 70, 'Hi');
   await present(sara, namesake);
