@@ -17,7 +17,6 @@ let room: TestRoom;
 
 beforeEach(async () => {
   room = new TestRoom();
-  model.ignoredNicknames = [];
   await room.connect();
 });
 

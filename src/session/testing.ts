@@ -38,6 +38,7 @@ export class TestRoom {
     model.room.number = '7';
     model.ownNickname = OWN.nickname;
     model.ownNameId = OWN.nameId;
+    model.ignoredNicknames = [];
     model.isAppInForeground = true;
     navigation.replaceAll('/RoomChatScr');
   }

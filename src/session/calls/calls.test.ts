@@ -120,7 +120,6 @@ test('somebody ignored calls in vain, without an answer that would tell them', a
   const { length } = sent();
   toggleIgnored('Sara');
   expect([currentCall.phase, sent().length]).toEqual(['idle', length]);
-  toggleIgnored('Sara');
 });
 
 test('who calls during another call hears that the user is busy, and is found as missed', async () => {
@@ -253,7 +252,6 @@ test.each([
   await room.device.clock.advance(0);
   expect([tray(), conversations.unreadCount()]).toEqual([left, left.length]);
   expect(noted().at(-1)).toBe(left.length > 0 ? 'Missed voice call' : 'The call has ended');
-  if (model.ignoredNicknames.length > 0) toggleIgnored('Sara');
   conversations.read(conversations.watched()[0]!);
   await room.device.clock.advance(0);
   expect([tray(), conversations.unreadCount()]).toEqual([[], 0]);
@@ -572,6 +570,21 @@ test('a restarted server gives the number of a call to another one, which rings 
   expect(currentCall.phase).toBe('idle');
   await ring('audio');
   expect(currentCall.caller).toEqual(SARA);
+});
+
+test('a call goes on whose number a restarted server gives to another one', async () => {
+  addMember(9, 'Omar');
+  await ring('audio');
+  await acceptCall();
+  await room.connect();
+  const omar = { nameId: 9, nickname: 'Omar' };
+  await room.receive('CALL_RING', { callId: 'c1', from: omar, media: 'audio' });
+  await event('rejected', { fromNameId: 9, toNameId: 5 });
+  expect([currentCall.peer, currentCall.phase, opened()]).toEqual([SARA, 'connecting', ['audio']]);
+  expect(conversations.watched().map(({ preview }) => preview)).toEqual([
+    expect.stringContaining('wants a voice call'),
+    'Missed voice call',
+  ]);
 });
 
 test('a guest who is back under another id rings on in the same call', async () => {

@@ -81,5 +81,4 @@ test('a line is not waited for whose writer the user ignores', async () => {
   toggleIgnored('Sara');
   await room.device.clock.advance(0);
   expect(tray()).toEqual([]);
-  toggleIgnored('Sara');
 });

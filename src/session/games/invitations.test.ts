@@ -25,7 +25,6 @@ const asked = () => invitations.current?.gameId;
 test('invitations wait for each other, and none comes from somebody who is ignored', async () => {
   toggleIgnored('Pest');
   await invite('1', 'Pest');
-  toggleIgnored('Pest');
   await invite('2');
   await invite('3', 'Other');
   // To a table that the user is asked to already.
@@ -80,7 +79,6 @@ test('who invites is known by the id alone, to be ignored too', async () => {
   invitations.clear();
   toggleIgnored('Nora');
   await inviteById('2');
-  toggleIgnored('Nora');
   expect(invitations.current).toBeNull();
 });
 
