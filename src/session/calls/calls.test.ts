@@ -587,6 +587,24 @@ test('a call goes on whose number a restarted server gives to another one', asyn
   ]);
 });
 
+test('a call is told by its number and the id of its guest, however their name is written', async () => {
+  const guest = { nameId: 1_900_000_001, nickname: 'O&#39;Neil' };
+  addMember(guest.nameId, "O'Neil");
+  const tell = (callId: string, type: string) =>
+    event(type, { callId, fromNameId: guest.nameId, toNameId: 5 });
+  await room.receive('CALL_RING', { callId: 'c1', from: guest, media: 'audio' });
+  await tell('c1', 'cancelled');
+  expect(currentCall.phase).toBe('idle');
+
+  await room.receive('CALL_RING', { callId: 'c2', from: guest, media: 'audio' });
+  await acceptCall();
+  room.disconnect();
+  await endCall();
+  await room.connect();
+  await tell('c2', 'resumed');
+  expect([currentCall.phase, room.server.dataOf('CALL_END')]).toEqual(['idle', [{ callId: 'c2' }]]);
+});
+
 test('a guest who is back under another id rings on in the same call', async () => {
   const mona = (id: number) => ({ nameId: 1_900_000_000 + id, nickname: 'Mona' });
   for (const from of [mona(1), mona(2)]) {

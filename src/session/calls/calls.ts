@@ -359,7 +359,6 @@ function applyCall(data: Data, session: RoomSession): void {
   const callee = integerOf(data.toNameId);
   const isIncoming = caller !== model.ownNameId;
   const other = isIncoming ? caller : callee;
-  const call = { callId: id, peer: callPeer(other) };
   const isVideo = textOf(data.media).toLowerCase() === 'video';
   // The server may tell of a call before it has answered the request for it.
   const isNew = currentCall.id === '' && !isIncoming && currentCall.peer?.nameId === callee;
@@ -368,6 +367,10 @@ function applyCall(data: Data, session: RoomSession): void {
     callEvents.prove(`${callee}`, { callId: id });
   }
   if (type === 'accepted') callEvents.prove(id);
+  // By the ids alone: the room's list may write a guest's name in another way than their ring.
+  const call = [currentCall.known, model.room.callChoices].find(
+    (known) => known?.callId === id && known.peer.nameId === other,
+  ) ?? { callId: id, peer: callPeer(other) };
   const canComeBack = currentCall.phase === 'idle' && isLetIn();
   // The page was loaded anew during the call, or while it rang at the other side.
   const isFromBefore = type === 'resumed' || (type === 'ringing' && isKnown(call) && !isIncoming);
