@@ -15,8 +15,8 @@ const AVATAR = 'current_avatar';
 const SERVER_NAMES = 'server_names';
 
 /**
- * By the number of the room to which each belongs; null for one that went with an account, and is asked for under its
- * names. "" is asked for only where nobody enters without one.
+ * By the number of the room to which each belongs; null for one that went with an account, of which its names are
+ * told once. "" is asked for only where nobody enters without one.
  */
 type RoomPasswords = Readonly<Record<string, string | null>>;
 

@@ -1262,6 +1262,8 @@ export const en = {
     'You have no rank here: the room password you typed gives none. If it should, enter again and type it with digits such as 123, not ١٢٣.',
   room_password_useless:
     'You have no rank here: the room password you typed gives none. If it should, check it and enter again.',
+  room_password_gone:
+    'Signing out removed this room’s password. Type it again, or tap “Enter” to go in without it.',
   room_entry_refused: 'You were not let in. Try again later, or choose another room.',
   room_open_elsewhere: 'You are in a room with this name in another tab or window of this device.',
   // Pages that came without HTTPS

@@ -1288,6 +1288,8 @@ export const fr: Record<TranslationKey, Text> = {
     'Vous n’avez aucun rang ici : le mot de passe du salon que vous avez saisi n’en donne pas. S’il le devrait, entrez de nouveau en l’écrivant avec des chiffres comme 123, et non ١٢٣.',
   room_password_useless:
     'Vous n’avez aucun rang ici : le mot de passe du salon que vous avez saisi n’en donne pas. S’il le devrait, vérifiez-le et entrez de nouveau.',
+  room_password_gone:
+    'La déconnexion a effacé le mot de passe de ce salon. Saisissez-le à nouveau, ou touchez « Entrer » pour entrer sans lui.',
   room_entry_refused:
     'Vous n’avez pas pu entrer. Réessayez plus tard ou choisissez un autre salon.',
   room_open_elsewhere:

@@ -332,7 +332,7 @@ test('a moderator who was signed out is asked for what went with the account, an
   expect([never.loginType, never.firstMissing]).toEqual(['1', null]);
 });
 
-test('who comes back to their account and its name is asked for the room password that went with it, until they do without', async () => {
+test('who comes back to their account and its name reads once that a room password went with it', async () => {
   device.network.onHttp = () => reply({ ok: true, data: [{ id: 123, nickname: 'Noura' }] });
   const signIn = () =>
     device.boxes.secretBox('auth_box').write('session', { id: '12', token: 'T' });
@@ -341,7 +341,7 @@ test('who comes back to their account and its name is asked for the room passwor
     ...NOURA,
     serverNameId: 123,
     roomPasswords: {},
-    accountPasswords: { 7: 'jasmine', 8: '' },
+    accountPasswords: { 7: 'jasmine', 8: '', 10: 'lily' },
   });
   await device.boxes.secretBox('auth_box').remove('session');
   await loginProfiles.signOut('12');
@@ -353,12 +353,23 @@ test('who comes back to their account and its name is asked for the room passwor
     null,
   ]);
 
-  const login = await RoomLogin.open('7');
-  login.chooseType('1');
-  const attempt = submit(login);
+  const asGuest = await RoomLogin.open('7');
+  asGuest.chooseType('1');
+  const attempt = submit(asGuest);
   await settled();
   expect(attempt.outcome).toEqual({ kind: 'inside' });
   expect(await missing('7')).toBeNull();
+
+  await roomConnection.leave('for good');
+  server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: '10' }];
+  const login = await RoomLogin.open('10');
+  expect(await login.submit(() => {})).toBeNull();
+  expect(login.errors.roomPassword).toBe(en.room_password_gone);
+  const again = submit(login);
+  await settled();
+  expect(again.outcome).toEqual({ kind: 'inside' });
+  expect(server.dataOf('ROOM_JOIN').at(-1)).toEqual({ roomNo: '10' });
+  expect(await missing('10')).toBeNull();
 });
 
 test('whoever has the phone next under a registered name of their own is not asked for it', async () => {

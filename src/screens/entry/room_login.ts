@@ -110,11 +110,11 @@ export class RoomLogin {
   private get faults(): Record<Field, string | null> {
     const { loginType, serverNameId, roomPassword } = this;
     const needsNamePassword = loginType === '3' && !serverNameId;
-    // With a registered name one may have no rank here.
-    const needsRoomPassword = loginType === '2' || (loginType === '3' && roomPassword === null);
+    // With a registered name one may have no rank here: they are told, and need none.
+    const gone = loginType === '3' && roomPassword === null ? tr('room_password_gone') : null;
     return {
       name: validateRequired(this.name, 2),
-      roomPassword: needsRoomPassword ? validateRequired(roomPassword ?? '', 3) : null,
+      roomPassword: loginType === '2' ? validateRequired(roomPassword ?? '', 3) : gone,
       namePassword: needsNamePassword ? validateRequired(this.namePassword, 3) : null,
     };
   }
@@ -256,8 +256,8 @@ export class RoomLogin {
     this.busy = true;
     // Also where the name turns out to be their account's.
     const isAsGuest = this.loginType === '1';
-    // Who does without one that went with an account isn't asked for it again.
-    if (isAsGuest && this.roomPassword === null) {
+    // Who does without one that went with an account isn't asked for it again: a guest, and who has read so.
+    if ((isAsGuest || this.submitted) && this.roomPassword === null) {
       this.roomPasswords = { ...this.roomPasswords, [this.roomNumber]: '' };
     }
     try {
