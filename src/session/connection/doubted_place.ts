@@ -1,15 +1,11 @@
 import { model } from '../../model/model';
-import type { Removal } from '../../model/standing';
-import { timeSince } from '../../platform/clock';
-import { platform } from '../../platform/platform';
 import { isRefusal } from '../../remote/failures';
 import { refusalCode } from '../../remote/refusal';
-import { type Data, integerOf, textOf } from '../../text/lenient';
-import { readNickname } from '../../text/read_nickname';
+import type { Data } from '../../text/lenient';
 import { memory } from '../memory';
-import { isOwnMember, listsUser } from '../own_member';
+import { listsUser } from '../own_member';
 import { changeStanding } from '../own_standing';
-import { removalBy, removeOwnMember } from '../room/removal';
+import { removalByName, removeOwnMember } from '../room/removal';
 import type { MessageHandler, MessageHandlers, RoomSession } from '../room_session';
 
 /** What a server has just written, such as an entry, its lists may tell some seconds later. */
@@ -21,15 +17,9 @@ interface Place {
   /** Whether the last list of members had the user. */
   isListed: boolean;
   isDoubted: boolean;
-  /** The last one that may have meant them. */
-  removal: { readonly why: Removal; readonly at: number } | null;
 }
 
-const placeOf = memory<RoomSession, Place>(() => ({
-  isListed: false,
-  isDoubted: false,
-  removal: null,
-}));
+const placeOf = memory<RoomSession, Place>(() => ({ isListed: false, isDoubted: false }));
 
 /**
  * Something says that the user isn't in the room, while the connection stands. A server can have forgotten them, of
@@ -55,7 +45,7 @@ async function isOutside(session: RoomSession): Promise<boolean> {
     const reply = await session.transport.presenceGet(session.joinedRoomNumber);
     const data = reply.data ?? {};
     if (isRefusal(reply)) return saysOutside(data);
-    return removalOf(session) !== undefined && isMissing(data);
+    return removalByName(session, REMOVAL_MS) !== undefined && isMissing(data);
   } catch {
     return false;
   }
@@ -65,14 +55,8 @@ const saysOutside = (refusal: Data) => refusalCode(refusal) === 'NOT_IN_ROOM';
 
 const isMissing = (list: Data) => Array.isArray(list.members) && !listsUser(list);
 
-function removalOf(session: RoomSession): Removal | undefined {
-  const { removal } = placeOf(session);
-  const isRecent = removal && timeSince(platform.clock, removal.at) < REMOVAL_MS;
-  return isRecent ? removal.why : undefined;
-}
-
 function leavePlace(session: RoomSession): void {
-  const removal = removalOf(session);
+  const removal = removalByName(session, REMOVAL_MS);
   if (removal) {
     removeOwnMember(removal, session);
     return;
@@ -99,12 +83,4 @@ export const placeHandlers: MessageHandlers = {
   ROOM_STATE: hearList,
   ROOM_SYNC: hearList,
   PRESENCE_STATE: hearList,
-
-  /** By the name alone, it may mean a namesake. */
-  ROOM_MOD_EVENT({ action, targetNameId, targetNickname }, session) {
-    const nameId = integerOf(targetNameId);
-    const why = removalBy(textOf(action));
-    const fits = isOwnMember(nameId, readNickname(targetNickname, nameId));
-    if (why && fits) placeOf(session).removal = { why, at: platform.clock.now() };
-  },
 };

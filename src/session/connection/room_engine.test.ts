@@ -514,6 +514,24 @@ test.each([
   expect(roomTexts().slice(2)).toEqual([words]);
 });
 
+test.each([
+  ['ban', 0, '', 'out'],
+  ['ban', 4000, null, 'out'],
+  ['ban', 6000, null, 'inside'],
+  ['ban', 0, 'server_restart', 'inside'],
+  ['mute', 0, null, 'inside'],
+])('a %s by name, and %i ms later %j for a reason or a lost line: %s', async (...row) => {
+  const [action, late, reason, left] = row;
+  await after(0, enter());
+  server.push('ROOM_MOD_EVENT', { action, targetNickname: 'Nour' });
+  await device.clock.advance(late);
+  if (reason === null) server.connection.end();
+  else server.push('ROOM_LEAVE', { roomNo: '7', reason });
+  await device.clock.advance(0);
+  expect(standing()).toBe(left);
+  expect(roomTexts().includes('You were banned from the room')).toBe(left === 'out');
+});
+
 test('a ban that falls while the connection is away is a removal too', async () => {
   await after(0, enter());
   server.connection.fail();

@@ -22,7 +22,7 @@ import { resendOwnState } from '../own_state';
 import { refreshPresence, schedulePresenceRefresh } from '../presence';
 import { PROOF } from '../proofs';
 import { holdAtDoor } from '../room/at_door';
-import { removalBy, removeOwnMember } from '../room/removal';
+import { removalBy, removalByName, removeOwnMember } from '../room/removal';
 import { connectedSession, currentSession, RoomSession, replaceSession } from '../room_session';
 import { confirmJoin, entries } from './arrival';
 import { clientIdentity } from './client_identity';
@@ -52,7 +52,11 @@ function attach(transport: Transport): RoomSession {
   roomVoice().setOutputMuted(model.room.soundMuted);
   const stopListening = transport.messages.listen({
     onMessage: (envelope) => dispatch(envelope, session),
-    onLost: () => roomEngine.onConnectionLost?.(),
+    onLost: () => {
+      const removal = removalByName(session);
+      if (removal && model.room.standing.kind === 'inside') removeOwnMember(removal, session);
+      roomEngine.onConnectionLost?.();
+    },
   });
   session.scope.own(stopListening);
   return session;

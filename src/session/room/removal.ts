@@ -1,11 +1,16 @@
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { Removal } from '../../model/standing';
+import { timeSince } from '../../platform/clock';
+import { platform } from '../../platform/platform';
 import { StateFailure } from '../../remote/failures';
 import { integerOf, textOf } from '../../text/lenient';
+import { readNickname } from '../../text/read_nickname';
 import { sendWaitingMessages } from '../chat/outbox';
 import { REMOVALS } from '../members/moderation';
+import { memory } from '../memory';
 import { forgetMicReports } from '../mic/mic_state';
+import { isOwnMember } from '../own_member';
 import { changeStanding } from '../own_standing';
 import type { MessageHandlers, RoomSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
@@ -56,21 +61,35 @@ export function removeOwnMember(why: Removal, session: RoomSession, words?: stri
   forgetMicReports();
 }
 
+/** After a kick or ban some servers send the user out without a reason, or only close the connection. */
+const SOON_MS = 5000;
+
+/** The last one that fits the user by name alone: it may mean a namesake, unless the user is out after it. */
+const namedRemoval = memory<RoomSession, { last?: { why: Removal; at: number } }>(() => ({}));
+
+/** By what the user is out who turns out to be so within that time; undefined where nothing has fitted them. */
+export function removalByName(session: RoomSession, withinMs = SOON_MS): Removal | undefined {
+  const { last } = namedRemoval(session);
+  return last && timeSince(platform.clock, last.at) < withinMs ? last.why : undefined;
+}
+
 export const removalHandlers: MessageHandlers = {
-  /**
-   * After it some servers send the user out without a reason, or only close the connection. Without an id a
-   * namesake may be meant: then the list of members says who is gone.
-   */
-  ROOM_MOD_EVENT({ action, targetNameId }, session) {
-    const removal = REMOVALS.includes(textOf(action)) && removalBy(textOf(action));
+  ROOM_MOD_EVENT({ action, targetNameId, targetNickname }, session) {
+    const why = REMOVALS.includes(textOf(action)) && removalBy(textOf(action));
     const target = integerOf(targetNameId);
-    if (removal && target > 0 && target === model.ownNameId) removeOwnMember(removal, session);
+    if (!why || !isOwnMember(target, readNickname(targetNickname, target))) return;
+    if (target > 0 && model.ownNameId > 0) removeOwnMember(why, session);
+    else namedRemoval(session).last = { why, at: platform.clock.now() };
   },
 
   ROOM_LEAVE(data, session) {
     const reason = textOf(data.reason);
-    const removal = removalBy(reason) ?? (/^(block|band)/.test(reason) ? 'banned' : undefined);
+    const removal = reason
+      ? (removalBy(reason) ?? (/^(block|band)/.test(reason) ? 'banned' : undefined))
+      : removalByName(session);
     if (removal) return removeOwnMember(removal, session);
+    // What is named otherwise, such as a restart, is no removal.
+    namedRemoval(session).last = undefined;
     appendSystemLine(tr('removed_otherwise'));
     // Two devices that came back by themselves would take the room from each other without end.
     if (ELSEWHERE.test(reason)) changeStanding({ type: 'kept out', reason: { why: 'elsewhere' } });
