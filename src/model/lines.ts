@@ -29,7 +29,7 @@ export interface Reply {
 /** What a member wrote. */
 interface Written {
   readonly sender: Nickname;
-  /** As the server writes it; "" for an own message that it hasn't told. */
+  /** As the server writes it; "" where it hasn't told. */
   readonly writtenSender: string;
   /** How they looked then, as far as it was told. */
   readonly look: Look;

@@ -42,6 +42,9 @@ export function ownMember(): Member | undefined {
   return ownNameId > 0 ? room.members.find(ownNameId) : room.members.findByNickname(ownNickname);
 }
 
+/** As the room's server writes the user's name, for requests in which they name themselves. */
+export const ownWrittenName = (): string => ownMember()?.writtenName || model.ownNickname;
+
 /** How the user looks here, also while the room's list doesn't have them. */
 export function ownLook(): Look {
   const { room, toldLook, chosenAvatarIcon } = model;

@@ -3,6 +3,7 @@ import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
 import { getForm } from '../../remote/form_api';
 import { Told } from '../../remote/told';
+import { ownWrittenName } from '../../session/own_member';
 import { type Data, mapOf } from '../../text/lenient';
 import { answerTo, ask } from './profile_server';
 import { cleanId, type Profile, profileOfMember, readProfile, richness } from './records';
@@ -39,9 +40,9 @@ export function findProfile(member: Member, toChange = false): Told<Profile> {
 
 /** Asks for the profile of that id, over the newer way and the older one. */
 async function search(id: string, { nickname, writtenName }: Member, wasLiked: boolean) {
-  const own = model.ownNickname;
-  const self = (!nickname || sameNick(nickname, own)) && { self: '1' };
-  const who = { id, hdd: model.installId, view: own, nickname: writtenName || own };
+  const view = ownWrittenName();
+  const self = (!nickname || sameNick(nickname, model.ownNickname)) && { self: '1' };
+  const who = { id, hdd: model.installId, view, nickname: writtenName || view };
   const [newer, older, photos] = await Promise.all([
     answerTo(ask('get', { ...who, ...self })),
     answerTo(getForm('getProfMobs.php', who)),

@@ -6,7 +6,7 @@ import { isAccepted, type Outcome, outcomeOf } from '../../remote/outcome';
 import { LONGEST_UPLOAD_MS, uploadProfilePicture } from '../../remote/photo_upload';
 import { refusalCode } from '../../remote/refusal';
 import { type Told, ToldList } from '../../remote/told';
-import { ownMember } from '../../session/own_member';
+import { ownMember, ownWrittenName } from '../../session/own_member';
 import { type Data, integerOf, integerOrNull, isMap, mapOf, pickText } from '../../text/lenient';
 import { pick, pickCount, pickMaps, pickTruth } from './pick';
 import {
@@ -72,7 +72,7 @@ export function photosWith(profile: Told<Profile>) {
 /** The reply has the new number of `likes`. */
 export function likeProfile(profileId: string, isLiked: boolean): Promise<Outcome> {
   const script = isLiked ? 'SetProfLike.php' : 'SetProfUnLike.php';
-  const query = { id: profileId, hdd: model.installId, view: model.ownNickname };
+  const query = { id: profileId, hdd: model.installId, view: ownWrittenName() };
   // These scripts answer with the bare number.
   const answer = getForm(script, query).then((likes) =>
     integerOrNull(likes) === null ? likes : { ok: true, likes },
@@ -172,7 +172,7 @@ export function pictureIn(reply: Data): string {
 }
 
 function askAsOwner({ id, action, fields, picture }: Omit<OwnChange, 'failure'>): Promise<unknown> {
-  const nickname = model.ownNickname;
+  const nickname = ownWrittenName();
   const all = {
     id,
     pass: model.namePassword,

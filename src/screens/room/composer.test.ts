@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { PrivateMessage } from '../../model/lines';
 import { model } from '../../model/model';
 import { reply } from '../../platform/fake/network';
+import { deleteChatMessage } from '../../session/chat/chat_control';
 import { conversations } from '../../session/chat/conversations';
 import { bindMessageId } from '../../session/chat/delivery';
 import { sendWaitingMessages } from '../../session/chat/outbox';
@@ -91,6 +92,16 @@ test.each(['', 'Sara'])('a text that is too long stays in its field (to "%s")', 
   expect(composer.text).toBe(text);
   expect(model.room.privateLines.rows.filter(({ kind }) => kind === 'message')).toEqual([]);
   expect(sent()).toEqual([]);
+});
+
+test('who takes back a private message is named as the server writes them', async () => {
+  room.server.answers.CHAT_CONTROL = () => ['CHAT_CONTROL_OK', {}];
+  const members = [{ nameId: 5, nickname: '<b>Nour</b>' }];
+  await room.receive('PRESENCE_STATE', { members });
+  conversations.open(sara);
+  await send('Hi');
+  await deleteChatMessage(model.room.privateLines.rows.at(-1) as PrivateMessage);
+  expect(room.server.dataOf('CHAT_CONTROL')).toMatchObject([{ senderNick: '<b>Nour</b>' }]);
 });
 
 test('what is being written to one member waits there, not in the public chat', () => {

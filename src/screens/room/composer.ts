@@ -12,7 +12,7 @@ import { ownStyle } from '../../session/chat/own_style';
 import { photoFields, sendPhoto } from '../../session/chat/photos';
 import { saidLate, sendChat } from '../../session/chat/public_messages';
 import { whyNoPhotos } from '../../session/members/rights';
-import { ownLook } from '../../session/own_member';
+import { ownLook, ownWrittenName } from '../../session/own_member';
 import type { Scope } from '../../session/scope';
 import type { Data } from '../../text/lenient';
 import { messageMarkup, messageReply } from '../../text/message_markup';
@@ -239,7 +239,7 @@ function showOwnMessage(
   conversations.append(peer, {
     ...said,
     sender: model.ownNickname,
-    writtenSender: '',
+    writtenSender: ownWrittenName(),
     look: ownLook(),
     textColor: ownStyle().color,
     messageId: 0,

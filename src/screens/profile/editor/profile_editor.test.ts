@@ -46,6 +46,15 @@ test('what the user cleared and saved stays cleared, here and in the room', asyn
   expect(model.room.members.find(5)).toMatchObject({ background: '', statusText: 'Busy' });
 });
 
+test('the owner is named as the server of the room writes them', async () => {
+  const name = '<b>Nour</b>';
+  await server.room.receive('PRESENCE_STATE', { members: [{ nameId: 5, nickname: name }] });
+  await editor.load();
+  editor.edit({ status: 'Busy' });
+  await editor.save();
+  expect(sent()).toMatchObject({ view: name, nickname: name });
+});
+
 test('nothing is published until the picture for it is ready', async () => {
   const { phone } = server.room.device;
   let finish = (_: File) => {};
