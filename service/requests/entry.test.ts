@@ -73,13 +73,15 @@ test('whoever loses the line comes back to their name, and gives it up by leavin
   await back.end();
 });
 
-test('a locked room opens with its password', async () => {
-  const join = (passwords = {}) => TestClient.enter(service, 'Visitor', '2002', passwords);
-  await expect(join()).rejects.toThrow('ROOM_LOCKED');
-  await expect(join({ roomPassword: 'wrong' })).rejects.toThrow('ROOM_LOCKED');
-  const visitor = await join({ roomPassword: 'jasmine' });
-  const { data } = await visitor.request('ROOM_SETTINGS_GET');
-  expect(data.selfAuthority).toMatchObject({ rank: 1, source: 'member' });
+test('a locked room opens with its password, and says so once a wrong one was tried', async () => {
+  const visitor = await TestClient.enter(service, 'Visitor', '2001');
+  const join = async (roomPassword?: string) =>
+    (await visitor.request('ROOM_JOIN', { roomNo: '2002', roomPassword })).data;
+  const { lockMessage } = service.state.room('2002').settings;
+  expect(await join()).toMatchObject({ code: 'ROOM_LOCKED', message: lockMessage });
+  const words = 'This password does not open the room';
+  expect(await join('wrong')).toMatchObject({ code: 'ROOM_LOCKED', message: words });
+  expect((await join('jasmine')).selfAuthority).toMatchObject({ rank: 1, source: 'member' });
 });
 
 test('at a door a moderator decides', async () => {

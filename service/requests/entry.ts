@@ -182,7 +182,8 @@ export const entry: Operations = {
       const { lock, lockMessage } = room.settings;
       if (lock === 'closed' && authority.rank < MEMBER_RANK) {
         room.returns.forget(identity.nameId);
-        throw new Refusal('ROOM_LOCKED', lockMessage || undefined);
+        const wrong = roomPassword && refusalWords('ROOM_PASSWORD_WRONG', session.locale);
+        throw new Refusal('ROOM_LOCKED', wrong || lockMessage || undefined);
       }
       requireFreeNickname(room, identity, authority);
       // Let in is let in for the stay.

@@ -105,6 +105,13 @@ test('a moderator warns, stops, pulls from the mic and sends out a guest', async
   const refused = await guest.request('CHAT_SEND', { text: 'hi' });
   const words = 'You are muted in this room';
   expect(refused).toMatchObject({ op: 'ERR', data: { code: 'MUTED', message: words } });
+  const toNameId = admin.nameId;
+  for (const [op, data] of [
+    ['DM_SEND', { toNameId, text: 'hi' }],
+    ['CALL_INVITE', { toNameId, media: 'audio' }],
+  ] as const) {
+    expect((await guest.request(op, data)).data.code).toBe('MUTED');
+  }
   service.state.tick(Date.now() + 61_000);
   expect((await guest.request('CHAT_SEND', { text: 'hi again' })).op).toBe('CHAT_SEND_OK');
 

@@ -12,13 +12,12 @@ const ids = listOf(nameId, 1000);
  * only some write privately, the others may still answer them.
  */
 export function requireMayWrite({ state, room, member }: MemberCaller, receiver: number): void {
+  if (member.restrictions.mutedUntil) throw new Refusal('MUTED');
   const { privatePolicy } = room.settings;
   const mayWrite =
     allows(privatePolicy, member.rank) ||
     (privatePolicy !== 'nobody' && state.privateMessages.hasWritten(receiver, member.nameId));
-  if (!mayWrite || member.restrictions.mutedUntil) {
-    throw new Refusal('PRIVATE_NOT_ALLOWED');
-  }
+  if (!mayWrite) throw new Refusal('PRIVATE_NOT_ALLOWED');
   const wanted = state.privateMessages.policies.get(receiver);
   if (wanted === 'none' || (wanted === 'members' && member.rank < MEMBER_RANK)) {
     throw new Refusal('PRIVATE_REFUSED');

@@ -50,6 +50,11 @@ const WORDS: Record<string, { ar: string; en: string; fr: string }> = {
     en: 'There is no such room',
     fr: 'Ce salon n’existe pas',
   },
+  ROOM_PASSWORD_WRONG: {
+    ar: 'كلمة السر هذه لا تفتح الغرفة',
+    en: 'This password does not open the room',
+    fr: 'Ce mot de passe n’ouvre pas ce salon',
+  },
   SESSION_REPLACED: {
     ar: 'دخلت بهذا الاسم من نافذة أخرى',
     en: 'You have entered with this name in another window',
