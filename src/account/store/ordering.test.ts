@@ -318,15 +318,39 @@ describe('an order without an answer', () => {
 
   test('is over once it is cancelled, unless it may be another one that waits', async () => {
     const waiting = { id: 5, serviceKind: 'name', planCode: 'm1', status: 'PENDING_PROVISION' };
-    const other = { ...waiting, id: 6 };
-    for (const orders of [[waiting, other], [waiting]]) {
-      await order('Moon');
+    const alike = { ...waiting, id: 6 };
+    const others = [{ status: 'ACTIVE' }, { planCode: 'y1' }, { serviceKind: 'room' }].map(
+      (another, index) => ({ ...waiting, id: 7 + index, ...another }),
+    );
+    const usual = device.network.onHttp;
+    const products = [...PRODUCTS, { id: 'small', kind: 'ROOM' }];
+    device.network.onHttp = (request) =>
+      request.url.endsWith('/service-catalog')
+        ? reply({ ok: true, data: { products } })
+        : usual(request);
+    await store.refreshAfterChange();
+    const [name, room] = store.products as [Product, Product];
+    const orderAll = async () => {
+      for (const wanted of [
+        purchase(name, 'm1', { nickname: 'Moon' }),
+        purchase(name, 'y1', { nickname: 'Moon' }),
+        purchase(room, 'm1', { nameEn: 'Moon' }),
+        renewal({ kind: 'name', id: '7' }, name, 'm1'),
+      ]) {
+        await place(wanted);
+      }
+    };
+    for (const orders of [
+      [waiting, alike, ...others],
+      [waiting, ...others],
+    ]) {
+      await orderAll();
       done.orders = orders;
       await store.refreshAfterChange();
       expect(await cancelOrder(store.orders[0]!)).toMatchObject({ status: 'done' });
     }
-    await order('Moon');
-    expect(tries()).toEqual([0, 0, 2]);
+    await orderAll();
+    expect(tries()).toEqual([0, 1, 2, 3, 0, 1, 2, 3, 8, 1, 2, 3]);
   });
 
   test('is over once the name has been deleted', async () => {
