@@ -1678,7 +1678,7 @@ export const en = {
   comment_failed: 'The comment could not be added now',
   comment_needs_name: 'Enter with a registered name to comment',
   name_password_needed:
-    'This needs the password of your name. Enter the room again as “Registered” and type it.',
+    'This needs the password of your name. Enter again as “Registered” and type it. Forgot it? Set a new one in the Dashboard, under “Names”.',
   story_comments_title: 'Story comments',
   story_comment_hint: 'Write a comment...',
   story_number: 'Story @number of @count',
