@@ -13,8 +13,8 @@ import styles from './foldable.module.css';
 /** What is neither longer nor has more lines is low enough however large its letters are. */
 const SHORT = { letters: 120, lines: 6 };
 
-/** What has to be done before the reader opens a text, since all that follows it gives way. */
-export const BeforeOpening = createContext(() => {});
+/** What has to be done once the reader has opened a text, since all that follows it gives way. */
+export const AfterOpening = createContext((_text: Element) => {});
 
 interface FoldableProps {
   /** What the content says. */
@@ -35,7 +35,7 @@ const Measured = observer(({ isPart, children }: Required<Omit<FoldableProps, 't
   const box = useRef<HTMLSpanElement>(null);
   const [isOpen, setOpen] = useState(false);
   const [isCut, setCut] = useState(false);
-  const beforeOpening = useContext(BeforeOpening);
+  const afterOpening = useContext(AfterOpening);
   useLayoutEffect(() => {
     const { current } = box;
     if (!current || isOpen) return;
@@ -45,20 +45,16 @@ const Measured = observer(({ isPart, children }: Required<Omit<FoldableProps, 't
     resizes.observe(current);
     return () => resizes.disconnect();
   }, [isOpen, isPart]);
+  useLayoutEffect(() => {
+    if (isOpen && box.current) afterOpening(box.current);
+  }, [isOpen, afterOpening]);
   return (
     <>
       <span className={isOpen ? styles.whole : styles.folded} data-cut={isCut && !isOpen} ref={box}>
         {children(isOpen)}
       </span>
       {isCut && !isOpen && (
-        <button
-          className={styles.open}
-          onClick={() => {
-            beforeOpening();
-            setOpen(true);
-          }}
-          type="button"
-        >
+        <button className={styles.open} onClick={() => setOpen(true)} type="button">
           {tr('show_whole_text')}
         </button>
       )}

@@ -17,6 +17,7 @@ class View {
   screen = 500;
   /** By how much the last line is higher than others. */
   grown = 0;
+  hasRoom = false;
   drawn = linesOf(model.room.publicLines.rows, null);
   follow: FollowScroll | null = null;
 
@@ -41,6 +42,9 @@ class View {
     this.scrollToEnd();
   }
   stay() {}
+  hasRoomFrom() {
+    return this.hasRoom;
+  }
   hold() {}
   jumpToEnd() {
     this.scrollToEnd();
@@ -102,20 +106,18 @@ test.each<[string, number, boolean, number, boolean]>([
 });
 
 test.each([
-  [300, 300, true],
-  [20, 0, false],
+  [300, false, 300, true],
+  [20, false, 0, false],
+  [300, true, 0, false],
 ])(
-  'who opens the newest line, which grows by %i px, has %i px below',
-  async (grown, left, button) => {
-    const { top } = view;
-    follow.readOn();
-    view.grown = grown;
+  'who opens the newest line, which grows by %i px (with room for it: %s), has %i px below',
+  async (grown, hasRoom, left, button) => {
+    Object.assign(view, { grown, hasRoom });
+    follow.opened({} as Element);
     follow.resized();
     expect([view.below, timeline.showScrollDown]).toEqual([left, button]);
-    if (left > 0) {
-      await lineComes();
-      expect([view.top, timeline.showScrollDown]).toEqual([top, true]);
-    }
+    await lineComes();
+    expect([view.below, timeline.showScrollDown]).toEqual([left && left + LINE, button]);
     follow.glideToEnd();
     await lineComes();
     // Nobody has opened what grows now.

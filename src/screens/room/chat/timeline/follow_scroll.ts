@@ -116,11 +116,14 @@ export class FollowScroll {
     else this.place.glideToEnd();
   }
 
-  /** A line is about to grow under the reader's eyes. */
-  readOn(): void {
-    this.isFollowing = false;
-    this.range ??= rangeOf(this.drawn.lines);
-    this.place.hold();
+  /** A text has grown under the reader's eyes. It stays in its place, unless there is room for it and all below. */
+  opened(text: Element): void {
+    this.isFollowing = this.drawn.newer === 0 && this.place.hasRoomFrom(text);
+    if (this.isFollowing) this.place.scrollToEnd();
+    else {
+      this.range ??= rangeOf(this.drawn.lines);
+      this.place.hold();
+    }
   }
 
   /** Ends the work. Returns where the user was, null at the end. */

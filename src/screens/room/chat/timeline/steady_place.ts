@@ -84,11 +84,17 @@ export class SteadyPlace {
     if (lost > 0) scroller.scrollTop = scrollTop - lost;
   }
 
-  /** What is in sight stays there though lines grow: few would leap up, since the space above them gives way. */
+  /** Whether all fits into the view from that part of a line to the last one. */
+  hasRoomFrom(part: Element): boolean {
+    const { top } = part.getBoundingClientRect();
+    return this.list.getBoundingClientRect().bottom - top <= this.screen;
+  }
+
+  /** What is in sight stays there though a line has grown: few would leap up, since the space above them gives way. */
   hold(): void {
     this.glide.end();
-    this.look();
     this.space.style.minHeight = `${Math.max(0, this.screen - this.listHeight)}px`;
+    this.look();
   }
 
   /** Shows the end of other lines, wherever the last ones were. */

@@ -15,7 +15,7 @@ import { personalSettings } from '../../../../settings/personal_settings';
 import { placeOf } from '../../../../ui/menu/place';
 import { useRoom } from '../../room_context';
 import { showLineActions } from '../line_actions';
-import { BeforeOpening } from './foldable';
+import { AfterOpening } from './foldable';
 import { FollowScroll } from './follow_scroll';
 import { indexOfKey, linesOf, rangeFrom } from './line_range';
 import { MessageItem } from './message_item';
@@ -70,7 +70,7 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
   const list = useRef<HTMLOListElement>(null);
   const follow = useRef<FollowScroll>(null);
   const resizes = useRef<ResizeObserver>(null);
-  const [beforeOpening] = useState(() => () => follow.current?.readOn());
+  const [afterOpening] = useState(() => (text: Element) => follow.current?.opened(text));
   useLayoutEffect(() => {
     if (!scroller.current || !space.current || !list.current) return;
     const place = new SteadyPlace(scroller.current, space.current, list.current);
@@ -122,9 +122,9 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
     >
       {drawn.older + drawn.lines.length + drawn.newer === 0 && empty}
       <div ref={space} />
-      <BeforeOpening value={beforeOpening}>
+      <AfterOpening value={afterOpening}>
         <ol ref={list}>{items}</ol>
-      </BeforeOpening>
+      </AfterOpening>
     </div>
   );
 });
