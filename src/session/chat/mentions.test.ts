@@ -4,7 +4,7 @@ import { model } from '../../model/model';
 import { personalSettings } from '../../settings/personal_settings';
 import { visible } from '../../text/isolated';
 import { toggleIgnored } from '../members/ignoring';
-import { TestRoom } from '../testing';
+import { addMember, TestRoom } from '../testing';
 import { noteSeenMention } from './mentions';
 
 const SARA = { nameId: 8, nickname: 'Sara' };
@@ -50,6 +50,18 @@ test('one notification counts the lines with the own name until each was seen', 
   expect(tray()).toEqual([]);
 });
 
+test.each([
+  ['Nour Ali, are you there?', []],
+  ['Is nour ali there, Nour?', ['Sara']],
+  ['Ask Nour.', ['Sara']],
+])('where "Nour Ali" and "Nour." are, too, %j leaves %j in the tray', async (text, left) => {
+  addMember(20, 'Nour Ali');
+  addMember(21, 'Nour.');
+  model.isAppInForeground = false;
+  await say(text);
+  expect(tray()).toEqual(left);
+});
+
 test('a mention below what the user reads is found when they are away, also once the page has ended', async () => {
   const { clock } = room.device;
   model.room.isReadingOlder = true;
@@ -81,4 +93,15 @@ test('a line is not waited for whose writer the user ignores', async () => {
   toggleIgnored('Sara');
   await room.device.clock.advance(0);
   expect(tray()).toEqual([]);
+});
+
+test('what another page tells stays, whatever becomes of the older lines in this one', async () => {
+  model.isAppInForeground = false;
+  await say('Nour, come', OMAR);
+  await say('Nour, you fool');
+  room.device.copies.takeAll();
+  toggleIgnored('Sara');
+  await room.device.clock.advance(0);
+  expect(tray()).toEqual(['Mentioned 2 times, last by Sara']);
+  toggleIgnored('Sara');
 });

@@ -5,7 +5,7 @@ import type { PublicLine } from '../../model/lines';
 import { model } from '../../model/model';
 import type { Nickname } from '../../model/nicknames';
 import { personalSettings } from '../../settings/personal_settings';
-import { patternOfName } from '../../text/plain_text';
+import { patternOfName, splitAtNames } from '../../text/plain_text';
 import { alertUser } from '../alerts';
 import { conversationInSight, hasNewestLines } from '../in_sight';
 import { isIgnored } from '../members/ignoring';
@@ -33,9 +33,19 @@ interface Said {
 // Made anew for each message, it would cost more than all else that is done with one.
 let ownName = patternOfName('');
 
+/** Whether their name stands there, and not only within the longer one of somebody who is here. */
+function isCalledIn(text: string): boolean {
+  if (!ownName.test(text)) return false;
+  // Who is called "Sara." has no longer name than Sara: so ends a sentence with hers.
+  const longer = model.room.members.all
+    .map(({ nickname }) => nickname)
+    .filter((name) => ownName.test(name) && /[^\s\p{P}]/u.test(name.replace(ownName, '')));
+  return splitAtNames(text, longer).some((piece, index) => index % 2 === 0 && ownName.test(piece));
+}
+
 /** Calls the user when somebody else writes their name in the room's chat. */
 export function applyMention({ key, nameId, nickname, text, messageId }: Said): void {
-  if (personalSettings.muteNameMentions || !ownName.test(text)) return;
+  if (personalSettings.muteNameMentions || !isCalledIn(text)) return;
   if (isOwnMember(nameId, nickname) || isIgnored(nickname)) return;
   const person = known({ nameId, nickname });
   const name = nameInWords(person);
