@@ -28,10 +28,9 @@ test.each<[string, Partial<PrivateMessage>, () => void, number]>([
   ['of the user', { delivery: { state: 'sent' } }, () => {}, 0],
   ['in the open conversation', {}, () => conversations.open(peer('sara')), 0],
   ['while badges are muted', {}, () => Object.assign(personalSettings, { mutePmBadges: true }), 0],
-])('a message %s leaves that much unread', (_which, line, before, unread) => {
+])('a message %s marks that many conversations as unread', (_which, line, before, unread) => {
   before();
   write(' Sara ', line);
-  personalSettings.mutePmBadges = false;
   expect(conversations.unreadCount()).toBe(unread);
 });
 
@@ -77,21 +76,26 @@ test('who takes the nickname of somebody gets a conversation of their own', () =
   expect(model.room.openConversation?.peerNameId).toBe(9);
 });
 
-test('a conversation is new until it was opened, or seen in the list', () => {
-  write('Sara');
-  write('Omar');
-  write('Hana');
-  conversations.openInbox();
-  expect(conversations.unreadCount()).toBe(3);
-  conversations.open(peer('Sara'));
-  conversations.goPublic();
-  expect(conversations.unreadCount()).toBe(2);
-  conversations.openInbox();
-  const [, omar] = conversations.watched();
-  conversations.noteListed(omar!.id);
-  conversations.goPublic();
-  expect(conversations.unreadCount()).toBe(1);
-});
+test.each([false, true])(
+  'a conversation is new until it was opened, or seen in the list (without marks: %s)',
+  (isMuted) => {
+    personalSettings.mutePmBadges = isMuted;
+    const unread = () => conversations.watched().filter(({ isUnread }) => isUnread).length;
+    write('Sara');
+    write('Omar');
+    write('Hana');
+    conversations.openInbox();
+    expect(unread()).toBe(3);
+    conversations.open(peer('Sara'));
+    conversations.goPublic();
+    expect(unread()).toBe(2);
+    conversations.openInbox();
+    const [, omar] = conversations.watched();
+    conversations.noteListed(omar!.id);
+    conversations.goPublic();
+    expect(unread()).toBe(1);
+  },
+);
 
 test('a member keeps their name, whatever somebody else says it is', () => {
   addMember(8, 'Sara');

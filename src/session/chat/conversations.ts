@@ -159,7 +159,7 @@ class Conversations {
     const later = laterLine(conversation.id, message);
     room.conversations.change(conversation, {
       ...(!later && { preview: previewOf(message) }),
-      isUnread: !isSeen && !personalSettings.mutePmBadges,
+      isUnread: !isSeen,
       ...(!isOwn && !isRegistered(peer.peerNameId) && { rank: rankOf(peer) }),
     });
     const line: PrivateMessage = {
@@ -183,7 +183,7 @@ class Conversations {
     const isUnseen = isNews && conversation.id !== conversationInSight();
     room.conversations.change(conversation, {
       preview: text,
-      ...(isUnseen && { isUnread: !personalSettings.mutePmBadges }),
+      ...(isUnseen && { isUnread: true }),
     });
     const line = privateLocalLine(conversation.id, escapeHtml(text));
     const placed = { ...line, isUnseen, time: platform.clock.now() };

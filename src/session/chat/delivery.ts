@@ -8,7 +8,6 @@ import type {
 } from '../../model/lines';
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
-import { personalSettings } from '../../settings/personal_settings';
 import { conversationInSight } from '../in_sight';
 import { isSameNumber } from './message_numbers';
 
@@ -83,9 +82,7 @@ export function showDelivery(clientId: string, delivery: Delivery): void {
   change(line, { delivery, isUnseen });
   const { conversations } = model.room;
   const conversation = conversations.rows.find(({ id }) => id === line.conversationId);
-  if (isUnseen && conversation) {
-    conversations.change(conversation, { isUnread: !personalSettings.mutePmBadges });
-  }
+  if (isUnseen && conversation) conversations.change(conversation, { isUnread: true });
 }
 
 /** The peer got these messages, or read them. */
