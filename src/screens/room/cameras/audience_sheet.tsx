@@ -11,6 +11,7 @@ import {
 import { showDialog } from '../../../ui/dialogs';
 import { Icon } from '../../../ui/icon';
 import { MemberFace } from '../members/member_face';
+import { PersonList } from '../person_list';
 import { PersonRow } from '../person_row';
 import styles from './audience_sheet.module.css';
 import type { CameraControl } from './camera_control';
@@ -40,21 +41,13 @@ const Audience = observer(({ cameras }: { readonly cameras: CameraControl }) => 
           {tr('camera_audience_empty')}
         </p>
       )}
-      <ul>
-        {watching.map((viewer) => (
-          <li key={viewer.nameId}>
-            <ViewerRow viewer={viewer} />
-          </li>
-        ))}
-      </ul>
+      <PersonList keyOf={({ nameId }) => nameId} people={watching}>
+        {(viewer) => <ViewerRow viewer={viewer} />}
+      </PersonList>
       {asking.length > 0 && <h3>{tr('camera_pending_requests')}</h3>}
-      <ul>
-        {asking.map((request) => (
-          <li key={request.requestId}>
-            <WatchRequestRow cameras={cameras} request={request} />
-          </li>
-        ))}
-      </ul>
+      <PersonList keyOf={({ viewer }) => viewer.nameId || viewer.nickname} people={asking}>
+        {(request) => <WatchRequestRow cameras={cameras} request={request} />}
+      </PersonList>
     </div>
   );
 });

@@ -8,6 +8,7 @@ import { tr } from '../../../i18n/translations';
 import type { DoorRequest } from '../../../model/door';
 import { newMember } from '../../../model/members';
 import { model } from '../../../model/model';
+import { normNick } from '../../../model/nicknames';
 import { canBan } from '../../../session/members/rights';
 import { banVisitor } from '../../../session/room/door';
 import { AvatarIcon } from '../../../ui/avatar_icon';
@@ -15,6 +16,7 @@ import { showDialog } from '../../../ui/dialogs';
 import { Icon } from '../../../ui/icon';
 import { withNumbers } from '../../../ui/written_text';
 import { showBanDialog } from '../menus/ban_dialog';
+import { PersonList } from '../person_list';
 import { PersonRow } from '../person_row';
 import { sendDoorDecision } from './door_decision';
 import styles from './door_queue_sheet.module.css';
@@ -38,11 +40,9 @@ const DoorRequests = observer(() => (
         {tr('door_requests_empty')}
       </p>
     ) : (
-      <ul>
-        {model.room.doorRequests.map((request) => (
-          <Visitor key={request.requestId || request.nickname} request={request} />
-        ))}
-      </ul>
+      <PersonList keyOf={({ nickname }) => normNick(nickname)} people={model.room.doorRequests}>
+        {(request) => <Visitor request={request} />}
+      </PersonList>
     )}
   </div>
 ));
@@ -53,31 +53,29 @@ const Visitor = observer(({ request }: { readonly request: DoorRequest }) => {
   const visitor = { ...newMember(nameId), nickname, avatarIcon };
   const ban = () => showBanDialog(visitor, (measure) => banVisitor(request, measure));
   return (
-    <li>
-      <PersonRow
-        about={requestId || nickname}
-        answers={[
-          ...(canBan(visitor) ? [{ icon: shield, label: tr('ban'), onPress: ban }] : []),
-          { icon: close, label: tr('reject'), onPress: () => sendDoorDecision(request, false) },
-          {
-            icon: check,
-            label: tr('accept'),
-            onPress: () => sendDoorDecision(request, true),
-            isYes: true,
-          },
-        ]}
-        face={
-          <span className={styles.avatar}>
-            <AvatarIcon code={avatarIcon} height={28} width={28} />
-          </span>
-        }
-        person={request}
-      >
-        {message && <span dir={direction.forText(message)}>{withNumbers(message)}</span>}
-        <Details parts={[ip, reference]} />
-        <Details parts={[deviceKey, cpu]} />
-      </PersonRow>
-    </li>
+    <PersonRow
+      about={requestId || nickname}
+      answers={[
+        ...(canBan(visitor) ? [{ icon: shield, label: tr('ban'), onPress: ban }] : []),
+        { icon: close, label: tr('reject'), onPress: () => sendDoorDecision(request, false) },
+        {
+          icon: check,
+          label: tr('accept'),
+          onPress: () => sendDoorDecision(request, true),
+          isYes: true,
+        },
+      ]}
+      face={
+        <span className={styles.avatar}>
+          <AvatarIcon code={avatarIcon} height={28} width={28} />
+        </span>
+      }
+      person={request}
+    >
+      {message && <span dir={direction.forText(message)}>{withNumbers(message)}</span>}
+      <Details parts={[ip, reference]} />
+      <Details parts={[deviceKey, cpu]} />
+    </PersonRow>
   );
 });
 
