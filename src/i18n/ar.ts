@@ -2068,9 +2068,8 @@ export const ar: Record<TranslationKey, Text> = {
   ludo_event_home: 'دخول حجر للبيت',
   ludo_event_turn: 'تبديل الدور',
   ludo_event_automation: 'حركة بوت تلقائية',
-  ludo_local_turn: 'دورك',
+  ludo_local_plays: 'يلعب الآن',
   ludo_local_waits: 'ينتظر',
-  ludo_local_turn_of: '@name — دورك',
   message_too_long: 'النص أطول من @count حرف. أرسله على أجزاء.',
 
   // What the room's panel says was done or not
@@ -2230,7 +2229,6 @@ export const ar: Record<TranslationKey, Text> = {
   ludo_local_you: 'أنت',
   ludo_local_bot: 'الهاتف (@level)',
   ludo_local_bot_of: 'لاعب آلي @number (@level)',
-  ludo_wins: 'الفائز: @name!',
   ludo_play_again: 'العب مرة أخرى',
   ludo_close: 'إغلاق',
   ludo_restart: 'من جديد',

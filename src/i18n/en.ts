@@ -1936,9 +1936,8 @@ export const en = {
   ludo_event_home: 'Token home',
   ludo_event_turn: 'Turn passed',
   ludo_event_automation: 'Automatic move',
-  ludo_local_turn: 'Your turn',
+  ludo_local_plays: 'Playing',
   ludo_local_waits: 'Waiting',
-  ludo_local_turn_of: '@name — your turn',
   message_too_long: 'The text has more than @count letters. Send it in parts.',
 
   // What the room's panel says was done or not
@@ -2097,7 +2096,6 @@ export const en = {
   ludo_local_you: 'You',
   ludo_local_bot: 'BOT (@level)',
   ludo_local_bot_of: 'BOT @number (@level)',
-  ludo_wins: '@name wins!',
   ludo_play_again: 'Play again',
   ludo_close: 'Close',
   ludo_restart: 'Restart',

@@ -1964,9 +1964,8 @@ export const fr: Record<TranslationKey, Text> = {
   ludo_event_home: 'Pion arrivé',
   ludo_event_turn: 'Tour passé',
   ludo_event_automation: 'Coup automatique',
-  ludo_local_turn: 'À vous',
+  ludo_local_plays: 'Joue',
   ludo_local_waits: 'En attente',
-  ludo_local_turn_of: '@name — à vous',
   message_too_long: 'Le texte dépasse @count lettres. Envoyez-le en plusieurs parties.',
 
   // What the room's panel says was done or not
@@ -2127,7 +2126,6 @@ export const fr: Record<TranslationKey, Text> = {
   ludo_local_you: 'Vous',
   ludo_local_bot: 'BOT (@level)',
   ludo_local_bot_of: 'BOT @number (@level)',
-  ludo_wins: 'Victoire : @name !',
   ludo_play_again: 'Rejouer',
   ludo_close: 'Fermer',
   ludo_restart: 'Recommencer',

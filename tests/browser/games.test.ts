@@ -261,8 +261,8 @@ test('a game against the phone is there again after a reload and a private messa
   };
   // A throw that moves nothing, and in the next turn a six that takes a token out.
   await rollThe(0);
-  await expect(page.getByText(/^\W*BOT.*your turn$/)).toBeVisible();
-  await expect(page.getByText(/^\W*You\W+your turn$/)).toBeVisible();
+  await expect(page.getByText(/^Turn: \W*BOT/)).toBeVisible();
+  await expect(page.getByText('Your turn').last()).toBeVisible();
   await rollThe(0.99);
   await page.getByRole('button', { name: 'You 1' }).click();
   const friend = await TestClient.enter(service, 'Friend', ROOM_NUMBER);

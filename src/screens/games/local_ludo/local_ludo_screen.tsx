@@ -39,8 +39,8 @@ interface GameProps {
   readonly game: LudoGame;
 }
 
-async function showWin(game: LudoGame, winner: Player): Promise<void> {
-  const title = tr('ludo_wins', { name: nameOf(game, winner) });
+async function showWin(game: LudoGame): Promise<void> {
+  const title = standOf(game);
   const playsAgain = await showDialog<boolean>({
     label: title,
     content: (close) => (
@@ -87,7 +87,7 @@ export const LocalLudoScreen = observer(() => {
     () =>
       reaction(
         () => game.winner,
-        (winner) => winner && void showWin(game, winner),
+        (winner) => winner && void showWin(game),
       ),
     [game],
   );

@@ -125,7 +125,7 @@ test('nothing of a game that was restarted or won happens any more', async () =>
   game.players[0]!.tokens[0]!.progress = 55;
   await roll(2);
   game.move(game.players[0]!.tokens[0]!);
-  expect(visible(standOf(game))).toBe('You — your turn');
+  expect(visible(standOf(game))).toBe('Your turn');
   await pass(120);
   expect(game.winner?.isBot).toBe(false);
   await pass(60_000);

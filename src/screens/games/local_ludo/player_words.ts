@@ -15,12 +15,15 @@ export function nameOf({ players, level }: LudoGame, player: Player): string {
 
 export function statusOf({ current, winner }: LudoGame, player: Player): string {
   if (winner) return tr('ludo_phase_ended');
-  return tr(player === current ? 'ludo_local_turn' : 'ludo_local_waits');
+  if (player !== current) return tr('ludo_local_waits');
+  return tr(player.isBot ? 'ludo_local_plays' : 'ludo_your_turn_now');
 }
 
 /** Whose turn it is, or who has won. */
 export function standOf(game: LudoGame): string {
   const { current, winner } = game;
   if (winner) return tr('games_winner', { who: nameOf(game, winner) });
-  return tr('ludo_local_turn_of', { name: nameOf(game, current) });
+  return current.isBot
+    ? tr('ludo_turn_of', { name: nameOf(game, current) })
+    : tr('ludo_your_turn_now');
 }
