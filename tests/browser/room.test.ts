@@ -114,6 +114,30 @@ test('one line tells of all who knock and give up, and names them at a tap', asy
   await expect(ended).not.toContainText('Heron');
 });
 
+test('who waits at the door stays under the finger when others give up', async ({
+  page,
+  service,
+}) => {
+  service.state.room(ROOM).settings.change('advanced', { room_look_set: '2' });
+  await openHome(page, 'English');
+  await enterAs(page, 'Poetry Night', 'Dalia', 'master');
+  const heron = await TestClient.enter(service, 'Heron', ROOM);
+  const stork = await TestClient.enter(service, 'Stork', ROOM);
+  const finch = await TestClient.enter(service, 'Finch', ROOM);
+  await page.getByRole('button', { name: 'Door requests' }).click();
+  const sheet = page.getByRole('dialog', { name: 'Door requests' });
+  const accept = sheet.getByRole('button', { name: 'Accept' });
+  await expect(accept).toHaveCount(3);
+  await sheet.evaluate((risen) => Promise.all(risen.getAnimations().map((one) => one.finished)));
+  const place = await accept.nth(1).boundingBox();
+  await heron.end();
+  await finch.end();
+  await expect(accept).toHaveCount(1);
+  expect(await accept.boundingBox()).toEqual(place);
+  await stork.end();
+  await expect(sheet.getByRole('listitem')).toHaveCount(0);
+});
+
 test('a refused message comes back with the reason', async ({ page, service }) => {
   await enter(page, 'Stork');
   const moderator = await TestClient.enter(service, 'Dalia', ROOM, { namePassword: 'master' });
