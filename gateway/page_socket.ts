@@ -1,9 +1,11 @@
+import type { Socket } from 'node:net';
 import type { WebSocket } from 'ws';
 import type { LastEvent, TunnelEvent } from '../src/platform/web/tunnel_words';
 import type { Failure } from './failure';
 
-const PING_INTERVAL_MS = 30_000;
-const MAX_SILENT_PINGS = 4;
+/** Proxies end a line on which nothing went for a minute. */
+const ROUND_MS = 25_000;
+const MAX_SILENT_ROUNDS = 5;
 
 export function tell(page: WebSocket, event: TunnelEvent): void {
   page.send(JSON.stringify(event), () => {});
@@ -17,15 +19,18 @@ export function finish(page: WebSocket, last: { type: 'end' } | Failure): void {
   page.send(JSON.stringify(event), () => page.close());
 }
 
-/** A phone that lost its network says no goodbye: ends the tunnels of pages that no longer answer. */
-export function endWhenSilent(page: WebSocket): void {
-  let silentPings = 0;
+/**
+ * A phone that lost its network says no goodbye: ends the tunnels of pages from which nothing comes. What goes both
+ * ways tells as much as a ping, and keeps the line open to proxies as well: a ping would only wake the phone.
+ */
+export function endWhenSilent(page: WebSocket, line: Socket): void {
+  let [read, written, silentRounds] = [0, 0, 0];
   const timer = setInterval(() => {
-    if (silentPings++ >= MAX_SILENT_PINGS) page.terminate();
-    else page.ping();
-  }, PING_INTERVAL_MS);
-  page.on('pong', () => {
-    silentPings = 0;
-  });
+    const [hears, speaks] = [line.bytesRead > read, line.bytesWritten > written];
+    silentRounds = hears ? 0 : silentRounds + 1;
+    if (silentRounds >= MAX_SILENT_ROUNDS) page.terminate();
+    else if (!hears || !speaks) page.ping();
+    [read, written] = [line.bytesRead, line.bytesWritten];
+  }, ROUND_MS);
   page.on('close', () => clearInterval(timer));
 }

@@ -110,7 +110,7 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
     const leave = limits.enter(request.ip);
     if (!leave) return finish(page, new Failure('limit', 'Too many connections at once'));
     page.once('close', leave);
-    endWhenSilent(page);
+    endWhenSilent(page, request.socket);
     page.pause();
     try {
       await open();
