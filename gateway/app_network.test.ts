@@ -184,20 +184,43 @@ test('why there is no connection stays known', async () => {
   expect(seen).toEqual([]);
 });
 
-test('datagrams keep their ports', async () => {
-  const socket = await openUdp(clock, '127.0.0.1');
-  const received = new Promise((resolve) => {
-    socket.onDatagram = (datagram, port) => resolve([new TextDecoder().decode(datagram), port]);
-  });
-  voice.once('message', (message, from) => {
-    expect(from.port).toBe(socket.localPort);
-    voice.send(`heard ${message}`, from.port, from.address);
-  });
-  const { port } = voice.address();
-  socket.send(bytes('me'), port);
-  expect(await received).toEqual(['heard me', port]);
-  socket.close();
-});
+test.each([
+  ['the same', 0.1, (url: URL) => url],
+  // It doesn't know what it is asked for.
+  ['an older', 1, ({ origin, pathname }: URL) => new URL(`${pathname}?host=127.0.0.1`, origin)],
+])(
+  'over %s gateway datagrams keep their ports and all their bytes',
+  async (_, share, understood) => {
+    let bytesAway = 0;
+    class Line extends WebSocket {
+      constructor(url: URL) {
+        super(understood(url));
+      }
+      override send(data: Uint8Array): void {
+        bytesAway += data.length;
+        super.send(data);
+      }
+    }
+    vi.stubGlobal('WebSocket', Line);
+    const socket = await openUdp(clock, '127.0.0.1');
+    vi.stubGlobal('WebSocket', WebSocket);
+    const received: [string, number][] = [];
+    socket.onDatagram = (datagram, port) => received.push([`${datagram}`, port]);
+    const { port } = voice.address();
+    const speech = new Uint8Array(993).map((_, i) => (i < 33 ? 7 * i : 0));
+    for (const datagram of [bytes('me'), speech]) {
+      const heard = once(voice, 'message');
+      socket.send(datagram, port);
+      const [message, from] = await heard;
+      expect(from.port).toBe(socket.localPort);
+      expect([...message]).toEqual([...datagram]);
+      voice.send(message, from.port, from.address);
+      await vi.waitFor(() => expect(received.pop()).toEqual([`${datagram}`, port]));
+    }
+    expect(bytesAway / speech.length).toBeCloseTo(share, 1);
+    socket.close();
+  },
+);
 
 test('an HTTP reply of any status is a reply; without one the reason is known', async () => {
   const ask = (url: string, timeoutMs = 2_000) =>

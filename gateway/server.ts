@@ -148,7 +148,7 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
       },
     );
 
-    own.get<{ Querystring: { host?: string } }>(
+    own.get<{ Querystring: { host?: string; packs?: string } }>(
       '/tunnel/udp',
       {
         websocket: true,
@@ -160,7 +160,8 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
         return openTunnel(page, request, async () => {
           const relay = await targets.findUdp(host);
           if (page.readyState !== page.OPEN) return;
-          tunnelUdp(page, relay, (port) => targets.allowsUdpPort(port));
+          const packs = request.query.packs !== undefined;
+          tunnelUdp(page, relay, (port) => targets.allowsUdpPort(port), packs);
         });
       },
     );

@@ -1,13 +1,14 @@
 import { createSocket } from 'node:dgram';
 import type { LookupAddress } from 'node:dns';
 import type { WebSocket } from 'ws';
+import { readDatagram, writeDatagram } from '../src/platform/web/datagram_message';
 import { SoundFlow } from '../src/platform/web/sound_flow';
 import type { SoundOrder } from '../src/platform/web/tunnel_words';
 import { isLoopback } from './addresses';
 import { Failure } from './failure';
 import { finish, tell } from './page_socket';
 
-/** Sound that would wait longer than this comes too late: it is dropped, as a network would. */
+/** Four seconds of sound. */
 const MAX_WAITING_BYTES = 64 * 1024;
 /** A page that plays no sound still wants to know that the relay is there. */
 const SIGN_INTERVAL_MS = 1000;
@@ -20,28 +21,31 @@ export function tunnelUdp(
   page: WebSocket,
   { address, family }: LookupAddress,
   allowsPort: (port: number) => boolean,
+  packs: boolean,
 ): void {
   const socket = createSocket(family === 6 ? 'udp6' : 'udp4');
   const relayPorts = new Set<number>();
   let open = false;
   let wantsAll = true;
   let passedAt = 0;
-  const flow = new SoundFlow((sent) => page.ping(`${sent}`));
+  const flow = new SoundFlow(
+    () => page.bufferedAmount,
+    MAX_WAITING_BYTES,
+    (sent) => page.ping(`${sent}`),
+  );
 
   socket.on('listening', () => {
     open = true;
-    tell(page, { type: 'open', localPort: socket.address().port });
+    tell(page, { type: 'open', localPort: socket.address().port, packs });
   });
   socket.on('message', (datagram, from) => {
     if (from.address !== address || !relayPorts.has(from.port)) return;
-    if (flow.isFull || page.bufferedAmount > MAX_WAITING_BYTES) return;
+    if (flow.isFull) return;
     if (!wantsAll && performance.now() - passedAt < SIGN_INTERVAL_MS) return;
     passedAt = performance.now();
-    const message = Buffer.allocUnsafe(datagram.length + 2);
-    message.writeUInt16BE(from.port);
-    datagram.copy(message, 2);
+    const message = writeDatagram(from.port, datagram, packs);
     page.send(message, () => {});
-    flow.add(message.length);
+    flow.add(datagram.length, message.length);
   });
   page.on('pong', (answer) => flow.noteAnswer(Number(answer)));
   socket.on('error', (error) => finish(page, Failure.from(error)));
@@ -67,12 +71,13 @@ export function tunnelUdp(
       const [order, sent] = message.toString().split(' ') as [SoundOrder[0], string?];
       return obey(order, Number(sent));
     }
-    if (!open || message.length < 2) return;
-    const port = message.readUInt16BE();
+    const read = open ? readDatagram(message, packs) : null;
+    if (!read) return;
+    const { port, datagram } = read;
     if (!allowsPort(port) || socket.getSendQueueSize() > MAX_WAITING_BYTES) return;
     relayPorts.add(port);
     // A datagram that cannot be sent is a lost datagram.
-    socket.send(message.subarray(2), port, address, () => {});
+    socket.send(datagram, port, address, () => {});
   });
   page.on('close', () => {
     open = false;

@@ -17,6 +17,8 @@ export class Tunnel {
     private readonly socket: WebSocket,
     /** The local port of a UDP socket. */
     readonly localPort: number,
+    /** Whether its datagrams go packed. */
+    readonly packs: boolean,
   ) {
     this.gone = new Promise((resolve) => {
       socket.addEventListener('close', () => resolve());
@@ -63,7 +65,7 @@ export class Tunnel {
         if (event.type === 'marked') return listener.onMarked?.(event.sent);
         timer.cancel();
         open = true;
-        resolve(new Tunnel(socket, event.localPort ?? 0));
+        resolve(new Tunnel(socket, event.localPort ?? 0, event.packs ?? false));
       };
       socket.onclose = () => finish(failure('reset', 'The connection was lost'));
     });

@@ -10,7 +10,8 @@ export type LastEvent =
 
 /** From the gateway, as JSON. */
 export type TunnelEvent =
-  | { readonly type: 'open'; readonly localPort?: number }
+  /** Datagrams go packed both ways if the page has asked for it, and the gateway agrees. */
+  | { readonly type: 'open'; readonly localPort?: number; readonly packs?: boolean }
   /** All that the page had sent when it asked has come. */
   | { readonly type: 'marked'; readonly sent: number }
   | LastEvent;

@@ -1,0 +1,97 @@
+import { expect, test } from 'vitest';
+import { readDatagram, writeDatagram } from './datagram_message';
+
+const FRAME_SAMPLES = 480;
+const FRAMES = 20;
+
+/** Always the same, evenly spread from 0 to 1. */
+function noiseFrom(seed: number): () => number {
+  let state = seed;
+  return () => {
+    state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0;
+    return state / 2 ** 32;
+  };
+}
+
+/** A vowel as a throat makes it: pulses that ring on in the mouth, and breath. */
+function hum(loudness: number): Int16Array {
+  const noise = noiseFrom(1);
+  const mouth = [500, 1500, 2500].map((pitch) => ({
+    turn: (2 * Math.PI * pitch) / 8000,
+    at: [0, 0],
+  }));
+  return Int16Array.from({ length: FRAMES * FRAME_SAMPLES }, (_, i) => {
+    let sound = (i % 64 === 0 ? loudness : 0) + noise() * 0.01 * loudness;
+    for (const { turn, at } of mouth) {
+      sound += 1.8 * Math.cos(turn) * at[0]! - 0.81 * at[1]!;
+      at.unshift(sound);
+    }
+    return sound;
+  });
+}
+
+function packetsOf(samples: Int16Array, tagBytes: number): Uint8Array[] {
+  const noise = noiseFrom(2);
+  return Array.from({ length: FRAMES }, (_, i) => {
+    const packet = new Uint8Array(25 + tagBytes + 2 * FRAME_SAMPLES).map(() => 256 * noise());
+    const frame = samples.slice(i * FRAME_SAMPLES, (i + 1) * FRAME_SAMPLES);
+    packet.set(new Uint8Array(frame.buffer), 25 + tagBytes);
+    return packet;
+  });
+}
+
+/** Sends them over a tunnel that packs; returns the share of their bytes that went over the line. */
+function pass(datagrams: readonly Uint8Array[]): number {
+  let [before, after] = [0, 0];
+  for (const datagram of datagrams) {
+    const message = writeDatagram(43_000, datagram, true);
+    const read = readDatagram(message, true);
+    // Texts are compared a hundred times quicker.
+    expect(`${read?.port}: ${read?.datagram}`).toBe(`43000: ${datagram}`);
+    before += datagram.length;
+    after += message.length;
+  }
+  return after / before;
+}
+
+test.each([4, 7, 8, 16])(
+  'speech behind a tag of %i bytes shrinks, and comes out as it was',
+  (tagBytes) => {
+    expect(pass(packetsOf(hum(2000), tagBytes))).toBeLessThan(0.7);
+    expect(pass(packetsOf(hum(0), tagBytes))).toBeLessThan(0.2);
+  },
+);
+
+test('whatever else there is comes out as it was, and hardly grows', () => {
+  const noise = noiseFrom(3);
+  const datagrams = [0, 1, 2, 3, 40, 41, 42, 43, 44, 45, 46, 200, 993, 1400, 65_507].flatMap(
+    (length) => [
+      new Uint8Array(length).map(() => 256 * noise()),
+      // The loudest that samples can be, as quickly as they can.
+      new Uint8Array(length).map((_, i) => (i & 2 ? 0x7f : 0x80)),
+      new Uint8Array(length).map((_, i) => (noise() < 0.05 ? 256 * noise() : i >> 6)),
+    ],
+  );
+  for (const datagram of datagrams) {
+    pass([datagram]);
+    expect(writeDatagram(1, datagram, true).length).toBeLessThanOrEqual(datagram.length + 4);
+  }
+});
+
+test('what nobody has packed does no harm, and never becomes much', () => {
+  const noise = noiseFrom(4);
+  const [whole] = packetsOf(hum(2000), 8).map((packet) => writeDatagram(1, packet, true));
+  const broken = Array.from({ length: 10_000 }, (_, i) => {
+    const message =
+      i % 2 ? whole!.slice(0, noise() * whole!.length) : new Uint8Array(400 * noise());
+    const start = i % 4 < 2 ? 0 : 44;
+    return message.map((byte, at) => (at >= start && noise() < 0.1 ? 256 * noise() : byte));
+  });
+  for (const message of broken) {
+    const length = readDatagram(message, true)?.datagram.length ?? 0;
+    expect(length).toBeLessThanOrEqual(16 * message.length);
+  }
+  // Eight bytes that would be the longest datagram.
+  expect(readDatagram(Uint8Array.of(0, 1, 255, 255, 0, 0, 0, 0), true)).toBeNull();
+  expect(readDatagram(new Uint8Array(1), true)).toBeNull();
+});
