@@ -4,7 +4,7 @@ import { model } from '../model/model';
 import { fakePlatform } from '../platform/fake/fake_platform';
 import { usePlatform } from '../platform/platform';
 import { isolated } from '../text/isolated';
-import { direction } from './direction';
+import { direction, scriptOf } from './direction';
 import { translations } from './translations';
 
 test('The interface runs from right to left in Arabic only', async () => {
@@ -36,7 +36,20 @@ test.each([
   model.room.members.add({ ...newMember(7), nickname: 'Sara' });
   model.room.members.add({ ...newMember(8), nickname: 'Abu Ali' });
   model.room.members.remove(7);
-  expect(direction.forText(text)).toBe(expected);
+  expect(scriptOf(text).dir).toBe(expected);
+});
+
+test('Latin letters are read out as the reader speaks, and in English to who reads Arabic', async () => {
+  const languages = [];
+  for (const language of ['ar', 'fr', 'en'] as const) {
+    await translations.use(language);
+    languages.push(['سلمى', 'Salma', '12:30'].map((text) => scriptOf(text).lang));
+  }
+  expect(languages).toEqual([
+    ['ar', 'en', undefined],
+    ['ar', 'fr', undefined],
+    ['ar', 'en', undefined],
+  ]);
 });
 
 test('the lines of a field run their own ways, and an empty one as the interface does', async () => {

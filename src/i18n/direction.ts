@@ -3,9 +3,14 @@ import { model } from '../model/model';
 import { asNickname } from '../model/nicknames';
 import { GROUPED_NUMBER } from '../text/grouped_numbers';
 import { withoutIsolated } from '../text/isolated';
-import { translations } from './translations';
+import { type LanguageCode, translations } from './translations';
 
 type TextDirection = 'rtl' | 'ltr';
+
+interface Script {
+  readonly dir: TextDirection;
+  readonly lang: LanguageCode | undefined;
+}
 
 const LINKS = /https?:\/\/\S+/g;
 const LONGEST_NAME = 40;
@@ -22,14 +27,6 @@ export const direction = {
   },
 
   /**
-   * A line runs the way in which it begins, names and links in it aside; a text without letters has
-   * no say.
-   */
-  forText(text: string, fallback?: TextDirection): TextDirection {
-    return wayOf(text) ?? fallback ?? direction.current;
-  },
-
-  /**
    * As a field's attribute: the browser lets lines of different ways run their own. A number that is typed in
    * groups stays in order, but Arabic digits, which only the drawn line can keep so.
    */
@@ -40,6 +37,17 @@ export const direction = {
     return ways.size > 1 ? 'auto' : way;
   },
 };
+
+/**
+ * What the element of a text says of its letters: which way it runs, and in which language it is read out. A line runs
+ * the way in which it begins, names and links in it aside; a text without letters has no say.
+ */
+export function scriptOf(text: string, fallback = direction.current): Script {
+  const way = wayOf(text);
+  // Nobody knows in which language Latin letters are written: the reader's, if it has them.
+  const latin = direction.isRtl ? 'en' : translations.language;
+  return { dir: way ?? fallback, lang: way && (way === 'rtl' ? 'ar' : latin) };
+}
 
 /** Names come in Arabic and in English: the one in the reader's script, or the other where there is only that. */
 export function inReadersScript(arabic: string, latin: string): string {

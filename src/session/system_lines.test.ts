@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { direction } from '../i18n/direction';
+import { scriptOf } from '../i18n/direction';
 import { translations } from '../i18n/translations';
 import { model } from '../model/model';
 import { appendReconnectNotice, appendSystemLine, appendWelcome } from './system_lines';
@@ -77,5 +77,5 @@ test('the welcome runs its own way, however long the name in it is', () => {
   model.ownNickname = 'Alexander the Great of Macedonia';
   welcomeWith('مرحباً %NAME%، شاركنا');
   const [line] = model.room.publicLines.rows;
-  expect(line && 'body' in line && direction.forText(line.body)).toBe('rtl');
+  expect(line && 'body' in line && scriptOf(line.body).dir).toBe('rtl');
 });

@@ -2,7 +2,7 @@ import selected from '@material-symbols/svg-400/rounded/check_circle-fill.svg';
 import pin from '@material-symbols/svg-400/rounded/keep-fill.svg';
 import more from '@material-symbols/svg-400/rounded/more_vert.svg';
 import type { ReactNode } from 'react';
-import { direction } from '../../i18n/direction';
+import { scriptOf } from '../../i18n/direction';
 import { tr } from '../../i18n/translations';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
@@ -58,7 +58,7 @@ export function Tile(props: TileProps) {
         <span className={styles.badge}>{badge}</span>
         <span className={styles.words}>
           <span className={styles.title}>
-            <strong dir={direction.forText(title)}>{title}</strong>
+            <strong {...scriptOf(title)}>{title}</strong>
             {marks.map((mark) => (
               <small key={mark}>{mark}</small>
             ))}

@@ -14,6 +14,7 @@ import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
 import { Loading } from '../../ui/loading';
+import { Name } from '../../ui/name';
 import { NotLoaded } from '../../ui/not_loaded';
 import { roomAccent } from '../../ui/room_accent';
 import { showFailure } from '../../ui/snack_bars';
@@ -137,11 +138,11 @@ function Comment({ comment, onAnswer, ref }: CommentProps) {
   return (
     <li className={styles.comment} ref={ref}>
       <strong>
-        <bdi>{byName || tr('user_generic')}</bdi>
+        <Name>{byName || tr('user_generic')}</Name>
       </strong>
       {parentName && (
         <small>
-          ↳ <bdi>{parentName}</bdi>
+          ↳ <Name>{parentName}</Name>
         </small>
       )}
       {text && (

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import type { CSSProperties } from 'react';
 import { tr } from '../../i18n/translations';
+import { Name } from '../../ui/name';
 import { Cover } from './cover';
 import { Face } from './face';
 import styles from './profile_header.module.css';
@@ -35,10 +36,10 @@ export const ProfileHeader = observer(({ viewer }: { readonly viewer: ProfileVie
       </button>
       <div className={styles.words}>
         <h2>
-          <bdi>{name}</bdi>
+          <Name>{name}</Name>
         </h2>
         <p>
-          <bdi>{status.trim() || '—'}</bdi>
+          <Name>{status.trim() || '—'}</Name>
         </p>
       </div>
     </header>

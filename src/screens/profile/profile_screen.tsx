@@ -14,6 +14,7 @@ import { ownNameStanding } from '../../session/own_member';
 import { BackButton } from '../../ui/back_button';
 import { IconButton } from '../../ui/icon_button';
 import { useWasAsked } from '../../ui/keep_trying';
+import { Name } from '../../ui/name';
 import { NotLoaded } from '../../ui/not_loaded';
 import { roomAccent } from '../../ui/room_accent';
 import { editProfile } from './edit_profile';
@@ -71,10 +72,10 @@ const Bar = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
     <header aria-busy={isLoading} className={styles.bar}>
       <BackButton />
       <h1>
-        <bdi>{nickname || profile.name}</bdi>
+        <Name>{nickname || profile.name}</Name>
         {nickname && profile.name !== nickname && (
           <small>
-            <bdi>{profile.name}</bdi>
+            <Name>{profile.name}</Name>
           </small>
         )}
       </h1>

@@ -10,6 +10,7 @@ import { type Data, pickText } from '../../text/lenient';
 import { parseServerDate, shownTime } from '../../text/server_date';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
+import { Name } from '../../ui/name';
 import { Note } from '../../ui/note';
 import { showNotice } from '../../ui/snack_bars';
 import { oneText } from '../administration/entry_list/entry_card';
@@ -40,7 +41,7 @@ export const MasterTab = observer(({ room }: { readonly room: ManagedRoom }) => 
         <Icon size={30} src={door} />
         <div>
           <h2>
-            <bdi>{pickText(facts, 'name') || room.title}</bdi>
+            <Name>{pickText(facts, 'name') || room.title}</Name>
           </h2>
           <p>
             {oneText([

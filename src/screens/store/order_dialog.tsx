@@ -24,6 +24,7 @@ import { tr } from '../../i18n/translations';
 import { isolated } from '../../text/isolated';
 import { showDialog } from '../../ui/dialogs';
 import { useReading } from '../../ui/in_front';
+import { Name } from '../../ui/name';
 import { Note } from '../../ui/note';
 import { RequestForm, type Trouble } from '../../ui/request_form';
 import { showNotice } from '../../ui/snack_bars';
@@ -110,7 +111,7 @@ const OrderForm = observer(({ product, plan, renewed, send, onClose }: OrderForm
       {arePricesRead && store.isOutdated && <p role="status">{tr('store_price_old')}</p>}
       {renewed ? (
         <p>
-          {tr('service_renew_target')}: <bdi>{renewed.title}</bdi>
+          {tr('service_renew_target')}: <Name>{renewed.title}</Name>
         </p>
       ) : (
         <Details

@@ -21,7 +21,7 @@ import {
   statusText,
 } from '../../account/store/products';
 import { type Renewed, store } from '../../account/store/store';
-import { direction } from '../../i18n/direction';
+import { scriptOf } from '../../i18n/direction';
 import { tr } from '../../i18n/translations';
 import { wallet } from '../../session/wallet';
 import { BackButton } from '../../ui/back_button';
@@ -191,7 +191,7 @@ function Renewal({ renewed: { kind, title } }: { renewed: Renewed }) {
     <>
       <div>
         <h2>{tr('service_renew_target')}</h2>
-        <p dir={direction.forText(title)}>{title}</p>
+        <p {...scriptOf(title)}>{title}</p>
       </div>
       <IconButton icon={cancel} label={tr('cancel')} onClick={() => store.choose(kind)} />
     </>

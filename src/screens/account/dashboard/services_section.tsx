@@ -13,6 +13,7 @@ import { tr } from '../../../i18n/translations';
 import { parseServerDate } from '../../../text/server_date';
 import { Icon } from '../../../ui/icon';
 import { listKey } from '../../../ui/list_key';
+import { Name } from '../../../ui/name';
 import { Note } from '../../../ui/note';
 import { KINDS } from '../../store/kinds';
 import { openStore } from '../../store/open_store';
@@ -55,7 +56,7 @@ const ServiceCard = observer(({ service }: { service: AccountService }) => {
       <div className={styles.head}>
         <Icon src={iconOf(kind)} />
         <h2>
-          <bdi>{title}</bdi>
+          <Name>{title}</Name>
         </h2>
         <span className={styles.pill} data-good={isActive || isLifetime}>
           {tr(pillOf(service))}

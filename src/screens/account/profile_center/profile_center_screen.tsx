@@ -15,6 +15,7 @@ import { tr } from '../../../i18n/translations';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { Icon } from '../../../ui/icon';
 import { useReading } from '../../../ui/in_front';
+import { Name } from '../../../ui/name';
 import { PageHead } from '../../../ui/page_head';
 import { RefreshButton } from '../../../ui/refresh_button';
 import { roomAccent } from '../../../ui/room_accent';
@@ -59,7 +60,7 @@ function Identity({ user }: { user: User }) {
         </span>
         <div>
           <h2>
-            <bdi>{user.name || 'Kestro'}</bdi>
+            <Name>{user.name || 'Kestro'}</Name>
           </h2>
           <p className={styles.online}>{tr('profile_center_online')}</p>
         </div>

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
-import { direction } from '../../../i18n/direction';
+import { scriptOf } from '../../../i18n/direction';
 import { isolated } from '../../../text/isolated';
 import type { HexColor } from '../../../ui/colors';
 import { underWay } from '../../../ui/under_way';
@@ -42,7 +42,7 @@ export const EntryCard = observer(({ about, tone = 'plain', ...card }: EntryCard
       </span>
       <span className={styles.content}>
         <span className={styles.head}>
-          <strong dir={direction.forText(card.title)} style={{ color: card.titleColor }}>
+          <strong {...scriptOf(card.title)} style={{ color: card.titleColor }}>
             {card.title}
           </strong>
           {card.badge && (

@@ -1,5 +1,6 @@
 import { tr, withColon } from '../../../i18n/translations';
 import { copyText } from '../../../ui/copy_text';
+import { Name } from '../../../ui/name';
 import { showNotice } from '../../../ui/snack_bars';
 import styles from './facts.module.css';
 
@@ -11,7 +12,7 @@ export function FactList({ title, facts }: { readonly title: string; readonly fa
   return (
     <div className={styles.facts}>
       <strong>
-        <bdi>{title}</bdi>
+        <Name>{title}</Name>
       </strong>
       <dl>
         {facts.map(
@@ -21,7 +22,7 @@ export function FactList({ title, facts }: { readonly title: string; readonly fa
               <div key={label}>
                 <dt>{label}</dt>
                 <dd>
-                  <bdi>{value}</bdi>
+                  <Name>{value}</Name>
                 </dd>
               </div>
             ),

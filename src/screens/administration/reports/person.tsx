@@ -1,5 +1,6 @@
 import type { Look } from '../../../model/look';
 import { Icon } from '../../../ui/icon';
+import { Name } from '../../../ui/name';
 import { nameColor } from '../../../ui/name_color';
 import { Avatar } from '../../shared/avatar';
 import { Flag } from '../../shared/flag';
@@ -34,7 +35,7 @@ export function Person({ label, name, look, icon }: PersonProps) {
         <Icon size={20} src={icon} />
       )}
       <small>{label}</small>
-      <bdi style={look && { color: nameColor(look.rank, look.nameColorType) }}>{name}</bdi>
+      <Name style={look && { color: nameColor(look.rank, look.nameColorType) }}>{name}</Name>
       {look && <Flag code={look.countryCode} country={look.country} />}
     </span>
   );

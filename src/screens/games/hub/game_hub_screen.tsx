@@ -14,6 +14,7 @@ import { model } from '../../../model/model';
 import { type Data, entryOf } from '../../../text/lenient';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
+import { Name } from '../../../ui/name';
 import { navigation } from '../../../ui/navigation';
 import { RefreshButton } from '../../../ui/refresh_button';
 import { useRoomNeeded } from '../../shared/room_needed';
@@ -162,7 +163,7 @@ function PlayerChip({ game, player }: PlayerChipProps) {
   return (
     <li data-own={nameId === model.ownNameId}>
       <SeatMark seat={seatOf(nameId, game)} />
-      <bdi>{nameOf(nameId, game)}</bdi>
+      <Name>{nameOf(nameId, game)}</Name>
       {standIn && <small>{standIn}</small>}
     </li>
   );

@@ -12,6 +12,7 @@ import { showDialog } from '../../../ui/dialogs';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
 import { useReading } from '../../../ui/in_front';
+import { Name } from '../../../ui/name';
 import { navigation } from '../../../ui/navigation';
 import { NoticeCard } from '../../../ui/notice_card';
 import { Dice } from '../dice';
@@ -150,7 +151,7 @@ const PlayerCard = observer(({ game, player }: GameProps & { readonly player: Pl
       </span>
       <span className={styles.words}>
         <strong>
-          <bdi>{nameOf(game, player)}</bdi>
+          <Name>{nameOf(game, player)}</Name>
         </strong>
         <small>{statusOf(game, player)}</small>
       </span>

@@ -1,7 +1,7 @@
 import chevron from '@material-symbols/svg-400/rounded/chevron_right.svg';
 import cross from '@material-symbols/svg-400/rounded/close.svg';
 import personAdd from '@material-symbols/svg-400/rounded/person_add.svg';
-import { direction } from '../../../i18n/direction';
+import { scriptOf } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
@@ -45,7 +45,7 @@ export async function showInviteSheet(ludo: ServerLudo, table: LudoState): Promi
               <button onClick={() => close(member)} type="button">
                 <Avatar icon={member.avatarIcon} photo={member.avatarUrl} size={40} />
                 <span className={styles.words}>
-                  <strong dir={direction.forText(member.nickname)}>{member.nickname}</strong>
+                  <strong {...scriptOf(member.nickname)}>{member.nickname}</strong>
                   <small>{tr('ludo_invite_hint')}</small>
                 </span>
                 <Icon src={chevron} />

@@ -2,7 +2,7 @@ import dieIcon from '@material-symbols/svg-400/rounded/casino.svg';
 import coin from '@material-symbols/svg-400/rounded/paid.svg';
 import eye from '@material-symbols/svg-400/rounded/visibility.svg';
 import type { CSSProperties } from 'react';
-import { direction } from '../../../i18n/direction';
+import { scriptOf } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { Dice } from '../dice';
@@ -103,7 +103,7 @@ function SeatCard({ table, place }: SeatCardProps) {
     <li className={styles.seat} data-turn={isOnTurn} style={style}>
       <span className={styles.place}>{seat ? place + 1 : '+'}</span>
       <span className={styles.words}>
-        <strong dir={direction.forText(name)}>{name}</strong>
+        <strong {...scriptOf(name)}>{name}</strong>
         <small>{seat ? seatLine(seat, isTeam) : tr('ludo_seat', { number: place + 1 })}</small>
       </span>
     </li>

@@ -16,7 +16,7 @@ import { useState } from 'react';
 import { askOwnRooms, type OwnRoom, readOwnRoom, titleOf } from '../../../account/owned/own_rooms';
 import { networkOf, OwnRoots, type Root } from '../../../account/owned/own_roots';
 import { daysLeftText, dayText, isOver } from '../../../account/owned/term';
-import { direction } from '../../../i18n/direction';
+import { scriptOf } from '../../../i18n/direction';
 import { tr, translate } from '../../../i18n/translations';
 import { showDialog } from '../../../ui/dialogs';
 import { TextField } from '../../../ui/fields';
@@ -101,7 +101,7 @@ function RootDetails({ root }: { root: Root }) {
   const { name, powers, endsAt, roomNumber } = root;
   return (
     <div className={styles.details}>
-      <strong dir={direction.forText(name)}>{name}</strong>
+      <strong {...scriptOf(name)}>{name}</strong>
       <span>
         {root.rank} • {networkOf(root)} • {tr('rooms_number', { number: roomNumber })}
       </span>

@@ -9,6 +9,7 @@ import { model } from '../../../model/model';
 import { ownMember } from '../../../session/own_member';
 import { Icon } from '../../../ui/icon';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
+import { Name } from '../../../ui/name';
 import { TierBadge, tierName } from '../../../ui/tier_badge';
 import { Cover } from '../cover';
 import { Face } from '../face';
@@ -43,7 +44,7 @@ export const EditorHeader = observer(({ editor }: { readonly editor: ProfileEdit
       </button>
       <div className={header.words}>
         <h2>
-          <bdi>{model.ownNickname.trim() || 'Kestro'}</bdi>
+          <Name>{model.ownNickname.trim() || 'Kestro'}</Name>
         </h2>
         <p>
           <TierBadge height={20} tier={tier} width={20} />

@@ -2,7 +2,7 @@ import hand from '@material-symbols/svg-400/rounded/back_hand-fill.svg';
 import micOff from '@material-symbols/svg-400/rounded/mic_off-fill.svg';
 import micOn from '@material-symbols/svg-400/rounded/mic-fill.svg';
 import { observer } from 'mobx-react-lite';
-import { direction } from '../../../i18n/direction';
+import { scriptOf } from '../../../i18n/direction';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { ownAudibility } from '../../../session/mic/audibility';
@@ -22,7 +22,7 @@ export const SpeakerBox = observer(() => {
   const state = ownState === 'off' && speakers.length > 0 ? others : ownState;
   return (
     <div className={styles.box} data-mic={state}>
-      <h1 className={styles.room} dir={direction.forText(roomName())}>
+      <h1 className={styles.room} {...scriptOf(roomName())}>
         {roomName()}
       </h1>
       {!model.room.isRemoved && <Speaker state={state} />}
@@ -45,7 +45,7 @@ const Speaker = observer(({ state }: SpeakerProps) => {
     <>
       <div className={styles.speaker}>
         <Sign state={state} />
-        <p data-name={isName} dir={direction.forText(primary)} role="status">
+        <p data-name={isName} {...scriptOf(primary)} role="status">
           {primary}
         </p>
         {isName && speaker.member && (

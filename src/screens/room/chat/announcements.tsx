@@ -6,6 +6,7 @@ import { model } from '../../../model/model';
 import { announcements } from '../../../session/chat/announcements';
 import { textMarkup } from '../../../text/markup';
 import { showDialog } from '../../../ui/dialogs';
+import { Name } from '../../../ui/name';
 import { NoticeCard } from '../../../ui/notice_card';
 import { afterWriting } from '../../../ui/writing';
 import { MarkupText } from './timeline/markup_text';
@@ -40,7 +41,7 @@ const Announced = observer(({ close }: { readonly close: () => void }) =>
       title={label}
     >
       <small>
-        <bdi>{actor}</bdi>
+        <Name>{actor}</Name>
       </small>
       <p>
         <MarkupText markup={textMarkup(text)} />

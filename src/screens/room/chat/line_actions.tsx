@@ -8,7 +8,7 @@ import removeForAll from '@material-symbols/svg-400/rounded/delete_forever.svg';
 import clearForAll from '@material-symbols/svg-400/rounded/mop.svg';
 import person from '@material-symbols/svg-400/rounded/person.svg';
 import reply from '@material-symbols/svg-400/rounded/reply.svg';
-import { direction } from '../../../i18n/direction';
+import { scriptOf } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import type { PrivateMessage, PublicMessage } from '../../../model/lines';
 import { asNickname, type Nickname } from '../../../model/nicknames';
@@ -40,7 +40,7 @@ export function showLineActions(line: Line, composer: Composer, anchor: Point): 
     anchor,
     header: (
       <div className={styles.line}>
-        {sender && <b dir={direction.forText(sender)}>{sender}</b>}
+        {sender && <b {...scriptOf(sender)}>{sender}</b>}
         <div>
           <ChatMarkup markup={textMarkup(text)} smileSize={15} />
         </div>

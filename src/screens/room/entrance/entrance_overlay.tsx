@@ -6,6 +6,7 @@ import { shownNick } from '../../../model/nicknames';
 import { shownEntrance } from '../../../session/members/entrances';
 import { AdaptiveImage } from '../../../ui/adaptive_image';
 import { Icon } from '../../../ui/icon';
+import { Name } from '../../../ui/name';
 import { screenArea } from '../../../ui/screen_area';
 import { photoSources } from '../../shared/images';
 import styles from './entrance_overlay.module.css';
@@ -36,7 +37,7 @@ export const EntranceOverlay = observer(() => {
         />
       </div>
       <p className={styles.caption}>
-        <bdi>{shownNick(nickname)}</bdi> {title ? `• ${title}` : tr('entered_in_style')}
+        <Name>{shownNick(nickname)}</Name> {title ? `• ${title}` : tr('entered_in_style')}
       </p>
     </div>,
     screenArea()!,

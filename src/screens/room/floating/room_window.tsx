@@ -9,6 +9,7 @@ import { tr } from '../../../i18n/translations';
 import { onBack } from '../../../ui/back';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
+import { Name } from '../../../ui/name';
 import { useRoom } from '../room_context';
 import { Floating } from './floating';
 import { LiveStrip } from './live_strip';
@@ -56,7 +57,7 @@ export const RoomWindow = observer((props: RoomWindowProps) => {
     <>
       <Icon size={22} src={icon} />
       <span className={styles.words}>
-        <bdi>{title}</bdi>
+        <Name>{title}</Name>
         <small role="status">{status}</small>
       </span>
     </>

@@ -2,7 +2,7 @@ import ignored from '@material-symbols/svg-400/rounded/visibility_off.svg';
 import { compareStructural, computed } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { type CSSProperties, useEffect, useMemo, useRef, useState } from 'react';
-import { direction } from '../../../i18n/direction';
+import { scriptOf } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
@@ -63,7 +63,7 @@ const Content = observer(({ facts }: { readonly facts: MemberFacts }) => {
         <span className={`${styles.name} ${isStaff ? styles.staff : ''}`}>
           <bdi
             className={hasChangingGlow(rank, tier) ? styles.changingGlow : undefined}
-            dir={direction.forText(nickname)}
+            {...scriptOf(nickname)}
             style={{ textShadow: memberNameGlow(rank, facts.nameColorType, tier) }}
           >
             {nickname}
@@ -109,10 +109,10 @@ function StatusText({ text }: { readonly text: string }) {
     const { scrollWidth, clientWidth } = place.current!;
     setHiddenPart(scrollWidth - clientWidth);
   }, []);
-  const textDirection = direction.forText(text, 'ltr');
-  const way = textDirection === 'rtl' ? hiddenPart : -hiddenPart;
+  const script = scriptOf(text, 'ltr');
+  const way = script.dir === 'rtl' ? hiddenPart : -hiddenPart;
   return (
-    <span className={styles.status} dir={textDirection}>
+    <span className={styles.status} {...script}>
       <span
         className={hiddenPart > 0 ? styles.moving : undefined}
         ref={place}

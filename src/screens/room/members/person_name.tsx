@@ -3,6 +3,7 @@ import { type Look, UNKNOWN_LOOK } from '../../../model/look';
 import { model } from '../../../model/model';
 import { shownNick } from '../../../model/nicknames';
 import type { Person } from '../../../session/member_reader';
+import { Name } from '../../../ui/name';
 import { NameBadge } from './name_badge';
 import styles from './person_name.module.css';
 
@@ -18,7 +19,7 @@ export const PersonName = observer(({ person, look }: PersonNameProps) => {
   const member = model.room.members.watchedMember(nameId);
   return (
     <span className={styles.person}>
-      <bdi>{shownNick(person.nickname, person.nameId)}</bdi>
+      <Name>{shownNick(person.nickname, person.nameId)}</Name>
       <NameBadge look={look ?? member ?? UNKNOWN_LOOK} nameId={nameId} />
     </span>
   );

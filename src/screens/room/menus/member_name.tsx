@@ -1,4 +1,4 @@
-import { direction } from '../../../i18n/direction';
+import { scriptOf } from '../../../i18n/direction';
 import type { Look } from '../../../model/look';
 import type { Member } from '../../../model/members';
 import { shownNick } from '../../../model/nicknames';
@@ -17,7 +17,7 @@ export function MemberName({ member }: { readonly member: Named }) {
     <div className={styles.member}>
       <Avatar icon={avatarIcon} photo={avatarUrl} size={34} />
       <span>
-        <strong dir={direction.forText(nickname)} style={{ color: nameColor(rank, nameColorType) }}>
+        <strong {...scriptOf(nickname)} style={{ color: nameColor(rank, nameColorType) }}>
           {nickname}
         </strong>
         <small>{rankLabel(member)}</small>

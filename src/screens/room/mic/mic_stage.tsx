@@ -7,6 +7,7 @@ import { platform } from '../../../platform/platform';
 import { canRequestMic } from '../../../session/members/rights';
 import type { MicSpeaker } from '../../../session/mic/mic_places';
 import { Icon } from '../../../ui/icon';
+import { Name } from '../../../ui/name';
 import { Avatar } from '../../shared/avatar';
 import { useRoom } from '../room_context';
 import { Countdown } from './countdown';
@@ -82,7 +83,7 @@ const MicSeat = observer(({ seat, sitter }: MicSeatProps) => {
           </span>
         )}
       </span>
-      <bdi className={styles.name}>{sitterName(sitter)}</bdi>
+      <Name className={styles.name}>{sitterName(sitter)}</Name>
       {sitter && (
         <span className={styles.time}>
           {sitter.endsAt ? (

@@ -8,6 +8,7 @@ import type { Media } from '../../../../model/lines';
 import { showDialog } from '../../../../ui/dialogs';
 import { Icon } from '../../../../ui/icon';
 import { IconButton } from '../../../../ui/icon_button';
+import { Name } from '../../../../ui/name';
 import { openOutside, videoSource } from '../../../shared/media_sources';
 import styles from './show_sticker.module.css';
 import { StickerPicture } from './sticker_picture';
@@ -39,7 +40,7 @@ const StickerPlayer = observer(({ sticker, title, onClose }: StickerPlayerProps)
       <header>
         <span className={styles.badge}>VDD</span>
         <h2>
-          <bdi>{title}</bdi>
+          <Name>{title}</Name>
         </h2>
         <IconButton icon={close} label={tr('close')} onClick={onClose} />
       </header>

@@ -6,6 +6,7 @@ import { useEffect } from 'react';
 import { tr } from '../../../../i18n/translations';
 import type { Media } from '../../../../model/lines';
 import { Icon } from '../../../../ui/icon';
+import { Name } from '../../../../ui/name';
 import { useLongPress } from '../../../../ui/use_long_press';
 import { openOutside, videoSource } from '../../../shared/media_sources';
 import { showSticker } from './show_sticker';
@@ -49,7 +50,7 @@ export const StickerPreview = observer(({ sticker }: { readonly sticker: Media }
         {state !== 'loading' && <Icon size={18} src={icon} />}
       </span>
       <span className={styles.badge}>VDD</span>
-      <bdi className={styles.title}>{title}</bdi>
+      <Name className={styles.title}>{title}</Name>
     </button>
   );
 });

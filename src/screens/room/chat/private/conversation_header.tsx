@@ -8,6 +8,7 @@ import { conversations } from '../../../../session/chat/conversations';
 import { hasLeft, memberOf } from '../../../../session/members/peers';
 import { isTypingPrivately } from '../../../../session/members/typing';
 import { IconButton } from '../../../../ui/icon_button';
+import { Name } from '../../../../ui/name';
 import { CallButtons } from '../../calls/call_buttons';
 import { closeConversation } from '../../local_edits';
 import { NameBadge } from '../../members/name_badge';
@@ -27,7 +28,7 @@ export const ConversationHeader = observer(() => {
         onClick={() => conversations.openInbox()}
       />
       <h2>
-        <small>{tr('private')}</small> <bdi>{shownNick(conversation.peerNickname)}</bdi>
+        <small>{tr('private')}</small> <Name>{shownNick(conversation.peerNickname)}</Name>
       </h2>
       {(conversation.tier > 0 || !isTyping) && (
         <NameBadge look={conversation} nameId={conversation.peerNameId} />

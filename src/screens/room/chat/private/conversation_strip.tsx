@@ -11,6 +11,7 @@ import { isIgnored } from '../../../../session/members/ignoring';
 import { hasLeft } from '../../../../session/members/peers';
 import { Icon } from '../../../../ui/icon';
 import { IconButton } from '../../../../ui/icon_button';
+import { Name } from '../../../../ui/name';
 import { TierBadge } from '../../../../ui/tier_badge';
 import { closeConversation } from '../../local_edits';
 import { PeerFace } from '../../members/member_face';
@@ -54,7 +55,7 @@ function ConversationTab({ conversation }: { readonly conversation: Conversation
       onClose={isOpen ? () => void closeConversation(conversation) : undefined}
       onOpen={() => conversations.open(conversation)}
     >
-      <bdi>{shownNick(conversation.peerNickname)}</bdi>
+      <Name>{shownNick(conversation.peerNickname)}</Name>
       {tier > 0 && <TierBadge height={14} tier={tier} width={14} />}
       <Offline peer={conversation} />
     </Tab>

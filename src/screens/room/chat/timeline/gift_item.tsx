@@ -4,6 +4,7 @@ import { tr } from '../../../../i18n/translations';
 import type { GiftLine } from '../../../../model/lines';
 import { AssetImage } from '../../../../ui/asset_images';
 import { Icon } from '../../../../ui/icon';
+import { Name } from '../../../../ui/name';
 import styles from './gift_item.module.css';
 import { LineTime } from './line_time';
 
@@ -11,7 +12,7 @@ import { LineTime } from './line_time';
 export const GiftItem = observer(({ line }: { readonly line: GiftLine }) => {
   const { code, coins, toRoom, receiver } = line.gift;
   const giver = line.actor || tr('user_generic');
-  const details = [receiver, coins > 0 && String(coins), toRoom && tr('room')];
+  const details = [receiver, coins > 0 ? String(coins) : '', toRoom ? tr('room') : ''];
   return (
     <article className={styles.gift}>
       {/^gift\d{3}$/.test(code) ? (
@@ -23,10 +24,10 @@ export const GiftItem = observer(({ line }: { readonly line: GiftLine }) => {
         <b>{tr('gift_sent', { name: giver })}</b>
         <small>
           {details
-            .filter((detail) => !!detail)
+            .filter((detail) => detail !== '')
             .map((detail) => (
-              <span key={String(detail)}>
-                <bdi>{detail}</bdi>
+              <span key={detail}>
+                <Name>{detail}</Name>
               </span>
             ))}
           <LineTime time={line.time} />

@@ -4,7 +4,7 @@ import schedule from '@material-symbols/svg-400/rounded/schedule.svg';
 import { compareShallow, computed } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { type CSSProperties, useMemo } from 'react';
-import { direction } from '../../../../i18n/direction';
+import { scriptOf } from '../../../../i18n/direction';
 import { tr, withColon } from '../../../../i18n/translations';
 import type { PrivateMessage, PublicMessage, Reply } from '../../../../model/lines';
 import { model } from '../../../../model/model';
@@ -62,7 +62,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
           <button
             aria-haspopup="menu"
             className={styles.name}
-            dir={direction.forText(sender)}
+            {...scriptOf(sender)}
             style={{
               color: nameColor(rank, nameColorType),
               fontWeight: rank > 1 ? 800 : 600,
@@ -159,7 +159,7 @@ const LONGEST_QUOTE = 200;
 /** The message that this one answers. */
 const Quote = observer(({ reply, isPrivate }: QuoteProps) => (
   <blockquote className={isPrivate ? `${styles.quote} ${styles.private}` : styles.quote}>
-    <b dir={direction.forText(reply.name)}>{shownNick(reply.name) || tr('reply')}</b>
+    <b {...scriptOf(reply.name)}>{shownNick(reply.name) || tr('reply')}</b>
     {reply.text && (
       <ChatMarkup markup={textMarkup(beginningOf(reply.text, LONGEST_QUOTE))} smileSize={15} />
     )}

@@ -10,6 +10,7 @@ import { parseMarkup } from '../../../../text/markup';
 import { firstSmileCode } from '../../../../text/plain_text';
 import { readableWithWhite } from '../../../../ui/colors';
 import { Icon } from '../../../../ui/icon';
+import { Name } from '../../../../ui/name';
 import { roomPalette } from '../../../../ui/room_palette';
 import { MessageMedia } from '../media/message_media';
 import { LineTime } from './line_time';
@@ -41,7 +42,7 @@ export const NoticeItem = observer(({ line }: { readonly line: NoticeLine }) => 
           <b>{tr(label)}</b>
           {line.actor && (
             <small>
-              <bdi>{shownNick(line.actor)}</bdi>
+              <Name>{shownNick(line.actor)}</Name>
             </small>
           )}
         </span>

@@ -4,7 +4,7 @@ import more from '@material-symbols/svg-400/rounded/keyboard_arrow_down.svg';
 import notice from '@material-symbols/svg-400/rounded/notifications_active.svg';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useState } from 'react';
-import { direction } from '../../../../i18n/direction';
+import { direction, scriptOf } from '../../../../i18n/direction';
 import { tr } from '../../../../i18n/translations';
 import type { PresenceLine, PrivateLocalLine, PublicLine } from '../../../../model/lines';
 import { type Nickname, shownNick } from '../../../../model/nicknames';
@@ -12,7 +12,8 @@ import { isolated } from '../../../../text/isolated';
 import { parseMarkup } from '../../../../text/markup';
 import { plainLine, splitAtNames } from '../../../../text/plain_text';
 import { Icon } from '../../../../ui/icon';
-import { withNumbers } from '../../../../ui/written_text';
+import { Name } from '../../../../ui/name';
+import { withNames, withNumbers } from '../../../../ui/written_text';
 import { Foldable } from './foldable';
 import { GiftItem } from './gift_item';
 import { presenceWords } from './line_text';
@@ -56,7 +57,7 @@ export const SystemEvent = observer(({ line }: { readonly line: SystemLine }) =>
 
 const Presence = observer(({ line }: { readonly line: PresenceLine }) => (
   <p className={styles[line.kind]} dir={direction.current}>
-    <bdi>{shownNick(line.actor)}</bdi>
+    <Name>{shownNick(line.actor)}</Name>
     <span>{presenceWords(line)}</span>
   </p>
 ));
@@ -69,7 +70,7 @@ const Event = observer(({ line }: { readonly line: Told }) => {
   const isNamed = pieces.some((piece, index) => index % 2 === 1 && piece === actor);
   const by = actor !== '' && !isNamed && tr('system_executed_by', { name: actor });
   return (
-    <p className={styles.event} dir={direction.forText(sentence)}>
+    <p className={styles.event} {...scriptOf(sentence)}>
       <Icon size={14} src={EVENTS[line.kind]} />
       <span>
         {people.length > 0 ? (
@@ -78,7 +79,7 @@ const Event = observer(({ line }: { readonly line: Told }) => {
           <Foldable text={text}>
             {() =>
               pieces.map((piece, index) =>
-                index % 2 === 1 ? <bdi key={index}>{piece}</bdi> : withNumbers(piece),
+                index % 2 === 1 ? <Name key={index}>{piece}</Name> : withNumbers(piece),
               )
             }
           </Foldable>
@@ -117,7 +118,7 @@ function Several({ people, children }: SeveralProps) {
         {children}
         <Icon size={14} src={more} />
       </button>
-      {isOpen && people.map((name) => isolated(shownNick(name))).join(' • ')}
+      {isOpen && withNames(people.map((name) => isolated(shownNick(name))).join(' • '))}
     </>
   );
 }
