@@ -8,6 +8,7 @@ import { DialogHost } from '../ui/dialog_host';
 import { OnTop } from '../ui/in_front';
 import { navigation } from '../ui/navigation';
 import { roomPalette } from '../ui/room_palette';
+import { Said } from '../ui/say';
 import { SnackBarHost } from '../ui/snack_bars';
 import { WaitingLine } from '../ui/under_way';
 import styles from './app.module.css';
@@ -73,6 +74,7 @@ export const App = observer(({ onShown }: AppProps) => {
         hidesNotices={personalSettings.hidePopup && navigation.currentRoute === '/RoomChatScr'}
       />
       <WaitingLine />
+      <Said />
     </DirectionProvider>
   );
 });

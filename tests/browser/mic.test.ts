@@ -23,7 +23,7 @@ async function openPhone(browser: Browser, url: string, room: string, nickname: 
   return phone;
 }
 
-const speaker = (phone: Page) => phone.getByRole('banner').getByRole('status');
+const speaker = (phone: Page) => phone.getByRole('banner').getByRole('paragraph').first();
 const ownMic = (phone: Page) => phone.getByRole('region', { name: 'Your mic' });
 /** Some buttons stand both in the panel and in the input bar. */
 const tap = (phone: Page, name: string) =>
@@ -144,7 +144,7 @@ test('four seats show who sits where, and one tap changes it', async ({ browser,
 test('the controls can be dragged away and stay on the screen', async ({ browser, baseURL }) => {
   const omar = await openPhone(browser, baseURL!, 'Poetry Night', 'Omar');
   await tap(omar, 'Request mic');
-  const title = ownMic(omar).getByRole('status');
+  const title = ownMic(omar).getByRole('strong');
   await title.hover();
   await omar.mouse.down();
   await omar.mouse.move(380, 200, { steps: 5 });

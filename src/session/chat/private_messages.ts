@@ -8,13 +8,15 @@ import { nameOrId } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
 import { personalSettings } from '../../settings/personal_settings';
 import { type Data, isMap, listOf, mapOf, textOf } from '../../text/lenient';
+import { say } from '../../ui/say';
 import { alertUser } from '../alerts';
 import { conversationInFront, conversationInSight } from '../in_sight';
 import { keptStay } from '../kept/kept_stay';
 import { type Person, personOf } from '../member_reader';
 import { isIgnored } from '../members/ignoring';
 import { mayMakeNoise } from '../members/insistence';
-import { doerOf, isSamePeer, keyOfPeer, memberOf, peerOf } from '../members/peers';
+import { nameInWords } from '../members/naming';
+import { bearerOf, doerOf, isSamePeer, keyOfPeer, memberOf, peerOf } from '../members/peers';
 import { memory } from '../memory';
 import { RecentKeys } from '../recent_keys';
 import { ask, tell, untilReady } from '../requests';
@@ -125,14 +127,15 @@ function announce(message: IncomingMessage): void {
       dmId: textOf(messageId || undefined),
     },
   };
-  const isWanted = personalSettings.privateNotifications;
+  // Who reads older lines of this conversation hears that there is a new one.
+  const isInFront = conversations.isWith(peer, conversationInFront());
+  // What they write is for the user alone, whose microphone may be open.
+  if (!isInFront && !isSilent) say(`${nameInWords(bearerOf(peer))}\n${tr('private_message')}`);
   void alertUser({
     sound: 'private',
     isMuted: personalSettings.mutePmNotifications,
     isSilent,
-    // Who reads older lines of this conversation hears that there is a new one.
-    notification:
-      isWanted && !conversations.isWith(peer, conversationInFront()) ? notification : null,
+    notification: personalSettings.privateNotifications && !isInFront ? notification : null,
   });
 }
 

@@ -45,7 +45,7 @@ const Speaker = observer(({ state }: SpeakerProps) => {
     <>
       <div className={styles.speaker}>
         <Sign state={state} />
-        <p data-name={isName} {...scriptOf(primary)} role="status">
+        <p data-name={isName} {...scriptOf(primary)}>
           {primary}
         </p>
         {isName && speaker.member && (

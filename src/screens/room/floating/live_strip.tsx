@@ -11,14 +11,17 @@ interface StripProps {
   readonly label: string;
   /** Held is what the others get nothing of now. */
   readonly tone?: 'live' | 'held' | 'news';
+  /** The user has heard of it when it began: the strip itself is only there to be found. */
+  readonly isKnown?: boolean;
   readonly children: ReactNode;
 }
 
 /** A line below all screens, with what the user has to know wherever they are in the app. */
-export const Strip = observer(({ label, tone = 'live', children }: StripProps) => (
+export const Strip = observer(({ label, tone = 'live', isKnown, children }: StripProps) => (
   <BelowScreens>
     <section
       aria-label={label}
+      aria-live={isKnown ? 'off' : undefined}
       className={styles.strip}
       data-tone={tone}
       data-unasked

@@ -22,6 +22,7 @@ export const NewsStrips = observer(() => {
       {count > 0 && (
         <NewsStrip
           icon={forum}
+          isKnown
           label={tr('private_messages')}
           news={tr('private_inbox_unread_count', { count })}
           show={() => conversations.openUnread()}
@@ -41,14 +42,15 @@ export const NewsStrips = observer(() => {
 
 interface NewsStripProps {
   readonly icon: string;
+  readonly isKnown?: boolean;
   readonly label: string;
   readonly news: string;
   readonly show: () => void;
 }
 
-function NewsStrip({ icon, label, news, show }: NewsStripProps) {
+function NewsStrip({ icon, isKnown = false, label, news, show }: NewsStripProps) {
   return (
-    <LiveStrip label={label} tone="news">
+    <LiveStrip isKnown={isKnown} label={label} tone="news">
       <StripWay icon={icon} news={news} onTap={() => void leadToRoom(show)} />
     </LiveStrip>
   );

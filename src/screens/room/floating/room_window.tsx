@@ -96,7 +96,7 @@ export const RoomWindow = observer((props: RoomWindowProps) => {
         {!isFolded && children}
       </section>
       {props.isLive && (
-        <LiveStrip label={label}>
+        <LiveStrip isKnown label={label}>
           <div className={styles.elsewhere}>
             {words}
             <HeadButton

@@ -8,7 +8,7 @@ export const MicStrip = observer(() => {
   const own = ownAudibility();
   if (!own) return null;
   return (
-    <LiveStrip label={tr('my_microphone')} tone={own.state === 'heard' ? 'live' : 'held'}>
+    <LiveStrip isKnown label={tr('my_microphone')} tone={own.state === 'heard' ? 'live' : 'held'}>
       <OwnMicState />
       <MuteButton />
       <LowerMicButton />

@@ -22,9 +22,7 @@ export const OwnMicState = observer(() => {
         <OwnLevel />
         <Icon size={22} src={own.state === 'heard' ? mic : micOff} />
       </span>
-      <strong className={styles.words} role="status">
-        {tr(own.words)}
-      </strong>
+      <strong className={styles.words}>{tr(own.words)}</strong>
       {own.state !== 'unheard' && <TimeLeft />}
     </>
   );
@@ -33,7 +31,7 @@ export const OwnMicState = observer(() => {
 const TimeLeft = observer(() => {
   const own = useRoom().mic.speakers.find(({ isOwn }) => isOwn);
   return (
-    <span aria-live="off" className={styles.time}>
+    <span className={styles.time} data-time>
       {own?.endsAt ? <Countdown endsAt={own.endsAt} /> : tr('room_talk_open_short')}
     </span>
   );

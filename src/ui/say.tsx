@@ -1,0 +1,40 @@
+import { observable, runInAction } from 'mobx';
+import { observer } from 'mobx-react-lite';
+import styles from './say.module.css';
+import { WrittenText } from './written_text';
+
+/** Until then a screen reader has taken it over. Whoever comes upon it later would take it for new. */
+const TAKEN_MS = 3000;
+
+interface Sentence {
+  readonly key: number;
+  readonly text: string;
+}
+
+const said = observable.box<readonly Sentence[]>([], { deep: false });
+let lastKey = 0;
+
+/**
+ * Tells those who can't see the screen what others see there, wherever in the app they are. Over an open microphone
+ * others hear it, too.
+ */
+export function say(text: string): void {
+  // Somebody who writes several messages in a row is named once.
+  if (said.get().at(-1)?.text === text) return;
+  lastKey += 1;
+  const sentence = { key: lastKey, text };
+  const change = (all: readonly Sentence[]) => runInAction(() => said.set(all));
+  change([...said.get(), sentence]);
+  setTimeout(() => change(said.get().filter((one) => one !== sentence)), TAKEN_MS);
+}
+
+/** Where it is said. Always there: of a region that comes with its words nobody says anything. */
+export const Said = observer(() => (
+  <div aria-atomic={false} aria-live="polite" className={styles.said} role="status">
+    {said.get().map(({ key, text }) => (
+      <p key={key}>
+        <WrittenText text={text} />
+      </p>
+    ))}
+  </div>
+));

@@ -1,0 +1,82 @@
+import type { Page } from '@playwright/test';
+import { TestClient } from '../../service/test_client';
+import { enterRoom, expect, memberOf, openHome, test } from './app';
+
+/** Damascus Café */
+const ROOM = '2001';
+
+/** Enters the room, and gives what a screen reader says there by itself from then on. */
+async function enter(page: Page, nickname: string) {
+  await openHome(page, 'English');
+  await enterRoom(page, 'Damascus Café', nickname);
+  await expect(page.getByRole('log')).toContainText(nickname);
+  const said = await page.evaluateHandle(listen);
+  return () => said.jsonValue();
+}
+
+/** Runs in the page. Of a region that comes with its words nobody says anything. */
+function listen(): readonly string[] {
+  const said: string[] = [];
+  const wordsOf = (node: Node): string => {
+    if (!(node instanceof Element)) return node.textContent ?? '';
+    return node.ariaLive === 'off' ? '' : [...node.childNodes].map(wordsOf).join(' ');
+  };
+  new MutationObserver((changes) => {
+    for (const { target, addedNodes } of changes) {
+      const region = (target as Element).closest('[aria-live], [role=status], [role=alert]');
+      if (!region || region.ariaLive === 'off') continue;
+      const words = [...addedNodes].map(wordsOf).join(' ');
+      said.push(words.replace(/[\s\u2066-\u2069]+/g, ' ').trim());
+    }
+  }).observe(document.body, { subtree: true, childList: true });
+  return said;
+}
+
+test('who writes privately is named wherever the user is, and never what they write', async ({
+  page,
+  service,
+}) => {
+  const said = await enter(page, 'Rima');
+  const { nameId: toNameId } = memberOf(service, ROOM, 'Rima')!;
+  const write = async (nickname: string) => {
+    const writer = await TestClient.enter(service, nickname, ROOM);
+    await writer.request('DM_SEND', { toNameId, text: 'a secret', clientMsgId: nickname });
+  };
+  await write('Adam');
+  await expect.poll(said).toContain('Guest • Adam New private message');
+  await page.getByRole('button', { name: 'Menu' }).tap();
+  await write('نورا');
+  await expect.poll(said).toContain('Guest • نورا New private message');
+  await page.getByRole('button', { name: 'Personal settings' }).tap();
+  await write('Basil');
+  await expect.poll(said).toContain('Guest • Basil New private message');
+  expect((await said()).join()).not.toMatch(/secret|unread/);
+});
+
+test('the user hears of their own turn at the mic, and of its end once', async ({
+  page,
+  service,
+}) => {
+  const said = await enter(page, 'Rima');
+  const adam = await TestClient.enter(service, 'Adam', ROOM);
+  const ofMic = async () => (await said()).filter((words) => /mic|Adam$/i.test(words));
+  const tap = (name: string) => page.getByRole('button', { name, exact: true }).first().tap();
+
+  await adam.request('MIC_REQUEST', { roomNo: ROOM });
+  await expect(page.getByRole('banner')).toContainText('Adam');
+  await tap('Request mic');
+  await expect.poll(ofMic).toEqual(['Waiting for mic']);
+  await adam.request('MIC_LEAVE', { roomNo: ROOM });
+  await expect.poll(ofMic).toEqual(['Waiting for mic', 'You are on mic now']);
+  await tap('Lower mic');
+  await expect.poll(ofMic).toHaveLength(3);
+
+  await tap('Request mic');
+  await expect.poll(ofMic).toHaveLength(4);
+  const end = 'Microphone time ended for Rima';
+  service.state.room(ROOM).tick(Date.now() + 3_600_000);
+  await expect.poll(ofMic).toContain(end);
+  // So long it would take to be said a second time.
+  await page.waitForTimeout(2000);
+  expect((await ofMic()).slice(2)).toEqual(['Mic lowered', 'You are on mic now', end]);
+});
