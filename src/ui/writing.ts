@@ -20,6 +20,9 @@ export function makeRoomForWriting(): void {
   document.addEventListener('focusout', goOn);
 }
 
+/** Whether a text field has the focus. */
+export const isWriting = () => document.documentElement.hasAttribute('data-writing');
+
 const waiting = new Set<() => void>();
 let pause: ReturnType<typeof setTimeout> | undefined;
 

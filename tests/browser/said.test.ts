@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { enterRoom, expect, memberOf, openHome, test } from './app';
+import { enterRoom, expect, memberOf, openHome, swipe, test } from './app';
 
 /** Damascus Café */
 const ROOM = '2001';
@@ -79,4 +79,30 @@ test('the user hears of their own turn at the mic, and of its end once', async (
   // So long it would take to be said a second time.
   await page.waitForTimeout(2000);
   expect((await ofMic()).slice(2)).toEqual(['Mic lowered', 'You are on mic now', end]);
+});
+
+test('new lines are said without their times, also to who writes where older ones are in sight', async ({
+  page,
+  service,
+}) => {
+  const said = await enter(page, 'Rima');
+  const ziad = await TestClient.enter(service, 'Ziad', ROOM);
+  const write = (text: string) => ziad.request('CHAT_SEND', { text });
+  for (let i = 1; i <= 40; i++) await write(`line ${i}`);
+  await expect.poll(said).toContain('Ziad line 40');
+
+  const chat = page.getByRole('log');
+  const newest = page.getByRole('button', { name: 'Newest messages' });
+  await expect(async () => {
+    await swipe(page, [200, 300], [200, 700]);
+    await expect(newest).toBeVisible({ timeout: 1000 });
+  }).toPass();
+  await write('to readers');
+  await page.getByRole('textbox').focus();
+  await page.waitForTimeout(1000);
+  const place = await chat.evaluate(({ scrollTop }) => scrollTop);
+  await write('to writers');
+  await expect.poll(said).toContain('Ziad to writers');
+  expect(await said()).not.toContain('Ziad to readers');
+  expect(await chat.evaluate(({ scrollTop }) => scrollTop)).toBe(place);
 });

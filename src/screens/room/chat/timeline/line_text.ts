@@ -1,8 +1,12 @@
+import { smileName } from '../../../../i18n/smile_names/smile_names';
 import { tr } from '../../../../i18n/translations';
 import type { GiftLine, PresenceLine } from '../../../../model/lines';
+import { shownNick } from '../../../../model/nicknames';
+import { previewOf } from '../../../../session/chat/message_content';
 import { isolated } from '../../../../text/isolated';
 import { messageText } from '../../../../text/message_text';
 import { plainLine } from '../../../../text/plain_text';
+import { SMILE_CODES } from '../../../../text/smiles';
 import type { Line } from './shown_lines';
 
 /** What a line says, as plain text without breaks. */
@@ -23,6 +27,19 @@ export function lineText(line: Line): string {
     default:
       return plainLine(line.body);
   }
+}
+
+/** What is said of a line that nobody sees. Its writer's name stands alone: it may need another voice. */
+export function spokenText(line: Line): string {
+  if (line.kind !== 'message') return isOfCrowd(line) ? '' : lineText(line);
+  const text = lineText(line) || (line.media ? previewOf(line) : '');
+  const named = text.replace(SMILE_CODES, (code) => smileName(Number(code.slice(1, -1))) || code);
+  return named && `${shownNick(line.sender)}\n${named}`;
+}
+
+/** Where many come and go, nobody wants to hear of each over the voices. */
+export function isOfCrowd(line: Line): boolean {
+  return 'others' in line && line.others > 0;
 }
 
 /** What follows the name of who came or left. */

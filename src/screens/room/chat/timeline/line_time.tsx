@@ -19,7 +19,7 @@ export const LineTime = observer(({ time }: { readonly time: number }) => {
   const minutes = String(date.getMinutes()).padStart(2, '0');
   const halves = HALVES[translations.language];
   return (
-    <time className={styles.time} dir={direction.current}>
+    <time aria-live="off" className={styles.time} dir={direction.current}>
       {halves
         ? `${hours % 12 || 12}:${minutes} ${halves[hours < 12 ? 0 : 1]}`
         : `${hours}:${minutes}`}

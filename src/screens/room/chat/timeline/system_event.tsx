@@ -16,7 +16,7 @@ import { Name } from '../../../../ui/name';
 import { withNames, withNumbers } from '../../../../ui/written_text';
 import { Foldable } from './foldable';
 import { GiftItem } from './gift_item';
-import { presenceWords } from './line_text';
+import { isOfCrowd, presenceWords } from './line_text';
 import { LineTime } from './line_time';
 import { MarkupText } from './markup_text';
 import { NoticeItem } from './notice_item';
@@ -56,7 +56,11 @@ export const SystemEvent = observer(({ line }: { readonly line: SystemLine }) =>
 });
 
 const Presence = observer(({ line }: { readonly line: PresenceLine }) => (
-  <p className={styles[line.kind]} dir={direction.current}>
+  <p
+    aria-live={isOfCrowd(line) ? 'off' : undefined}
+    className={styles[line.kind]}
+    dir={direction.current}
+  >
     <Name>{shownNick(line.actor)}</Name>
     <span>{presenceWords(line)}</span>
   </p>

@@ -23,6 +23,7 @@ import { type Line, ShownLines } from './shown_lines';
 import { SteadyPlace } from './steady_place';
 import { SystemEvent } from './system_event';
 import styles from './timeline.module.css';
+import { sayUnseen } from './unseen_lines';
 
 interface TimelineProps {
   /** What holds its lines, maybe among others. */
@@ -86,10 +87,12 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
       equals: () => false,
       fireImmediately: true,
     });
+    const fallSilent = sayUnseen(shown, timeline);
     const detach = timeline.attach(() => scroll.glideToEnd());
     return () => {
       detach();
       unfollow();
+      fallSilent();
       resizes.current?.disconnect();
       const left = scroll.end();
       if (left) timeline.places.set(conversationId, left);
