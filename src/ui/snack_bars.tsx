@@ -25,6 +25,8 @@ interface SnackBar {
   readonly kind: 'notice' | 'warning' | 'failure';
   /** What had been asked for: whoever asks for it again has no answer to that yet. */
   readonly tasks?: ReadonlySet<unknown>;
+  /** The user has a line with the same words before them, which a screen reader says. */
+  readonly isInLine?: boolean;
 }
 
 class SnackBars {
@@ -60,13 +62,13 @@ const show = (bar: SnackBar) => afterTap(() => snackBars.show(bar));
 const dismiss = (bar: SnackBar) => afterTap(() => snackBars.dismiss(bar));
 
 /** Tells what is done or worth knowing, without taking the screen from the user. */
-export function showNotice(title: string, message: string): void {
-  show({ title, message, kind: 'notice' });
+export function showNotice(title: string, message: string, isInLine = false): void {
+  show({ title, message, kind: 'notice', isInLine });
 }
 
 /** Tells what the user asked for and did not get. */
-export function showFailure(title: string, message: string): void {
-  show({ title, message, kind: 'failure', tasks: underWay.tasks });
+export function showFailure(title: string, message: string, isInLine = false): void {
+  show({ title, message, kind: 'failure', tasks: underWay.tasks, isInLine });
 }
 
 /** Shows the user what a moderator warns them of, or has done to them. */
@@ -86,6 +88,7 @@ export const SnackBarHost = observer(({ hidesNotices }: { readonly hidesNotices:
       <div className={styles.bars} data-unasked>
         {shown.map((bar) => (
           <button
+            aria-live={bar.isInLine ? 'off' : undefined}
             className={styles.bar}
             data-kind={bar.kind}
             key={bar.message}

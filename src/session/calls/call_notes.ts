@@ -11,6 +11,11 @@ import type { CallPeer } from './current_call';
 
 // What the user is told of a call stands in the conversation with its peer.
 
+/** Whether the user has that conversation before them. */
+export function isInSight(peer: CallPeer): boolean {
+  return conversations.isWith(peerOf(peer), conversationInSight());
+}
+
 /** How the call goes. */
 export function noteCall(peer: CallPeer, text: string): void {
   conversations.note(peerOf(peer), text, false);
@@ -22,7 +27,7 @@ export function noteMissed(peer: CallPeer, isVideo: boolean): void {
   const words = missedWords(isVideo);
   conversations.note(person, words, true);
   // Of a room that the user leaves nothing stays outside the app.
-  if (!model.room.isStaying || conversations.isWith(person, conversationInSight())) return;
+  if (!model.room.isStaying || isInSight(peer)) return;
   const data = { type: 'dm', peer: peer.nickname, fromNameId: peer.nameId };
   const notification = { ...newsOf('call', person, isStranger(peer)), body: words, data };
   void notifications.show(notification, SILENTLY);
@@ -40,6 +45,6 @@ export function showConversation(peer: CallPeer): void {
 /** Why there is no call, or not all of it. */
 export function noteTrouble(peer: CallPeer, reason: string): void {
   // Wherever in the app the user is.
-  showFailure(tr('call'), reason);
+  showFailure(tr('call'), reason, isInSight(peer));
   noteCall(peer, reason);
 }

@@ -22,7 +22,14 @@ import { isOwnMember } from '../own_member';
 import { Proofs } from '../proofs';
 import { ask, tell } from '../requests';
 import type { MessageHandlers, RoomSession } from '../room_session';
-import { missedWords, noteCall, noteMissed, noteTrouble, showConversation } from './call_notes';
+import {
+  isInSight,
+  missedWords,
+  noteCall,
+  noteMissed,
+  noteTrouble,
+  showConversation,
+} from './call_notes';
 import { type CallPeer, currentCall } from './current_call';
 import { isSameCall, type KnownCall } from './known_call';
 
@@ -224,8 +231,9 @@ function hearEnd(): void {
 
 /** Of an end that is not their own the user is told wherever in the app they are. */
 function showEnd(): void {
-  const { caller, isVideo } = currentCall;
-  showNotice(tr('call'), caller ? missedWords(isVideo) : tr('call_ended'));
+  const { caller, isVideo, peer } = currentCall;
+  const words = caller ? missedWords(isVideo) : tr('call_ended');
+  showNotice(tr('call'), words, peer !== null && isInSight(peer));
 }
 
 /** Some servers name people by their ids only. */

@@ -1,4 +1,5 @@
 import { type TranslationKey, tr } from '../../i18n/translations';
+import { PUBLIC_ROOM } from '../../model/conversations';
 import { type OwnTurn, STAGES } from '../../model/mic';
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
@@ -9,6 +10,7 @@ import { type Outcome, refusedFor } from '../../remote/outcome';
 import type { Transport } from '../../remote/transport';
 import { type Data, textOf } from '../../text/lenient';
 import { showFailure } from '../../ui/snack_bars';
+import { conversationInSight } from '../in_sight';
 import { ownMember } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
 import { ask, tell } from '../requests';
@@ -119,7 +121,7 @@ export function leaveMic(roomNumber: string): Promise<void> {
 /** Tells whoever can't speak why, wherever in the app they are. */
 export function sayOfMic(reason: TranslationKey): void {
   appendSystemLine(tr(reason), { isEssential: true });
-  showFailure(tr('my_microphone'), tr(reason));
+  showFailure(tr('my_microphone'), tr(reason), conversationInSight() === PUBLIC_ROOM);
 }
 
 /** Who can't speak holds the mic no longer: others may need it. */

@@ -10,12 +10,15 @@ import camera from '@material-symbols/svg-400/rounded/videocam-fill.svg';
 import soundOff from '@material-symbols/svg-400/rounded/volume_off-fill.svg';
 import sound from '@material-symbols/svg-400/rounded/volume_up-fill.svg';
 import { observer } from 'mobx-react-lite';
+import { useEffect } from 'react';
 import { tr } from '../../../i18n/translations';
 import { accessRefusal } from '../../../media/media_access';
 import { shownNick } from '../../../model/nicknames';
+import { platform } from '../../../platform/platform';
 import { endCall } from '../../../session/calls/calls';
 import { type CallPeer, currentCall } from '../../../session/calls/current_call';
 import { Icon } from '../../../ui/icon';
+import { say } from '../../../ui/say';
 import { showFailure } from '../../../ui/snack_bars';
 import { Picture } from '../floating/picture';
 import { HeadButton, RoomWindow } from '../floating/room_window';
@@ -23,6 +26,8 @@ import { StreamView } from '../floating/stream_view';
 import { MemberFace } from '../members/member_face';
 import styles from './call_panel.module.css';
 import { CallTime } from './call_time';
+
+const LASTING_MS = 1500;
 
 /** The call that the user placed or has taken. Until then, the other one's call is a dialog. */
 export const CallPanel = observer(() => {
@@ -64,9 +69,19 @@ const Call = observer(({ peer }: { readonly peer: CallPeer }) => {
 const Progress = observer(() => {
   const { id, phase, connectedAt } = currentCall;
   if (phase === 'active') return <CallTime connectedAt={connectedAt} />;
-  if (phase === 'reconnecting') return tr('call_reconnecting');
+  if (phase === 'reconnecting') return <Reconnecting />;
   // Without an id it rings nowhere yet.
   return tr(phase === 'ringing' && id ? 'call_ringing' : 'call_connecting');
+});
+
+/** Said once it lasts: when the other one hangs up, the connection goes first. */
+const Reconnecting = observer(() => {
+  const words = tr('call_reconnecting');
+  useEffect(() => {
+    const timer = platform.clock.after(LASTING_MS, () => say(words));
+    return () => timer.cancel();
+  }, [words]);
+  return <span aria-live="off">{words}</span>;
 });
 
 const Mutes = observer(() => {

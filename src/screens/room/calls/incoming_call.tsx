@@ -4,6 +4,7 @@ import camera from '@material-symbols/svg-400/rounded/videocam-fill.svg';
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
 import { tr } from '../../../i18n/translations';
+import { shownNick } from '../../../model/nicknames';
 import { platform } from '../../../platform/platform';
 import { acceptCall, refuseCall } from '../../../session/calls/calls';
 import { type CallPeer, currentCall } from '../../../session/calls/current_call';
@@ -26,8 +27,9 @@ export const IncomingCall = observer(() => {
   useEffect(() => {
     if (!caller) return;
     const ringing = new AbortController();
+    const kind = tr(isVideo ? 'incoming_video_call' : 'incoming_voice_call');
     void showDialog({
-      label: tr(isVideo ? 'incoming_video_call' : 'incoming_voice_call'),
+      label: [shownNick(caller.nickname), kind].filter(Boolean).join(' • '),
       isUnasked: true,
       backCloses: false,
       signal: ringing.signal,
