@@ -5,6 +5,7 @@ import { translations } from '../i18n/translations';
 import { personalSettings } from '../settings/personal_settings';
 import { type HexColor, mix } from '../ui/colors';
 import { DialogHost } from '../ui/dialog_host';
+import { goOnIn } from '../ui/going_on';
 import { OnTop } from '../ui/in_front';
 import { navigation } from '../ui/navigation';
 import { roomPalette } from '../ui/room_palette';
@@ -40,9 +41,7 @@ export const App = observer(({ onShown }: AppProps) => {
   const top = useRef<HTMLDivElement>(null);
   const topPlace = navigation.places.at(-1)!;
   const isOpening = topPlace.route === '/SplashScr';
-  useEffect(() => {
-    if (!isOpening && !top.current?.contains(document.activeElement)) top.current?.focus();
-  }, [topPlace, isOpening]);
+  useEffect(() => (isOpening ? undefined : goOnIn(top.current!)), [topPlace, isOpening]);
 
   return (
     <DirectionProvider direction={direction}>

@@ -12,6 +12,7 @@ import {
 } from '../settings/initial_language';
 import { loadPersonalSettings } from '../settings/personal_settings';
 import { startBackKey } from '../ui/back';
+import { followFocus } from '../ui/going_on';
 import { followTaps } from '../ui/tapping';
 import { makeRoomForWriting } from '../ui/writing';
 import { openNotification } from './notification_taps';
@@ -20,6 +21,7 @@ import { openNotification } from './notification_taps';
 const steps: readonly (() => unknown)[] = [
   startBackKey,
   followTaps,
+  followFocus,
   makeRoomForWriting,
   loadPersonalSettings,
   // Not awaited: it may ask the user for permission, who may take any time to answer.

@@ -40,11 +40,19 @@ function goOn(): void {
   for (const act of acts) act();
 }
 
+/** Whether a phone opens its keyboard for it. */
+export function isTextField(
+  element: Element | null,
+): element is HTMLTextAreaElement | HTMLInputElement {
+  return (
+    element instanceof HTMLTextAreaElement ||
+    (element instanceof HTMLInputElement && !UNTYPED.includes(element.type))
+  );
+}
+
 function update(): void {
   const field = document.activeElement;
-  const isWritten =
-    field instanceof HTMLTextAreaElement ||
-    (field instanceof HTMLInputElement && !UNTYPED.includes(field.type));
+  const isWritten = isTextField(field);
   document.documentElement.toggleAttribute('data-writing', isWritten);
   if (!isWritten) return;
   for (const part of [...(field.labels ?? []), field]) part.scrollIntoView({ block: 'nearest' });

@@ -11,6 +11,7 @@ import { bearerOf } from '../../../session/members/peers';
 import { textMarkup } from '../../../text/markup';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { ChatMarkup } from '../../../ui/chat_markup';
+import { goOnIn } from '../../../ui/going_on';
 import { IconButton } from '../../../ui/icon_button';
 import { closeConversation } from '../local_edits';
 import styles from './conversation_list.module.css';
@@ -27,9 +28,10 @@ export const ConversationList = observer(() => {
   useEffect(() => {
     const unread = panel.current?.querySelector(`.${styles.unread}`);
     unread?.scrollIntoView({ block: 'center' });
+    return goOnIn(panel.current!);
   }, []);
   return (
-    <section aria-label={tr('private_chats')} className={styles.panel} ref={panel}>
+    <section aria-label={tr('private_chats')} className={styles.panel} ref={panel} tabIndex={-1}>
       <ul>
         <li>
           <Entry

@@ -4,6 +4,7 @@ import {
   type MouseEvent,
   memo,
   type ReactNode,
+  useEffect,
   useLayoutEffect,
   useMemo,
   useRef,
@@ -12,6 +13,7 @@ import {
 import type { PrivateLine, PublicLine } from '../../../../model/lines';
 import type { Table } from '../../../../model/table';
 import { personalSettings } from '../../../../settings/personal_settings';
+import { goOnIn } from '../../../../ui/going_on';
 import { placeOf } from '../../../../ui/menu/place';
 import { useRoom } from '../../room_context';
 import { showLineActions } from '../line_actions';
@@ -106,6 +108,8 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
     resizes.current?.unobserve(list.current);
     resizes.current?.observe(list.current);
   }, [drawn]);
+
+  useEffect(() => goOnIn(scroller.current!), []);
 
   return (
     <div

@@ -1,0 +1,43 @@
+import { TestClient } from '../../service/test_client';
+import { enterRoom, expect, openHome, openMenuOf, test } from './app';
+
+test('who does not see the screen goes on in what has come into sight, and comes back to where they were', async ({
+  page,
+  service,
+}) => {
+  const huda = await TestClient.enter(service, 'Huda', '2003');
+  await openHome(page, 'English');
+  await enterRoom(page, 'English Practice', 'Finch');
+  const chat = page.getByRole('log', { name: 'Room chat' });
+  const button = (name: string | RegExp) => page.getByRole('button', { name });
+  await expect(chat).toBeFocused();
+  // Nobody has come there by keys, though a key of the phone's keyboard led in.
+  await expect(page.locator(':focus-visible')).toHaveCount(0);
+
+  await button('Menu').tap();
+  await page.getByText('Personal settings').tap();
+  await expect(page.locator(':focus')).toContainText('Personal settings');
+  await page.goBack();
+  await expect(button('Menu')).toBeFocused();
+
+  await button(/^Users/).tap();
+  await page.touchscreen.tap(370, 400);
+  await expect(chat).toBeFocused();
+
+  await (await openMenuOf(page, 'Huda')).getByText('New private message').tap();
+  await expect(page.getByRole('log', { name: 'Private Huda' })).toBeFocused();
+  // Its button leads out of the conversation, and then to the list of all.
+  await button('Private').first().tap();
+  await expect(chat).toBeFocused();
+  await button('Private').first().tap();
+  await expect(page.getByRole('region', { name: 'Private chats' })).toBeFocused();
+  await page.getByText('Back to public chat').first().tap();
+  await expect(chat).toBeFocused();
+
+  const field = page.getByRole('textbox');
+  await field.tap();
+  await page.getByRole('navigation').getByRole('button', { name: 'Huda' }).dispatchEvent('click');
+  await expect(page.getByRole('log', { name: 'Private Huda' })).toBeVisible();
+  await expect(field).toBeFocused();
+  await huda.end();
+});
