@@ -108,7 +108,7 @@ test('who is in a call or shows the camera sees and ends that on every screen', 
   const below = anna.locator('#below');
   await expect(below).toContainText(/Badr\d\d:\d\d/);
   await below.getByRole('button', { name: 'Mic' }).tap();
-  await expect(below.getByRole('button', { name: 'Mic' })).toHaveAttribute('aria-pressed', 'true');
+  await expect(below.getByRole('button', { name: 'Mic' })).toHaveAttribute('aria-pressed', 'false');
   await below.getByRole('button', { name: 'Stop camera' }).tap();
   await below.getByRole('button', { name: 'End' }).tap();
   await expect(below.getByRole('region')).toHaveCount(0);

@@ -152,7 +152,7 @@ test('what the user has switched off stays off', async ({ browser, baseURL, serv
   const tap = (phone: Page, name: string) =>
     phone.getByRole('button', { name, exact: true }).first().tap();
   const call = (phone: Page) => roomWindow(phone, /^Video call/);
-  await tap(huda, 'Mute / Unmute');
+  await tap(huda, 'Sound');
   const menu = await openMenuOf(huda, 'Badr');
   await menu.getByRole('button', { name: 'New private message' }).tap();
   await tap(huda, 'Video call');

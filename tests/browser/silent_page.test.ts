@@ -10,8 +10,8 @@ test('after a reload the room says that it is silent until the first touch', asy
 }) => {
   await openHome(page, 'English');
   await enterRoom(page, 'Poetry Night', 'Finch');
-  const sign = page.getByRole('button', { name: 'Mute / Unmute' });
-  await expect(sign).toHaveAttribute('aria-pressed', 'false');
+  const sign = page.getByRole('button', { name: 'Sound' });
+  await expect(sign).toHaveAttribute('aria-pressed', 'true');
   const place = (await sign.boundingBox())!;
   const devtools = await context.newCDPSession(page);
   const shown = async () => {
@@ -20,12 +20,12 @@ test('after a reload the room says that it is silent until the first touch', asy
     const look = { expression, returnByValue: true };
     return (await devtools.send('Runtime.evaluate', look)).result.value;
   };
-  expect(await shown()).toEqual(['false', false]);
+  expect(await shown()).toEqual(['true', false]);
 
   await page.reload();
-  await expect.poll(shown).toEqual(['true', true]);
+  await expect.poll(shown).toEqual(['false', true]);
   // The sign itself will do, and mutes nothing.
   await page.touchscreen.tap(place.x + place.width / 2, place.y + place.height / 2);
-  await expect.poll(shown).toEqual(['false', false]);
+  await expect.poll(shown).toEqual(['true', false]);
   expect(memberOf(service, '1003', 'Finch')?.outputMuted).toBeFalsy();
 });

@@ -52,7 +52,7 @@ const MembersButton = observer(() => {
       icon={group}
       name="users_tooltip"
       onPress={() => (isWide ? room.toggleMembersBeside() : room.toggleDrawer())}
-      pressed={isWide ? room.areMembersBeside : model.room.isMembersDrawerOpen}
+      isOn={isWide ? room.areMembersBeside : model.room.isMembersDrawerOpen}
     />
   );
 });
@@ -62,9 +62,11 @@ const SoundButton = observer(() => {
   return (
     <BarButton
       icon={isOff ? soundOff : soundOn}
+      isMarked={isOff}
+      isOn={!isOff}
+      label={tr('call_sound')}
       name="mute_unmute"
       onPress={() => muteRoomSound(!isOff)}
-      pressed={isOff}
     />
   );
 });
@@ -85,7 +87,7 @@ const PrivateButton = observer(() => {
       icon={forum}
       name="private_tooltip"
       onPress={() => (isPrivate ? conversations.goPublic() : conversations.openInbox())}
-      pressed={isPrivate}
+      isOn={isPrivate}
     />
   );
 });
@@ -96,19 +98,25 @@ interface BarButtonProps {
   readonly onPress: (place: Point) => void;
   /** Shown beside the icon unless it is 0. */
   readonly count?: number;
-  readonly pressed?: boolean;
+  /** Of what the button turns on and off. */
+  readonly isOn?: boolean;
+  /** Stands out, as what is on does. */
+  readonly isMarked?: boolean | undefined;
+  /** What is on or off, where the tooltip says what a tap does. */
+  readonly label?: string;
 }
 
-const BarButton = observer(({ icon, name, onPress, count = 0, pressed }: BarButtonProps) => {
+const BarButton = observer((props: BarButtonProps) => {
+  const { icon, name, onPress, count = 0, isOn, isMarked = isOn, label = tr(name) } = props;
   const press = (event: MouseEvent) => {
     platform.phone.selectionClick();
     onPress(placeOf(event));
   };
-  const label = tr(name);
   return (
     <IconButton
-      aria-pressed={pressed}
+      aria-pressed={isOn}
       className={styles.button}
+      data-marked={isMarked}
       icon={
         <>
           <Icon src={icon} />
@@ -117,7 +125,7 @@ const BarButton = observer(({ icon, name, onPress, count = 0, pressed }: BarButt
       }
       label={count > 0 ? `${label} ${count}` : label}
       onClick={press}
-      title={label}
+      title={tr(name)}
     />
   );
 });

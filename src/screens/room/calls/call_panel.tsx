@@ -90,13 +90,13 @@ const Mutes = observer(() => {
     <>
       <HeadButton
         icon={isMicMuted ? micOff : mic}
-        isPressed={isMicMuted}
+        isOn={!isMicMuted}
         label={tr('call_mic')}
         onPress={() => currentCall.muteMic(!isMicMuted)}
       />
       <HeadButton
         icon={isSoundMuted ? soundOff : sound}
-        isPressed={isSoundMuted}
+        isOn={!isSoundMuted}
         label={tr('call_sound')}
         onPress={() => currentCall.muteSound(!isSoundMuted)}
       />

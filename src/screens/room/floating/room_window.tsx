@@ -117,20 +117,22 @@ interface HeadButtonProps {
   readonly icon: string;
   readonly label: string;
   readonly onPress: () => void;
-  readonly isPressed?: boolean;
+  /** Of what the button turns on and off. */
+  readonly isOn?: boolean;
   /** Ends something. */
   readonly isFinal?: boolean;
 }
 
 /** A button in the head of a window. */
-export function HeadButton({ icon, label, onPress, isPressed, isFinal }: HeadButtonProps) {
+export function HeadButton({ icon, label, onPress, isOn, isFinal }: HeadButtonProps) {
   return (
     <IconButton
       icon={icon}
       label={label}
       size={22}
-      aria-pressed={isPressed}
+      aria-pressed={isOn}
       data-final={isFinal}
+      data-off={isOn === false}
       onClick={onPress}
       title={label}
     />

@@ -41,8 +41,8 @@ export const MuteButton = observer(() => {
   const isMuted = model.room.isOwnMicMuted;
   return (
     <button
-      aria-pressed={isMuted}
       className={styles.button}
+      data-muted={isMuted}
       onClick={() => muteOwnMic(!isMuted)}
       type="button"
     >
