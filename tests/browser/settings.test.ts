@@ -60,6 +60,25 @@ test('what a room has drawn already follows the settings', async ({ page }) => {
   await expect(time).toHaveCount(0);
 });
 
+test('a switch is the whole row: one stop for a screen reader, wherever a finger finds it', async ({
+  page,
+}) => {
+  await openHome(page, 'English');
+  await openSettings(page);
+  await page.getByRole('tab', { name: 'Behavior' }).click();
+  await expect(page.getByRole('region', { name: 'Auto welcome' })).toMatchAriaSnapshot(`
+    - region "Auto welcome":
+      - /children: equal
+      - heading "Auto welcome"
+      - switch "Enable auto welcome"
+  `);
+  const explanation = 'Sends your welcome to the room when somebody joins';
+  const welcome = page.getByRole('switch', { name: 'Enable auto welcome', exact: true });
+  await expect(welcome).toHaveAccessibleDescription(explanation);
+  await page.getByText(explanation).tap();
+  await expect(welcome).toBeChecked();
+});
+
 test('what the phone cannot do is not offered, or says what it needs', async ({ page }) => {
   await page.addInitScript(() => {
     // As a browser that has notifications for installed apps alone.

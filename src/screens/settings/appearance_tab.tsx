@@ -1,8 +1,8 @@
 import { Slider } from '@base-ui/react/slider';
+import { Switch } from '@base-ui/react/switch';
 import bold from '@material-symbols/svg-400/rounded/format_bold.svg';
 import italic from '@material-symbols/svg-400/rounded/format_italic.svg';
 import { observer } from 'mobx-react-lite';
-import { useId } from 'react';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
 import { MAX_FONT_SIZE, MIN_FONT_SIZE, personalSettings } from '../../settings/personal_settings';
@@ -10,7 +10,7 @@ import { ColorStrip } from '../../ui/color_strip';
 import type { HexColor } from '../../ui/colors';
 import { Icon } from '../../ui/icon';
 import styles from './appearance_tab.module.css';
-import { Section, Toggle } from './rows';
+import { Section, SwitchSign } from './rows';
 
 const TEXT_COLORS: readonly HexColor[] = [
   '#000000',
@@ -107,21 +107,20 @@ interface TogglePillProps {
 }
 
 const TogglePill = observer(({ text, icon, setting }: TogglePillProps) => {
-  const id = useId();
   const settings = personalSettings;
   return (
-    // biome-ignore lint/a11y/noLabelWithoutControl: the switch brings its own input
-    <label className={styles.pill} data-on={settings[setting]}>
+    <Switch.Root
+      aria-label={tr(text)}
+      checked={settings[setting]}
+      className={styles.pill}
+      onCheckedChange={(on) => {
+        platform.phone.lightImpact();
+        settings[setting] = on;
+      }}
+    >
       <Icon size={20} src={icon} />
-      <span id={id}>{tr(text)}</span>
-      <Toggle
-        aria-labelledby={id}
-        checked={settings[setting]}
-        onChange={(on) => {
-          platform.phone.lightImpact();
-          settings[setting] = on;
-        }}
-      />
-    </label>
+      <span>{tr(text)}</span>
+      <SwitchSign />
+    </Switch.Root>
   );
 });

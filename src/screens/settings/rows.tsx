@@ -53,7 +53,7 @@ function RowText({ id, title, subtitle }: RowTextProps) {
   );
 }
 
-/** The title names the control; the subtitle only explains it. */
+/** The row is the control, wherever a finger finds it: the title names it, and the subtitle only explains it. */
 function namedBy(id: string) {
   return { 'aria-labelledby': `${id}-title`, 'aria-describedby': `${id}-subtitle` };
 }
@@ -97,35 +97,28 @@ export const SwitchRow = observer(({ text, setting, inverted = false, needs }: S
   const need = needs ? platform.device.needFor(needs) : null;
   if (need === 'device') return null;
   return (
-    // biome-ignore lint/a11y/noLabelWithoutControl: the switch brings its own input
-    <label className={styles.row}>
+    <Switch.Root
+      {...namedBy(id)}
+      checked={!need && settings[setting] !== inverted}
+      className={styles.row}
+      disabled={need !== null}
+      onCheckedChange={(on) => {
+        platform.phone.selectionClick();
+        settings[setting] = on !== inverted;
+      }}
+    >
       <RowText id={id} subtitle={tr(need ? NEEDS[need] : `${text}_subtitle`)} title={tr(text)} />
-      <Toggle
-        {...namedBy(id)}
-        checked={!need && settings[setting] !== inverted}
-        disabled={need !== null}
-        onChange={(on) => {
-          platform.phone.selectionClick();
-          settings[setting] = on !== inverted;
-        }}
-      />
-    </label>
+      <SwitchSign />
+    </Switch.Root>
   );
 });
 
-interface ToggleProps {
-  checked: boolean;
-  disabled?: boolean;
-  onChange: (on: boolean) => void;
-  'aria-labelledby': string;
-  'aria-describedby'?: string;
-}
-
-export function Toggle({ onChange, ...props }: ToggleProps) {
+/** Shows whether the switch around it is on. */
+export function SwitchSign() {
   return (
-    <Switch.Root {...props} className={styles.switch} onCheckedChange={onChange}>
+    <span className={styles.switch}>
       <Switch.Thumb className={styles.thumb} />
-    </Switch.Root>
+    </span>
   );
 }
 
@@ -159,15 +152,14 @@ interface RadioChoiceProps {
 function RadioChoice({ value, icon, text }: RadioChoiceProps) {
   const id = useId();
   return (
-    // biome-ignore lint/a11y/noLabelWithoutControl: the radio button brings its own input
-    <label className={styles.row}>
+    <Radio.Root {...namedBy(id)} className={styles.row} value={value}>
       <span className={styles.rowIcon}>
         <Icon size={20} src={icon} />
       </span>
       <RowText id={id} subtitle={tr(`${text}_subtitle`)} title={tr(text)} />
-      <Radio.Root {...namedBy(id)} className={styles.radio} value={value}>
+      <span className={styles.radio}>
         <Radio.Indicator className={styles.dot} />
-      </Radio.Root>
-    </label>
+      </span>
+    </Radio.Root>
   );
 }

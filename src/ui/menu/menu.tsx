@@ -17,6 +17,8 @@ interface EntryLook {
   readonly isDisabled?: boolean;
   /** A second line in small letters. */
   readonly hint?: string;
+  /** What it does, for those who don't see it, where the label shows what comes of it. */
+  readonly spoken?: string;
 }
 
 /** Does something once the menu has closed, or leads to more entries in its place. */
@@ -103,9 +105,10 @@ interface EntryProps {
 }
 
 function Entry({ entry, onChoose }: EntryProps) {
-  const { label, icon, tone, isDisabled, hint } = entry;
+  const { label, icon, tone, isDisabled, hint, spoken } = entry;
   return (
     <button
+      aria-label={spoken}
       className={styles.entry}
       data-tone={tone}
       disabled={isDisabled}

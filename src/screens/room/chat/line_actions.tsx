@@ -119,6 +119,7 @@ function lineEntries(
     // Isolated, for the comma to stay behind the name.
     sender && {
       label: isolated(address),
+      spoken: tr('mention_name'),
       icon: mention,
       run: () => composer.write(address),
     },
