@@ -997,7 +997,7 @@ export const ar: Record<TranslationKey, Text> = {
   video_call: 'مكالمة فيديو',
   view_profile: 'عرض الملف الشخصي',
 
-  warning_from_label: 'تحذير من',
+  warning_from_label: 'تحذير من @name',
   warning_message: 'رسالة تحذير',
   warning_policy_subtitle: 'متاح حسب سياسة التحذير في الغرفة وصلاحيتك',
   warning_message_hint: 'اكتب رسالة التحذير...',

@@ -972,7 +972,7 @@ export const en = {
   video_call: 'Video call',
   view_profile: 'View profile',
 
-  warning_from_label: 'Warning from',
+  warning_from_label: 'Warning from @name',
   warning_message: 'Warning message',
   warning_policy_subtitle: 'Available according to room warning policy and your authority',
   warning_message_hint: 'Write the warning message...',

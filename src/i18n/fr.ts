@@ -992,7 +992,7 @@ export const fr: Record<TranslationKey, Text> = {
   video_call: 'Appel vidéo',
   view_profile: 'Voir le profil',
 
-  warning_from_label: 'Avertissement de',
+  warning_from_label: 'Avertissement de @name',
   warning_message: 'Message d’avertissement',
   warning_policy_subtitle:
     'Disponible selon la politique d’avertissement du salon et votre autorité',

@@ -1,5 +1,6 @@
 import { autorun } from 'mobx';
 import { beforeEach, describe, expect, it } from 'vitest';
+import { isolated } from '../text/isolated';
 import { ar } from './ar';
 import { en } from './en';
 import { fr } from './fr';
@@ -86,6 +87,28 @@ it.each<[LanguageCode, string]>([
 ])('in %s a colon stands as its readers expect', async (language, label) => {
   await translations.use(language);
   expect(withColon(tr('users'))).toBe(label);
+});
+
+describe('in French', () => {
+  beforeEach(() => translations.use('fr'));
+
+  it.each([
+    ['d’', 'Ali Émilie ÉLODIE œuf Yves 𝓞𝓶𝓪𝓻'],
+    ['de ', 'Sara Hassan Yasmine 7up علي 🌹Ali'],
+  ])('"%s" stands before %s', (of, names) => {
+    for (const name of names.split(' ')) {
+      expect(tr('ludo_turn_of', { name })).toBe(`Tour ${of}\u2068${name}\u2069`);
+    }
+    expect(tr('ludo_turn_of', { name: isolated('Ali') })).toContain('d’');
+  });
+
+  it('no sign stands alone on a line, and what others wrote stays as it is', () => {
+    const text = 'Tour de Ali ?';
+    expect(tr('announcement_from', { label: 'Avis', actor: 'Sara', text })).toBe(
+      `\u2068Avis\u2069 de \u2068Sara\u2069\u00a0: \u2068${text}\u2069`,
+    );
+    expect(tr('edit_profile_entry_fx_hint')).toContain('«\u00a0Enregistrer\u00a0»');
+  });
 });
 
 describe('switching the language', () => {

@@ -2,6 +2,7 @@ import { compareShallow, observable, runInAction } from 'mobx';
 import { isolated } from '../text/isolated';
 import { entryOf } from '../text/lenient';
 import type { en, TranslationKey } from './en';
+import { elided, unbroken } from './french';
 import { type LanguageCode, loadSpareTexts, loadTexts, type Text, type Texts } from './texts';
 
 export type { LanguageCode, TranslationKey };
@@ -82,7 +83,7 @@ export function isKey(key: string): key is TranslationKey {
 export function translate(key: string): string {
   const text = entryOf(current.get().texts, key) ?? entryOf(spare.get() ?? {}, key);
   if (text === undefined && !spare.get()) void loadSpare();
-  return formOf(text ?? key);
+  return filled(formOf(text ?? key));
 }
 
 /** The form of the text for the first number that is put into it. */
@@ -94,13 +95,16 @@ function formOf(text: Text, values: Values = {}): string {
 }
 
 function filled(text: string, values: Values = {}): string {
-  return text.replace(/(#?)@(\w+)/g, (placeholder, sign, name) => {
+  const { language } = translations;
+  const written = language === 'fr' ? unbroken(text) : text;
+  const sentence = written.replace(/(#?)@(\w+)/g, (placeholder, sign, name) => {
     const value = entryOf(values, name);
     if (value === undefined) return placeholder;
     // Among Arabic letters the sign would change over to the other side of its number.
-    if (sign && translations.language === 'ar') return isolated(`${sign}${value}`);
+    if (sign && language === 'ar') return isolated(`${sign}${value}`);
     return sign + (typeof value === 'string' ? isolated(value) : value);
   });
+  return language === 'fr' ? elided(sentence) : sentence;
 }
 
 /** A label before what it is about. */
