@@ -906,6 +906,7 @@ export const ar: Record<TranslationKey, Text> = {
   kick_out: 'طرد',
   kick_request_sent: 'تم إرسال طلب الطرد',
 
+  leave_mic: 'إنزال المايك',
   leave_room: 'مغادرة',
   left_room: 'غادر الغرفة',
   logged_out: 'تم تسجيل الخروج',

@@ -880,6 +880,7 @@ export const en = {
   kick_out: 'Kick out',
   kick_request_sent: 'Kick request sent',
 
+  leave_mic: 'Lower mic',
   leave_room: 'Leave',
   left_room: 'Left room',
   logged_out: 'Signed out',

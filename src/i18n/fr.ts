@@ -899,6 +899,7 @@ export const fr: Record<TranslationKey, Text> = {
   kick_out: 'Expulser',
   kick_request_sent: 'Demande d’expulsion envoyée',
 
+  leave_mic: 'Libérer le micro',
   leave_room: 'Quitter',
   left_room: 'A quitté le salon',
   logged_out: 'Vous êtes déconnecté',

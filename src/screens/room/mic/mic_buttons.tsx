@@ -71,7 +71,7 @@ const MicToolsButton = observer(() => {
 
 function micActionLabel({ ownState }: MicControl): TranslationKey {
   if (ownState === 'waiting') return 'cancel_raise_hand';
-  if (ownState !== 'off') return 'lower_mic';
+  if (ownState !== 'off') return 'leave_mic';
   if (!canRequestMic()) return 'mic_unavailable';
   return model.room.micApprovalRequired ? 'raise_hand' : 'request_mic';
 }

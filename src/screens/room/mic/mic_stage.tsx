@@ -94,7 +94,7 @@ const MicSeat = observer(({ seat, sitter }: MicSeatProps) => {
         </span>
       )}
       {(!sitter || sitter.isOwn) && (
-        <span className={styles.unseen}>{tr(sitter ? 'lower_mic' : 'request_mic')}</span>
+        <span className={styles.unseen}>{tr(sitter ? 'leave_mic' : 'request_mic')}</span>
       )}
     </button>
   );

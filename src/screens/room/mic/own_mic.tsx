@@ -62,7 +62,7 @@ export const LowerMicButton = observer(() => {
       type="button"
     >
       <Icon size={20} src={arrow} />
-      <span>{tr('lower_mic')}</span>
+      <span>{tr('leave_mic')}</span>
     </button>
   );
 });
