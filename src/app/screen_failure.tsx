@@ -51,7 +51,9 @@ export class ScreenFailure extends Component<ScreenFailureProps, State> {
         {this.props.canLeave && <WayOut />}
         <p>{tr(error instanceof GonePart ? 'part_gone' : 'screen_failed')}</p>
         {!canComeYet && <EndedByNewStart />}
-        <MainButton onClick={this.retry}>{tr('retry_now')}</MainButton>
+        <MainButton onClick={this.retry}>
+          {tr(canComeYet ? 'retry_now' : 'update_restart')}
+        </MainButton>
       </main>
     );
   }

@@ -21,7 +21,7 @@ export async function offerNewStart(
       <NoticeCard
         actions={[
           { label: tr('close'), run: () => close() },
-          { label: tr('retry_now'), run: () => platform.phone.restartApp() },
+          { label: tr('update_restart'), run: () => platform.phone.restartApp() },
         ]}
         title={title}
       >

@@ -144,6 +144,6 @@ test('a part that no gateway has any more comes with a new start, which the user
   const offer = page.getByRole('dialog', { name: 'Update available' });
   await expect(offer).toContainText('Kestro has been updated');
   await page.unrouteAll();
-  await offer.getByRole('button', { name: 'Retry now' }).click();
+  await offer.getByRole('button', { name: 'Restart the app' }).click();
   await expect(page.getByRole('main', { name: 'Salons' })).toBeVisible();
 });

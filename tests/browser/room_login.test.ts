@@ -21,7 +21,7 @@ test('an entry whose script does not arrive can be tried again, under the same n
   await expect(failure).toContainText('Unable to enter the room right now');
 
   await page.unrouteAll();
-  await failure.getByRole('button', { name: 'Retry now' }).click();
+  await failure.getByRole('button', { name: 'Restart the app' }).click();
   await page.getByRole('button', { name: /^All/ }).click();
   await page.getByRole('article', { name: 'Poetry Night' }).getByRole('button').first().click();
   await login.getByRole('button', { name: 'Enter' }).click();
