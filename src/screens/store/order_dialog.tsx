@@ -20,7 +20,7 @@ import {
   roundedPrice,
 } from '../../account/store/products';
 import { type Renewed, store } from '../../account/store/store';
-import { tr } from '../../i18n/translations';
+import { tr, withColon } from '../../i18n/translations';
 import { isolated } from '../../text/isolated';
 import { showDialog } from '../../ui/dialogs';
 import { useReading } from '../../ui/in_front';
@@ -111,7 +111,7 @@ const OrderForm = observer(({ product, plan, renewed, send, onClose }: OrderForm
       {arePricesRead && store.isOutdated && <p role="status">{tr('store_price_old')}</p>}
       {renewed ? (
         <p>
-          {tr('service_renew_target')}: <Name>{renewed.title}</Name>
+          {withColon(tr('service_renew_target'))} <Name>{renewed.title}</Name>
         </p>
       ) : (
         <Details
