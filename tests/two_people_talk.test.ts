@@ -80,7 +80,7 @@ test('one knocks, and the other opens the door', async () => {
   expect(await omar.enter(ROOM_WITH_DOOR)).toBe('at the door');
   await vi.waitFor(() => expect(dalia.model.room.doorRequests).toHaveLength(1));
   const requestId = dalia.model.room.doorRequests[0]!.requestId;
-  expect(dalia.lines()).toContain(`Omar asks to enter the room • ${requestId}`);
+  expect(dalia.lines()).toContain(`Omar wants to enter the room • ${requestId}`);
 
   const decision = await dalia.door.answerDoorRequest(requestId, true);
   expect(decision).toMatchObject({ status: 'done' });

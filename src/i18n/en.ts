@@ -486,7 +486,7 @@ export const en = {
   // service_
   service_available_insufficient:
     'Your service-available balance is insufficient because room requests are still pending.',
-  service_cancel_failed: 'The request could not be cancelled',
+  service_cancel_failed: 'The order could not be cancelled',
   service_credentials_note: 'Save these details now. They will not be shown again.',
   service_credentials_title: 'Service details',
   service_idempotency_conflict:
@@ -753,7 +753,7 @@ export const en = {
   name: 'Name',
   network: 'Network',
   new_start_leaves_room:
-    'Loading the app again takes you out of the room, because this browser keeps nothing.',
+    'Restarting the app takes you out of the room, because this browser keeps nothing.',
   nickname: 'Nickname',
   ok: 'OK',
   online: 'Online',
@@ -891,7 +891,7 @@ export const en = {
 
   mention_name: 'Mention name',
   menu_tooltip: 'Menu',
-  message_copied: 'The text is on the clipboard',
+  message_copied: 'You can paste it now',
   message_not_connected: 'There is no connection to the room',
   message_not_sent: 'Not sent',
   message_perhaps_not_sent: 'Perhaps not sent',
@@ -922,7 +922,7 @@ export const en = {
     'The compressed image is larger than 1 MB. Choose a smaller image and try again.',
   pick_text_color: 'Pick text color',
   play_vdd_sticker: 'Play sticker',
-  part_gone: 'Kestro has been updated. Load it again to use this.',
+  part_gone: 'Kestro has been updated. Restart the app to use this.',
 
   quick_send_photo: 'Send photo',
 
@@ -993,15 +993,15 @@ export const en = {
     one: '@name and one more',
     other: '@name and @count others',
   },
-  door_asked: 'Somebody asks to enter the room',
+  door_asked: 'Somebody wants to enter the room',
   door_let_in: 'The entry request was accepted',
   door_let_in_for: '@name was let in',
   door_ended: 'The entry request has ended',
   door_ended_for: 'The entry request of @name has ended',
-  door_asked_for: '@name asks to enter the room',
+  door_asked_for: '@name wants to enter the room',
   door_asked_by_many: {
-    one: '@name and one more ask to enter the room',
-    other: '@name and @count others ask to enter the room',
+    one: '@name and one more want to enter the room',
+    other: '@name and @count others want to enter the room',
   },
   door_ended_for_many: {
     one: 'The entry requests of @name and one more have ended',
@@ -1009,9 +1009,10 @@ export const en = {
   },
   door_refused: 'The entry request was refused',
   door_refused_for: '@name was not let in',
-  door_waiting: 'Your request waits for a moderator',
-  door_waiting_alone: 'Your request waits; no moderator is here at the moment',
-  door_unattended: 'No moderator was here when you knocked. Whoever comes sees your request.',
+  door_waiting: 'Your request is waiting for a moderator',
+  door_waiting_alone: 'Your request is waiting; no moderator is here at the moment',
+  door_unattended:
+    'No moderator was here when you asked to enter. The next one who comes will see your request.',
   gift_sent: '@name sent a gift',
   media_photo: '📷 Photo',
   media_sticker: '🎞️ Video sticker',
@@ -1105,11 +1106,11 @@ export const en = {
   camera_refused_members_only: 'The camera is for members only',
   camera_unreachable: 'The picture can’t get through between the two devices',
   camera_watch_accepted_by: 'You may now watch the camera of @name',
-  camera_watch_ended: 'Watching the camera has ended',
+  camera_watch_ended: 'You cannot watch the camera now',
   camera_watch_admins_only: 'Only moderators may watch cameras here',
   camera_watch_disabled: 'Nobody may watch cameras in this room',
   camera_watch_members_only: 'Only members may watch cameras here',
-  camera_watch_refused: 'Watching the camera was refused',
+  camera_watch_refused: 'Your request to watch the camera was refused',
 
   // cameras and calls
   call_is_calling: 'is calling you now',
@@ -1254,9 +1255,9 @@ export const en = {
   guest_came_anew: 'A guest named @name has come in again. Anyone can use that name.',
   message_under_way: 'Sending…',
   room_continue_here: 'Continue here',
-  room_servers_awaited: 'Not all servers are back yet. The app keeps trying.',
+  room_servers_awaited: 'Kestro is not fully back yet. The app keeps trying.',
   room_proof_awaited: 'Your account cannot confirm your name yet. If this lasts, sign in again.',
-  room_reconnect_over: 'The room could not be reached. Nothing more is tried.',
+  room_reconnect_over: 'The room could not be reached. The app has stopped trying.',
   room_elsewhere_title: 'Open elsewhere',
   room_entry_offline: 'Kestro cannot be reached. Check your internet connection and try again.',
   room_password_digits:
@@ -1275,21 +1276,21 @@ export const en = {
     'You stay signed in only until you close or reload this page, because its address begins with http, not https.',
 
   // The store and what it sells
-  order_under_way: 'An order is on its way. Wait for its answer.',
-  never_paid_twice: 'You can press again: it is never paid twice.',
+  order_under_way: 'An order is still being sent. Please wait for its answer.',
+  never_paid_twice: 'You can press again: you will pay only once.',
   paid_besides:
     'What you sent before may have been carried out. This is another one, and is paid too.',
   order_is_yours:
     'This is yours already. In the Dashboard, under “@place”, you can set a new password for it.',
   gift_needs_name: 'Gifts are sent under a name of your account. Enter the room with one of them.',
-  gift_unanswered: 'No answer came. Press again: the same gift is never paid twice.',
+  gift_unanswered: 'There was no answer. Press again: you will pay for this gift only once.',
   gift_sent_once: 'Gift sent to @name. You had sent it before: it is paid only once.',
   name_in_a_room:
     'Somebody is in a room under this name. If it is you, leave the room and try again in a minute.',
   order_over: 'This order is over: @status. Press again to place a new one.',
   order_repeated:
     'You had ordered this before: it is the same order, paid only once. To get another one, order again.',
-  order_unanswered: 'No answer came. Press again: the same order is never paid twice.',
+  order_unanswered: 'There was no answer. Press again: you will pay for this order only once.',
   store_price_old: 'The store could not be refreshed. The price may have changed.',
   root_name_reserved: 'This name is reserved by a global server authority',
   service_already_owned: 'This item is already owned by this account',
@@ -1408,8 +1409,8 @@ export const en = {
   rooms_title: 'My rooms',
   rooms_search: 'Search for a room…',
   rooms_none: 'No rooms yet',
-  rooms_none_hint: 'Get your first room now.',
-  rooms_add: 'Get a room',
+  rooms_none_hint: 'You can buy one in the store.',
+  rooms_add: 'Buy a room',
   rooms_private: 'Private',
   rooms_public: 'Public',
   rooms_live: 'Live',
@@ -2053,10 +2054,10 @@ export const en = {
   request_unanswered: 'No answer came: it may have been done or not',
   refused: 'This is not possible now',
   refused_gone: 'This is no longer there',
-  refused_too_fast: 'Not so fast. Wait a moment, then try again',
+  refused_too_fast: 'Please wait a moment, then try again',
   refused_server_busy: 'The server has too much to do at the moment',
-  refused_muted: 'A moderator has stopped you from this for now',
-  refused_full: 'There is no room for this, or somebody was faster',
+  refused_muted: 'A moderator does not let you do this for now',
+  refused_full: 'It is full, or somebody was faster',
   refused_taken: 'This is taken already',
   turn_without_end: 'No limit',
   setting_on: 'On',

@@ -71,7 +71,7 @@ export const fr: Record<TranslationKey, Text> = {
 
   // camera_
   camera_accept: 'Accepter',
-  camera_action_failed: 'L’action de la caméra a échoué',
+  camera_action_failed: 'La caméra n’a pas pu être allumée. Réessayez.',
   camera_admins_only: 'Caméra réservée aux modérateurs',
   camera_admins_only_msg: 'La caméra est réservée aux modérateurs',
   camera_audience_empty: 'Aucun spectateur ni demande en attente pour le moment',
@@ -81,7 +81,7 @@ export const fr: Record<TranslationKey, Text> = {
   camera_connecting: 'Connexion de la vidéo…',
   camera_default_size: 'Taille par défaut',
   camera_disabled: 'Caméra désactivée',
-  camera_disabled_owner_only: 'La caméra est désactivée sauf pour le propriétaire 10',
+  camera_disabled_owner_only: 'La caméra est désactivée dans ce salon',
   camera_enabled: 'Caméra activée',
   camera_live_member: 'La caméra de ce membre est en direct.',
   camera_members_and_admins: 'Caméra pour les membres et modérateurs',
@@ -140,13 +140,13 @@ export const fr: Record<TranslationKey, Text> = {
   edit_profile_add_photo: 'Ajouter une photo',
   edit_profile_add_story: 'Ajouter une story',
   edit_profile_background_title: 'Arrière-plan',
-  edit_profile_background_upload_limit: 'L’envoi d’un arrière-plan est réservé à Vip_Gold et plus',
+  edit_profile_background_upload_limit:
+    'Seuls les noms VIP Or et plus peuvent envoyer un arrière-plan',
   edit_profile_change_avatar: 'Changer la photo de profil',
   edit_profile_change_cover: 'Changer la photo de couverture',
   edit_profile_choose_background_count: 'Choisir un arrière-plan (@count)',
   edit_profile_choose_image: 'Choisir une image',
-  edit_profile_entry_fx_hint:
-    'Choisissez un seul effet. Votre choix sera enregistré en touchant « Enregistrer ».',
+  edit_profile_entry_fx_hint: 'Choisissez un seul effet, puis touchez « Enregistrer ».',
   edit_profile_entry_fx_title: 'Entrée premium',
   edit_profile_moment_text_optional: 'Texte du moment (facultatif)',
   edit_profile_my_moments: 'Mes moments',
@@ -236,14 +236,14 @@ export const fr: Record<TranslationKey, Text> = {
 
   // mic_
   media_in_use: 'Une autre application utilise le micro ou la caméra',
-  mic_action_failed: 'L’action micro a échoué',
+  mic_action_failed: 'Vous n’avez pas obtenu le micro. Réessayez.',
   mic_admins_only: 'Micro réservé aux modérateurs',
   mic_admins_only_msg: 'Le micro est réservé aux modérateurs',
   mic_available_label: 'Micro disponible',
   mic_capture_no_tx:
     'Le micro est ouvert mais aucun son n’a été envoyé. Vérifiez les autorisations et les réglages audio.',
   mic_cut_off: 'Hors connexion • personne ne vous entend',
-  mic_disabled_owner_only: 'Le micro est désactivé sauf pour le propriétaire 10',
+  mic_disabled_owner_only: 'Le micro est désactivé dans ce salon',
   mic_lowered: 'Micro retiré',
   mic_members_and_admins: 'Micro pour les membres et modérateurs',
   mic_members_only: 'Le micro est réservé aux membres et modérateurs',
@@ -256,7 +256,7 @@ export const fr: Record<TranslationKey, Text> = {
   mic_open_failed:
     'Impossible d’ouvrir le micro. Vérifiez les autorisations et les réglages audio.',
   mic_permission_required: "Veuillez d'abord autoriser l'accès au microphone",
-  mic_raise_locked: 'Vous ne pouvez pas lever la main avant qu’un intervenant descende',
+  mic_raise_locked: 'Vous pourrez lever la main quand quelqu’un aura quitté le micro',
   mic_self_muted_state: 'Micro coupé • toujours au micro',
   mic_silent: 'Aucun son de votre micro',
   mic_slot_available: 'Disponible',
@@ -264,9 +264,11 @@ export const fr: Record<TranslationKey, Text> = {
   mic_state: 'État du micro',
   mic_stopped: 'Un modérateur a suspendu votre prise de parole ici pour le moment',
   mic_transfer_requested: 'Transfert du micro demandé',
-  mic_place_lost: 'Vous avez perdu votre place dans la file du micro avec la connexion.',
-  mic_turn_lost: 'Vous avez perdu le micro avec la connexion. Personne ne vous entend plus.',
-  mic_turn_waits: 'Vous avez perdu le micro avec la connexion. Vous l’attendez de nouveau.',
+  mic_place_lost: 'La connexion a été coupée et vous avez perdu votre place dans la file du micro.',
+  mic_turn_lost:
+    'La connexion a été coupée et vous avez perdu le micro. Personne ne vous entend plus.',
+  mic_turn_waits:
+    'La connexion a été coupée et vous avez perdu le micro. Vous l’attendez de nouveau.',
   mic_unavailable: 'Micro indisponible',
 
   // mute_
@@ -284,13 +286,13 @@ export const fr: Record<TranslationKey, Text> = {
   no_owned_rooms: 'Ce compte ne possède aucun salon.',
   no_photos: 'Aucune photo',
   no_results: 'Aucun résultat',
-  no_rooms_data: 'Aucune donnée de salons',
+  no_rooms_data: 'Aucun salon à afficher',
   no_search_results: 'Aucun utilisateur correspondant',
   no_users_online: 'Aucun utilisateur en ligne',
 
   // open_
-  open_external: 'Ouvrir à l’extérieur',
-  open_time: 'Temps ouvert',
+  open_external: 'Ouvrir hors de l’application',
+  open_time: 'Sans limite',
 
   // otp_
   otp_account_auto_note: 'Si l’e-mail est nouveau, un compte Kestro est créé après vérification.',
@@ -345,7 +347,7 @@ export const fr: Record<TranslationKey, Text> = {
   private_chat_empty: 'Aucun message privé pour le moment',
   private_chat_empty_hint: 'Écrivez ci-dessous pour envoyer un message privé.',
   private_chats: 'Chats privés',
-  private_inbox_title: 'Boîte privée',
+  private_inbox_title: 'Messages privés',
   private_inbox_unread_count: {
     one: '@count conversation privée non lue',
     other: '@count conversations privées non lues',
@@ -381,7 +383,7 @@ export const fr: Record<TranslationKey, Text> = {
   profile_info_marital: 'Situation familiale',
   profile_info_residence: 'Résidence',
   profile_no_stories: 'Aucune story pour le moment',
-  profile_saved_message: 'Profil enregistré',
+  profile_saved_message: 'Nom enregistré',
   profile_saved_title: 'Terminé',
   profile_stat_camera: 'Caméra',
   profile_stat_gifts: 'Cadeaux',
@@ -464,7 +466,7 @@ export const fr: Record<TranslationKey, Text> = {
   room_reconnected_notice: 'Reconnecté',
   room_settings: 'Paramètres du salon',
   room_sound_needs_touch: 'Touchez l’écran pour entendre les autres',
-  room_talk_open_short: 'Temps ouvert',
+  room_talk_open_short: 'Sans limite',
   room_text_cleared: 'Texte public effacé',
 
   // root_
@@ -496,14 +498,14 @@ export const fr: Record<TranslationKey, Text> = {
   // service_
   service_available_insufficient:
     'Votre solde disponible pour les services est insuffisant, car des demandes de salon sont encore en attente.',
-  service_cancel_failed: 'Impossible d’annuler la demande',
+  service_cancel_failed: 'Impossible d’annuler la commande',
   service_credentials_note:
     'Conservez ces informations maintenant : elles ne seront plus affichées.',
   service_credentials_title: 'Informations du service',
   service_idempotency_conflict:
     'La même clé de demande a été réutilisée avec des données différentes. Actualisez et réessayez.',
   service_insufficient_coins: 'Votre solde est insuffisant pour cet achat.',
-  service_login_required: 'Connexion requise',
+  service_login_required: 'Connectez-vous à votre compte',
   service_login_required_desc:
     'Connectez-vous à Mon espace pour acheter des services et les lier à votre compte.',
   service_network: 'Réseau',
@@ -512,17 +514,15 @@ export const fr: Record<TranslationKey, Text> = {
   service_nickname: 'Nom protégé',
   service_no_products: 'Aucun service disponible',
   service_no_products_desc: 'Les services apparaîtront ici dès qu’ils seront disponibles.',
-  service_order_pending: 'Demande enregistrée',
+  service_order_pending: 'Commande enregistrée',
   service_order_pending_desc:
-    'La demande de nouveau salon attend son activation depuis le panneau de contrôle et rien n’a encore été débité.',
+    'Votre nouveau salon doit encore être validé. Rien n’a encore été payé.',
   service_plan_unavailable: 'Cette durée n’est pas disponible pour le produit sélectionné.',
   service_product_mismatch: 'Le produit sélectionné ne correspond pas à ce type de service.',
   service_purchase_done: 'Service activé',
-  service_purchase_done_desc:
-    'Le serveur a débité le portefeuille, activé le service et l’a lié à votre compte.',
-  service_purchase_failed_desc:
-    'La demande de service n’a pas pu aboutir. Actualisez et réessayez.',
-  service_recent_orders: 'Demandes de service récentes',
+  service_purchase_done_desc: 'C’est payé : le service est à vous.',
+  service_purchase_failed_desc: 'La commande n’a pas pu aboutir. Actualisez et réessayez.',
+  service_recent_orders: 'Commandes récentes',
   service_renew_done_desc: 'Les crédits ont été débités et le service prolongé.',
   service_renew_failed: 'Échec du renouvellement',
   service_renew_invalid: 'La demande de renouvellement n’est pas valide.',
@@ -666,7 +666,7 @@ export const fr: Record<TranslationKey, Text> = {
   stop_applied: 'Suspension appliquée',
   stop_camera: 'Arrêter la caméra',
   stop_camera_subtitle: 'Arrêter de diffuser votre caméra',
-  stop_scope: 'Portée de la suspension',
+  stop_scope: 'À suspendre',
   stop_user: 'Suspendre',
 
   // store_
@@ -700,7 +700,7 @@ export const fr: Record<TranslationKey, Text> = {
   update_available_title: 'Mise à jour disponible',
   update_later: 'Non, continuer',
   update_now: 'Oui, mettre à jour',
-  update_talk_time: 'Mettre à jour le temps de parole',
+  update_talk_time: 'Relancer son temps de parole',
 
   // user_
   user_generic: 'Utilisateur',
@@ -715,7 +715,8 @@ export const fr: Record<TranslationKey, Text> = {
   users_tooltip: 'Utilisateurs',
 
   // vdd_
-  vdd_inline_failed: 'La lecture dans le chat a échoué. Vous pouvez l’ouvrir à l’extérieur.',
+  vdd_inline_failed:
+    'La lecture dans le chat a échoué. Vous pouvez l’ouvrir hors de l’application.',
   vdd_inline_preview_note:
     'Touchez pour lire dans le chat. Appuyez longuement sur le petit sticker pour cet aperçu agrandi.',
   vdd_sticker_short: 'Emoji audio',
@@ -771,7 +772,7 @@ export const fr: Record<TranslationKey, Text> = {
   name: 'Nom',
   network: 'Réseau',
   new_start_leaves_room:
-    'Recharger l’application vous fera quitter le salon, car ce navigateur ne conserve rien.',
+    'Redémarrer l’application vous fera quitter le salon, car ce navigateur ne conserve rien.',
   nickname: 'Surnom',
   ok: 'OK',
   online: 'En ligne',
@@ -812,10 +813,10 @@ export const fr: Record<TranslationKey, Text> = {
   add_comment_hint: 'Ajouter un commentaire...',
   add_to_favorites: 'Ajouter aux favoris',
   admin_options: 'Options de modération',
-  admins_only_notice: 'Modérateurs uniquement',
+  admins_only_notice: 'Admins uniquement',
   all_networks: 'Tous',
   all_other_mics_lowered: 'Tous les autres micros ont été retirés',
-  announcement_popup: 'Afficher en fenêtre surgissante',
+  announcement_popup: 'Afficher aussi dans une fenêtre',
 
   back_to_public_chat: 'Retour au chat public',
   back_to_public_chat_subtitle: 'Revenir à la conversation publique du salon.',
@@ -873,8 +874,8 @@ export const fr: Record<TranslationKey, Text> = {
   field_password: 'Mot de passe',
   font_bold: 'Gras',
   font_italic: 'Italique',
-  free_talk_time_sent: 'Temps de parole libre envoyé',
-  free_time_to_talk: 'Temps de parole libre',
+  free_talk_time_sent: 'Peut parler sans limite de temps',
+  free_time_to_talk: 'Parole sans limite de temps',
 
   give_mic_to_selected: 'Donner le micro à l’utilisateur choisi',
 
@@ -903,14 +904,14 @@ export const fr: Record<TranslationKey, Text> = {
   leave_room: 'Quitter',
   left_room: 'A quitté le salon',
   logged_out: 'Vous êtes déconnecté',
-  login_required: 'Connexion requise',
+  login_required: 'Connectez-vous d’abord à votre compte',
   lower_mic: 'Retirer le micro',
   lower_mic_all_but_me: 'Retirer tous les micros sauf le mien',
   lower_mic_all_but_selected: 'Retirer tous les micros sauf celui choisi',
 
   mention_name: 'Mentionner le nom',
   menu_tooltip: 'Menu',
-  message_copied: 'Le texte est dans le presse-papiers',
+  message_copied: 'Vous pouvez maintenant le coller',
   message_not_connected: 'Aucune connexion au salon',
   message_not_sent: 'Non envoyé',
   message_perhaps_not_sent: 'Peut-être pas envoyé',
@@ -942,7 +943,7 @@ export const fr: Record<TranslationKey, Text> = {
     'L’image compressée dépasse 1 Mo. Choisissez une image plus petite et réessayez.',
   pick_text_color: 'Choisir la couleur du texte',
   play_vdd_sticker: 'Lire le sticker',
-  part_gone: 'Kestro a été mis à jour. Rechargez-le pour utiliser cette fonction.',
+  part_gone: 'Kestro a été mis à jour. Redémarrez l’application pour utiliser cette fonction.',
 
   quick_send_photo: 'Envoyer une photo',
 
@@ -965,11 +966,11 @@ export const fr: Record<TranslationKey, Text> = {
   save_settings: 'Enregistrer',
   saved_items: 'Éléments enregistrés',
   saved_profiles: 'Noms enregistrés',
-  saved_profiles_empty: 'Aucun profil enregistré pour le moment',
+  saved_profiles_empty: 'Aucun nom enregistré pour le moment',
   screen_failed: 'Impossible d’ouvrir cette page. Vérifiez votre connexion et réessayez.',
   scroll_to_newest: 'Derniers messages',
   search_users: 'Rechercher des utilisateurs',
-  select_one_mute_scope: 'Sélectionnez au moins une portée de suspension',
+  select_one_mute_scope: 'Choisissez au moins une chose à suspendre',
   shared_mic_speaking: 'Micro partagé',
   show_all_rooms: 'Afficher tous les salons',
   signed_in_success: 'Vous êtes connecté',
@@ -981,7 +982,7 @@ export const fr: Record<TranslationKey, Text> = {
   switch_camera: 'Changer de caméra',
   switch_camera_subtitle: 'Passer de l’avant à l’arrière',
 
-  talk_time_updated: 'Temps de parole mis à jour',
+  talk_time_updated: 'Temps de parole relancé',
   too_short: 'Trop court',
   typing_now: 'Écrit…',
 
@@ -1033,7 +1034,7 @@ export const fr: Record<TranslationKey, Text> = {
   door_waiting: 'Votre demande attend un modérateur',
   door_waiting_alone: 'Votre demande attend ; aucun modérateur n’est là pour le moment',
   door_unattended:
-    'Aucun modérateur n’était là quand vous avez frappé. Qui arrive voit votre demande.',
+    'Aucun modérateur n’était là quand vous avez demandé à entrer. Le prochain qui arrivera verra votre demande.',
   gift_sent: '@name a envoyé un cadeau',
   media_photo: '📷 Photo',
   media_sticker: '🎞️ Sticker vidéo',
@@ -1070,8 +1071,8 @@ export const fr: Record<TranslationKey, Text> = {
   moderated_mic_pull_all_but_moderator: 'Tous les micros ont été retirés, sauf celui du modérateur',
   moderated_mic_pull_all_but_selected: 'Tous les micros ont été retirés, sauf un',
   moderated_mic_pull_all_but_selected_for: 'Tous les micros ont été retirés, sauf celui de @name',
-  moderated_mute: 'Un membre a été suspendu',
-  moderated_mute_for: '@name a été suspendu',
+  moderated_mute: 'Un membre ne peut plus écrire ni parler pour le moment',
+  moderated_mute_for: '@name ne peut plus écrire ni parler pour le moment',
   moderated_unban: 'Un bannissement du salon a été levé',
   moderated_unban_for: 'Le bannissement de @name a été levé',
   moderated_unband_ip: 'Le bannissement d’une adresse Internet par le serveur est levé',
@@ -1082,12 +1083,12 @@ export const fr: Record<TranslationKey, Text> = {
   moderated_unblock_ip_for: 'Le bannissement de l’IP de @name a été levé',
   moderated_unblock_pc: 'Le bannissement d’un appareil a été levé',
   moderated_unblock_pc_for: 'Le bannissement de l’appareil de @name a été levé',
-  moderated_unmute: 'La suspension d’un membre a été levée',
-  moderated_unmute_for: 'La suspension de @name a été levée',
-  refused_final_ban: 'Un bannissement général demande le rang 8 ou plus',
+  moderated_unmute: 'Un membre peut de nouveau écrire et parler',
+  moderated_unmute_for: '@name peut de nouveau écrire et parler',
+  refused_final_ban: 'Seuls les responsables de Kestro peuvent bannir définitivement',
   refused_owner_protected: 'Cette action est impossible sur le propriétaire du salon',
   refused_rank_not_lower: 'Cette action est impossible sur un rang égal ou supérieur',
-  refused_same_master_tier: 'Cette action est impossible entre les rangs de maître 4 et 5',
+  refused_same_master_tier: 'Les masters ne peuvent pas faire cela entre eux',
   refused_server_unban: 'Seuls les rangs 6, 8, 9 et 10 peuvent lever un blocage du serveur',
   refused_writing_locked: 'Le propriétaire général a suspendu l’écriture pour le moment',
   removed_banned: 'Vous avez été banni du salon',
@@ -1107,18 +1108,18 @@ export const fr: Record<TranslationKey, Text> = {
   call_accept_failed: 'Impossible d’accepter l’appel',
   call_another_running: 'Un autre appel est en cours',
   call_peer_busy: 'Déjà dans un autre appel',
-  call_denied_by_settings: 'L’appel a été refusé selon vos réglages personnels',
+  call_denied_by_settings: 'L’appel a été refusé à cause de vos paramètres personnels',
   call_ended: 'L’appel est terminé',
   call_no_connection:
     'La connexion n’a pas pu être établie et l’appel est terminé. Vous pouvez toujours vous écrire.',
   call_video_accepted: 'L’appel vidéo a été accepté',
   call_video_missed: 'Appel vidéo manqué',
   call_video_started: 'Demande d’appel vidéo envoyée',
-  call_voice_accepted: 'L’appel vocal a été accepté',
-  call_voice_missed: 'Appel vocal manqué',
-  call_voice_started: 'Demande d’appel vocal envoyée',
+  call_voice_accepted: 'L’appel audio a été accepté',
+  call_voice_missed: 'Appel audio manqué',
+  call_voice_started: 'Demande d’appel audio envoyée',
   call_wants_video: '@name souhaite un appel vidéo',
-  call_wants_voice: '@name souhaite un appel vocal',
+  call_wants_voice: '@name souhaite un appel audio',
   call_without_camera: 'La caméra ne peut pas être utilisée. L’appel continue avec votre voix.',
   camera_not_active: 'La caméra de ce membre est éteinte',
   camera_refused: 'Vous n’avez pas le droit d’utiliser la caméra',
@@ -1127,11 +1128,11 @@ export const fr: Record<TranslationKey, Text> = {
   camera_refused_members_only: 'La caméra est réservée aux membres',
   camera_unreachable: 'L’image n’arrive pas à passer entre les deux appareils',
   camera_watch_accepted_by: 'Vous pouvez regarder la caméra de @name',
-  camera_watch_ended: 'Le visionnage de la caméra est terminé',
+  camera_watch_ended: 'Vous ne pouvez pas voir la caméra pour le moment',
   camera_watch_admins_only: 'Seuls les modérateurs peuvent regarder les caméras ici',
   camera_watch_disabled: 'Personne ne peut regarder les caméras dans ce salon',
   camera_watch_members_only: 'Seuls les membres peuvent regarder les caméras ici',
-  camera_watch_refused: 'Le visionnage de la caméra a été refusé',
+  camera_watch_refused: 'Votre demande pour voir la caméra a été refusée',
 
   // cameras and calls
   call_is_calling: 'vous appelle',
@@ -1152,12 +1153,12 @@ export const fr: Record<TranslationKey, Text> = {
 
   panel_active_services: 'Services actifs',
   panel_bind: 'Lier',
-  panel_binding_change: 'Changer le lien',
-  panel_binding_none: 'Aucun nom ne le porte encore',
-  panel_binding_remove: 'Supprimer le lien',
+  panel_binding_change: 'Autre nom',
+  panel_binding_none: 'Aucun nom choisi',
+  panel_binding_remove: 'Retirer de ce nom',
   panel_binding_removed: 'Le service n’est plus lié',
   panel_bound: 'Le service est lié au nom',
-  panel_bound_to: 'Porté par @name',
+  panel_bound_to: 'Nom : @name',
   panel_buy_or_renew: 'Acheter / renouveler en boutique',
   panel_chat_box: 'Boîte de discussion',
   panel_chat_box_default: 'Boîte de discussion',
@@ -1190,7 +1191,7 @@ export const fr: Record<TranslationKey, Text> = {
   panel_open_store: 'Ouvrir la boutique',
   panel_premium_entrance: 'Entrée premium',
   panel_premium_entrance_default: 'Entrée premium',
-  panel_premium_entrance_note: 'Peut être liée aux noms VIP Silver et plus.',
+  panel_premium_entrance_note: 'Peut être liée aux noms VIP Argent et plus.',
   panel_refresh: 'Actualiser l’espace',
   panel_refresh_data: 'Actualiser les données de l’espace',
   panel_renew: 'Renouveler',
@@ -1214,7 +1215,7 @@ export const fr: Record<TranslationKey, Text> = {
   panel_tier: 'Niveau : @tier',
   panel_tier_too_low: 'Le niveau du nom ne permet pas ce service',
   panel_view_profile: 'Voir mon profil',
-  panel_welcome: 'Bienvenue dans mon espace',
+  panel_welcome: 'Bienvenue dans votre espace',
   panel_welcome_text:
     'Gérez ici vos noms, vos salons, vos roots et tous les services de votre compte.',
 
@@ -1228,7 +1229,7 @@ export const fr: Record<TranslationKey, Text> = {
   profile_center_devices_none: 'Il n’y a pas d’autres sessions',
   profile_center_name: 'Modifier le nom',
   profile_center_name_note:
-    'Le nom de votre espace vient du compte lui-même. Les noms protégés se gèrent dans la section « Noms » de mon espace.',
+    'Ce nom vient de votre compte. Les noms protégés se gèrent dans « Mon espace », sous « Noms ».',
   profile_center_online: 'En ligne',
   profile_center_others: 'Fermer les autres sessions',
   profile_center_others_closed: 'Autres sessions déconnectées : @count',
@@ -1242,7 +1243,7 @@ export const fr: Record<TranslationKey, Text> = {
   profile_center_password_none: 'Vide si vous n’en avez pas',
   profile_center_password_new: 'Nouveau mot de passe',
   profile_center_password_repeat: 'Confirmez le mot de passe',
-  profile_center_password_subtitle: 'Modifier le mot de passe de mon espace',
+  profile_center_password_subtitle: 'Modifier le mot de passe de votre compte',
   profile_center_password_title: 'Modifier le mot de passe du compte',
   profile_center_subtitle: 'Identité et sécurité',
   profile_center_title: 'Mon profil',
@@ -1273,7 +1274,7 @@ export const fr: Record<TranslationKey, Text> = {
   message_send_again: 'Renvoyer',
   private_peer_away: 'Votre correspondant n’est pas là pour le moment',
   private_peer_anew: 'Quelqu’un d’autre porte peut-être ce nom maintenant',
-  guest_of_same_name: '@name (homonyme)',
+  guest_of_same_name: '@name (autre personne)',
   maybe_a_namesake: 'Vous connaissez un invité du nom de @name. C’est peut-être quelqu’un d’autre.',
   guest_came_anew: 'Un invité du nom de @name est revenu. N’importe qui peut prendre ce nom.',
   message_under_way: 'Envoi en cours…',
@@ -1304,14 +1305,14 @@ export const fr: Record<TranslationKey, Text> = {
 
   // The store and what it sells
   order_under_way: 'Une commande est en cours. Attendez la réponse.',
-  never_paid_twice: 'Vous pouvez appuyer encore : ce n’est jamais payé deux fois.',
+  never_paid_twice: 'Vous pouvez appuyer de nouveau : vous ne paierez qu’une fois.',
   paid_besides:
     'Votre envoi précédent a peut-être abouti. Celui-ci en est un autre, et sera payé aussi.',
   order_is_yours:
     'Ceci est déjà à vous. Dans « Mon espace », sous « @place », vous pouvez changer le mot de passe.',
   gift_needs_name:
     'Les cadeaux s’envoient sous un nom de votre compte. Entrez dans le salon avec l’un d’eux.',
-  gift_unanswered: 'Pas de réponse. Appuyez encore : un même cadeau n’est jamais payé deux fois.',
+  gift_unanswered: 'Pas de réponse. Appuyez de nouveau : vous ne paierez ce cadeau qu’une fois.',
   gift_sent_once: 'Cadeau envoyé à @name. Vous l’aviez déjà envoyé : il n’est payé qu’une fois.',
   name_in_a_room:
     'Quelqu’un est dans un salon sous ce nom. Si c’est vous, quittez le salon et réessayez dans une minute.',
@@ -1319,7 +1320,7 @@ export const fr: Record<TranslationKey, Text> = {
   order_repeated:
     'Vous aviez déjà commandé ceci : c’est la même commande, payée une seule fois. Pour en avoir une autre, commandez à nouveau.',
   order_unanswered:
-    'Pas de réponse. Appuyez encore : la même commande n’est jamais payée deux fois.',
+    'Pas de réponse. Appuyez de nouveau : vous ne paierez cette commande qu’une fois.',
   store_price_old: 'La boutique n’a pas pu être actualisée. Le prix a peut-être changé.',
   root_name_reserved: 'Ce nom est réservé aux responsables de Kestro',
   service_already_owned: 'Ce compte possède déjà cet article',
@@ -1438,8 +1439,8 @@ export const fr: Record<TranslationKey, Text> = {
   rooms_title: 'Mes salons',
   rooms_search: 'Chercher un salon…',
   rooms_none: 'Pas encore de salon',
-  rooms_none_hint: 'Prenez votre premier salon.',
-  rooms_add: 'Prendre un salon',
+  rooms_none_hint: 'Vous pouvez en acheter un dans la boutique.',
+  rooms_add: 'Acheter un salon',
   rooms_private: 'Privé',
   rooms_public: 'Public',
   rooms_live: 'En direct',
@@ -1780,7 +1781,7 @@ export const fr: Record<TranslationKey, Text> = {
   owner_moderate_question: "@action @name ? Le chat public montrera que c'est le propriétaire.",
   owner_moderated: 'Fait : @action',
   owner_room_not_found: "Le salon n'est pas dans votre espace.",
-  owner_protected: 'Un propriétaire ne peut rien contre les rangs globaux 8, 9 et 10.',
+  owner_protected: 'Un propriétaire de salon ne peut rien contre les responsables de Kestro.',
   owner_admin_exists: 'Cet admin existe déjà.',
   owner_admin_not_found: "L'admin n'existe pas.",
   owner_bad_password: 'Le mot de passe doit avoir au moins 4 caractères.',
@@ -1792,7 +1793,7 @@ export const fr: Record<TranslationKey, Text> = {
   // Games
   games_title: 'Jeux Kestro',
   games_close_message: 'Masquer le message',
-  games_create: 'Créer un jeu',
+  games_create: 'Créer une partie',
   games_create_hint: 'Équitable pour tous : chaque coup et chaque résultat est vérifié',
   games_none_offered: 'Ce salon ne propose aucun jeu',
   games_seat_range: '@min–@max joueurs',
@@ -1866,7 +1867,7 @@ export const fr: Record<TranslationKey, Text> = {
   ludo_role_none: 'Ouverte',
   ludo_players_of: '@players/@seats joueurs',
   ludo_stake: 'Mise @stake',
-  ludo_prize: 'Prix @pot',
+  ludo_prize: 'À gagner : @pot',
   ludo_full: 'Complète',
   ludo_no_bots: 'Sans bot',
   ludo_one_bot: '1 bot',
@@ -1924,7 +1925,7 @@ export const fr: Record<TranslationKey, Text> = {
   ludo_winnings: 'gain : @coins',
   ludo_stake_over: 'terminée',
   ludo_stake_returned: 'remboursée',
-  ludo_pot: 'prix @pot',
+  ludo_pot: 'à gagner : @pot',
   ludo_seat_free: 'Libre',
   ludo_seat: 'Place @number',
   ludo_bot: 'Bot',
@@ -1935,9 +1936,9 @@ export const fr: Record<TranslationKey, Text> = {
   ludo_in_team_blue: 'Équipe bleue',
   ludo_tokens_home: '@home/@total pions arrivés',
   ludo_you_won: { one: 'Vous gagnez @coins crédit', other: 'Vous gagnez @coins crédits' },
-  ludo_paid_out: 'Le prix a été distribué',
+  ludo_paid_out: 'Les gains ont été versés',
   ludo_refunded: 'La mise a été remboursée',
-  ludo_at_stake: 'Mise @stake • Prix actuel @pot',
+  ludo_at_stake: 'Mise @stake • À gagner : @pot',
   ludo_wallet_error: 'erreur de portefeuille',
   ludo_wallet_locked: 'crédits mis de côté',
   ludo_wallet_disabled: 'registre interne',
@@ -2030,7 +2031,8 @@ export const fr: Record<TranslationKey, Text> = {
   confirm_ban: 'Confirmer le bannissement',
   owner_ban_question: '@ban : @name ?',
   owner_banned: 'Le bannissement a été ajouté',
-  owner_visitor_protected: 'Cet utilisateur est protégé par une autorité globale 8 / 9 / 10.',
+  owner_visitor_protected:
+    'Cet utilisateur fait partie des responsables de Kestro : il est protégé.',
   owner_no_bans: 'Aucun bannissement local',
   owner_lift_question: 'Voulez-vous lever ce bannissement ?',
   owner_ban_lifted: 'Le bannissement a été levé',
@@ -2038,7 +2040,7 @@ export const fr: Record<TranslationKey, Text> = {
   owner_ranks_protected:
     'Les responsables de tout le service sont protégés : on ne les gère pas ici.',
   owner_camera: 'Caméra',
-  owner_release: 'Libérer',
+  owner_release: 'Lever la suspension',
   owner_set_talk: 'Réglage de la parole',
   owner_set_talk_of: 'Parole @number',
   owner_set_camera: 'Réglage de la caméra @number',
@@ -2083,7 +2085,7 @@ export const fr: Record<TranslationKey, Text> = {
   request_unanswered: 'Pas de réponse : c’est peut-être fait, ou non',
   refused: 'Ce n’est pas possible maintenant',
   refused_gone: 'Ceci n’existe plus',
-  refused_too_fast: 'Pas si vite. Attendez un peu, puis réessayez',
+  refused_too_fast: 'Attendez un instant, puis réessayez',
   refused_server_busy: 'Le serveur est surchargé pour le moment',
   refused_muted: 'Un modérateur vous en empêche pour le moment',
   refused_full: 'Plus de place, ou quelqu’un a été plus rapide',

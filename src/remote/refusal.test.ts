@@ -24,10 +24,10 @@ test.each([
     'Owner only',
   ],
   ['a known code inside its own', { code: 'BAD_NAME_17' }, 'The name is not valid.'],
-  ['a hint', { code: 'TABLE_FULL', message: 'TABLE_FULL' }, /^There is no room for this/],
+  ['a hint', { code: 'TABLE_FULL', message: 'TABLE_FULL' }, /^It is full/],
   ['a hint that says no more than the code does', { code: 'USERNAME_TAKEN' }, /^This is taken/],
   ['the code alone', { code: 'forbidden', error: 'null', message: 'null' }, /^You do not have/],
-  ['what is said of the moment', { error: 'TOO_MANY_ATTEMPTS' }, /^Not so fast/],
+  ['what is said of the moment', { error: 'TOO_MANY_ATTEMPTS' }, /^Please wait/],
   ['what is said of all else', { code: 'E_17', message: 'db_down' }, 'Action failed'],
 ])('a refusal is told by %s', (_, reply, words) => {
   expect(refusalWords(reply, OWN)).toMatch(words);

@@ -30,7 +30,7 @@ test('a name whose first answer is lost is paid once, and opens a room', async (
   service.replies.interfere = async (request) => (request.endsWith('/redeem') ? null : undefined);
   await orderName(page, 'Moonlight');
   for (const [typed, words] of [
-    ['Moonlight', 'never paid twice'],
+    ['Moonlight', 'pay for this order only once'],
     ['Sunlight', 'paid too'],
   ] as const) {
     await page.getByRole('textbox', { name: 'Protected name' }).fill(typed);
@@ -99,7 +99,7 @@ test('who closed an order on its way reads what holds for it, and then for what 
   await page.getByRole('button', { name: 'Close' }).click();
   await expect(name).toBeHidden();
   lose();
-  await expect(page.getByText('never paid twice')).toBeVisible();
+  await expect(page.getByText('pay for this order only once')).toBeVisible();
 
   await page.getByRole('button', { name: 'Buy with coins' }).first().click();
   await expect(page.getByRole('button', { name: 'Continue purchase' })).toBeEnabled();

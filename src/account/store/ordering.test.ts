@@ -110,7 +110,7 @@ test('what an order has left stands while the servers still tell what there was 
 
 test.each([
   ['CANCELLED', undefined],
-  ['ACTIVE', 'The request could not be cancelled: Activated'],
+  ['ACTIVE', 'The order could not be cancelled: Activated'],
   ['PENDING', 'No answer came: it may have been done or not'],
 ])(
   'without an answer the list shows whether an order was taken back: %s',
@@ -175,7 +175,7 @@ describe('an order without an answer', () => {
   ])('is not paid again hours later, whatever the lists show: %s', async (_what, again) => {
     expect(await again()).toMatchObject({
       done: false,
-      refusal: expect.stringContaining('never paid twice'),
+      refusal: expect.stringContaining('only once'),
     });
     done.orders = [{ id: 5, serviceKind: 'name', planCode: 'm1', status: 'ACTIVE' }];
     done.endsAt = '2030-02-01';
@@ -189,17 +189,17 @@ describe('an order without an answer', () => {
 
   test.each([
     [200, { error: 'INTERNAL_ERROR' }, 'could not be completed'],
-    [408, { error: 'REQUEST_TIMEOUT' }, 'No answer came'],
+    [408, { error: 'REQUEST_TIMEOUT' }, 'no answer'],
     [409, { error: 'ORDER_IN_PROGRESS' }, 'could not be completed'],
     [500, { error: 'SERVICE_ORDER_FAILED' }, 'could not be completed'],
-    [429, { error: 'TOO_MANY_REQUESTS' }, 'Not so fast'],
+    [429, { error: 'TOO_MANY_REQUESTS' }, 'Please wait'],
     [503, { error: 'SERVER_BUSY' }, 'too much to do'],
     [503, { error: 'MAINTENANCE', message: 'Closed until noon' }, 'Closed until noon'],
   ])('may be one that is answered with %s %j', async (status, body, words) => {
     answerOrder = () => reply({ ok: false, ...body }, status);
     const { refusal } = (await order('Moon')) as { refusal: string };
     expect(refusal).toContain(words);
-    expect(refusal).toContain('never paid twice');
+    expect(refusal).toContain('only once');
     answerOrder = () => reply({ ok: true, data: {} });
     expect(await heard(order('Moon'))).toMatchObject({ isRepeated: true });
     expect(tries()).toEqual([0, 0]);
@@ -470,7 +470,7 @@ test.each([
   [{ ok: false, error: 'X_INSUFFICIENT_COINS_X' }, 'Your balance is insufficient'],
   [{ ok: false, error: { code: 'ROOM_NOT_FOUND' } }, 'This room is not owned'],
   [{ ok: false, error: 'NOT_ENOUGH_COINS' }, 'Your balance is insufficient'],
-  [{ ok: false, error: 'TOO_MANY_REQUESTS' }, 'Not so fast'],
+  [{ ok: false, error: 'TOO_MANY_REQUESTS' }, 'Please wait'],
   [{ ok: false, error: 'NAME_ACTIVE_ELSEWHERE' }, 'leave the room and try again'],
   [{ ok: false, error: 'E_17', message: 'Closed until noon' }, 'Closed until noon'],
   [{ ok: 'true', error: 'ELSE' }, 'could not be completed'],

@@ -305,7 +305,7 @@ test('a refused list ends no game; the next one brings the seat back', async () 
   const tooFast = () => ['ERR', { code: 'RATE_LIMIT' }] as const;
   Object.assign(room.server.answers, { GAME_HUB: tooFast, GAME_CATALOG: tooFast });
   await open();
-  const refusal = 'Not so fast. Wait a moment, then try again';
+  const refusal = 'Please wait a moment, then try again';
   expect(games).toMatchObject({ game: { gameId: '7' }, isListed: false, message: refusal });
   const table = { ...LUDO, myRole: 'player', myOffline: true };
   room.server.answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [table] }];
@@ -459,7 +459,7 @@ test('why a table cannot be entered is read before another one resumes, and unti
   await settle();
   expect(games).toMatchObject({
     game: { gameId: '7' },
-    message: 'You cannot enter the Ludo table: There is no room for this, or somebody was faster',
+    message: 'You cannot enter the Ludo table: It is full, or somebody was faster',
   });
   await games.visit(games.tables[0]!, true);
   expect(games.message).toBe('You are back at the Ludo table');

@@ -443,7 +443,7 @@ test('who watches a camera goes on over a new connection, and hears when its own
   });
   await room.device.clock.advance(60);
   expect(watchOf(mona)).toMatchObject({ status: 'ended', wasRefused: false });
-  expect(room.texts.at(-1)).toBe('Watching the camera has ended');
+  expect(room.texts.at(-1)).toBe('You cannot watch the camera now');
 });
 
 test('the two tell each other that a watch is over, though the server has forgotten it', async () => {

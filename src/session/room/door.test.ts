@@ -14,8 +14,8 @@ beforeEach(async () => {
 const SARA = { requestId: 'r1', requester: { nickname: 'Sara', nameId: 8 } };
 
 test.each([
-  ['ROOM_GATE_REQUEST', SARA, 'Sara asks to enter the room • r1'],
-  ['ROOM_GATE_REQUEST', { requester: 'Sara' }, 'Somebody asks to enter the room'],
+  ['ROOM_GATE_REQUEST', SARA, 'Sara wants to enter the room • r1'],
+  ['ROOM_GATE_REQUEST', { requester: 'Sara' }, 'Somebody wants to enter the room'],
   ['ROOM_GATE_EVENT', { ...SARA, status: 'accepted' }, 'Sara was let in'],
   ['ROOM_GATE_EVENT', { status: 'cancelled' }, 'The entry request has ended'],
   ['ROOM_GATE_EVENT', { ...SARA, status: 'pending' }, ''],
@@ -37,7 +37,7 @@ test('whoever knocks under ever new names takes two lines of the chat, which kno
   }
   expect(room.texts).toEqual([
     'Hi',
-    'C and one more ask to enter the room',
+    'C and one more want to enter the room',
     'The entry requests of C and 2 others have ended',
   ]);
   expect(model.room.publicLines.rows.slice(1)).toMatchObject([
@@ -49,8 +49,8 @@ test('whoever knocks under ever new names takes two lines of the chat, which kno
   await room.device.clock.advance(5 * 60_000);
   await knock('E');
   expect(room.texts).toEqual([
-    'D and one more ask to enter the room',
-    'E and 2 others ask to enter the room',
+    'D and one more want to enter the room',
+    'E and 2 others want to enter the room',
   ]);
 });
 

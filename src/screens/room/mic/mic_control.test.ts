@@ -189,7 +189,7 @@ test('a second tap waits for the first, and a refusal by the server frees the bu
 test.each([
   ['MUTED', false, 'A moderator has stopped you from talking here for now'],
   ['MIC_NOT_ALLOWED', true, 'A moderator has stopped you from talking here for now'],
-  ['MIC_FULL', false, 'There is no room for this, or somebody was faster'],
+  ['MIC_FULL', false, 'It is full, or somebody was faster'],
 ])('who is refused the mic with %s (stopped: %s) reads why', async (code, audioMuted, why) => {
   room.server.answers.MIC_REQUEST = () => ['ERR', { code }];
   changeOwnMember({ audioMuted });
