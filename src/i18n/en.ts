@@ -42,7 +42,6 @@ export const en = {
 
   // audio_
   audio_controls: 'Audio controls',
-  audio_controls_subtitle: 'Choose output route and resync room voice. • @mode',
   audio_mode: 'Audio mode',
 
   // call_
@@ -252,7 +251,6 @@ export const en = {
   mic_silent: 'No sound from your mic',
   mic_slot_available: 'Available',
   mic_slot_position: 'Slot @slot of @total',
-  mic_state: 'Mic state',
   mic_stopped: 'A moderator has stopped you from talking here for now',
   mic_transfer_requested: 'Mic transfer requested',
   mic_place_lost: 'You lost your place in the mic queue when the connection broke.',
@@ -438,7 +436,6 @@ export const en = {
     'Your entry request has not been approved yet. Please try again later.',
   room_mic_slots_short: 'Mic slots',
   room_name_or_number_empty: 'Name or room number is empty',
-  room_number: 'Room #@room',
   room_permission_denied: 'You do not have enough permissions to perform this action',
   room_presence_joined: 'joined the room',
   room_presence_left: 'left the room',
@@ -500,7 +497,6 @@ export const en = {
   service_network_invalid: 'The selected network does not exist.',
   service_nickname: 'Protected name',
   service_no_products: 'No services are available',
-  service_no_products_desc: 'Services will appear here when they are available.',
   service_order_pending: 'Order recorded',
   service_order_pending_desc:
     'The new room request is awaiting control-panel provisioning and no balance has been debited yet.',
@@ -627,7 +623,6 @@ export const en = {
 
   // start_
   start_camera: 'Start camera',
-  start_camera_subtitle: 'Show your camera in the room',
 
   // state_
   state_available: 'Available',
@@ -649,7 +644,6 @@ export const en = {
   // stop_
   stop_applied: 'Stop applied',
   stop_camera: 'Stop camera',
-  stop_camera_subtitle: 'Stop showing your camera',
   stop_scope: 'Stop scope',
   stop_user: 'Stop',
 
@@ -710,16 +704,9 @@ export const en = {
   waiting_approval_title: 'Waiting for approval',
 
   // Single words and phrases
-  Login: 'Enter',
-  Member: 'Member',
-  Nickname: 'Nickname',
   accept: 'Accept',
-  account: 'Account',
-  ar: 'Arabic',
   ban: 'Ban',
-  bluetooth: 'Bluetooth',
   busy: 'Busy',
-  buy: 'Buy',
   call: 'Call',
   cancel: 'Cancel',
   choose: 'Choose',
@@ -729,15 +716,11 @@ export const en = {
   copied: 'Copied',
   country: 'Country',
   dashboard: 'Dashboard',
-  default: 'Default',
   delete: 'Delete',
   done: 'Done',
   duration: 'Duration',
   email: 'Email',
-  en: 'English',
   error: 'Error',
-  favorites: 'Favorites',
-  fr: 'French',
   games: 'Games',
   gift: 'Gift',
   guest: 'Guest',
@@ -745,10 +728,7 @@ export const en = {
   ignore: 'Ignore',
   info: 'Info',
   login: 'Enter',
-  logout: 'Sign out',
-  match: 'Match',
   member: 'Member',
-  messages: 'Messages',
   moderation: 'Moderation',
   name: 'Name',
   network: 'Network',
@@ -758,10 +738,8 @@ export const en = {
   ok: 'OK',
   online: 'Online',
   password: 'Password',
-  phone: 'Phone',
   private: 'Private',
   profile: 'Profile',
-  receiver: 'Receiver',
   reconnect: 'Re-connect',
   registered: 'Registered',
   reject: 'Reject',
@@ -773,16 +751,12 @@ export const en = {
   room: 'room',
   rooms: 'Rooms',
   save: 'Save',
-  score: 'Score',
   search: 'Search',
   send: 'Send',
-  speaker: 'Speaker',
-  start: 'Start',
   status: 'Status',
   store: 'Store',
   talking: 'Talking',
   unlock: 'Unlock',
-  user: 'User',
   users: 'Users',
   users_count: { one: '@count user', other: '@count users' },
   warning: 'Warning',
@@ -807,7 +781,6 @@ export const en = {
   block_by_ip: 'Block by IP',
   block_by_ip_note: 'Also shuts out all others on their connection, such as a family',
   bluetooth_audio_route: 'Bluetooth',
-  bluetooth_subtitle: 'Play the sound on a Bluetooth device',
 
   cancel_entry: 'Cancel entry',
   cancel_raise_hand: 'Cancel raised hand',
@@ -845,10 +818,8 @@ export const en = {
   encrypted_ip: 'Encrypted IP',
   enter_room: 'Enter',
   exit_room: 'Exit room',
-  exit_room_subtitle: 'Disconnect and return to the room list',
 
   favorites_only: 'Favorites only',
-  favorites_subtitle: 'Your favorite rooms in one place',
   field_email: 'Email',
   field_name: 'Name',
   field_password: 'Password',
@@ -909,7 +880,6 @@ export const en = {
   on_mic_short: 'On mic',
   online_now: 'Online',
   only_selected_mic_kept: 'Only selected mic kept active',
-  output_muted: 'Room sound is muted',
   output_route: 'Output route',
 
   passwords_do_not_match: 'New password and confirmation do not match',
@@ -929,7 +899,6 @@ export const en = {
   raise_hand: 'Raise hand',
   reason_optional: 'Reason (optional)',
   receiver_audio_route: 'Receiver',
-  receiver_subtitle: 'Listen at your ear, as on a call',
   recent_usage_empty: 'No recent usage yet.',
   remove_from_favorites: 'Remove from favorites',
   remove_stop: 'Remove stop',
@@ -954,12 +923,10 @@ export const en = {
   show_all_rooms: 'Show all rooms',
   signed_in_success: 'Signed in',
   speaker_audio_route: 'Speaker',
-  speaker_subtitle: 'Listen out loud',
   stable_version_label: 'Stable version',
   stay_in_room: 'Stay',
   swipe_networks_hint: 'Swipe left and right to browse networks',
   switch_camera: 'Switch camera',
-  switch_camera_subtitle: 'Switch between front and back',
 
   talk_time_updated: 'Talk time updated',
   too_short: 'Too short',
@@ -1457,8 +1424,6 @@ export const en = {
   refresh: 'Refresh',
   panel_staff: 'Admins',
   panel_entry_log: 'Login log',
-  panel_more: 'More',
-  panel_reports: 'Reports',
   administration_no_access: 'You do not have permission to manage this room',
   administration_no_access_subtitle:
     'Access is determined by server authority and room permissions.',

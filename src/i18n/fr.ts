@@ -49,7 +49,6 @@ export const fr: Record<TranslationKey, Text> = {
 
   // audio_
   audio_controls: 'Commandes audio',
-  audio_controls_subtitle: 'Choisissez la sortie audio et resynchronisez la voix du salon. • @mode',
   audio_mode: 'Mode audio',
 
   // call_
@@ -261,7 +260,6 @@ export const fr: Record<TranslationKey, Text> = {
   mic_silent: 'Aucun son de votre micro',
   mic_slot_available: 'Disponible',
   mic_slot_position: 'Canal @slot sur @total',
-  mic_state: 'État du micro',
   mic_stopped: 'Un modérateur a suspendu votre prise de parole ici pour le moment',
   mic_transfer_requested: 'Transfert du micro demandé',
   mic_place_lost: 'La connexion a été coupée et vous avez perdu votre place dans la file du micro.',
@@ -449,7 +447,6 @@ export const fr: Record<TranslationKey, Text> = {
     "Votre demande d'entrée n'a pas encore été approuvée. Veuillez réessayer plus tard.",
   room_mic_slots_short: 'Canaux micro',
   room_name_or_number_empty: 'Le nom ou le numéro du salon est vide',
-  room_number: 'Salon #@room',
   room_permission_denied: 'Vous n’avez pas les autorisations nécessaires pour cette action',
   room_presence_joined: 'a rejoint le salon',
   room_presence_left: 'a quitté le salon',
@@ -513,7 +510,6 @@ export const fr: Record<TranslationKey, Text> = {
   service_network_invalid: 'Le réseau sélectionné n’existe pas.',
   service_nickname: 'Nom protégé',
   service_no_products: 'Aucun service disponible',
-  service_no_products_desc: 'Les services apparaîtront ici dès qu’ils seront disponibles.',
   service_order_pending: 'Commande enregistrée',
   service_order_pending_desc:
     'Votre nouveau salon doit encore être validé. Rien n’a encore été payé.',
@@ -643,7 +639,6 @@ export const fr: Record<TranslationKey, Text> = {
 
   // start_
   start_camera: 'Démarrer la caméra',
-  start_camera_subtitle: 'Diffuser votre caméra dans le salon',
 
   // state_
   state_available: 'Disponible',
@@ -665,7 +660,6 @@ export const fr: Record<TranslationKey, Text> = {
   // stop_
   stop_applied: 'Suspension appliquée',
   stop_camera: 'Arrêter la caméra',
-  stop_camera_subtitle: 'Arrêter de diffuser votre caméra',
   stop_scope: 'À suspendre',
   stop_user: 'Suspendre',
 
@@ -729,16 +723,9 @@ export const fr: Record<TranslationKey, Text> = {
   waiting_approval_title: "En attente d'approbation",
 
   // Single words and phrases
-  Login: 'Entrer',
-  Member: 'Membre',
-  Nickname: 'Surnom',
   accept: 'Accepter',
-  account: 'Compte',
-  ar: 'arabe',
   ban: 'Bannir',
-  bluetooth: 'Bluetooth',
   busy: 'Occupé',
-  buy: 'Acheter',
   call: 'Appel',
   cancel: 'Annuler',
   choose: 'Choisir',
@@ -748,15 +735,11 @@ export const fr: Record<TranslationKey, Text> = {
   copied: 'Copié',
   country: 'Pays',
   dashboard: 'Mon espace',
-  default: 'Par défaut',
   delete: 'Supprimer',
   done: 'Terminé',
   duration: 'Durée',
   email: 'E-mail',
-  en: 'anglais',
   error: 'Erreur',
-  favorites: 'Favoris',
-  fr: 'français',
   games: 'Jeux',
   gift: 'Cadeau',
   guest: 'Invité',
@@ -764,10 +747,7 @@ export const fr: Record<TranslationKey, Text> = {
   ignore: 'Ignorer',
   info: 'Infos',
   login: 'Entrer',
-  logout: 'Se déconnecter',
-  match: 'Rencontre',
   member: 'Membre',
-  messages: 'Messages',
   moderation: 'Modération',
   name: 'Nom',
   network: 'Réseau',
@@ -777,10 +757,8 @@ export const fr: Record<TranslationKey, Text> = {
   ok: 'OK',
   online: 'En ligne',
   password: 'Mot de passe',
-  phone: 'Téléphone',
   private: 'Privé',
   profile: 'Profil',
-  receiver: 'Écouteur',
   reconnect: 'Se reconnecter',
   registered: 'Enregistré',
   reject: 'Refuser',
@@ -792,16 +770,12 @@ export const fr: Record<TranslationKey, Text> = {
   room: 'salon',
   rooms: 'Salons',
   save: 'Enregistrer',
-  score: 'Score',
   search: 'Rechercher',
   send: 'Envoyer',
-  speaker: 'Haut-parleur',
-  start: 'Démarrer',
   status: 'Statut',
   store: 'Boutique',
   talking: 'Parole',
   unlock: 'Déverrouiller',
-  user: 'Utilisateur',
   users: 'Utilisateurs',
   users_count: { one: '@count utilisateur', other: '@count utilisateurs' },
   warning: 'Avertissement',
@@ -826,7 +800,6 @@ export const fr: Record<TranslationKey, Text> = {
   block_by_ip: 'Bannir par IP',
   block_by_ip_note: 'Exclut aussi tous ceux qui partagent sa connexion, comme une famille',
   bluetooth_audio_route: 'Bluetooth',
-  bluetooth_subtitle: 'Écouter sur un appareil Bluetooth',
 
   cancel_entry: 'Annuler l’entrée',
   cancel_raise_hand: 'Baisser la main',
@@ -865,10 +838,8 @@ export const fr: Record<TranslationKey, Text> = {
   encrypted_ip: 'IP chiffrée',
   enter_room: 'Entrer',
   exit_room: 'Quitter le salon',
-  exit_room_subtitle: 'Se déconnecter et revenir à la liste des salons',
 
   favorites_only: 'Favoris uniquement',
-  favorites_subtitle: 'Vos salons favoris au même endroit',
   field_email: 'E-mail',
   field_name: 'Nom',
   field_password: 'Mot de passe',
@@ -929,7 +900,6 @@ export const fr: Record<TranslationKey, Text> = {
   on_mic_short: 'Au micro',
   online_now: 'En ligne',
   only_selected_mic_kept: 'Seul le micro choisi reste actif',
-  output_muted: 'Le son du salon est coupé',
   output_route: 'Sortie audio',
 
   passwords_do_not_match: 'Le nouveau mot de passe et sa confirmation ne correspondent pas',
@@ -950,7 +920,6 @@ export const fr: Record<TranslationKey, Text> = {
   raise_hand: 'Lever la main',
   reason_optional: 'Raison (facultatif)',
   receiver_audio_route: 'Écouteur',
-  receiver_subtitle: 'Écouter à l’oreille, comme pour un appel',
   recent_usage_empty: 'Aucune utilisation récente pour le moment.',
   remove_from_favorites: 'Retirer des favoris',
   remove_stop: 'Lever la suspension',
@@ -975,12 +944,10 @@ export const fr: Record<TranslationKey, Text> = {
   show_all_rooms: 'Afficher tous les salons',
   signed_in_success: 'Vous êtes connecté',
   speaker_audio_route: 'Haut-parleur',
-  speaker_subtitle: 'Écouter à voix haute',
   stable_version_label: 'Version stable',
   stay_in_room: 'Rester',
   swipe_networks_hint: 'Glissez à gauche et à droite pour parcourir les réseaux',
   switch_camera: 'Changer de caméra',
-  switch_camera_subtitle: 'Passer de l’avant à l’arrière',
 
   talk_time_updated: 'Temps de parole relancé',
   too_short: 'Trop court',
@@ -1487,8 +1454,6 @@ export const fr: Record<TranslationKey, Text> = {
   refresh: 'Actualiser',
   panel_staff: 'Admins',
   panel_entry_log: 'Connexions',
-  panel_more: 'Suite',
-  panel_reports: 'Rapports',
   administration_no_access: 'Vous n’avez pas l’autorisation de gérer ce salon',
   administration_no_access_subtitle:
     'L’accès dépend de l’autorité du serveur et des permissions du salon.',
