@@ -122,12 +122,14 @@ function hardenEdges(pixels) {
 
 /**
  * Stores a looping GIF. `shows` names the emoji that follow one another during a loop, `move` is one
- * of the moves above, `extra` a list of extras.
+ * of the moves above, `extra` a list of extras. After so many `loops`, 0 for no end, it rests.
  */
-export async function saveGif(path, moving, { side = SIDE, quality = 40 } = {}) {
+export async function saveGif(path, moving, { side = SIDE, quality = 40, loops = 0 } = {}) {
   const frames = [];
-  for (let i = 0; i < FRAMES; i++) {
-    const large = await raster(await frame(moving, i / FRAMES), SIDE);
+  // What rests does so in the pose with which a move begins.
+  const first = loops > 0 ? 1 : 0;
+  for (let i = first; i < first + FRAMES; i++) {
+    const large = await raster(await frame(moving, (i % FRAMES) / FRAMES), SIDE);
     frames.push(hardenEdges(await large.resize(side, side).ensureAlpha().raw().toBuffer()));
   }
   // One palette for all frames: chosen here, since the GIF writer has no say over their number.
@@ -140,7 +142,7 @@ export async function saveGif(path, moving, { side = SIDE, quality = 40 } = {}) 
     dither: 0,
     effort: 10,
     interFrameMaxError: 4,
-    loop: 0,
+    loop: loops,
     delay: Array(FRAMES).fill(FRAME_MS),
   });
   save(path, await gif.toBuffer());

@@ -74,7 +74,8 @@ export async function scenes() {
     await saveGif(path, { shows: [shows], move: moves.beat, share: 0.84 }, { side: 48 });
   }
   const people = { shows: [twoPeople], move: moves.sway, share: 0.95 };
-  await saveGif(`${DRAWABLE}/ic_userss.gif`, people, { side: 40 });
+  // It stands on every card of the directory: moving for ever, it would keep the phone's processor awake.
+  await saveGif(`${DRAWABLE}/ic_userss.gif`, people, { side: 40, loops: 5 });
   for (const [name, look] of Object.entries(entrances)) {
     await savePng(`${DRAWABLE}/${name}.png`, entrance(look), 400, 400, 75);
   }
