@@ -11,9 +11,14 @@ const CHECK_MS = 250;
 const STEADY_MS = 1000;
 /** Before another attempt with somebody who can't be reached. */
 const REST_MS = 60_000;
+/** By then the others have heard from the server that the user is muted, also on a bad network. */
+const PAUSE_MS = 10_000;
+/** Stands in the descriptions of who takes a pause for one: older versions of this app take it for a lost link. */
+const BEARS_PAUSES = 'a=silenceSupp:on - - - -';
 
 interface MeshRoom extends VoiceRoom {
   readonly microphone: MediaStreamTrack | null;
+  readonly isMicMuted: boolean;
   /** The phone's line has no room for links. */
   readonly isLeftToRelay: boolean;
 }
@@ -26,12 +31,22 @@ interface Voice {
 /** The links from phone to phone between the speakers of the room and those who hear it. */
 export class MicMesh {
   readonly links = new Map<number, PeerLink>();
-  private room: MeshRoom = { ...NOBODY, microphone: null, isLeftToRelay: false };
+  private room: MeshRoom = {
+    ...NOBODY,
+    microphone: null,
+    isMicMuted: false,
+    isLeftToRelay: false,
+  };
   private heard: readonly number[] = [];
   private readonly voices = new Map<number, Voice>();
   private readonly resting = new Set<number>();
   /** Whose line takes no more links, until they ask for one. */
   private readonly refusing = new Set<number>();
+  /** Whose phone has said that it takes a pause for one. */
+  private readonly bearingPauses = new Set<number>();
+  /** The user is muted, and the links stand without the silence that they would carry. */
+  private isPausing = false;
+  private pause: Timer | null = null;
   private checks: Timer | null = null;
 
   constructor(
@@ -48,9 +63,11 @@ export class MicMesh {
   apply(room: MeshRoom): void {
     const before = this.room;
     this.room = room;
+    if (room.isMicMuted !== before.isMicMuted) this.pauseLater();
     const wanted = room.isLeftToRelay ? new Set<number>() : linksOf(room);
     const isNews = (nameId: number) =>
       room.microphone !== before.microphone ||
+      room.isMicMuted !== before.isMicMuted ||
       room.speakers.includes(nameId) !== before.speakers.includes(nameId);
     for (const nameId of this.links.keys()) {
       if (!wanted.has(nameId)) this.unlink(nameId);
@@ -76,6 +93,8 @@ export class MicMesh {
   /** An answer without a description refuses the link, until its sender asks for one. */
   receive(nameId: number, signal: LinkSignal): void {
     const { kind, sdp } = signal;
+    if (sdp?.includes(BEARS_PAUSES)) this.bearingPauses.add(nameId);
+    else if (sdp) this.bearingPauses.delete(nameId);
     if (kind === 'answer' && !sdp) {
       this.unlink(nameId);
       this.refusing.add(nameId);
@@ -90,7 +109,8 @@ export class MicMesh {
   }
 
   private stateOf(nameId: number, { isConnected, isPromising }: PeerLink): LinkState {
-    const steadyTime = this.voices.get(nameId)?.incoming.steadyTime ?? -1;
+    const isMuted = this.room.muted.includes(nameId);
+    const steadyTime = this.voices.get(nameId)?.incoming.steadyTime(isMuted) ?? -1;
     if (steadyTime >= (this.heard.includes(nameId) ? 0 : STEADY_MS)) return 'steady';
     if (isConnected) return 'standing';
     return isPromising ? 'beginning' : 'lost';
@@ -101,16 +121,35 @@ export class MicMesh {
       kinds: ['audio'],
       isPolite: this.room.own > nameId,
       isLeading: () => leadsTo(nameId, this.room),
-      trackOf: () => this.room.microphone,
+      trackOf: () => (this.isPausingFor(nameId) ? null : this.room.microphone),
       awaits: () => this.room.speakers.includes(nameId),
-      send: (signal) => this.send(nameId, signal),
+      send: ({ sdp, ...signal }) =>
+        this.send(nameId, { ...signal, sdp: sdp && `${sdp}${BEARS_PAUSES}\r\n` }),
       onChange: () => {
+        if (this.isPausing) link.update();
         this.listen(nameId);
         this.check();
       },
       onGivenUp: () => this.rest(nameId),
     });
     this.links.set(nameId, link);
+  }
+
+  private pauseLater(): void {
+    this.isPausing = false;
+    this.pause?.cancel();
+    if (!this.room.isMicMuted) return;
+    this.pause = platform.clock.after(PAUSE_MS, () => {
+      this.isPausing = true;
+      for (const link of this.links.values()) link.update();
+    });
+  }
+
+  private isPausingFor(nameId: number): boolean {
+    const link = this.links.get(nameId);
+    // Other kinds of phones agree to send only while they speak, and play whatever comes.
+    const isOnlyListening = link?.isConnected && !link.receiverOf('audio');
+    return this.isPausing && (isOnlyListening || this.bearingPauses.has(nameId));
   }
 
   private unlink(nameId: number): void {

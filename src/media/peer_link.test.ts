@@ -28,7 +28,7 @@ class Connection {
   onconnectionstatechange: (() => void) | null = null;
   stream: MediaStream | null = null;
   sender = {
-    track: null,
+    track: null as object | null,
     setStreams: (stream: MediaStream) => {
       this.stream = stream;
     },
@@ -143,9 +143,13 @@ test('of the sound that was sent since the last time, the share lost on the wors
     Object.assign(connections[0]!, { getStats: async () => new Map(reports.entries()) });
     return link.lostShare();
   };
+  connections[0]!.sender.track = {};
   expect(await lostAfter(50, 50, 0)).toBe(0.5);
   expect(await lostAfter(50, 150, 0)).toBe(0);
   expect(await lostAfter(60, 240, 0.3)).toBe(0.3);
+  // What was told before a pause still stands.
+  connections[0]!.sender.track = null;
+  expect(await lostAfter(60, 240, 0.3)).toBe(0);
   Object.assign(connections[0]!, { getStats: () => Promise.reject(new Error('Closed')) });
   expect(await link.lostShare()).toBe(0);
 });

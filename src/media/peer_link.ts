@@ -114,8 +114,10 @@ export class PeerLink {
   /** How much of the sound that was sent since the last time has not arrived, from 0 to 1, on the worse way. */
   async lostShare(): Promise<number> {
     const reports = (await this.connection?.getStats().catch(() => null)) ?? new Map();
+    const isSending = !!this.transceiverOf('audio')?.sender.track;
     const shares = [...reports.values()].map((report) => {
-      if (report.type === 'remote-inbound-rtp') return report.fractionLost ?? 0;
+      // Of a voice that pauses the other side tells nothing new.
+      if (report.type === 'remote-inbound-rtp') return isSending ? (report.fractionLost ?? 0) : 0;
       if (report.type !== 'inbound-rtp') return 0;
       const { inbound } = this;
       this.inbound = { lost: report.packetsLost, received: report.packetsReceived };

@@ -15,7 +15,10 @@ const MONA = 3;
 const links = vi.hoisted(() => ({
   newest: 0,
   bringing: [] as readonly number[],
-  open: new Set<number>(),
+  /** What goes over each that is open. */
+  open: new Map<number, () => MediaStreamTrack | null>(),
+  /** Who has agreed only to listen. */
+  listening: [] as readonly number[],
   absent: 0,
   /** Who misses the share below, beside those who miss little. */
   lossy: [] as readonly number[],
@@ -28,11 +31,11 @@ vi.mock('./peer_link', () => ({
     private readonly receiver: object;
     private readonly nameId: number;
 
-    constructor(plan: { send(signal: object): void }) {
-      plan.send({});
+    constructor(plan: { send(signal: object): void; trackOf(): MediaStreamTrack | null }) {
+      plan.send({ kind: 'offer', sdp: 'v=0' });
       const nameId = links.newest;
       this.nameId = nameId;
-      links.open.add(nameId);
+      links.open.set(nameId, () => plan.trackOf());
       const getSynchronizationSources = () => {
         if (links.bringing.includes(nameId)) this.packets++;
         return [{ rtpTimestamp: this.packets }];
@@ -46,7 +49,7 @@ vi.mock('./peer_link', () => ({
       return this.isConnected;
     }
     receiverOf() {
-      return this.receiver;
+      return links.listening.includes(this.nameId) ? null : this.receiver;
     }
     async lostShare() {
       return this.isConnected && links.lossy.includes(this.nameId) ? links.lostShare : 0.05;
@@ -66,6 +69,7 @@ function relay() {
     relay: 'there' as RelayState,
     isRelaySounding: false,
     microphone: null as MediaStreamTrack | null,
+    inputMuted: false,
     setRelayHeard: vi.fn(),
     setRelayYielding: vi.fn(),
   };
@@ -141,7 +145,7 @@ test('whose line is full leaves the voices to the relay while it carries them', 
     // While the relay has listeners of its own, its sound matters as much as any.
     const isYielding = links.open.size > 0 && !links.absent;
     expect(relayed.setRelayYielding).toHaveBeenLastCalledWith(isYielding);
-    return [...links.open].sort();
+    return [...links.open.keys()].sort();
   };
   const all = [OMAR, MONA, lina];
   relayed.relay = 'away';
@@ -180,6 +184,66 @@ test('whose line is full leaves the voices to the relay while it carries them', 
   expect(told).toHaveBeenCalledOnce();
   expect(await linkedAfter(99, [], { ...listening, speakers: [OMAR] })).toEqual([]);
   await hear(OMAR, { kind: 'renegotiate' });
-  expect([...links.open]).toEqual([OMAR]);
+  expect([...links.open.keys()]).toEqual([OMAR]);
+  voices.close();
+});
+
+test('a muted speaker keeps all voices on their way, until a second after their first word is due', async () => {
+  const device = fakePlatform();
+  usePlatform(device);
+  const voices = new RoomVoices(
+    relay(),
+    (nameId) => {
+      links.newest = nameId;
+    },
+    () => {},
+  );
+  const linkedAfter = async (milliseconds: number, muted: readonly number[]) => {
+    voices.apply({ ...LISTENING, speakers: [OMAR, MONA], muted });
+    for (let time = 0; time < milliseconds; time += 250) await device.clock.advance(250);
+    return voices.ways;
+  };
+  const all = { linked: [OMAR, MONA], isRelayHeard: false };
+  links.bringing = [OMAR, MONA];
+  expect(await linkedAfter(2000, [])).toMatchObject(all);
+  links.bringing = [OMAR];
+  expect(await linkedAfter(60_000, [MONA])).toMatchObject(all);
+  expect(await linkedAfter(750, [])).toMatchObject(all);
+  expect(await linkedAfter(750, [])).toMatchObject({ linked: [OMAR], isRelayHeard: true });
+  voices.close();
+});
+
+test('whoever is muted soon sends nothing, but to phones that take it for a lost link', async () => {
+  const device = fakePlatform();
+  usePlatform(device);
+  const said: LinkSignal[] = [];
+  const microphone = {} as MediaStreamTrack;
+  const relayed = { ...relay(), microphone };
+  const voices = new RoomVoices(
+    relayed,
+    (nameId, signal) => {
+      links.newest = nameId;
+      said.push(signal);
+    },
+    () => {},
+  );
+  const lina = 4;
+  const sentAfter = async (milliseconds: number, inputMuted: boolean) => {
+    relayed.inputMuted = inputMuted;
+    voices.apply({ ...LISTENING, speakers: [OWN], listeners: [OMAR, MONA, lina] });
+    await device.clock.advance(milliseconds);
+    return [...links.open].flatMap(([nameId, sent]) => (sent() ? [nameId] : []));
+  };
+  const all = [OMAR, MONA, lina];
+  links.listening = [lina];
+  expect(await sentAfter(0, false)).toEqual(all);
+  // Omar has this app, Mona an older version, Lina another kind of phone.
+  voices.receive(OMAR, { kind: 'answer', sdp: said[0]!.sdp });
+  voices.receive(MONA, { kind: 'answer', sdp: 'v=0' });
+  // The others still have to hear of it.
+  expect(await sentAfter(5000, true)).toEqual(all);
+  expect(await sentAfter(6000, true)).toEqual([MONA]);
+  expect(await sentAfter(0, false)).toEqual(all);
+  links.listening = [];
   voices.close();
 });

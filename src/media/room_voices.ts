@@ -8,7 +8,7 @@ import { NOBODY, type VoiceRoom, type VoiceWays, waysOf } from './voice_ways';
 
 type Relayed = Pick<
   VoiceEngine,
-  'relay' | 'isRelaySounding' | 'microphone' | 'setRelayHeard' | 'setRelayYielding'
+  'relay' | 'isRelaySounding' | 'microphone' | 'inputMuted' | 'setRelayHeard' | 'setRelayYielding'
 >;
 
 /** Lets the voices of the room come and go over the ways that there are now. */
@@ -59,9 +59,10 @@ export class RoomVoices {
   }
 
   private link(): void {
-    const { microphone } = this.relayed;
+    const { microphone, inputMuted } = this.relayed;
+    const isMicMuted = microphone !== null && inputMuted;
     const isLeftToRelay = this.line.isFull && this.ways.isRelayEnough;
-    this.mesh?.apply({ ...this.room, microphone, isLeftToRelay });
+    this.mesh?.apply({ ...this.room, microphone, isMicMuted, isLeftToRelay });
   }
 
   private choose(): void {

@@ -82,6 +82,14 @@ test('without the relay whoever has a link hears the speaker, and everybody once
   await seats(omar.phone).nth(1).tap();
   await sounds(mona.phone, 'link');
   await sounds(ziad.phone, 'silence');
+  const tapOwnMic = (name: string) =>
+    omar.phone.getByRole('button', { name, exact: true }).first().tap();
+  await tapOwnMic('Mute');
+  await sounds(mona.phone, 'silence');
+  // By then nothing goes over the link any more.
+  await omar.phone.waitForTimeout(12_000);
+  await tapOwnMic('Unmute');
+  await sounds(mona.phone, 'link');
   startRelay();
   await sounds(ziad.phone, 'relay');
 

@@ -116,6 +116,7 @@ export class SessionVoice implements RoomVoice {
 
   setInputMuted(muted: boolean): void {
     this.engine.setInputMuted(muted);
+    this.applyRoom();
   }
 
   setOutputMuted(muted: boolean): void {
