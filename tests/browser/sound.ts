@@ -13,6 +13,9 @@ declare global {
   var nextSound: (at: 'microphone' | 'output') => number;
 }
 
+/** Samples a second of the sound files. */
+export const SOUND_RATE = 48_000;
+
 /** Runs in the page before its own scripts: finds its microphones and what leads to the loudspeaker. */
 export function listen(): void {
   const tracks: MediaStreamTrack[] = [];
@@ -99,19 +102,26 @@ export function listen(): void {
 }
 
 /** A sound file of one tone, interrupted so that each `period` begins with this much of it. */
-export async function writeTone(hertz: number, seconds = 1, period = seconds): Promise<string> {
-  const rate = 48_000;
-  const samples = Int16Array.from({ length: period * rate }, (_, i) =>
-    i < seconds * rate ? 12_000 * Math.sin((2 * Math.PI * hertz * i) / rate) : 0,
+export function writeTone(hertz: number, seconds = 1, period = seconds): Promise<string> {
+  return writeSound(period, (i) =>
+    i < seconds * SOUND_RATE ? 12_000 * Math.sin((2 * Math.PI * hertz * i) / SOUND_RATE) : 0,
   );
+}
+
+/** A sound file of so many seconds, one sample after the other. */
+export async function writeSound(
+  seconds: number,
+  sampleAt: (index: number) => number,
+): Promise<string> {
+  const samples = Int16Array.from({ length: seconds * SOUND_RATE }, (_, i) => sampleAt(i));
   const header = Buffer.alloc(44);
   header.write('RIFF\0\0\0\0WAVEfmt ', 'latin1');
   header.writeUInt32LE(36 + samples.byteLength, 4);
   header.writeUInt32LE(16, 16);
   header.writeUInt16LE(1, 20);
   header.writeUInt16LE(1, 22);
-  header.writeUInt32LE(rate, 24);
-  header.writeUInt32LE(rate * 2, 28);
+  header.writeUInt32LE(SOUND_RATE, 24);
+  header.writeUInt32LE(SOUND_RATE * 2, 28);
   header.writeUInt16LE(2, 32);
   header.writeUInt16LE(16, 34);
   header.write('data', 36);
