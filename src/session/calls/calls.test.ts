@@ -201,7 +201,7 @@ test.each([
   expect(await startCall(8, 'audio')).toBe(false);
   const reason = noted().at(-1);
   expect(reason).toMatch(/Not now|in another call|There is no connection/);
-  expect(showFailure).toHaveBeenLastCalledWith('Call', reason);
+  expect(showFailure).toHaveBeenLastCalledWith('Call', reason, false);
   expect(room.texts).toEqual([]);
 });
 
@@ -317,7 +317,7 @@ test('who is refused is told so wherever they are, also by a server that names n
   await startCall(8, 'audio');
   await room.receive('CALL_EVENT', { callId: 'c1', type: 'rejected' });
   expect(currentCall.phase).toBe('idle');
-  expect(showNotice).toHaveBeenCalledExactlyOnceWith('Call', 'The call has ended');
+  expect(showNotice).toHaveBeenCalledExactlyOnceWith('Call', 'The call has ended', false);
 });
 
 test('a call goes on whose answers are lost, and one that was given up rings no longer', async () => {
