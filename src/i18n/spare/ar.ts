@@ -439,7 +439,6 @@ export const ar: Record<SpareKey, string> = {
   joined_short: 'انضم',
   jump_latest_messages: 'الانتقال إلى آخر الرسائل',
   last_activity: 'آخر نشاط',
-  leave_mic: 'النزول عن المايك',
   leave_short: 'نزول',
   left_short: 'غادر',
   legacy_ban_request_sent: 'تم إرسال طلب الحظر',

@@ -442,7 +442,6 @@ export const en = {
   joined_short: 'Joined',
   jump_latest_messages: 'Jump to latest messages',
   last_activity: 'Last activity',
-  leave_mic: 'Leave the mic',
   leave_short: 'Leave',
   left_short: 'Left',
   legacy_ban_request_sent: 'Ban request sent',

@@ -448,7 +448,6 @@ export const fr: Record<SpareKey, string> = {
   joined_short: 'A rejoint',
   jump_latest_messages: 'Aller aux derniers messages',
   last_activity: 'Dernière activité',
-  leave_mic: 'Quitter le micro',
   leave_short: 'Quitter',
   left_short: 'A quitté',
   legacy_ban_request_sent: 'Demande de bannissement envoyée',
