@@ -25,7 +25,7 @@ export const ar: Record<TranslationKey, Text> = {
   app_pin_disable: 'تعطيل PIN التطبيق',
   app_pin_disable_confirm:
     'سيتم فتح التطبيق مباشرة عند إعادة التشغيل طالما الجلسة فعالة. هل تريد المتابعة؟',
-  app_pin_disabled_done: 'تم إلغاء PIN التطبيق',
+  app_pin_disabled_done: 'تم تعطيل PIN التطبيق',
   app_pin_enabled_done: 'تم تفعيل PIN التطبيق',
   app_pin_hint: '6 أرقام',
   app_pin_mismatch: 'الرمزان غير متطابقين',
@@ -705,7 +705,7 @@ export const ar: Record<TranslationKey, Text> = {
   user_list_changed_retry: 'تغيّرت قائمة المستخدمين. اضغط على المستخدم مرة أخرى.',
   user_not_available: 'لم يعد هذا المستخدم موجوداً',
   user_not_found: 'لم يتم العثور على المستخدم',
-  user_unmuted: 'تم إلغاء كتم المستخدم',
+  user_unmuted: 'تم فك الإيقاف',
 
   // users_
   users_tooltip: 'المستخدمون',
@@ -851,7 +851,7 @@ export const ar: Record<TranslationKey, Text> = {
   field_password: 'كلمة المرور',
   font_bold: 'عريض',
   font_italic: 'مائل',
-  free_talk_time_sent: 'تم فتح وقت التحدث',
+  free_talk_time_sent: 'تم فتح وقت المايك',
   free_time_to_talk: 'وقت مفتوح للتحدث',
 
   give_mic_to_selected: 'إعطاء المايك للمستخدم المحدد',
