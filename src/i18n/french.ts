@@ -2,7 +2,7 @@
 
 /** No line ends at the space before a "?" or within « quotes ». */
 export function unbroken(text: string): string {
-  return text.replace(/« | (?=[?!:;»])/g, (space) => space.replace(' ', '\u00a0'));
+  return text.replace(/(?<=«) | (?=[?!:;»])/g, '\u00a0');
 }
 
 /** "La caméra d’Ali": what was put into the sentence has its mark before it, or that of a sentence within. */
