@@ -1283,7 +1283,7 @@ export const fr: Record<TranslationKey, Text> = {
   gift_sent_once: 'Cadeau envoyé à @name. Vous l’aviez déjà envoyé : il n’est payé qu’une fois.',
   name_in_a_room:
     'Quelqu’un est dans un salon sous ce nom. Si c’est vous, quittez le salon et réessayez dans une minute.',
-  order_over: 'Cette commande est terminée : @status. Appuyez de nouveau pour en passer une nouvelle.',
+  order_over: 'Cette commande est terminée : @status. Appuyez de nouveau pour en passer une autre.',
   order_repeated:
     'Vous aviez déjà commandé ceci : c’est la même commande, payée une seule fois. Pour en avoir une autre, commandez à nouveau.',
   order_unanswered:
