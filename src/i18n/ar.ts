@@ -1742,7 +1742,7 @@ export const ar: Record<TranslationKey, Text> = {
   comment_failed: 'تعذر إضافة التعليق الآن',
   comment_needs_name: 'يلزم الدخول باسم مسجل للتعليق',
   name_password_needed:
-    'يلزم لهذا كلمة سر اسمك. ادخل الغرفة من جديد بخيار «مسجل» واكتبها. نسيتها؟ غيّرها من «لوحتي»، قسم «الأسماء».',
+    'ادخل الغرفة من جديد بكلمة سر اسمك. نسيتها؟ غيّرها من «لوحتي»، قسم «الأسماء».',
   story_comments_title: 'تعليقات الستوري',
   story_comment_hint: 'اكتب تعليقاً...',
   story_number: 'ستوري @number من @count',

@@ -1645,7 +1645,7 @@ export const en = {
   comment_failed: 'The comment could not be added now',
   comment_needs_name: 'Enter with a registered name to comment',
   name_password_needed:
-    'This needs the password of your name. Enter again as “Registered” and type it. Forgot it? Set a new one in the Dashboard, under “Names”.',
+    'Enter again with the password of your name. Forgot it? Set a new one in the Dashboard, under “Names”.',
   story_comments_title: 'Story comments',
   story_comment_hint: 'Write a comment...',
   story_number: 'Story @number of @count',

@@ -1675,7 +1675,7 @@ export const fr: Record<TranslationKey, Text> = {
   comment_failed: 'Le commentaire n’a pas pu être ajouté',
   comment_needs_name: 'Entrez avec un nom enregistré pour commenter',
   name_password_needed:
-    'Il faut le mot de passe de votre nom. Revenez dans le salon comme « Enregistré » et saisissez-le. Oublié ? Changez-le dans « Mon espace », sous « Noms ».',
+    'Entrez de nouveau avec le mot de passe de votre nom. Oublié ? Changez-le dans « Mon espace », sous « Noms ».',
   story_comments_title: 'Commentaires de la story',
   story_comment_hint: 'Écrivez un commentaire...',
   story_number: 'Story @number sur @count',
