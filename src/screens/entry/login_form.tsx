@@ -123,6 +123,10 @@ export const LoginForm = observer(({ login, onSubmit, onCancel }: LoginFormProps
           aria-label={tr('enter_room')}
           className={styles.enter}
           disabled={login.busy}
+          onClick={(event) => {
+            // The second tap of a double tap answers nothing that the first has brought up.
+            if (event.detail > 1) event.preventDefault();
+          }}
           type="submit"
         >
           {login.busy ? <EntryLoader color="#fff" size={24} /> : tr('enter_room')}
