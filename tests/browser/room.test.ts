@@ -114,7 +114,7 @@ test('one line tells of all who knock and give up, and names them at a tap', asy
   await expect(ended).not.toContainText('Heron');
 });
 
-test('who waits at the door stays under the finger when others give up', async ({
+test('who waits at the door stays under the finger when others come and give up', async ({
   page,
   service,
 }) => {
@@ -134,6 +134,10 @@ test('who waits at the door stays under the finger when others give up', async (
   await finch.end();
   await expect(accept).toHaveCount(1);
   expect(await accept.boundingBox()).toEqual(place);
+  const robin = await TestClient.enter(service, 'Robin', ROOM);
+  await expect(accept).toHaveCount(2);
+  expect(await accept.first().boundingBox()).toEqual(place);
+  await robin.end();
   await stork.end();
   await expect(sheet.getByRole('listitem')).toHaveCount(0);
 });

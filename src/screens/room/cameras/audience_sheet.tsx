@@ -35,19 +35,22 @@ const Audience = observer(({ cameras }: { readonly cameras: CameraControl }) => 
         {tr('camera_viewers_count', { count: watching.length })} •{' '}
         {tr('camera_requests_count', { count: asking.length })}
       </p>
-      {watching.length + asking.length === 0 && (
+      {watching.length + asking.length === 0 ? (
         <p className={styles.empty}>
           <Icon src={eye} />
           {tr('camera_audience_empty')}
         </p>
+      ) : (
+        <>
+          <PersonList keyOf={({ nameId }) => nameId} people={watching}>
+            {(viewer) => <ViewerRow viewer={viewer} />}
+          </PersonList>
+          {asking.length > 0 && <h3>{tr('camera_pending_requests')}</h3>}
+          <PersonList keyOf={({ viewer }) => viewer.nameId || viewer.nickname} people={asking}>
+            {(request) => <WatchRequestRow cameras={cameras} request={request} />}
+          </PersonList>
+        </>
       )}
-      <PersonList keyOf={({ nameId }) => nameId} people={watching}>
-        {(viewer) => <ViewerRow viewer={viewer} />}
-      </PersonList>
-      {asking.length > 0 && <h3>{tr('camera_pending_requests')}</h3>}
-      <PersonList keyOf={({ viewer }) => viewer.nameId || viewer.nickname} people={asking}>
-        {(request) => <WatchRequestRow cameras={cameras} request={request} />}
-      </PersonList>
     </div>
   );
 });
