@@ -59,11 +59,11 @@ export function plainNick(name: string): string {
   return unturned(name).replace(/\s+/g, ' ').trim();
 }
 
-/** Cuts a text at the names that stand in it as words of their own, in whatever case; the odd pieces are the names. */
+/** Cuts a text at the names that stand in it as words of their own, so that they can stand out; the odd pieces are the names. */
 export function splitAtNames(text: string, names: readonly string[]): readonly string[] {
   const longestFirst = names.filter((name) => name !== '').sort((a, b) => b.length - a.length);
   if (longestFirst.length === 0) return [text];
-  return text.split(new RegExp(`(${longestFirst.map(asWords).join('|')})`, 'iu'));
+  return text.split(new RegExp(`(${longestFirst.map(asWords).join('|')})`, 'u'));
 }
 
 /** Finds the name where it stands in a text as words of its own, in whatever case. */

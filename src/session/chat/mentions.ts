@@ -3,7 +3,7 @@ import { tr } from '../../i18n/translations';
 import { PUBLIC_ROOM } from '../../model/conversations';
 import type { PublicLine } from '../../model/lines';
 import { model } from '../../model/model';
-import type { Nickname } from '../../model/nicknames';
+import { folded, type Nickname, normNick } from '../../model/nicknames';
 import { personalSettings } from '../../settings/personal_settings';
 import { patternOfName, splitAtNames } from '../../text/plain_text';
 import { alertUser } from '../alerts';
@@ -38,9 +38,10 @@ function isCalledIn(text: string): boolean {
   if (!ownName.test(text)) return false;
   // Who is called "Sara." has no longer name than Sara: so ends a sentence with hers.
   const longer = model.room.members.all
-    .map(({ nickname }) => nickname)
+    .map(({ nickname }) => normNick(nickname))
     .filter((name) => ownName.test(name) && /[^\s\p{P}]/u.test(name.replace(ownName, '')));
-  return splitAtNames(text, longer).some((piece, index) => index % 2 === 0 && ownName.test(piece));
+  const pieces = splitAtNames(folded(text), longer);
+  return pieces.some((piece, index) => index % 2 === 0 && ownName.test(piece));
 }
 
 /** Calls the user when somebody else writes their name in the room's chat. */
