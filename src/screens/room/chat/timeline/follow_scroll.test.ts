@@ -127,6 +127,15 @@ test.each([
   },
 );
 
+test('who opens a text among older lines stays there, though all below it has room', async () => {
+  view.scrollTo(view.top - 300);
+  const { top } = view;
+  view.hasRoom = true;
+  follow.opened({} as Element);
+  await lineComes();
+  expect(view.top).toBe(top);
+});
+
 test('a rush of lines does not lose who follows them', async () => {
   for (let i = 0; i < 20; i++) {
     addLines(3);

@@ -116,9 +116,9 @@ export class FollowScroll {
     else this.place.glideToEnd();
   }
 
-  /** A text has grown under the reader's eyes. It stays in its place, unless there is room for it and all below. */
+  /** A text has grown under the reader's eyes. It stays in its place, unless they follow and all fits from it to the end. */
   opened(text: Element): void {
-    this.isFollowing = this.drawn.newer === 0 && this.place.hasRoomFrom(text);
+    this.isFollowing &&= this.place.hasRoomFrom(text);
     if (this.isFollowing) this.place.scrollToEnd();
     else {
       this.range ??= rangeOf(this.drawn.lines);
