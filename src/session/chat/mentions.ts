@@ -36,12 +36,14 @@ let ownName = patternOfName('');
 /** Whether their name stands there, and not only within the longer one of somebody who is here. */
 function isCalledIn(text: string): boolean {
   if (!ownName.test(text)) return false;
-  // Who is called "Sara." has no longer name than Sara: so ends a sentence with hers.
+  const said = folded(text);
   const longer = model.room.members.all
     .map(({ nickname }) => normNick(nickname))
-    .filter((name) => ownName.test(name) && /[^\s\p{P}]/u.test(name.replace(ownName, '')));
-  const pieces = splitAtNames(folded(text), longer);
-  return pieces.some((piece, index) => index % 2 === 0 && ownName.test(piece));
+    // Only those that are said: to look for hundreds at once takes phones seconds.
+    .filter((name) => said.includes(name) && ownName.test(name))
+    // Who is called "Sara." has no longer name than Sara: so ends a sentence with hers.
+    .filter((name) => /[^\s\p{P}]/u.test(name.replace(ownName, '')));
+  return splitAtNames(said, longer).some((piece, index) => index % 2 === 0 && ownName.test(piece));
 }
 
 /** Calls the user when somebody else writes their name in the room's chat. */
