@@ -152,7 +152,7 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
       '/tunnel/udp',
       {
         websocket: true,
-        // Speech doesn't shrink: phones shall not try.
+        // What shrinks texts doesn't shrink speech: phones shall not try.
         onRequest: async ({ raw }) => void delete raw.headers['sec-websocket-extensions'],
       },
       (page, request) => {

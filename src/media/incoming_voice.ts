@@ -5,7 +5,7 @@ import { platform } from '../platform/platform';
 const BROKEN_OFF_MS = 500;
 /** After the news that somebody has unmuted themselves, their first word may still be on its way. */
 const RESUMING_MS = 1000;
-/** Phones that are muted send a silence that no room has, or nothing. People pause. */
+/** Phones that are muted send a silence that no room has. People pause. */
 const LONGEST_PAUSE_MS = 2000;
 
 /** What comes of a voice over a link. Whoever asks has to ask again and again: nothing else tells of it. */

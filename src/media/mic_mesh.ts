@@ -15,6 +15,8 @@ const REST_MS = 60_000;
 const PAUSE_MS = 10_000;
 /** Stands in the descriptions of who takes a pause for one: older versions of this app take it for a lost link. */
 const BEARS_PAUSES = 'a=silenceSupp:on - - - -';
+/** Other kinds of phones agree to no more while they only listen, and play whatever comes. */
+const ONLY_LISTENS = 'a=recvonly';
 
 interface MeshRoom extends VoiceRoom {
   readonly microphone: MediaStreamTrack | null;
@@ -42,10 +44,9 @@ export class MicMesh {
   private readonly resting = new Set<number>();
   /** Whose line takes no more links, until they ask for one. */
   private readonly refusing = new Set<number>();
-  /** Whose phone has said that it takes a pause for one. */
+  /** Whose phone takes a pause for one. */
   private readonly bearingPauses = new Set<number>();
-  /** The user is muted, and the links stand without the silence that they would carry. */
-  private isPausing = false;
+  /** Runs until the others know that the user is muted. */
   private pause: Timer | null = null;
   private checks: Timer | null = null;
 
@@ -93,7 +94,7 @@ export class MicMesh {
   /** An answer without a description refuses the link, until its sender asks for one. */
   receive(nameId: number, signal: LinkSignal): void {
     const { kind, sdp } = signal;
-    if (sdp?.includes(BEARS_PAUSES)) this.bearingPauses.add(nameId);
+    if (sdp?.includes(BEARS_PAUSES) || sdp?.includes(ONLY_LISTENS)) this.bearingPauses.add(nameId);
     else if (sdp) this.bearingPauses.delete(nameId);
     if (kind === 'answer' && !sdp) {
       this.unlink(nameId);
@@ -126,7 +127,7 @@ export class MicMesh {
       send: ({ sdp, ...signal }) =>
         this.send(nameId, { ...signal, sdp: sdp && `${sdp}${BEARS_PAUSES}\r\n` }),
       onChange: () => {
-        if (this.isPausing) link.update();
+        if (this.isPausingFor(nameId)) link.update();
         this.listen(nameId);
         this.check();
       },
@@ -136,20 +137,16 @@ export class MicMesh {
   }
 
   private pauseLater(): void {
-    this.isPausing = false;
     this.pause?.cancel();
-    if (!this.room.isMicMuted) return;
     this.pause = platform.clock.after(PAUSE_MS, () => {
-      this.isPausing = true;
-      for (const link of this.links.values()) link.update();
+      this.pause = null;
+      for (const [nameId, link] of this.links) if (this.isPausingFor(nameId)) link.update();
     });
   }
 
+  /** Whether their link stands without the silence that it would carry. */
   private isPausingFor(nameId: number): boolean {
-    const link = this.links.get(nameId);
-    // Other kinds of phones agree to send only while they speak, and play whatever comes.
-    const isOnlyListening = link?.isConnected && !link.receiverOf('audio');
-    return this.isPausing && (isOnlyListening || this.bearingPauses.has(nameId));
+    return this.room.isMicMuted && !this.pause && this.bearingPauses.has(nameId);
   }
 
   private unlink(nameId: number): void {

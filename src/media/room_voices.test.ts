@@ -17,8 +17,6 @@ const links = vi.hoisted(() => ({
   bringing: [] as readonly number[],
   /** What goes over each that is open. */
   open: new Map<number, () => MediaStreamTrack | null>(),
-  /** Who has agreed only to listen. */
-  listening: [] as readonly number[],
   absent: 0,
   /** Who misses the share below, beside those who miss little. */
   lossy: [] as readonly number[],
@@ -49,7 +47,7 @@ vi.mock('./peer_link', () => ({
       return this.isConnected;
     }
     receiverOf() {
-      return links.listening.includes(this.nameId) ? null : this.receiver;
+      return this.receiver;
     }
     async lostShare() {
       return this.isConnected && links.lossy.includes(this.nameId) ? links.lostShare : 0.05;
@@ -235,15 +233,14 @@ test('whoever is muted soon sends nothing, but to phones that take it for a lost
     return [...links.open].flatMap(([nameId, sent]) => (sent() ? [nameId] : []));
   };
   const all = [OMAR, MONA, lina];
-  links.listening = [lina];
   expect(await sentAfter(0, false)).toEqual(all);
   // Omar has this app, Mona an older version, Lina another kind of phone.
   voices.receive(OMAR, { kind: 'answer', sdp: said[0]!.sdp });
   voices.receive(MONA, { kind: 'answer', sdp: 'v=0' });
+  voices.receive(lina, { kind: 'answer', sdp: 'v=0\r\na=recvonly' });
   // The others still have to hear of it.
   expect(await sentAfter(5000, true)).toEqual(all);
   expect(await sentAfter(6000, true)).toEqual([MONA]);
   expect(await sentAfter(0, false)).toEqual(all);
-  links.listening = [];
   voices.close();
 });
