@@ -149,9 +149,9 @@ test('of the sound that was sent since the last time, the share lost on the wors
   expect(await lostAfter(60, 240, 0.3)).toBe(0.3);
   // What was told before a pause still stands.
   connections[0]!.sender.track = null;
-  expect(await lostAfter(60, 240, 0.3)).toBe(0);
+  expect(await lostAfter(60, 240, 0.3)).toBeNull();
   Object.assign(connections[0]!, { getStats: () => Promise.reject(new Error('Closed')) });
-  expect(await link.lostShare()).toBe(0);
+  expect(await link.lostShare()).toBeNull();
 });
 
 test.each([

@@ -111,21 +111,25 @@ export class PeerLink {
     return isComing ? transceiver!.receiver : null;
   }
 
-  /** How much of the sound that was sent since the last time has not arrived, from 0 to 1, on the worse way. */
-  async lostShare(): Promise<number> {
+  /**
+   * How much of the sound that was sent since the last time has not arrived, from 0 to 1, on the worse way. Null where
+   * neither side sends any.
+   */
+  async lostShare(): Promise<number | null> {
     const reports = (await this.connection?.getStats().catch(() => null)) ?? new Map();
     const isSending = !!this.transceiverOf('audio')?.sender.track;
-    const shares = [...reports.values()].map((report) => {
+    const shares = isSending ? [0] : [];
+    for (const report of reports.values()) {
       // Of a voice that pauses the other side tells nothing new.
-      if (report.type === 'remote-inbound-rtp') return isSending ? (report.fractionLost ?? 0) : 0;
-      if (report.type !== 'inbound-rtp') return 0;
+      if (report.type === 'remote-inbound-rtp' && isSending) shares.push(report.fractionLost ?? 0);
+      if (report.type !== 'inbound-rtp') continue;
       const { inbound } = this;
       this.inbound = { lost: report.packetsLost, received: report.packetsReceived };
       const lost = this.inbound.lost - inbound.lost;
       const sent = lost + this.inbound.received - inbound.received;
-      return sent > 0 ? lost / sent : 0;
-    });
-    return Math.max(0, ...shares);
+      if (sent > 0) shares.push(lost / sent);
+    }
+    return shares.length > 0 ? Math.max(...shares) : null;
   }
 
   /** What this side sends or waits for has changed. */

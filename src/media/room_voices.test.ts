@@ -21,6 +21,8 @@ const links = vi.hoisted(() => ({
   /** Who misses the share below, beside those who miss little. */
   lossy: [] as readonly number[],
   lostShare: 0.9,
+  /** Over whose link nothing goes. */
+  idle: 0,
 }));
 
 vi.mock('./peer_link', () => ({
@@ -50,6 +52,7 @@ vi.mock('./peer_link', () => ({
       return this.receiver;
     }
     async lostShare() {
+      if (links.idle === this.nameId) return null;
       return this.isConnected && links.lossy.includes(this.nameId) ? links.lostShare : 0.05;
     }
     update() {}
@@ -183,6 +186,13 @@ test('whose line is full leaves the voices to the relay while it carries them', 
   expect(await linkedAfter(99, [], { ...listening, speakers: [OMAR] })).toEqual([]);
   await hear(OMAR, { kind: 'renegotiate' });
   expect([...links.open.keys()]).toEqual([OMAR]);
+
+  // A link over which nothing goes doesn't make the others better.
+  links.lostShare = 0.12;
+  expect(await linkedAfter(12, [MONA, lina])).toEqual(all);
+  links.idle = OMAR;
+  expect(await linkedAfter(12, [MONA, lina])).toEqual([]);
+  Object.assign(links, { lossy: [], idle: 0 });
   voices.close();
 });
 
