@@ -46,7 +46,7 @@ export class MicMesh {
   private readonly refusing = new Set<number>();
   /** Whose phone takes a pause for one. */
   private readonly bearingPauses = new Set<number>();
-  /** Runs until the others know that the user is muted. */
+  /** Runs until the others know whether the user is muted. */
   private pause: Timer | null = null;
   private checks: Timer | null = null;
 
