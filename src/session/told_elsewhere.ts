@@ -3,12 +3,7 @@ import { showWarning } from '../ui/snack_bars';
 import { conversationInFront } from './in_sight';
 import { roomName } from './room_name';
 
-/**
- * Tells what the room has done to the user who doesn't see it there: they would go on talking or typing. False for who
- * does.
- */
-export function tellElsewhere(text: string): boolean {
-  const isElsewhere = conversationInFront() !== PUBLIC_ROOM;
-  if (isElsewhere) showWarning(text, roomName());
-  return isElsewhere;
+/** Tells what the room has done to the user who doesn't see it there: they would go on talking or typing. */
+export function tellElsewhere(text: string): void {
+  if (conversationInFront() !== PUBLIC_ROOM) showWarning(text, roomName());
 }

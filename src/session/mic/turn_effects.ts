@@ -1,6 +1,5 @@
 import { compareShallow, reaction } from 'mobx';
 import { type TranslationKey, tr } from '../../i18n/translations';
-import type { PublicLine } from '../../model/lines';
 import { hasPlace, NO_TURN, type OwnTurn, STAGES } from '../../model/mic';
 import { model } from '../../model/model';
 import { timeSince } from '../../platform/clock';
@@ -21,8 +20,6 @@ import { roomVoice } from './room_voice';
 
 const SHORTEST_SOUND_GAP_MS = 650;
 const TAG = 'mic';
-/** So long before or after the end of a turn the room tells why. */
-const WHY_MS = 1000;
 
 /** All that follows from the user's turn at the mic: with it their microphone opens, mutes and closes. */
 export function followOwnTurn(): void {
@@ -100,20 +97,7 @@ function tellUser(turn: OwnTurn, before: OwnTurn): void {
   } else if (wasOnMic) playTurn('stop');
   // By the server: who gives it back themselves knows.
   const { isWanted, isLeaving } = STAGES[turn.stage];
-  const isTaken = hasPlace(before) && !isWanted && !isLeaving;
-  const isTold = isTaken && tellElsewhere(tr('mic_lowered'));
-  if (wasOnMic && !own && !isTold) sayEnd();
-}
-
-/** To those who can't see it, unless a line of the room has the reason. */
-function sayEnd(): void {
-  const { room } = model;
-  const since = platform.clock.now() - WHY_MS;
-  platform.clock.after(WHY_MS, () => {
-    const isReason = ({ kind, time }: PublicLine) => kind === 'roomEvent' && time >= since;
-    const isOver = model.room === room && room.isStaying && !room.isOnMic;
-    if (isOver && !room.publicLines.rows.some(isReason)) say(tr('mic_lowered'));
-  });
+  if (hasPlace(before) && !isWanted && !isLeaving) tellElsewhere(tr('mic_lowered'));
 }
 
 function playTurn(sound: 'start' | 'stop'): void {

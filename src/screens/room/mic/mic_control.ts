@@ -26,6 +26,7 @@ import {
 import { micInputLevel } from '../../../session/mic/room_voice';
 import type { Scope } from '../../../session/scope';
 import { personalSettings } from '../../../settings/personal_settings';
+import { say } from '../../../ui/say';
 import { showFailure } from '../../../ui/snack_bars';
 import { underWay } from '../../../ui/under_way';
 
@@ -129,7 +130,7 @@ export class MicControl {
     return this.act(async () => {
       const sitter = this.seats[seat];
       if (sitter?.isOwn) {
-        await leaveSeat(model.room.number, seat + 1);
+        await this.leave((roomNumber) => leaveSeat(roomNumber, seat + 1));
       } else if (sitter) {
         showFailure(tr('error'), tr('seat_taken'));
         void roomConnection.syncPresence(true);
@@ -153,8 +154,10 @@ export class MicControl {
     return underWay.run(this, action);
   }
 
-  private async leave(): Promise<void> {
-    await leaveMic(model.room.number);
+  private async leave(request = leaveMic): Promise<void> {
+    // Of an end that is not their own, the room tells.
+    if (model.room.isOnMic) say(tr('mic_lowered'));
+    await request(model.room.number);
     void roomConnection.syncPresence(true);
   }
 
