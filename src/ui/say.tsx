@@ -5,6 +5,8 @@ import { WrittenText } from './written_text';
 
 /** Until then a screen reader has taken it over. Whoever comes upon it later would take it for new. */
 const TAKEN_MS = 3000;
+/** Nobody listens for longer, and others write what they like. */
+const LONGEST = 500;
 
 interface Sentence {
   readonly key: number;
@@ -19,10 +21,8 @@ let lastKey = 0;
  * others hear it, too.
  */
 export function say(text: string): void {
-  // Somebody who writes several messages in a row is named once.
-  if (said.get().at(-1)?.text === text) return;
   lastKey += 1;
-  const sentence = { key: lastKey, text };
+  const sentence = { key: lastKey, text: text.slice(0, LONGEST) };
   const change = (all: readonly Sentence[]) => runInAction(() => said.set(all));
   change([...said.get(), sentence]);
   setTimeout(() => change(said.get().filter((one) => one !== sentence)), TAKEN_MS);

@@ -1,8 +1,9 @@
-import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { model } from '../../model/model';
 import { personalSettings } from '../../settings/personal_settings';
 import { visible } from '../../text/isolated';
 import { navigation, type RouteName } from '../../ui/navigation';
+import { say as sayAloud } from '../../ui/say';
 import { toggleIgnored } from '../members/ignoring';
 import { welcome } from '../members/insistence';
 import { addressOf, hasLeft } from '../members/peers';
@@ -12,6 +13,8 @@ import { conversations } from './conversations';
 import { removePrivateLines } from './private_lines';
 import { pullPrivateMessages } from './private_messages';
 import { peer, write } from './testing';
+
+vi.mock('../../ui/say');
 
 const SARA = { nameId: 8, nickname: 'Sara' };
 const SELF = { nameId: 5, nickname: 'Nour' };
@@ -242,6 +245,15 @@ test('of too many strangers one silent notification tells, until the user has lo
   }
   const title = 'Mentioned 12 times, last by Guest • G12';
   expect([tray().length, tray().at(-1), sounds()]).toEqual([11, title, 20]);
+});
+
+test('however much strangers write in turn, each is named aloud once in a while', async () => {
+  vi.mocked(sayAloud).mockClear();
+  for (let id = 1; id <= 100; id++) await say(guest(`G${id % 20}`, id % 20), id, 'Hi');
+  expect(sayAloud).toHaveBeenCalledTimes(10);
+  await room.device.clock.advance(60_000);
+  await say(guest('G1', 1), 101, 'Hi');
+  expect(sayAloud).toHaveBeenCalledTimes(11);
 });
 
 test('who bears the name of a guest in another room stands apart, and changes nothing for that guest', async () => {

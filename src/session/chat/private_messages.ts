@@ -35,8 +35,10 @@ import { fingerprintOf, hasCome, removePrivateLines } from './private_lines';
 import { writerLook } from './public_messages';
 
 const PULLED_AT_ONCE = 50;
+const NAMED_AGAIN_MS = 60_000;
 
 const announced = memory<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
+const named = memory<RoomState, RecentKeys<string>>(() => new RecentKeys());
 
 /** A private message as the server tells it to this user. */
 interface IncomingMessage extends MessageContent {
@@ -129,8 +131,10 @@ function announce(message: IncomingMessage): void {
   };
   // Who reads older lines of this conversation hears that there is a new one.
   const isInFront = conversations.isWith(peer, conversationInFront());
-  // What they write is for the user alone, whose microphone may be open.
-  if (!isInFront && !isSilent) say(`${nameInWords(bearerOf(peer))}\n${tr('private_message')}`);
+  // Others hear it through an open microphone: never what they write, and not their name with each message.
+  if (!isInFront && !isSilent && !named(model.room).isRepeated(keyOfPeer(peer), NAMED_AGAIN_MS)) {
+    say(`${nameInWords(bearerOf(peer))}\n${tr('private_message')}`);
+  }
   void alertUser({
     sound: 'private',
     isMuted: personalSettings.mutePmNotifications,
