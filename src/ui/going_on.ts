@@ -1,6 +1,6 @@
 import { when } from 'mobx';
 import { isDialogOpen } from './dialogs';
-import { isTextField } from './writing';
+import { isTextField, isWriting } from './writing';
 
 /** What had the focus and is still there, the latest last. Text fields would open the keyboard again. */
 let visited: readonly HTMLElement[] = [];
@@ -31,10 +31,6 @@ export function goOnIn(part: HTMLElement): () => void {
     },
   );
 }
-
-/** A screen that has just been covered keeps its focus for a moment. */
-const isWriting = () =>
-  isTextField(document.activeElement) && !document.activeElement?.closest('[inert]');
 
 /** Some browsers scroll to what gets the focus, whatever they are told. */
 function isInSight(place: HTMLElement): boolean {

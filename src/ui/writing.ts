@@ -20,9 +20,6 @@ export function makeRoomForWriting(): void {
   document.addEventListener('focusout', goOn);
 }
 
-/** Whether a text field has the focus. */
-export const isWriting = () => document.documentElement.hasAttribute('data-writing');
-
 const waiting = new Set<() => void>();
 let pause: ReturnType<typeof setTimeout> | undefined;
 
@@ -48,6 +45,12 @@ export function isTextField(
     element instanceof HTMLTextAreaElement ||
     (element instanceof HTMLInputElement && !UNTYPED.includes(element.type))
   );
+}
+
+/** Whether a text field has the focus. A screen that has just been covered keeps its own for a moment. */
+export function isWriting(): boolean {
+  const field = document.activeElement;
+  return isTextField(field) && !field.closest('[inert]');
 }
 
 function update(): void {
