@@ -67,6 +67,7 @@ export const ProfileScreen = observer(({ nameId }: { readonly nameId: number }) 
 
 const Bar = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
   const { profile, nickname, isOwn, isLoading, isComplete } = viewer;
+  const likeLabel = tr(profile.isLiked ? 'remove_from_favorites' : 'add_to_favorites');
   return (
     <header aria-busy={isLoading} className={styles.bar}>
       <BackButton />
@@ -84,7 +85,7 @@ const Bar = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
       {isComplete && (
         <IconButton
           icon={profile.isLiked ? liked : like}
-          label={tr('add_to_favorites')}
+          label={likeLabel}
           aria-pressed={profile.isLiked}
           onClick={() => viewer.toggleLiked()}
         />
