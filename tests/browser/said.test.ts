@@ -105,4 +105,11 @@ test('new lines are said without their times, also to who writes where older one
   await expect.poll(said).toContain('Ziad to writers');
   expect(await said()).not.toContain('Ziad to readers');
   expect(await chat.evaluate(({ scrollTop }) => scrollTop)).toBe(place);
+
+  // Elsewhere they don't follow the chat.
+  await page.getByRole('button', { name: /^Users/ }).tap();
+  await page.getByRole('searchbox').focus();
+  await write('to searchers');
+  await page.waitForTimeout(1000);
+  expect(await said()).not.toContain('Ziad to searchers');
 });

@@ -1,4 +1,5 @@
 import { reaction } from 'mobx';
+import { conversationInFront } from '../../../../session/in_sight';
 import { say } from '../../../../ui/say';
 import { isWriting } from '../../../../ui/writing';
 import type { TimelineScroll } from '../../timeline_scroll';
@@ -16,7 +17,8 @@ export function sayUnseen(shown: () => readonly Line[], timeline: TimelineScroll
     (lines) => {
       const known = lines.findLastIndex(({ key }) => key <= last);
       last = lines.at(-1)?.key ?? last;
-      if (!timeline.showScrollDown || !isWriting()) return;
+      // With something else over the chat they write there.
+      if (!timeline.showScrollDown || !isWriting() || conversationInFront() === null) return;
       for (const text of lines.slice(known + 1).map(spokenText)) if (text) say(text);
     },
     { equals: () => false },
