@@ -102,7 +102,7 @@ test('one line tells of all who knock and give up, and names them at a tap', asy
   const ended = chat(page).getByRole('listitem').filter({ hasText: 'have ended' });
   for (const nickname of ['Heron', 'Stork', 'Finch']) {
     const visitor = await TestClient.enter(service, nickname, ROOM);
-    await expect(chat(page)).toContainText(new RegExp(`${nickname}\\W+asks`));
+    await expect(chat(page)).toContainText(new RegExp(`${nickname}\\W+wants`));
     await visitor.end();
     await expect(chat(page)).toContainText(new RegExp(`of \\W*${nickname}`));
   }
