@@ -86,7 +86,6 @@ const Bar = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
         <IconButton
           icon={profile.isLiked ? liked : like}
           label={likeLabel}
-          aria-pressed={profile.isLiked}
           onClick={() => viewer.toggleLiked()}
         />
       )}

@@ -129,12 +129,12 @@ function announce(message: IncomingMessage): void {
       dmId: textOf(messageId || undefined),
     },
   };
-  // Who reads older lines of this conversation hears that there is a new one.
-  const isInFront = conversations.isWith(peer, conversationInFront());
   // Others hear it through an open microphone: never what they write, and not their name with each message.
-  if (!isInFront && !isSilent && !named(model.room).isRepeated(keyOfPeer(peer), NAMED_AGAIN_MS)) {
+  if (!isSilent && !named(model.room).isRepeated(keyOfPeer(peer), NAMED_AGAIN_MS)) {
     say(`${nameInWords(bearerOf(peer))}\n${tr('private_message')}`);
   }
+  // Who reads older lines of this conversation hears that there is a new one.
+  const isInFront = conversations.isWith(peer, conversationInFront());
   void alertUser({
     sound: 'private',
     isMuted: personalSettings.mutePmNotifications,

@@ -71,7 +71,7 @@ function wordsFor(state: keyof typeof SIGNS): TranslationKey {
   const own = ownAudibility();
   if (own) return own.words;
   if (state === 'waiting') return 'hand_raised';
-  return state === 'others' ? 'on_mic_short' : 'mic_self_muted_state';
+  return state === 'others' ? 'on_mic_short' : 'call_muted';
 }
 
 const Sign = observer(({ state }: SpeakerProps) => {

@@ -84,6 +84,7 @@ const MicSeat = observer(({ seat, sitter }: MicSeatProps) => {
         )}
       </span>
       <Name className={styles.name}>{sitterName(sitter)}</Name>
+      {isMuted && <span className={styles.unseen}>{tr('call_muted')}</span>}
       {sitter && (
         <span className={styles.time}>
           {sitter.endsAt ? (

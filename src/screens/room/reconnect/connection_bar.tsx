@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { direction } from '../../../i18n/direction';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
@@ -7,6 +7,7 @@ import { type CutOff, isElsewhere, type Standing } from '../../../model/standing
 import { roomConnection } from '../../../session/connection/room_connection';
 import { MAX_RECONNECT_ATTEMPTS } from '../../../session/connection/room_stay';
 import { reasonWords } from '../../../session/removal_words';
+import { say } from '../../../ui/say';
 import { WrittenText } from '../../../ui/written_text';
 import { useRoom } from '../room_context';
 import styles from './connection_bar.module.css';
@@ -25,14 +26,19 @@ interface News {
 /** Says why the room stands still, with the ways back and out. What was said can be read on. */
 export const ConnectionBar = observer(() => {
   const { exit } = useRoom();
-  const news = newsOf(model.room.standing);
-  if (exit.leaving || !news) return null;
+  const news = exit.leaving ? undefined : newsOf(model.room.standing);
+  const told = news ? [tr(news.title), news.words].filter(Boolean).join('\n') : '';
+  // Of a region that comes up together with its words a screen reader says nothing, and of this one each attempt.
+  useEffect(() => {
+    if (told) say(told);
+  }, [told]);
+  if (!news) return null;
   const { title, words = '', attempts, way, isOver = false } = news;
   const isOnWay = !isOver && words === '';
   return (
     <section aria-labelledby="connection_lost" className={styles.bar} dir={direction.current}>
       {!isOver && <span aria-hidden="true" className={styles.spinner} />}
-      <div className={styles.words} data-long={words !== ''} role="status">
+      <div aria-live="off" className={styles.words} data-long={words !== ''} role="status">
         <h2 id="connection_lost">{tr(title)}</h2>
         {words && (
           <p>
