@@ -652,15 +652,6 @@ export const ar: Record<TranslationKey, Text> = {
   state_phone: 'على الهاتف',
   state_sleep: 'نائم',
 
-  // status_
-  status_state_1: 'الحالة 1',
-  status_state_2: 'الحالة 2',
-  status_state_3: 'الحالة 3',
-  status_state_4: 'الحالة 4',
-  status_state_5: 'الحالة 5',
-  status_state_6: 'الحالة 6',
-  status_state_7: 'الحالة 7',
-
   // stop_
   stop_applied: 'تم تطبيق الإيقاف',
   stop_camera: 'إيقاف الكاميرا',

@@ -632,15 +632,6 @@ export const en = {
   state_phone: 'Phone',
   state_sleep: 'Sleep',
 
-  // status_
-  status_state_1: 'State 1',
-  status_state_2: 'State 2',
-  status_state_3: 'State 3',
-  status_state_4: 'State 4',
-  status_state_5: 'State 5',
-  status_state_6: 'State 6',
-  status_state_7: 'State 7',
-
   // stop_
   stop_applied: 'Stop applied',
   stop_camera: 'Stop camera',

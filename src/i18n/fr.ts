@@ -648,15 +648,6 @@ export const fr: Record<TranslationKey, Text> = {
   state_phone: 'Au téléphone',
   state_sleep: 'En train de dormir',
 
-  // status_
-  status_state_1: 'État 1',
-  status_state_2: 'État 2',
-  status_state_3: 'État 3',
-  status_state_4: 'État 4',
-  status_state_5: 'État 5',
-  status_state_6: 'État 6',
-  status_state_7: 'État 7',
-
   // stop_
   stop_applied: 'Suspension appliquée',
   stop_camera: 'Arrêter la caméra',

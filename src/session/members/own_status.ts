@@ -1,3 +1,4 @@
+import type { TranslationKey } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { integerOf, textOf, truthOf } from '../../text/lenient';
 import { isChosenStatus, type ToldMember } from '../member_reader';
@@ -39,6 +40,17 @@ export const ownStatusHandlers: MessageHandlers = {
     }
   },
 };
+
+/** What everybody can choose, in the order of the codes that stand for it. */
+export const STATUSES: readonly TranslationKey[] = [
+  'state_available',
+  'state_outside',
+  'busy',
+  'state_phone',
+  'state_food',
+  'state_sleep',
+  'state_car',
+];
 
 /** Shows the others one of the statuses that everybody can choose, once the server tells them. */
 export function chooseStatus(status: number): void {

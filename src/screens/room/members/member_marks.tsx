@@ -1,7 +1,8 @@
 import micOff from '@material-symbols/svg-400/rounded/mic_off-fill.svg';
 import { observer } from 'mobx-react-lite';
 import type { ComponentType } from 'react';
-import { type TranslationKey, tr, translate } from '../../../i18n/translations';
+import { type TranslationKey, tr } from '../../../i18n/translations';
+import { STATUSES } from '../../../session/members/own_status';
 import { AdaptiveImage, type PictureBox } from '../../../ui/adaptive_image';
 import { Icon } from '../../../ui/icon';
 import { TierBadge } from '../../../ui/tier_badge';
@@ -35,7 +36,7 @@ export const StatusMarks = observer(({ statusIcon, mutes }: StatusMarksProps) =>
   return (
     <span className={styles.statusMarks}>
       {hasStatus && (
-        <StatusIcon {...box} label={translate(`status_state_${statusIcon}`)} status={statusIcon} />
+        <StatusIcon {...box} label={tr(STATUSES[statusIcon] ?? 'status')} status={statusIcon} />
       )}
       {mutes.map((mute) => {
         const [Image, label] = MUTE_IMAGES[mute];

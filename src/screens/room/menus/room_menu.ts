@@ -4,10 +4,10 @@ import lock from '@material-symbols/svg-400/rounded/lock.svg';
 import unlock from '@material-symbols/svg-400/rounded/lock_open.svg';
 import available from '@material-symbols/svg-400/rounded/radio_button_unchecked.svg';
 import { DirectoryController } from '../../../directory/directory_controller';
-import { type TranslationKey, tr } from '../../../i18n/translations';
+import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { lockWriting } from '../../../session/members/moderation';
-import { chooseStatus } from '../../../session/members/own_status';
+import { chooseStatus, STATUSES } from '../../../session/members/own_status';
 import {
   canLockWriting,
   canOpenAdministration,
@@ -78,17 +78,6 @@ function roomEntries(room: RoomController): readonly MenuEntry[] {
 function canEditProfile(): boolean {
   return ownNameStanding() !== 'guest' && model.ownNameId > 0;
 }
-
-/** In the order of the codes that stand for them. */
-const STATUSES: readonly TranslationKey[] = [
-  'state_available',
-  'state_outside',
-  'busy',
-  'state_phone',
-  'state_food',
-  'state_sleep',
-  'state_car',
-];
 
 function statusEntries(): readonly MenuEntry[] {
   return STATUSES.map((label, code) => ({
