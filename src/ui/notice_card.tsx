@@ -1,3 +1,4 @@
+import { Dialog } from '@base-ui/react/dialog';
 import type { ReactNode } from 'react';
 import { Icon } from './icon';
 import styles from './notice_card.module.css';
@@ -22,13 +23,14 @@ interface NoticeCardProps {
 
 /** What a dialog shows that tells or asks the user something. */
 export function NoticeCard({ title, icon, children, actions }: NoticeCardProps) {
+  const isForm = actions.some(({ run }) => !run);
   return (
     <div className={styles.card} style={roomAccent()}>
       <h2 className={styles.title}>
         {icon && <Icon src={icon} />}
         <span>{title}</span>
       </h2>
-      {children}
+      {isForm ? children : <Told>{children}</Told>}
       {actions.length > 0 && (
         <div className={styles.actions}>
           {actions.map(({ label, run, disabled, isWaiting }) => (
@@ -48,3 +50,10 @@ export function NoticeCard({ title, icon, children, actions }: NoticeCardProps) 
     </div>
   );
 }
+
+/** Who can't see the dialog is told this with its name. */
+const Told = ({ children }: { readonly children: ReactNode }) => (
+  <Dialog.Description className={styles.told} render={<div />}>
+    {children}
+  </Dialog.Description>
+);

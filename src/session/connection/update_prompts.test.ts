@@ -1,19 +1,20 @@
-import type { ReactElement } from 'react';
+import { Dialog } from '@base-ui/react/dialog';
+import { createElement, type ReactElement } from 'react';
 import { renderToStaticMarkup } from 'react-dom/server';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
 import { plainText } from '../../text/plain_text';
 import type { showDialog } from '../../ui/dialogs';
 
-type Dialog = Parameters<typeof showDialog<boolean>>[0];
+type Shown = Parameters<typeof showDialog<boolean>>[0];
 
 const shown: { text: string; press: (button: number) => void }[] = [];
 
 vi.mock('../../ui/dialogs', () => ({
-  showDialog: ({ content }: Dialog) =>
+  showDialog: ({ content }: Shown) =>
     new Promise((resolve) => {
       const card = content(resolve) as ReactElement<{ actions: { run: () => void }[] }>;
-      const text = plainText(renderToStaticMarkup(card));
+      const text = plainText(renderToStaticMarkup(createElement(Dialog.Root, null, card)));
       shown.push({ text, press: (button) => card.props.actions[button]!.run() });
     }),
 }));
