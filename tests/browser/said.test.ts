@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { enterRoom, expect, memberOf, openHome, swipe, test } from './app';
+import { enterRoom, expect, memberOf, openHome, openLogin, swipe, test } from './app';
 
 /** Damascus Café */
 const ROOM = '2001';
@@ -112,4 +112,23 @@ test('new lines are said without their times, also to who writes where older one
   await write('to searchers');
   await page.waitForTimeout(1000);
   expect(await said()).not.toContain('Ziad to searchers');
+});
+
+test('a search tells how much it finds, and a refusal its reason with its name', async ({
+  page,
+}) => {
+  await openHome(page, 'English');
+  const heard = await page.evaluateHandle(listen);
+  const search = page.getByRole('searchbox');
+  await search.fill('no such room');
+  await expect.poll(() => heard.jsonValue()).toContain('No results');
+  await search.fill('Café');
+  await expect.poll(() => heard.jsonValue()).toContain('Rooms: 1');
+
+  const login = await openLogin(page, 'Damascus Café', 'Dalia');
+  await login.getByRole('button', { name: 'Registered' }).click();
+  await login.getByRole('textbox', { name: 'Password (name)' }).fill('wrong');
+  await login.getByRole('textbox', { name: 'Password (name)' }).press('Enter');
+  const refusal = page.getByRole('dialog', { name: 'Server reply' });
+  await expect(refusal).toHaveAccessibleDescription(/password/i);
 });

@@ -10,6 +10,7 @@ import { HiddenRooms, NoResults, NoRooms, OldRooms } from './missing_rooms';
 import { NetworksBar } from './networks_bar';
 import { RoomCards } from './room_cards';
 import { RoomsHead } from './rooms_head';
+import { useSayFound } from './say_found';
 import { StatsStrip } from './stats_strip';
 import { TopBar } from './top_bar';
 
@@ -51,6 +52,7 @@ const Directory = observer(({ scroller }: DirectoryProps) => {
   useEffect(() => {
     if (rooms.search) scroller.current?.scrollTo(0, above.current!.offsetHeight);
   }, [rooms.search, scroller]);
+  useSayFound(rooms.search, rooms.shown.length);
 
   return (
     <>

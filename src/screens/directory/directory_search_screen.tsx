@@ -8,6 +8,7 @@ import { SearchField } from '../../ui/search_field';
 import styles from './directory_search_screen.module.css';
 import { NoRooms } from './missing_rooms';
 import { RoomCards } from './room_cards';
+import { useSayFound } from './say_found';
 
 /** Finds a room anywhere in the directory, whatever the rooms page shows. */
 export const DirectorySearchScreen = observer(() => {
@@ -15,6 +16,7 @@ export const DirectorySearchScreen = observer(() => {
   const scroller = useRef<HTMLDivElement>(null);
   const { listed } = DirectoryController.current;
   const found = searchRooms(listed, query);
+  useSayFound(query, found.length);
   return (
     <main aria-label={tr('search')} className={styles.screen}>
       <header className={styles.bar}>

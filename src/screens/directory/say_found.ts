@@ -1,0 +1,19 @@
+import { useEffect, useEffectEvent } from 'react';
+import { tr, withColon } from '../../i18n/translations';
+import { platform } from '../../platform/platform';
+import { say } from '../../ui/say';
+
+/** Nobody wants to hear of each letter. */
+const PAUSE_MS = 1000;
+
+/** Tells who can't see the list how many rooms a search has found. */
+export function useSayFound(search: string, count: number): void {
+  const tell = useEffectEvent(() =>
+    say(count > 0 ? `${withColon(tr('rooms'))} ${count}` : tr('no_results')),
+  );
+  useEffect(() => {
+    if (!search.trim()) return;
+    const timer = platform.clock.after(PAUSE_MS, () => tell());
+    return () => timer.cancel();
+  }, [search]);
+}
