@@ -7,7 +7,7 @@ import { isAnimatedSmile, type Smile, smilePath } from '../text/smiles';
 import { AdaptiveImage } from './adaptive_image';
 import styles from './chat_markup.module.css';
 import { readableWithWhite } from './colors';
-import { withNumbers } from './written_text';
+import { withNames } from './written_text';
 
 /** The largest that a smile's picture looks good. */
 const LARGEST_SMILE = 48;
@@ -38,7 +38,7 @@ export const ChatMarkup = observer(({ markup, smileSize = 30, isWhole }: ChatMar
           <ChatSmile key={index} size={smileSize} smile={run} />
         ) : (
           <span key={index} style={cssOf(run.style)}>
-            {withNumbers(run.text)}
+            {withNames(run.text)}
           </span>
         ),
       )}

@@ -22,7 +22,7 @@ export function withNames(text: string) {
 }
 
 /** Else a line that runs from right to left would turn the groups of a telephone's number around. */
-export function withNumbers(text: string) {
+function withNumbers(text: string) {
   return text.split(GROUPED_NUMBER).map((piece, index) =>
     index % 2 === 0 ? (
       piece

@@ -1,6 +1,7 @@
 import { tr, withColon } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { type Outcome, refusedFor } from '../../remote/outcome';
+import { isolated } from '../../text/isolated';
 import { integerOf, textOf } from '../../text/lenient';
 import { plainTextWithSmiles } from '../../text/plain_text';
 import { beginningOf, plainWords } from '../../text/smiles';
@@ -24,7 +25,7 @@ export const warningHandlers: MessageHandlers = {
     const sender = actorOf(data) || tr('administration');
     appendNotice({
       kind: 'warning',
-      text: `${withColon(tr('warning_from_label', { name: sender }))} ${message}`,
+      text: `${withColon(tr('warning_from_label', { name: sender }))} ${isolated(message)}`,
     });
     showWarning(message);
   },

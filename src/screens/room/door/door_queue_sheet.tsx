@@ -14,7 +14,7 @@ import { banVisitor } from '../../../session/room/door';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { showDialog } from '../../../ui/dialogs';
 import { Icon } from '../../../ui/icon';
-import { withNumbers } from '../../../ui/written_text';
+import { withNames } from '../../../ui/written_text';
 import { showBanDialog } from '../menus/ban_dialog';
 import { PersonList } from '../person_list';
 import { PersonRow } from '../person_row';
@@ -72,7 +72,7 @@ const Visitor = observer(({ request }: { readonly request: DoorRequest }) => {
       }
       person={request}
     >
-      {message && <span {...scriptOf(message)}>{withNumbers(message)}</span>}
+      {message && <span {...scriptOf(message)}>{withNames(message)}</span>}
       <Details parts={[ip, reference]} />
       <Details parts={[deviceKey, cpu]} />
     </PersonRow>

@@ -10,7 +10,7 @@ import { rankLabel } from '../../../session/members/ranks';
 import { Icon } from '../../../ui/icon';
 import { placeOf } from '../../../ui/menu/place';
 import { nameColor } from '../../../ui/name_color';
-import { withNumbers } from '../../../ui/written_text';
+import { withNames } from '../../../ui/written_text';
 import { Avatar } from '../../shared/avatar';
 import { CameraButton } from '../cameras/camera_button';
 import { showMemberMenu } from '../menus/member_menu';
@@ -118,7 +118,7 @@ function StatusText({ text }: { readonly text: string }) {
         ref={place}
         style={{ '--way': `${way}px` } as CSSProperties}
       >
-        {withNumbers(text)}
+        {withNames(text)}
       </span>
     </span>
   );

@@ -13,7 +13,7 @@ import { parseMarkup } from '../../../../text/markup';
 import { plainLine, splitAtNames } from '../../../../text/plain_text';
 import { Icon } from '../../../../ui/icon';
 import { Name } from '../../../../ui/name';
-import { withNames, withNumbers } from '../../../../ui/written_text';
+import { withNames } from '../../../../ui/written_text';
 import { Foldable } from './foldable';
 import { GiftItem } from './gift_item';
 import { isOfCrowd, presenceWords } from './line_text';
@@ -78,12 +78,18 @@ const Event = observer(({ line }: { readonly line: Told }) => {
       <Icon size={14} src={EVENTS[line.kind]} />
       <span>
         {people.length > 0 ? (
-          <Several people={people}>{withNumbers(text)}</Several>
+          <Several people={people}>{withNames(text)}</Several>
         ) : (
           <Foldable text={text}>
             {() =>
               pieces.map((piece, index) =>
-                index % 2 === 1 ? <Name key={index}>{piece}</Name> : withNumbers(piece),
+                index % 2 === 1 ? (
+                  <b key={index}>
+                    <Name>{piece}</Name>
+                  </b>
+                ) : (
+                  withNames(piece)
+                ),
               )
             }
           </Foldable>
@@ -91,7 +97,7 @@ const Event = observer(({ line }: { readonly line: Told }) => {
         {by && (
           <>
             {' · '}
-            <span dir={direction.current}>{by}</span>
+            <span {...scriptOf(by)}>{withNames(by)}</span>
           </>
         )}
       </span>
