@@ -1,9 +1,10 @@
 import { Dialog } from '@base-ui/react/dialog';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useCallback, useRef, useState } from 'react';
+import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import { goBack } from './back';
 import styles from './dialog_host.module.css';
 import { dialogs, type OpenDialog } from './dialogs';
+import { goOnInFront } from './going_on';
 import { placeMenu } from './menu/place';
 import { screenArea } from './screen_area';
 import { useUnsaved } from './unsaved';
@@ -27,6 +28,8 @@ function DialogLayer({ dialog, covered }: DialogLayerProps) {
   const popup = useRef<HTMLDivElement>(null);
   const [isTouched, setTouched] = useState(false);
   useUnsaved(isTouched, () => holdsMuch(popup.current));
+  // What had the focus before may have gone.
+  useEffect(() => () => void setTimeout(goOnInFront), []);
   const { kind, anchor } = dialog;
   const place = useCallback(
     (element: HTMLDivElement | null) => {
@@ -59,7 +62,7 @@ function DialogLayer({ dialog, covered }: DialogLayerProps) {
           finalFocus={() => {
             const focused = document.activeElement;
             const isFree = focused === document.body || popup.current?.contains(focused);
-            return isFree && dialog.opener;
+            return isFree && (dialog.opener ?? false);
           }}
           // The dialog itself, unless its content has put the focus into a field.
           initialFocus={() => !popup.current?.contains(document.activeElement) && popup.current}

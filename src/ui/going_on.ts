@@ -5,13 +5,43 @@ import { isTextField, isWriting } from './writing';
 /** What had the focus and is still there, the latest last. Text fields would open the keyboard again. */
 let visited: readonly HTMLElement[] = [];
 
-/** Knows from now on where the user has been. */
+/** The parts of a screen that can have the focus as a whole. */
+const PARTS = ':is(aside, section, [role=log])[tabindex]';
+
+/** Knows from now on where the user has been, and leads them on when the control that they are at goes away. */
 export function followFocus(): void {
   document.addEventListener('focusin', ({ target }) => {
     const place = target as HTMLElement;
     if (isTextField(place)) return;
     visited = [...visited.filter((other) => other.isConnected && other !== place), place];
   });
+  document.addEventListener('focusout', ({ target, relatedTarget }) => {
+    if (relatedTarget) return;
+    const place = target as HTMLElement;
+    setTimeout(() => {
+      // Else the user has tapped beside it.
+      if (place.getClientRects().length === 0 || place.matches(':disabled, [inert] *')) {
+        goOnInFront(place);
+      }
+    });
+  });
+}
+
+/**
+ * Nothing has the focus any more: it goes to the open dialog, else to the chat or what is in its place, else to the
+ * screen, and from there back to a button that was only disabled until its answer came.
+ */
+export function goOnInFront(lost?: HTMLElement): void {
+  if (document.activeElement !== document.body) return;
+  const layers = document.querySelectorAll<HTMLElement>('[data-covered=false], [role=dialog]');
+  const layer = [...layers].at(-1)!;
+  const part = [...layer.querySelectorAll<HTMLElement>(PARTS)].findLast(isInSight) ?? layer;
+  focusOn(part);
+  if (!lost?.matches(':disabled') || isTextField(lost)) return;
+  new MutationObserver((_, answer) => {
+    answer.disconnect();
+    if (document.activeElement === part) focusOn(lost);
+  }).observe(lost, { attributeFilter: ['disabled'] });
 }
 
 /**
@@ -23,13 +53,17 @@ export function goOnIn(part: HTMLElement): () => void {
   return when(
     () => !isDialogOpen(),
     () => {
-      if (isWriting()) return;
+      if (isWriting() || part.contains(document.activeElement)) return;
       const left = visited.findLast((place) => part.contains(place) && isInSight(place));
-      // On phones nobody has come by keys, though their keyboards say so.
-      const focusVisible = matchMedia('(hover: none)').matches ? false : undefined;
-      (left ?? part).focus({ preventScroll: true, focusVisible });
+      focusOn(left ?? part);
     },
   );
+}
+
+function focusOn(place: HTMLElement): void {
+  // On phones nobody has come by keys, though their keyboards say so.
+  const focusVisible = matchMedia('(hover: none)').matches ? false : undefined;
+  place.focus({ preventScroll: true, focusVisible });
 }
 
 /** Some browsers scroll to what gets the focus, whatever they are told. */

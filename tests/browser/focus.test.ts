@@ -1,5 +1,5 @@
 import { TestClient } from '../../service/test_client';
-import { enterRoom, expect, openHome, openMenuOf, test } from './app';
+import { enterRoom, expect, openHome, openLogin, openMenuOf, test } from './app';
 
 test('who does not see the screen goes on in what has come into sight, and comes back to where they were', async ({
   page,
@@ -40,4 +40,33 @@ test('who does not see the screen goes on in what has come into sight, and comes
   await expect(page.getByRole('log', { name: 'Private Huda' })).toBeVisible();
   await expect(field).toBeFocused();
   await huda.end();
+});
+
+test('whose control goes away, or waits for an answer, goes on in what is in front', async ({
+  page,
+}) => {
+  await openHome(page, 'English');
+  const login = await openLogin(page, 'English Practice', 'Dalia');
+  await login.getByRole('button', { name: 'Registered' }).tap();
+  await login.getByRole('textbox', { name: 'Password (name)' }).fill('wrong');
+  await login.getByRole('button', { name: 'Enter' }).tap();
+  await page.getByRole('dialog', { name: 'Server reply' }).getByRole('button').tap();
+  await expect(login).toBeFocused();
+  await login.getByRole('button', { name: 'Your picture' }).tap();
+  await page.goBack();
+  await expect(login.getByRole('button', { name: 'Your picture' })).toBeFocused();
+  await login.getByRole('button', { name: 'Cancel' }).tap();
+
+  const chat = page.getByRole('log', { name: 'Room chat' });
+  await enterRoom(page, 'English Practice', 'Finch');
+  await page.getByRole('button', { name: 'Menu' }).tap();
+  await page.getByText('Exit room').tap();
+  await page.getByRole('button', { name: 'Leave' }).tap();
+  await enterRoom(page, 'English Practice', 'Finch');
+  await expect(chat).toBeFocused();
+  await page.getByRole('textbox').fill('Good morning');
+  await page.getByRole('button', { name: 'Send' }).tap();
+  await chat.getByText('Good morning').tap();
+  await page.getByText('Delete for me').tap();
+  await expect(chat).toBeFocused();
 });

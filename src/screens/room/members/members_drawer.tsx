@@ -66,6 +66,7 @@ export const MembersDrawer = observer(({ children }: MembersDrawerProps) => {
         inert={!isSeen}
         ref={drawer}
         style={{ background }}
+        tabIndex={-1}
       >
         <MembersList isSeen={isSeen} />
       </aside>
