@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useEffect } from 'react';
+import type { ReactNode } from 'react';
 import { direction } from '../../../i18n/direction';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
@@ -7,7 +7,6 @@ import { type CutOff, isElsewhere, type Standing } from '../../../model/standing
 import { roomConnection } from '../../../session/connection/room_connection';
 import { MAX_RECONNECT_ATTEMPTS } from '../../../session/connection/room_stay';
 import { reasonWords } from '../../../session/removal_words';
-import { say } from '../../../ui/say';
 import { WrittenText } from '../../../ui/written_text';
 import { useRoom } from '../room_context';
 import styles from './connection_bar.module.css';
@@ -23,41 +22,54 @@ interface News {
   readonly isOver?: boolean;
 }
 
-/** Says why the room stands still, with the ways back and out. What was said can be read on. */
+/**
+ * Says why the room stands still, with the ways back and out. What was said can be read on. Of a region that comes up
+ * together with its words a screen reader says nothing: so it is always there.
+ */
 export const ConnectionBar = observer(() => {
   const { exit } = useRoom();
   const news = exit.leaving ? undefined : newsOf(model.room.standing);
-  const told = news ? [tr(news.title), news.words].filter(Boolean).join('\n') : '';
-  // Of a region that comes up together with its words a screen reader says nothing, and of this one each attempt.
-  useEffect(() => {
-    if (told) say(told);
-  }, [told]);
-  if (!news) return null;
-  const { title, words = '', attempts, way, isOver = false } = news;
-  const isOnWay = !isOver && words === '';
   return (
-    <section aria-labelledby="connection_lost" className={styles.bar} dir={direction.current}>
-      {!isOver && <span aria-hidden="true" className={styles.spinner} />}
-      <div aria-live="off" className={styles.words} data-long={words !== ''} role="status">
-        <h2 id="connection_lost">{tr(title)}</h2>
-        {words && (
-          <p>
-            <WrittenText text={words} />
-          </p>
-        )}
-        {attempts && <Attempts count={attempts} />}
+    <section
+      aria-labelledby="connection_lost"
+      className={news && styles.bar}
+      dir={direction.current}
+    >
+      {news && !news.isOver && <span aria-hidden="true" className={styles.spinner} />}
+      <div className={styles.words} data-long={!!news?.words} role="status">
+        {news && <Words {...news} />}
       </div>
-      <div className={styles.ways} data-unasked>
-        <button onClick={() => exit.giveUpConnection()} type="button">
-          {tr(isOnWay ? 'room_reconnect_cancel' : 'leave_room')}
-        </button>
-        {way && (
-          <button className={styles.main} onClick={() => roomConnection.retry()} type="button">
-            {tr(way)}
-          </button>
-        )}
-      </div>
+      {news && <Ways {...news} />}
     </section>
+  );
+});
+
+const Words = ({ title, words, attempts }: News) => (
+  <>
+    <h2 id="connection_lost">{tr(title)}</h2>
+    {words && (
+      <p>
+        <WrittenText text={words} />
+      </p>
+    )}
+    {attempts && <Attempts count={attempts} />}
+  </>
+);
+
+const Ways = observer(({ words, way, isOver }: News) => {
+  const { exit } = useRoom();
+  const isOnWay = !isOver && !words;
+  return (
+    <div className={styles.ways} data-unasked>
+      <button onClick={() => exit.giveUpConnection()} type="button">
+        {tr(isOnWay ? 'room_reconnect_cancel' : 'leave_room')}
+      </button>
+      {way && (
+        <button className={styles.main} onClick={() => roomConnection.retry()} type="button">
+          {tr(way)}
+        </button>
+      )}
+    </div>
   );
 });
 
@@ -98,7 +110,7 @@ function newsOfOutage({ now, attempts, words }: CutOff): News {
 
 function Attempts({ count }: { readonly count: number }): ReactNode {
   return (
-    <p>
+    <p aria-live="off">
       {`${tr('room_reconnect_attempt')} : `}
       <bdi dir="ltr">
         {count}/{MAX_RECONNECT_ATTEMPTS}
