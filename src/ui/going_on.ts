@@ -38,10 +38,12 @@ export function goOnInFront(lost?: HTMLElement): void {
   const part = [...layer.querySelectorAll<HTMLElement>(PARTS)].findLast(isInSight) ?? layer;
   focusOn(part);
   if (!lost?.matches(':disabled') || isTextField(lost)) return;
+  // Its own, or that of its whole group.
+  const disabled = lost.closest('[disabled]')!;
   new MutationObserver((_, answer) => {
     answer.disconnect();
     if (document.activeElement === part) focusOn(lost);
-  }).observe(lost, { attributeFilter: ['disabled'] });
+  }).observe(disabled, { attributeFilter: ['disabled'] });
 }
 
 /**
