@@ -25,11 +25,13 @@ export function NoughtsBoard(props: BoardProps) {
       <div className={styles.noughts}>
         {cells.map((symbol, idx) => (
           <button
+            // Really disabled, the one just taken would not get the focus back with the next turn.
+            aria-disabled={symbol !== ''}
             aria-label={`${tr('games_cell', { number: idx + 1 })} ${symbol}`}
             data-owner={symbol}
-            disabled={!isOwnTurn || symbol !== ''}
+            disabled={!isOwnTurn}
             key={idx}
-            onClick={() => onMove({ type: 'xo_move', idx })}
+            onClick={() => symbol === '' && onMove({ type: 'xo_move', idx })}
             type="button"
           >
             {symbol}
