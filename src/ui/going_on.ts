@@ -16,7 +16,8 @@ export function followFocus(): void {
     visited = [...visited.filter((other) => other.isConnected && other !== place), place];
   });
   document.addEventListener('focusout', ({ target, relatedTarget }) => {
-    if (relatedTarget) return;
+    // With keys one goes on from where the control was, and not from the top of the screen.
+    if (relatedTarget || !isPhone()) return;
     const place = target as HTMLElement;
     setTimeout(() => {
       // Else the user has tapped beside it.
@@ -63,10 +64,11 @@ export function goOnIn(part: HTMLElement): () => void {
 }
 
 function focusOn(place: HTMLElement): void {
-  // On phones nobody has come by keys, though their keyboards say so.
-  const focusVisible = matchMedia('(hover: none)').matches ? false : undefined;
-  place.focus({ preventScroll: true, focusVisible });
+  place.focus({ preventScroll: true, focusVisible: isPhone() ? false : undefined });
 }
+
+/** There nobody has come by keys, though their keyboards say so. */
+const isPhone = () => matchMedia('(hover: none)').matches;
 
 /** Some browsers scroll to what gets the focus, whatever they are told. */
 function isInSight(place: HTMLElement): boolean {

@@ -69,4 +69,8 @@ test('whose control goes away, or waits for an answer, goes on in what is in fro
   await chat.getByText('Good morning').tap();
   await page.getByText('Delete for me').tap();
   await expect(chat).toBeFocused();
+  await page.getByRole('textbox').fill('Good night '.repeat(80));
+  await page.getByRole('button', { name: 'Send' }).tap();
+  await chat.getByRole('button', { name: 'Show the whole text' }).tap();
+  await expect(chat).toBeFocused();
 });
