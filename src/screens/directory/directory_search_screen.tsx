@@ -16,7 +16,7 @@ export const DirectorySearchScreen = observer(() => {
   const scroller = useRef<HTMLDivElement>(null);
   const { listed } = DirectoryController.current;
   const found = searchRooms(listed, query);
-  useSayFound(query, found.length);
+  useSayFound(listed.length > 0 ? query : '', found.length);
   return (
     <main aria-label={tr('search')} className={styles.screen}>
       <header className={styles.bar}>
