@@ -19,10 +19,12 @@ interface NoticeCardProps {
   readonly children: ReactNode;
   /** The last one is the main one. */
   readonly actions: readonly Action[];
+  /** Said unasked, it could be heard by others, also over an open microphone. */
+  readonly isSecret?: boolean;
 }
 
 /** What a dialog shows that tells or asks the user something. */
-export function NoticeCard({ title, icon, children, actions }: NoticeCardProps) {
+export function NoticeCard({ title, icon, children, actions, isSecret }: NoticeCardProps) {
   const isForm = actions.some(({ run }) => !run);
   return (
     <div className={styles.card} style={roomAccent()}>
@@ -30,7 +32,7 @@ export function NoticeCard({ title, icon, children, actions }: NoticeCardProps) 
         {icon && <Icon src={icon} />}
         <span>{title}</span>
       </h2>
-      {isForm ? children : <Told>{children}</Told>}
+      {isForm || isSecret ? children : <Told>{children}</Told>}
       {actions.length > 0 && (
         <div className={styles.actions}>
           {actions.map(({ label, run, disabled, isWaiting }) => (

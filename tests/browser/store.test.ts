@@ -45,6 +45,8 @@ test('a name whose first answer is lost is paid once, and opens a room', async (
     await expect(page.locator('#opening')).toBeHidden();
     await orderName(page, 'Moonlight');
     const dialog = page.getByRole('dialog').filter({ hasText: /Password: \d{6}/ });
+    // Said by itself, it would go out through an open microphone.
+    await expect(dialog).toHaveAccessibleDescription('');
     await expect(dialog).toContainText('You had ordered this before');
     news.push(await dialog.innerText());
   }

@@ -56,6 +56,7 @@ function OrderNews({ title, kind, words, secrets, onRead }: OrderNewsProps) {
     <NoticeCard
       actions={[...(secrets ? [copy] : []), { label: tr('ok'), run: () => onRead() }]}
       icon={receipt}
+      isSecret={secrets !== ''}
       title={secrets ? tr('service_credentials_title') : title}
     >
       <p>{words}</p>
