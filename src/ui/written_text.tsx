@@ -15,7 +15,7 @@ export function WrittenText({ text }: { readonly text: string }) {
 /** A sentence and the names that it keeps apart, each in its own language. */
 export function withNames(text: string) {
   return text
-    .split(/\u2068([^\u2068\u2069]+)\u2069/)
+    .split(/(?<=\u2068)([^\u2068\u2069]+)(?=\u2069)/)
     .map((piece, index) =>
       index % 2 === 0 ? withNumbers(piece) : <Name key={index}>{piece}</Name>,
     );

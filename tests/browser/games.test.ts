@@ -164,9 +164,9 @@ test('every game fits on the narrowest phone, and any winner is named', async ({
 
   await tap(page, /^Kestro en ligne/);
   await tap(page, /^Backgammon/);
-  await expect(page.getByText(/^En attente de l’autre joueur • Vous : \W?A/)).toBeVisible();
+  await expect(page.getByText(/^En attente de l’autre joueur • Vous\s: \W?A/)).toBeVisible();
   await tap(page, /^Morpion/);
-  await expect(page.getByText(/^En attente de l’autre joueur • Vous : \W?X/)).toBeVisible();
+  await expect(page.getByText(/^En attente de l’autre joueur • Vous\s: \W?X/)).toBeVisible();
   await expect(page.getByRole('button', { name: 'Reprendre' })).toHaveCount(2);
   expect(await tooWide()).toBe(false);
   const [table] = service.state.games.in(service.state.room(ROOM_NUMBER)).slice(-1);
