@@ -133,6 +133,11 @@ class Conversations {
     return conversationId !== null && conversationWith(peer)?.id === conversationId;
   }
 
+  /** Whether the user hasn't read all that the peer has written. */
+  isUnreadWith(peer: Peer): boolean {
+    return conversationWith(peer)?.isUnread ?? false;
+  }
+
   /** The conversation with that member, for those who draw the member. */
   withMember(nameId: number): Conversation | undefined {
     return this.byMember.get(nameId);

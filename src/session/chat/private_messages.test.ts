@@ -247,11 +247,11 @@ test('of too many strangers one silent notification tells, until the user has lo
   expect([tray().length, tray().at(-1), sounds()]).toEqual([11, title, 20]);
 });
 
-test('however much strangers write in turn, each is named aloud once in a while', async () => {
+test('however much strangers write in turn, each is named aloud once, until the user has read it', async () => {
   vi.mocked(sayAloud).mockClear();
   for (let id = 1; id <= 100; id++) await say(guest(`G${id % 20}`, id % 20), id, 'Hi');
   expect(sayAloud).toHaveBeenCalledTimes(10);
-  await room.device.clock.advance(60_000);
+  conversations.read(conversations.watched().find(({ peerNickname }) => peerNickname === 'G1')!);
   await say(guest('G1', 1), 101, 'Hi');
   expect(sayAloud).toHaveBeenCalledTimes(11);
 });

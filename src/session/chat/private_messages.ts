@@ -35,10 +35,8 @@ import { fingerprintOf, hasCome, removePrivateLines } from './private_lines';
 import { writerLook } from './public_messages';
 
 const PULLED_AT_ONCE = 50;
-const NAMED_AGAIN_MS = 60_000;
 
 const announced = memory<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
-const named = memory<RoomState, RecentKeys<string>>(() => new RecentKeys());
 
 /** A private message as the server tells it to this user. */
 interface IncomingMessage extends MessageContent {
@@ -110,8 +108,8 @@ function deliver(message: IncomingMessage): void {
   if (isToUser && isRead(peer)) void tellRead(peer);
 }
 
-/** Tells the user of a message that they cannot see now. */
-function announce(message: IncomingMessage): void {
+/** Tells the user of a message that they cannot see now, be it the first one that is unread or not. */
+function announce(message: IncomingMessage, isFirst: boolean): void {
   const fingerprint = fingerprintOf(message);
   if (fingerprint && announced(model.room).isRepeated(fingerprint)) return;
   const { messageId, from, look, peer } = message;
@@ -130,9 +128,7 @@ function announce(message: IncomingMessage): void {
     },
   };
   // Others hear it through an open microphone: never what they write, and not their name with each message.
-  if (!isSilent && !named(model.room).isRepeated(keyOfPeer(peer), NAMED_AGAIN_MS)) {
-    say(`${nameInWords(bearerOf(peer))}\n${tr('private_message')}`);
-  }
+  if (isFirst && !isSilent) say(`${nameInWords(bearerOf(peer))}\n${tr('private_message')}`);
   // Who reads older lines of this conversation hears that there is a new one.
   const isInFront = conversations.isWith(peer, conversationInFront());
   void alertUser({
@@ -174,13 +170,14 @@ export function followReading(): void {
 function receive(data: Data, isNew: boolean): MessageNumber {
   const message = readMessage(data, isNew);
   if (!message) return 0;
-  const { messageId, clientId, isOwn, isToUser } = message;
+  const { messageId, clientId, isOwn, isToUser, peer } = message;
   if (isOwn && takeEcho(clientId, messageId)) return 0;
   if (hasCome(message)) return isToUser ? messageId : 0;
   const isRoomOpen = isRoomScreenOpen();
+  const isFirst = !conversations.isUnreadWith(peer);
   if (isRoomOpen) deliver(message);
   if (!isToUser) return 0;
-  announce(message);
+  announce(message, isFirst);
   return isRoomOpen ? messageId : 0;
 }
 

@@ -9,7 +9,7 @@ import { memory } from '../memory';
 import { keyOfPeer, peerOf } from './peers';
 
 /** So many questions without a yes are heard in a while, people do call three times in a row; and so many who write. */
-const MOST = { call: 3, invitation: 3, camera: 3, message: 10, mention: 10 };
+const MOST = { call: 3, invitation: 3, camera: 3, knock: 3, message: 10, mention: 10 };
 const WINDOW_MS = 5 * 60_000;
 
 type Matter = keyof typeof MOST;

@@ -1,8 +1,13 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { en } from '../../i18n/en';
 import { model } from '../../model/model';
+import { asNickname } from '../../model/nicknames';
+import { say } from '../../ui/say';
+import { conversations } from '../chat/conversations';
 import { TestRoom } from '../testing';
 import { answerDoorRequest, banVisitor } from './door';
+
+vi.mock('../../ui/say');
 
 let room: TestRoom;
 
@@ -105,4 +110,16 @@ test('the end of a request answers the decision, whoever it is told by', async (
   const decision = answerDoorRequest('r1', true);
   await room.receive('ROOM_GATE_EVENT', { requester: { nameId: 8 }, status: 'accepted' });
   expect(await decision).toMatchObject({ status: 'done' });
+});
+
+test('in a private conversation it is said that somebody knocks, unless ever new guests do', async () => {
+  const knock = (id: number) => {
+    const requester = { nickname: `G${id}`, nameId: 1_900_000_000 + id };
+    return room.receive('ROOM_GATE_REQUEST', { requestId: `r${id}`, requester });
+  };
+  await knock(1);
+  expect(say).not.toHaveBeenCalled();
+  conversations.open({ peerNameId: 8, peerNickname: asNickname('Sara') });
+  for (let id = 2; id <= 9; id++) await knock(id);
+  expect(say).toHaveBeenCalledTimes(3);
 });

@@ -1,10 +1,15 @@
 import { tr } from '../../i18n/translations';
+import { PUBLIC_ROOM } from '../../model/conversations';
 import type { DoorRequest } from '../../model/door';
 import { model } from '../../model/model';
 import type { Outcome } from '../../remote/outcome';
 import { textOf } from '../../text/lenient';
+import { say } from '../../ui/say';
+import { conversationInFront } from '../in_sight';
 import { appendLineOfMany } from '../lines_of_many';
+import { mayMakeNoise } from '../members/insistence';
 import { type Moderation, measureOn, measures } from '../members/moderation';
+import { nameInWords } from '../members/naming';
 import { ask } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendSystemLine, eventLine } from '../system_lines';
@@ -49,6 +54,13 @@ function appendVisitorLine(what: keyof typeof VISITOR_TEXTS, visitor: DoorReques
   });
 }
 
+/** In a private conversation the room's chat isn't there to say it. */
+function sayKnock(visitor: DoorRequest): void {
+  const open = conversationInFront();
+  if (open === null || open === PUBLIC_ROOM || !mayMakeNoise('knock', visitor)) return;
+  say(tr('door_asked_for', { name: nameInWords(visitor) }));
+}
+
 /** Rooms whose visitors knock: what the visitor and the moderators inside hear of it. */
 export const doorHandlers: MessageHandlers = {
   ROOM_GATE_WAIT(data) {
@@ -59,7 +71,9 @@ export const doorHandlers: MessageHandlers = {
   ROOM_GATE_REQUEST(data) {
     const isNew = applyDoorEvent(data);
     const request = readRequest(data);
-    if (isNew) appendVisitorLine('knock', request);
+    if (!isNew) return;
+    appendVisitorLine('knock', request);
+    sayKnock(request);
   },
 
   ROOM_GATE_EVENT(data) {
