@@ -40,7 +40,7 @@ test('a wrong room password is refused, and the right one can follow', async ({
   await password.fill('wrong');
   await password.press('Enter');
   const refusal = page.getByRole('dialog', { name: 'Server reply' });
-  await expect(refusal).toContainText('لا تفتح الغرفة');
+  await expect(refusal).toContainText('does not open the room');
   await refusal.getByRole('button', { name: 'OK' }).click();
 
   await password.fill('jasmine');
