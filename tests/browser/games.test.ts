@@ -178,7 +178,7 @@ test('every game fits on the narrowest phone, and any winner is named', async ({
     type: 'move',
     game: { gameId: table?.id, kind: 'xo', state },
   });
-  await expect(page.getByText(/^Gagnant : \W?Heron/)).toBeVisible();
+  await expect(page.getByText(/^Gagnant\s: \W?Heron/)).toBeVisible();
   const [first, last] = await Promise.all(
     [1, 9].map((cell) => page.getByRole('button', { name: `Case ${cell}` }).boundingBox()),
   );
