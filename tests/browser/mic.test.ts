@@ -60,7 +60,7 @@ test('two phones take the mic in turn, and see who speaks', async ({ browser, ba
   await expect(ownMic(omar)).toContainText('You are on mic now');
   await tap(omar, 'Mute');
   await expect(ownMic(omar)).toContainText('Mic muted');
-  await expect(mona.getByRole('banner').getByRole('img', { name: /^Mic muted/ })).toBeVisible();
+  await expect(mona.getByRole('banner').getByRole('img', { name: 'Muted' })).toBeVisible();
 
   await tap(mona, 'Request mic');
   await expect(mona.getByRole('banner')).toContainText('Position 1 in queue');

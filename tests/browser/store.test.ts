@@ -81,7 +81,7 @@ test('a name whose first answer is lost is paid once, and opens a room', async (
   // The account gave the name without its password, which confirms what is written under it.
   await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByRole('button', { name: 'Edit profile' }).click();
-  await expect(page.getByText('This needs the password of your name')).toBeVisible();
+  await expect(page.getByText('Enter again with the password of your name')).toBeVisible();
 });
 
 test('who closed an order on its way reads what holds for it, and then for what they type', async ({
