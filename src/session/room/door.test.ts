@@ -112,7 +112,7 @@ test('the end of a request answers the decision, whoever it is told by', async (
   expect(await decision).toMatchObject({ status: 'done' });
 });
 
-test('in a private conversation it is said that somebody knocks, unless ever new guests do', async () => {
+test('among private conversations it is said that somebody knocks, unless ever new guests do', async () => {
   const knock = (id: number) => {
     const requester = { nickname: `G${id}`, nameId: 1_900_000_000 + id };
     return room.receive('ROOM_GATE_REQUEST', { requestId: `r${id}`, requester });
@@ -120,6 +120,9 @@ test('in a private conversation it is said that somebody knocks, unless ever new
   await knock(1);
   expect(say).not.toHaveBeenCalled();
   conversations.open({ peerNameId: 8, peerNickname: asNickname('Sara') });
-  for (let id = 2; id <= 9; id++) await knock(id);
+  await knock(2);
+  conversations.goPublic();
+  conversations.openInbox();
+  for (let id = 3; id <= 9; id++) await knock(id);
   expect(say).toHaveBeenCalledTimes(3);
 });

@@ -4,8 +4,8 @@ import type { DoorRequest } from '../../model/door';
 import { model } from '../../model/model';
 import type { Outcome } from '../../remote/outcome';
 import { textOf } from '../../text/lenient';
+import { navigation } from '../../ui/navigation';
 import { say } from '../../ui/say';
-import { conversationInFront } from '../in_sight';
 import { appendLineOfMany } from '../lines_of_many';
 import { mayMakeNoise } from '../members/insistence';
 import { type Moderation, measureOn, measures } from '../members/moderation';
@@ -54,10 +54,12 @@ function appendVisitorLine(what: keyof typeof VISITOR_TEXTS, visitor: DoorReques
   });
 }
 
-/** In a private conversation the room's chat isn't there to say it. */
+/** Where the private conversations are in front, the room's chat isn't there to say it. */
 function sayKnock(visitor: DoorRequest): void {
-  const open = conversationInFront();
-  if (open === null || open === PUBLIC_ROOM || !mayMakeNoise('knock', visitor)) return;
+  const { openConversationId, isInboxOpen } = model.room;
+  const isInPrivate = openConversationId !== PUBLIC_ROOM || isInboxOpen;
+  const isRoomOnTop = navigation.currentRoute === '/RoomChatScr';
+  if (!isInPrivate || !isRoomOnTop || !mayMakeNoise('knock', visitor)) return;
   say(tr('door_asked_for', { name: nameInWords(visitor) }));
 }
 
