@@ -8,6 +8,7 @@ import { canRequestMic } from '../../../session/members/rights';
 import type { MicSpeaker } from '../../../session/mic/mic_places';
 import { Icon } from '../../../ui/icon';
 import { Name } from '../../../ui/name';
+import { Unseen } from '../../../ui/unseen';
 import { Avatar } from '../../shared/avatar';
 import { useRoom } from '../room_context';
 import { Countdown } from './countdown';
@@ -66,7 +67,7 @@ const MicSeat = observer(({ seat, sitter }: MicSeatProps) => {
       onClick={press}
       type="button"
     >
-      <span className={styles.unseen}>{tr('mic_slot_position', { slot: seat + 1, total: 4 })}</span>
+      <Unseen>{tr('mic_slot_position', { slot: seat + 1, total: 4 })}</Unseen>
       <span className={styles.avatar} data-heard={isHeard}>
         {sitter ? <Face sitter={sitter} /> : <Icon size={26} src={isClosed ? micOff : mic} />}
         <span aria-hidden="true" className={styles.number}>
@@ -84,7 +85,7 @@ const MicSeat = observer(({ seat, sitter }: MicSeatProps) => {
         )}
       </span>
       <Name className={styles.name}>{sitterName(sitter)}</Name>
-      {isMuted && <span className={styles.unseen}>{tr('call_muted')}</span>}
+      {isMuted && <Unseen>{tr('call_muted')}</Unseen>}
       {sitter && (
         <span className={styles.time}>
           {sitter.endsAt ? (
@@ -94,9 +95,7 @@ const MicSeat = observer(({ seat, sitter }: MicSeatProps) => {
           )}
         </span>
       )}
-      {(!sitter || sitter.isOwn) && (
-        <span className={styles.unseen}>{tr(sitter ? 'leave_mic' : 'request_mic')}</span>
-      )}
+      {(!sitter || sitter.isOwn) && <Unseen>{tr(sitter ? 'leave_mic' : 'request_mic')}</Unseen>}
     </button>
   );
 });
