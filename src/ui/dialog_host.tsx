@@ -62,7 +62,9 @@ function DialogLayer({ dialog, covered }: DialogLayerProps) {
           finalFocus={() => {
             const focused = document.activeElement;
             const isFree = focused === document.body || popup.current?.contains(focused);
-            return isFree && (dialog.opener ?? false);
+            // Left to the dialog, a whole screen or chat would pass it on to its first control.
+            if (isFree) dialog.opener?.focus({ preventScroll: true });
+            return false;
           }}
           // The dialog itself, unless its content has put the focus into a field.
           initialFocus={() => !popup.current?.contains(document.activeElement) && popup.current}

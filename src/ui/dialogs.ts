@@ -32,7 +32,7 @@ export interface OpenDialog {
   readonly dismissible: boolean;
   readonly isUnasked: boolean;
   readonly draw: () => ReactNode;
-  /** The control that had the focus before. */
+  /** What had the focus before. */
   readonly opener: HTMLElement | null;
   /** Closes it without an answer, unless it needs one. */
   readonly goBack: () => void;
@@ -68,7 +68,7 @@ class Dialogs {
         dismissible: options.dismissible ?? !options.isUnasked,
         isUnasked: options.isUnasked ?? false,
         draw: () => options.content(close),
-        opener: focusedControl(),
+        opener: document.activeElement as HTMLElement | null,
         goBack,
       });
       if (options.signal?.aborted) close();
@@ -82,12 +82,6 @@ class Dialogs {
   private forget(key: number): void {
     this.open = this.open.filter((dialog) => dialog.key !== key);
   }
-}
-
-/** Not a whole screen, chat or dialog: the first control in it would get the focus back. */
-function focusedControl(): HTMLElement | null {
-  const focused = document.activeElement as HTMLElement | null;
-  return focused?.querySelector('button, input, textarea') ? null : focused;
 }
 
 export const dialogs = new Dialogs();

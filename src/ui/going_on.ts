@@ -16,8 +16,7 @@ export function followFocus(): void {
     visited = [...visited.filter((other) => other.isConnected && other !== place), place];
   });
   document.addEventListener('focusout', ({ target, relatedTarget }) => {
-    // With keys one goes on from where the control was, and not from the top of the screen.
-    if (relatedTarget || !isPhone()) return;
+    if (relatedTarget) return;
     const place = target as HTMLElement;
     setTimeout(() => {
       // Else the user has tapped beside it.
@@ -33,7 +32,8 @@ export function followFocus(): void {
  * screen, and from there back to a button that was only disabled until its answer came.
  */
 export function goOnInFront(lost?: HTMLElement): void {
-  if (document.activeElement !== document.body) return;
+  // With keys one goes on from where the control was, and not from the top of the screen.
+  if (document.activeElement !== document.body || !isPhone()) return;
   const layers = document.querySelectorAll<HTMLElement>('[data-covered=false], [role=dialog]');
   const layer = [...layers].at(-1)!;
   const part = [...layer.querySelectorAll<HTMLElement>(PARTS)].findLast(isInSight) ?? layer;

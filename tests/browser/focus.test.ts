@@ -74,3 +74,30 @@ test('whose control goes away, or waits for an answer, goes on in what is in fro
   await chat.getByRole('button', { name: 'Show the whole text' }).tap();
   await expect(chat).toBeFocused();
 });
+
+test('who uses keys at a desk goes on from where they were, whatever goes away', async ({
+  browser,
+  baseURL,
+}) => {
+  const desk = { viewport: { width: 1400, height: 900 }, isMobile: false, hasTouch: false };
+  const page = await (await browser.newContext({ baseURL: baseURL!, ...desk })).newPage();
+  await openHome(page, 'English');
+  await enterRoom(page, 'English Practice', 'Finch');
+  const users = page.getByRole('button', { name: /^Users/ });
+  await users.press('Enter');
+  await expect(page.getByRole('complementary', { name: 'Users' })).toBeHidden();
+  await expect(users).toBeFocused();
+
+  const lines = page.getByRole('log').getByRole('listitem');
+  const nameIn = (text: string) => lines.filter({ hasText: text }).getByRole('button');
+  for (const text of ['first', 'second', 'third']) {
+    await page.getByRole('textbox').fill(text);
+    await page.getByRole('textbox').press('Enter');
+    await expect(nameIn(text)).toBeVisible();
+  }
+  await nameIn('second').press('Enter');
+  await page.getByRole('button', { name: 'Delete for me' }).press('Enter');
+  await expect(nameIn('second')).toHaveCount(0);
+  await page.keyboard.press('Tab');
+  await expect(nameIn('third')).toBeFocused();
+});

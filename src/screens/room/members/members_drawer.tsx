@@ -52,7 +52,7 @@ export const MembersDrawer = observer(({ children }: MembersDrawerProps) => {
     return () => stop.forEach((end) => void end());
   }, [room, isWide]);
 
-  useEffect(() => (isSeen ? undefined : goOnIn(chat.current!)), [isSeen]);
+  useEffect(() => (isPushedAside ? undefined : goOnIn(chat.current!)), [isPushedAside]);
 
   const background = roomSurfaces.softSurface(roomPalette());
   return (
