@@ -8,8 +8,7 @@ import { goOnInFront } from './going_on';
 import { placeMenu } from './menu/place';
 import { screenArea } from './screen_area';
 import { useUnsaved } from './unsaved';
-
-const TEXT_FIELDS = 'textarea, input:not([type=checkbox], [type=radio], [type=range])';
+import { isTextField } from './writing';
 
 /** Where the dialogs appear. */
 export const DialogHost = observer(() =>
@@ -81,9 +80,8 @@ function DialogLayer({ dialog, covered }: DialogLayerProps) {
 function holdsMuch(dialog: HTMLElement | null): boolean {
   // What has been sent is on its way, whether the dialog stays or not.
   if (dialog?.querySelector('form[aria-busy=true]')) return false;
-  const filled = [...(dialog?.querySelectorAll<HTMLInputElement>(TEXT_FIELDS) ?? [])].filter(
-    ({ value }) => value.trim() !== '',
-  );
+  const fields = [...(dialog?.querySelectorAll('input, textarea') ?? [])].filter(isTextField);
+  const filled = fields.filter(({ value }) => value.trim() !== '');
   return filled.length > 2 || filled.some(({ localName }) => localName === 'textarea');
 }
 
