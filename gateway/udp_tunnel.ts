@@ -27,7 +27,7 @@ export function tunnelUdp(
   const relayPorts = new Set<number>();
   let open = false;
   let wantsAll = true;
-  let passedAt = 0;
+  let passedAt = Number.NEGATIVE_INFINITY;
   const flow = new SoundFlow(
     () => page.bufferedAmount,
     MAX_WAITING_BYTES,
