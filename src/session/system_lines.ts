@@ -1,4 +1,5 @@
 import { tr } from '../i18n/translations';
+import { PUBLIC_ROOM } from '../model/conversations';
 import type { GiftLine, NoticeLine, RoomEventLine } from '../model/lines';
 import { model } from '../model/model';
 import { asNickname, type Nickname } from '../model/nicknames';
@@ -6,6 +7,8 @@ import type { RoomState } from '../model/room_state';
 import { escapeHtml } from '../text/html_pieces';
 import { isolated, visible } from '../text/isolated';
 import { plainTextWithSmiles } from '../text/plain_text';
+import { say } from '../ui/say';
+import { conversationInSight } from './in_sight';
 import { memory } from './memory';
 import { appendPublicLine } from './public_lines';
 import { RecentKeys } from './recent_keys';
@@ -39,11 +42,15 @@ interface EventDetails {
   readonly pauseMs?: number;
 }
 
-/** Lets the room tell something. The text is text: whatever looks like a tag in it shows as written. */
-export function appendSystemLine(text: string, details: EventDetails = {}): void {
+/**
+ * Lets the room tell something. The text is text: whatever looks like a tag in it shows as written. False where it has
+ * just been told.
+ */
+export function appendSystemLine(text: string, details: EventDetails = {}): boolean {
   const { kind = 'roomEvent', pauseMs } = details;
-  if (text.trim() === '' || isSaidLately(kind, text, pauseMs)) return;
+  if (text.trim() === '' || isSaidLately(kind, text, pauseMs)) return false;
   appendPublicLine(eventLine(text, details));
+  return true;
 }
 
 const NOBODY = asNickname('');
@@ -54,12 +61,11 @@ export function eventLine(text: string, details: EventDetails = {}) {
   return { kind, body: escapeHtml(text.trim()), actor, target, people: [], isEssential };
 }
 
-/** Tells that the connection is back. */
+/** Tells that the connection is back: to whoever heard that it was lost, also where they don't see the line. */
 export function appendReconnectNotice(): void {
-  appendSystemLine(tr('room_reconnected_notice'), {
-    isEssential: true,
-    pauseMs: SAME_RECONNECT_MS,
-  });
+  const text = tr('room_reconnected_notice');
+  const isNew = appendSystemLine(text, { isEssential: true, pauseMs: SAME_RECONNECT_MS });
+  if (!isNew || conversationInSight() !== PUBLIC_ROOM) say(text);
 }
 
 interface Notice {

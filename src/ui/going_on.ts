@@ -20,7 +20,7 @@ export function followFocus(): void {
     const place = target as HTMLElement;
     setTimeout(() => {
       // Else the user has tapped beside it.
-      if (place.getClientRects().length === 0 || place.matches(':disabled, [inert] *')) {
+      if (place.getClientRects().length === 0 || place.matches(':disabled, [inert], [inert] *')) {
         goOnInFront(place);
       }
     });

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { enterRoom, expect, memberOf, openHome, openLogin, swipe, test } from './app';
+import { enterRoom, expect, memberOf, openHome, openLogin, openMenuOf, swipe, test } from './app';
 
 /** Damascus Café */
 const ROOM = '2001';
@@ -79,6 +79,29 @@ test('the user hears of their own turn at the mic, and of its end once', async (
   // So long it would take to be said a second time.
   await page.waitForTimeout(2000);
   expect((await ofMic()).slice(2)).toEqual(['Mic lowered', 'You are on mic now', end]);
+});
+
+test('in a private conversation it is said who leaves and comes back, and what becomes of the connection', async ({
+  page,
+  context,
+  service,
+}) => {
+  const said = await enter(page, 'Rima');
+  const adam = await TestClient.enter(service, 'Adam', ROOM);
+  await (await openMenuOf(page, 'Adam')).getByText('New private message').tap();
+  await adam.end();
+  await expect.poll(said).toContain('Adam left the room');
+  await TestClient.enter(service, 'Adam', ROOM);
+  await expect.poll(said).toContain('Adam joined the room');
+
+  const ofConnection = async () => (await said()).filter((words) => /connect/i.test(words));
+  await context.setOffline(true);
+  await expect.poll(ofConnection).toHaveLength(1);
+  await page.getByRole('textbox').fill('Are you there?');
+  await page.getByRole('button', { name: 'Send' }).tap();
+  await expect.poll(ofConnection).toHaveLength(2);
+  await context.setOffline(false);
+  await expect.poll(ofConnection).toContain('Reconnected');
 });
 
 test('new lines are said without their times, also to who writes where older ones are in sight', async ({

@@ -135,7 +135,10 @@ class Conversations {
 
   /** Whether the user hasn't read all that the peer has written. */
   isUnreadWith(peer: Peer): boolean {
-    return conversationWith(peer)?.isUnread ?? false;
+    const id = conversationWith(peer)?.id;
+    return model.room.privateLines.rows.some(
+      (line) => line.kind === 'message' && line.conversationId === id && line.isUnseen,
+    );
   }
 
   /** The conversation with that member, for those who draw the member. */

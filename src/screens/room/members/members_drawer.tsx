@@ -1,17 +1,9 @@
 import { reaction } from 'mobx';
 import { observer } from 'mobx-react-lite';
-import {
-  type ReactNode,
-  startTransition,
-  useEffect,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from 'react';
+import { type ReactNode, startTransition, useLayoutEffect, useRef, useState } from 'react';
 import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
-import { goOnIn } from '../../../ui/going_on';
 import { roomPalette } from '../../../ui/room_palette';
 import { useRoom } from '../room_context';
 import { roomSurfaces } from '../room_surfaces';
@@ -51,8 +43,6 @@ export const MembersDrawer = observer(({ children }: MembersDrawerProps) => {
     ];
     return () => stop.forEach((end) => void end());
   }, [room, isWide]);
-
-  useEffect(() => (isPushedAside ? undefined : goOnIn(chat.current!)), [isPushedAside]);
 
   const background = roomSurfaces.softSurface(roomPalette());
   return (

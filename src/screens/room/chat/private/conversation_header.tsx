@@ -9,7 +9,6 @@ import { hasLeft, memberOf } from '../../../../session/members/peers';
 import { isTypingPrivately } from '../../../../session/members/typing';
 import { IconButton } from '../../../../ui/icon_button';
 import { Name } from '../../../../ui/name';
-import { Unseen } from '../../../../ui/unseen';
 import { CallButtons } from '../../calls/call_buttons';
 import { closeConversation } from '../../local_edits';
 import { NameBadge } from '../../members/name_badge';
@@ -21,7 +20,6 @@ export const ConversationHeader = observer(() => {
   if (!conversation) return null;
   const peer = memberOf(conversation);
   const isTyping = peer !== undefined && isTypingPrivately(peer.nameId);
-  const name = <Name>{shownNick(conversation.peerNickname)}</Name>;
   return (
     <header className={styles.header}>
       <IconButton
@@ -30,17 +28,13 @@ export const ConversationHeader = observer(() => {
         onClick={() => conversations.openInbox()}
       />
       <h2>
-        <small>{tr('private')}</small> {name}
+        <small>{tr('private')}</small> <Name>{shownNick(conversation.peerNickname)}</Name>
       </h2>
       {(conversation.tier > 0 || !isTyping) && (
         <NameBadge look={conversation} nameId={conversation.peerNameId} />
       )}
-      <span className={peer ? styles.typing : styles.left} role="status">
-        {hasLeft(conversation) && (
-          <>
-            <Unseen>{name}</Unseen> {tr('left_room')}
-          </>
-        )}
+      <span className={peer ? styles.typing : styles.left}>
+        {hasLeft(conversation) && tr('left_room')}
         {isTyping && tr('typing_now')}
       </span>
       {peer && <CallButtons nameId={peer.nameId} />}

@@ -100,7 +100,7 @@ const Wait = observer(({ line }: { readonly line: PrivateMessage }) => {
   if (!isUnsent(line)) return null;
   const isOnline = model.room.standing.kind === 'inside';
   return (
-    <p aria-live="off" className={styles.waiting} data-online={isOnline}>
+    <p aria-live={isOnline ? 'off' : undefined} className={styles.waiting} data-online={isOnline}>
       <Icon size={14} src={schedule} />
       {isOnline ? progressOf(line) : tr('message_waiting')}
     </p>
