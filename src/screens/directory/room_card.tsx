@@ -57,12 +57,12 @@ function Thumbnail({ entry: { room, busy, featured } }: { entry: ListedRoom }) {
       <RoomImage path={room.imagePath} isFeatured={featured} />
       {room.lock === 'door' && (
         <span className={styles.closed}>
-          <img alt="" src="/assets/images/kq_ui_room_gate.svg" width="35" />
+          <img alt={tr('entry_door')} src="/assets/images/kq_ui_room_gate.svg" width="35" />
         </span>
       )}
       {room.lock === 'closed' && (
         <span className={styles.closed}>
-          <img alt="" src="/assets/drawable/romlock1.png" width="32" />
+          <img alt={tr('rooms_private')} src="/assets/drawable/romlock1.png" width="32" />
         </span>
       )}
       {featured && (
