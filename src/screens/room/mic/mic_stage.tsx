@@ -8,7 +8,6 @@ import { canRequestMic } from '../../../session/members/rights';
 import type { MicSpeaker } from '../../../session/mic/mic_places';
 import { Icon } from '../../../ui/icon';
 import { Name } from '../../../ui/name';
-import { Unseen } from '../../../ui/unseen';
 import { Avatar } from '../../shared/avatar';
 import { useRoom } from '../room_context';
 import { Countdown } from './countdown';
@@ -67,7 +66,7 @@ const MicSeat = observer(({ seat, sitter }: MicSeatProps) => {
       onClick={press}
       type="button"
     >
-      <Unseen>{tr('mic_slot_position', { slot: seat + 1, total: 4 })}</Unseen>
+      <span className={styles.unseen}>{tr('mic_slot_position', { slot: seat + 1, total: 4 })}</span>
       <span className={styles.avatar} data-heard={isHeard}>
         {sitter ? <Face sitter={sitter} /> : <Icon size={26} src={isClosed ? micOff : mic} />}
         <span aria-hidden="true" className={styles.number}>
@@ -85,7 +84,7 @@ const MicSeat = observer(({ seat, sitter }: MicSeatProps) => {
         )}
       </span>
       <Name className={styles.name}>{sitterName(sitter)}</Name>
-      {isMuted && <Unseen>{tr('call_muted')}</Unseen>}
+      {isMuted && <span className={styles.unseen}>{tr('call_muted')}</span>}
       {sitter && (
         <span className={styles.time}>
           {sitter.endsAt ? (
@@ -95,7 +94,9 @@ const MicSeat = observer(({ seat, sitter }: MicSeatProps) => {
           )}
         </span>
       )}
-      {(!sitter || sitter.isOwn) && <Unseen>{tr(sitter ? 'leave_mic' : 'request_mic')}</Unseen>}
+      {(!sitter || sitter.isOwn) && (
+        <span className={styles.unseen}>{tr(sitter ? 'leave_mic' : 'request_mic')}</span>
+      )}
     </button>
   );
 });
