@@ -91,7 +91,7 @@ test('in a private conversation it is said who leaves and comes back, and what b
   await (await openMenuOf(page, 'Adam')).getByText('New private message').tap();
   await adam.end();
   await expect.poll(said).toContain('Adam left the room');
-  await TestClient.enter(service, 'Adam', ROOM);
+  const back = await TestClient.enter(service, 'Adam', ROOM);
   await expect.poll(said).toContain('Adam joined the room');
 
   const ofConnection = async () => (await said()).filter((words) => /connect/i.test(words));
@@ -100,8 +100,13 @@ test('in a private conversation it is said who leaves and comes back, and what b
   await page.getByRole('textbox').fill('Are you there?');
   await page.getByRole('button', { name: 'Send' }).tap();
   await expect.poll(ofConnection).toHaveLength(2);
+  memberOf(service, ROOM, 'Rima')!.disconnect!();
+  await back.end();
   await context.setOffline(false);
   await expect.poll(ofConnection).toContain('Reconnected');
+  // Of what has happened meanwhile the room's chat tells nothing.
+  const departures = async () => (await said()).filter((words) => words === 'Adam left the room');
+  await expect.poll(departures).toHaveLength(2);
 });
 
 test('new lines are said without their times, also to who writes where older ones are in sight', async ({

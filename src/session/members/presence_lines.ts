@@ -1,18 +1,14 @@
-import { tr } from '../../i18n/translations';
 import type { PresenceLine } from '../../model/lines';
 import { model } from '../../model/model';
-import { shownNick } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
 import { escapeHtml } from '../../text/html_pieces';
 import { plainLine } from '../../text/plain_text';
-import { say } from '../../ui/say';
-import { conversationInFront } from '../in_sight';
 import { appendLineOfMany } from '../lines_of_many';
 import type { Person } from '../member_reader';
 import { memory } from '../memory';
 import { RecentKeys } from '../recent_keys';
 import { isAcquaintance } from './insistence';
-import { isSamePeer, lastSeen, peerOf } from './peers';
+import { lastSeen } from './peers';
 import { ADMIN_RANK } from './rights';
 
 type Kind = PresenceLine['kind'];
@@ -34,12 +30,6 @@ export function appendPresenceLine(kind: Kind, person: Person, rank = 0): void {
   if (told.isRepeated(keyFor(kind), SAME_MS)) return;
   // However soon they turn round, that is news: the last word must hold.
   told.forget(keyFor(kind === 'arrival' ? 'departure' : 'arrival'));
-  // In their private conversation the room's chat isn't there to say it.
-  const open = conversationInFront() === null ? undefined : model.room.openConversation;
-  if (open && isSamePeer(open, peerOf(person))) {
-    const words = tr(kind === 'arrival' ? 'room_presence_joined' : 'room_presence_left');
-    say(`${shownNick(actor)}\n${words}`);
-  }
   const crowd = rank >= ADMIN_RANK || standsOut(person) ? `${kind} ${actor}` : kind;
   appendLineOfMany(crowd, actor, MOST_LINES, ({ length: others }) => ({ kind, actor, others }));
 }

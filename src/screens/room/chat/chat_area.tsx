@@ -18,7 +18,7 @@ export const ChatArea = observer(() => {
   return (
     <div className={styles.chat}>
       <ConversationStrip />
-      {id ? <ConversationHeader /> : <UnreadBanner />}
+      {id ? <ConversationHeader key={id} /> : <UnreadBanner />}
       <div className={styles.lines}>
         <Timeline
           empty={<EmptyTimeline />}

@@ -1,14 +1,19 @@
 import back from '@material-symbols/svg-400/rounded/chevron_left.svg';
 import close from '@material-symbols/svg-400/rounded/close.svg';
+import { reaction } from 'mobx';
 import { observer } from 'mobx-react-lite';
+import { useEffect } from 'react';
 import { tr } from '../../../../i18n/translations';
+import type { Peer } from '../../../../model/conversations';
 import { model } from '../../../../model/model';
 import { shownNick } from '../../../../model/nicknames';
 import { conversations } from '../../../../session/chat/conversations';
+import { conversationInFront } from '../../../../session/in_sight';
 import { hasLeft, memberOf } from '../../../../session/members/peers';
 import { isTypingPrivately } from '../../../../session/members/typing';
 import { IconButton } from '../../../../ui/icon_button';
 import { Name } from '../../../../ui/name';
+import { say } from '../../../../ui/say';
 import { CallButtons } from '../../calls/call_buttons';
 import { closeConversation } from '../../local_edits';
 import { NameBadge } from '../../members/name_badge';
@@ -17,6 +22,7 @@ import styles from './conversation_header.module.css';
 /** Whose conversation this is, and what they are doing. */
 export const ConversationHeader = observer(() => {
   const { openConversation: conversation } = model.room;
+  useEffect(() => conversation && sayPresence(conversation), []);
   if (!conversation) return null;
   const peer = memberOf(conversation);
   const isTyping = peer !== undefined && isTypingPrivately(peer.nameId);
@@ -47,3 +53,15 @@ export const ConversationHeader = observer(() => {
     </header>
   );
 });
+
+/** Who can't see the header hears when the other one leaves or comes back, also while the connection was away. */
+function sayPresence(peer: Peer): () => void {
+  return reaction(
+    () => hasLeft(peer),
+    (isGone) => {
+      if (conversationInFront() === null) return;
+      const words = tr(isGone ? 'room_presence_left' : 'room_presence_joined');
+      say(`${shownNick(peer.peerNickname)}\n${words}`);
+    },
+  );
+}
