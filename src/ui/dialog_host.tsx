@@ -4,7 +4,7 @@ import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
 import { goBack } from './back';
 import styles from './dialog_host.module.css';
 import { dialogs, type OpenDialog } from './dialogs';
-import { goOnInFront } from './going_on';
+import { focusOn, goOnInFront } from './going_on';
 import { placeMenu } from './menu/place';
 import { screenArea } from './screen_area';
 import { useUnsaved } from './unsaved';
@@ -62,7 +62,7 @@ function DialogLayer({ dialog, covered }: DialogLayerProps) {
             const focused = document.activeElement;
             const isFree = focused === document.body || popup.current?.contains(focused);
             // Left to the dialog, a whole screen or chat would pass it on to its first control.
-            if (isFree) dialog.opener?.focus({ preventScroll: true });
+            if (isFree && dialog.opener) focusOn(dialog.opener);
             return false;
           }}
           // The dialog itself, unless its content has put the focus into a field.

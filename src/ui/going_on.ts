@@ -63,7 +63,8 @@ export function goOnIn(part: HTMLElement): () => void {
   );
 }
 
-function focusOn(place: HTMLElement): void {
+/** Without scrolling, and without a frame for who hasn't come by keys. */
+export function focusOn(place: HTMLElement): void {
   place.focus({ preventScroll: true, focusVisible: isPhone() ? false : undefined });
 }
 

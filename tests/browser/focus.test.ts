@@ -55,7 +55,10 @@ test('whose control goes away, or waits for an answer, goes on in what is in fro
   await login.getByRole('button', { name: 'Your picture' }).tap();
   await page.goBack();
   await expect(login.getByRole('button', { name: 'Your picture' })).toBeFocused();
-  await login.getByRole('button', { name: 'Cancel' }).tap();
+  await login.getByRole('textbox', { name: 'Nickname' }).press('s');
+  await page.goBack();
+  await expect(login).toBeHidden();
+  await expect(page.locator(':focus-visible')).toHaveCount(0);
 
   const chat = page.getByRole('log', { name: 'Room chat' });
   await enterRoom(page, 'English Practice', 'Finch');
