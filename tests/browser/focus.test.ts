@@ -23,6 +23,11 @@ test('who does not see the screen goes on in what has come into sight, and comes
   await button(/^Users/).tap();
   await page.touchscreen.tap(370, 400);
   await expect(chat).toBeFocused();
+  // Elsewhere than in Chromium a button may have no focus to lose.
+  await button(/^Users/).tap();
+  await button(/^Users/).blur();
+  await button('Close').dispatchEvent('click');
+  await expect(chat).toBeFocused();
 
   await (await openMenuOf(page, 'Huda')).getByText('New private message').tap();
   await expect(page.getByRole('log', { name: 'Private Huda' })).toBeFocused();

@@ -1,9 +1,17 @@
 import { reaction } from 'mobx';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, startTransition, useLayoutEffect, useRef, useState } from 'react';
+import {
+  type ReactNode,
+  startTransition,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
+import { goOnInFront } from '../../../ui/going_on';
 import { roomPalette } from '../../../ui/room_palette';
 import { useRoom } from '../room_context';
 import { roomSurfaces } from '../room_surfaces';
@@ -43,6 +51,9 @@ export const MembersDrawer = observer(({ children }: MembersDrawerProps) => {
     ];
     return () => stop.forEach((end) => void end());
   }, [room, isWide]);
+
+  // Not every browser tells that the focus was lost with them.
+  useEffect(() => (isPushedAside ? goOnInFront : undefined), [isPushedAside]);
 
   const background = roomSurfaces.softSurface(roomPalette());
   return (
