@@ -107,6 +107,12 @@ test('in a private conversation it is said who leaves and comes back, and what b
   // Of what has happened meanwhile the room's chat tells nothing.
   const departures = async () => (await said()).filter((words) => words === 'Adam left the room');
   await expect.poll(departures).toHaveLength(2);
+  const heard = (await said()).length;
+  await page.getByRole('button', { name: 'Menu' }).tap();
+  await page.getByText('Exit room').tap();
+  await page.getByRole('button', { name: 'Leave' }).tap();
+  await expect(page.getByRole('button', { name: /^All/ })).toBeVisible();
+  expect((await said()).slice(heard)).not.toContain('Adam joined the room');
 });
 
 test('new lines are said without their times, also to who writes where older ones are in sight', async ({

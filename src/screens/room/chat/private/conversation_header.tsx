@@ -59,7 +59,8 @@ function sayPresence(peer: Peer): () => void {
   return reaction(
     () => hasLeft(peer),
     (isGone) => {
-      if (conversationInFront() === null) return;
+      // Who leaves the room themselves has no members any more.
+      if (conversationInFront() === null || model.room.members.size === 0) return;
       const words = tr(isGone ? 'room_presence_left' : 'room_presence_joined');
       say(`${shownNick(peer.peerNickname)}\n${words}`);
     },
