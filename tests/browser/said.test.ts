@@ -91,14 +91,19 @@ test('in a private conversation it is said who leaves and comes back, and what b
   await (await openMenuOf(page, 'Adam')).getByText('New private message').tap();
   await adam.end();
   await expect.poll(said).toContain('Adam left the room');
+  const write = async (text: string) => {
+    await page.getByRole('textbox').fill(text);
+    await page.getByRole('button', { name: 'Send' }).tap();
+  };
+  await write('Gone?');
+  await expect.poll(async () => (await said()).join()).toContain('Not sent yet');
   const back = await TestClient.enter(service, 'Adam', ROOM);
   await expect.poll(said).toContain('Adam joined the room');
 
   const ofConnection = async () => (await said()).filter((words) => /connect/i.test(words));
   await context.setOffline(true);
   await expect.poll(ofConnection).toHaveLength(1);
-  await page.getByRole('textbox').fill('Are you there?');
-  await page.getByRole('button', { name: 'Send' }).tap();
+  await write('Are you there?');
   await expect.poll(ofConnection).toHaveLength(2);
   memberOf(service, ROOM, 'Rima')!.disconnect!();
   await back.end();

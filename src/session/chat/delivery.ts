@@ -1,3 +1,4 @@
+import { tr } from '../../i18n/translations';
 import type {
   Delivery,
   MessageNumber,
@@ -7,7 +8,8 @@ import type {
   PublicMessage,
 } from '../../model/lines';
 import { model } from '../../model/model';
-import { sameNick } from '../../model/nicknames';
+import { sameNick, shownNick } from '../../model/nicknames';
+import { say } from '../../ui/say';
 import { conversationInSight } from '../in_sight';
 import { isSameNumber } from './message_numbers';
 
@@ -82,7 +84,10 @@ export function showDelivery(clientId: string, delivery: Delivery): void {
   change(line, { delivery, isUnseen });
   const { conversations } = model.room;
   const conversation = conversations.rows.find(({ id }) => id === line.conversationId);
-  if (isUnseen && conversation) conversations.change(conversation, { isUnread: true });
+  if (!isUnseen || !conversation || conversation.isUnread) return;
+  conversations.change(conversation, { isUnread: true });
+  const words = delivery.state === 'failed' ? 'message_not_sent' : 'message_perhaps_not_sent';
+  say(`${shownNick(conversation.peerNickname)}\n${tr(words)}`);
 }
 
 /** The peer got these messages, or read them. */

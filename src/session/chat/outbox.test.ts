@@ -1,7 +1,8 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { en } from '../../i18n/en';
 import type { PrivateMessage } from '../../model/lines';
 import { model } from '../../model/model';
+import { say } from '../../ui/say';
 import { keptStay } from '../kept/kept_stay';
 import { openRoomScreen } from '../room_screen';
 import { TestRoom } from '../testing';
@@ -9,9 +10,12 @@ import { conversations } from './conversations';
 import { sendAgain, sendPrivateMessage, sendWaitingMessages } from './outbox';
 import { peer, write } from './testing';
 
+vi.mock('../../ui/say');
+
 let room: TestRoom;
 
 beforeEach(async () => {
+  vi.clearAllMocks();
   room = new TestRoom();
   await room.connect();
   // The server swallows one text, and knows the others.
@@ -52,6 +56,7 @@ test('that a message was given up is news where the user has something else befo
   send('two', peer('Omar', 9));
   await room.device.clock.advance(120_000);
   expect(isMarked()).toEqual([true, false]);
+  expect(say).toHaveBeenCalledExactlyOnceWith('Sara\nPerhaps not sent');
   conversations.open(peer('Sara', 8));
   conversations.read(model.room.openConversation!);
   expect(isMarked()).toEqual([false, false]);

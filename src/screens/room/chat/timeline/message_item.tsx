@@ -99,8 +99,9 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
 const Wait = observer(({ line }: { readonly line: PrivateMessage }) => {
   if (!isUnsent(line)) return null;
   const isOnline = model.room.standing.kind === 'inside';
+  const isUnderWay = isOnline && line.delivery?.state !== 'held';
   return (
-    <p aria-live={isOnline ? 'off' : undefined} className={styles.waiting} data-online={isOnline}>
+    <p aria-live={isUnderWay ? 'off' : undefined} className={styles.waiting} data-online={isOnline}>
       <Icon size={14} src={schedule} />
       {isOnline ? progressOf(line) : tr('message_waiting')}
     </p>
