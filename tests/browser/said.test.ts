@@ -89,8 +89,9 @@ test('in a private conversation it is said who leaves and comes back, and what b
   const said = await enter(page, 'Rima');
   const adam = await TestClient.enter(service, 'Adam', ROOM);
   await (await openMenuOf(page, 'Adam')).getByText('New private message').tap();
+  const ofAdam = async () => (await said()).findLast((words) => words.startsWith('Adam'));
   await adam.end();
-  await expect.poll(said).toContain('Adam left the room');
+  await expect.poll(ofAdam).toBe('Adam left the room');
   const write = async (text: string) => {
     await page.getByRole('textbox').fill(text);
     await page.getByRole('button', { name: 'Send' }).tap();
@@ -98,7 +99,7 @@ test('in a private conversation it is said who leaves and comes back, and what b
   await write('Gone?');
   await expect.poll(async () => (await said()).join()).toContain('Not sent yet');
   const back = await TestClient.enter(service, 'Adam', ROOM);
-  await expect.poll(said).toContain('Adam joined the room');
+  await expect.poll(ofAdam).toBe('Adam joined the room');
 
   const ofConnection = async () => (await said()).filter((words) => /connect/i.test(words));
   await context.setOffline(true);
@@ -110,14 +111,12 @@ test('in a private conversation it is said who leaves and comes back, and what b
   await context.setOffline(false);
   await expect.poll(ofConnection).toContain('Reconnected');
   // Of what has happened meanwhile the room's chat tells nothing.
-  const departures = async () => (await said()).filter((words) => words === 'Adam left the room');
-  await expect.poll(departures).toHaveLength(2);
-  const heard = (await said()).length;
+  await expect.poll(ofAdam).toBe('Adam left the room');
   await page.getByRole('button', { name: 'Menu' }).tap();
   await page.getByText('Exit room').tap();
   await page.getByRole('button', { name: 'Leave' }).tap();
   await expect(page.getByRole('button', { name: /^All/ })).toBeVisible();
-  expect((await said()).slice(heard)).not.toContain('Adam joined the room');
+  expect(await ofAdam()).toBe('Adam left the room');
 });
 
 test('new lines are said without their times, also to who writes where older ones are in sight', async ({
