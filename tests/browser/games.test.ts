@@ -94,7 +94,8 @@ test('a phone plays backgammon to the last checker', async ({ page, service }) =
   const { games } = (await other.request('GAME_HUB')).data;
   const { gameId } = games.find(({ kind }: { kind: string }) => kind === 'bg');
   let game = (await other.request('GAME_JOIN', { gameId })).data.state.bg;
-  const winner = page.getByText(/^Winner: /);
+  // Also for who can't see the board.
+  const winner = page.getByRole('status').filter({ hasText: /^Winner: / });
   await tap(page, 'Reset the board');
   await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
   const places = new Set<number>();

@@ -14,11 +14,13 @@ export function WheelBoard(props: BoardProps) {
   const segments = listOf(state.segments).map(textOf).slice(0, MOST_SEGMENTS);
   return (
     <div className={styles.board}>
-      {/* Each spin turns it anew. */}
-      <div className={styles.wheel} data-spun={spins > 0} key={spins}>
-        <span>{textOf(mapOf(state.last).label) || '🎡'}</span>
+      <div role="status">
+        {/* Each spin turns it anew. */}
+        <div className={styles.wheel} data-spun={spins > 0} key={spins}>
+          <span>{textOf(mapOf(state.last).label) || '🎡'}</span>
+        </div>
       </div>
-      <p className={styles.line}>
+      <p className={styles.line} role="status">
         {turn > 0
           ? tr('games_wheel_turn', { who: nameOf(turn, game), spins })
           : tr('games_wheel_ready')}

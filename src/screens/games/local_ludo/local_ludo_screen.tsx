@@ -126,7 +126,7 @@ const Board = observer(({ game }: GameProps) => {
     return player.tokens.map((token, index) => ({
       key: `${player.place} ${index}`,
       cell: tokenCell(player.place, index, token.progress),
-      isInYard: token.progress < 0,
+      steps: token.progress,
       color: COLORS[player.place]!,
       label: owner.charAt(0),
       isOnTurn: false,
@@ -181,7 +181,7 @@ const BottomBar = observer(({ game }: GameProps) => {
         <Dice isRolling={isRolling} size={28} value={dice} />
         {isRolling ? '...' : tr('ludo_local_roll')}
       </button>
-      <div className={styles.turn}>
+      <div className={styles.turn} role="status">
         <Icon size={20} src={speaker} />
         <strong>{standOf(game)}</strong>
         {thrown !== null && <Dice size={22} value={thrown} />}

@@ -27,7 +27,7 @@ export function BoardStage({ table, onMove }: BoardStageProps) {
       // Who changes seats brings no token along.
       key: `${place} ${seat.nameId} ${index}`,
       cell: tokenCell(place, index, position),
-      isInYard: position < 0,
+      steps: position,
       color: tokenColor(place),
       label: String(index + 1),
       isOnTurn: seat === turn,

@@ -39,7 +39,7 @@ export function TableView({ table, onMove }: TableViewProps) {
         <Icon size={28} src={dieIcon} />
         <div>
           <h2>{tr('ludo_table', { id: table.gameId })}</h2>
-          <p>{tableSummary(table)}</p>
+          <p role="status">{tableSummary(table)}</p>
         </div>
       </header>
       <BoardStage onMove={onMove} table={table} />
