@@ -145,7 +145,7 @@ test('where the device takes the camera away, another one goes on, or both sides
   await expect(ownPicture).toBeVisible();
 
   await takeCamera(ownPicture, { hasOther: false });
-  await expect(panel(anna).getByRole('button', { name: 'Camera off' })).toBeVisible();
+  await expect(panel(anna).getByText('Camera off')).toBeVisible();
   await expect(anna.getByText('The camera can’t be used').first()).toBeVisible();
   const isDark = () =>
     panel(badr)

@@ -171,8 +171,9 @@ test('what the user has switched off stays off', async ({ browser, baseURL, serv
 
   await huda.reload();
   await expect(call(huda)).toContainText(/\d\d:\d\d/);
-  for (const state of ['Muted', 'Camera off']) {
-    await expect(call(huda).getByRole('button', { name: state, exact: true })).toBeVisible();
+  for (const device of ['Mic', 'Camera']) {
+    const button = call(huda).getByRole('button', { name: device, exact: true });
+    await expect(button).toHaveAttribute('aria-pressed', 'false');
   }
   await expect.poll(isShown).toBe(false);
   await expect.poll(() => memberOf(service, ROOM, 'Huda')?.outputMuted).toBe(true);

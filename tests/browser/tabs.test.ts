@@ -152,7 +152,7 @@ test('devices close where the room is lost, and a call goes on where the user is
     await expect.poll(liveDevices(from)).toBe(0);
     await expect(call(from)).toBeHidden();
     await expect(call(to)).toContainText(/\d\d:\d\d/);
-    await expect(call(to).getByRole('button', { name: 'Muted', exact: true })).toBeVisible();
+    await expect(call(to).getByText('Muted', { exact: true })).toBeVisible();
     await expectPicture(badr, /^Video call/);
   }
   await tap(second, 'End');

@@ -133,12 +133,14 @@ const Controls = observer(() => {
     <div className={styles.controls}>
       <Control
         icon={isMicMuted ? micOff : mic}
+        device={tr('call_mic')}
         isPressed={isMicMuted}
         label={tr(isMicMuted ? 'call_muted' : 'call_mic')}
         onPress={() => call.muteMic(!isMicMuted)}
       />
       <Control
         icon={isSoundMuted ? soundOff : sound}
+        device={tr('call_sound')}
         isPressed={isSoundMuted}
         label={tr(isSoundMuted ? 'call_silent' : 'call_sound')}
         onPress={() => call.muteSound(!isSoundMuted)}
@@ -147,6 +149,7 @@ const Controls = observer(() => {
         <>
           <Control
             icon={isCameraOff ? cameraOff : camera}
+            device={tr('tooltip_camera')}
             isPressed={isCameraOff}
             label={tr(isCameraOff ? 'camera_off_short' : 'tooltip_camera')}
             onPress={() => void turnCamera(isCameraOff)}
@@ -175,11 +178,19 @@ interface ControlProps {
   readonly label: string;
   readonly onPress: () => void;
   readonly isPressed?: boolean;
+  /** What it turns off. To those who don't see it, "Camera off" would be what a tap does. */
+  readonly device?: string;
 }
 
-function Control({ icon, label, onPress, isPressed = false }: ControlProps) {
+function Control({ icon, label, onPress, isPressed = false, device }: ControlProps) {
   return (
-    <button data-pressed={isPressed} onClick={onPress} type="button">
+    <button
+      aria-label={device}
+      aria-pressed={device ? !isPressed : undefined}
+      data-pressed={isPressed}
+      onClick={onPress}
+      type="button"
+    >
       <Icon size={24} src={icon} />
       {label}
     </button>
