@@ -5,7 +5,7 @@ import coin from '@material-symbols/svg-400/rounded/toll.svg';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { account, type User } from '../../../account/account';
-import { tr } from '../../../i18n/translations';
+import { tr, withColon } from '../../../i18n/translations';
 import { wallet } from '../../../session/wallet';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { Icon } from '../../../ui/icon';
@@ -85,7 +85,11 @@ const Header = observer(({ user }: { user: User }) => (
       <p>{tr('panel_number_is', { id: user.id })}</p>
     </div>
     <div className={styles.tools}>
-      <span className={styles.wallet}>
+      <span
+        aria-label={`${withColon(tr('own_balance'))} ${wallet.balance ?? '–'}`}
+        className={styles.wallet}
+        role="img"
+      >
         <Icon size={18} src={coin} />
         {wallet.balance ?? '–'}
       </span>
