@@ -151,7 +151,7 @@ test('the controls can be dragged away and stay on the screen', async ({ browser
   await omar.mouse.up();
   await expect(ownMic(omar)).toBeInViewport({ ratio: 1 });
   expect((await ownMic(omar).boundingBox())?.y).toBeLessThan(250);
-  await tap(omar, 'Close');
+  await tap(omar, 'Minimize');
   await expect(ownMic(omar)).toBeHidden();
   await tap(omar, 'Audio controls');
   await expect(ownMic(omar)).toBeVisible();

@@ -39,7 +39,11 @@ const Panel = observer(() => {
       >
         <header className={styles.head} {...handle}>
           <OwnMicState />
-          <IconButton icon={minus} label={tr('close')} onClick={() => control.setExpanded(false)} />
+          <IconButton
+            icon={minus}
+            label={tr('window_fold')}
+            onClick={() => control.setExpanded(false)}
+          />
         </header>
         <div className={styles.actions}>
           <MuteButton />
