@@ -52,7 +52,7 @@ const Directory = observer(({ scroller }: DirectoryProps) => {
   useEffect(() => {
     if (rooms.search) scroller.current?.scrollTo(0, above.current!.offsetHeight);
   }, [rooms.search, scroller]);
-  useSayFound(rooms.search, rooms.shown.length);
+  useSayFound(rooms.search, rooms.shown.length, rooms.elsewhere);
 
   return (
     <>

@@ -6,11 +6,12 @@ import { say } from '../../ui/say';
 /** Nobody wants to hear of each letter. */
 const PAUSE_MS = 1000;
 
-/** Tells who can't see the list how many rooms a search has found. */
-export function useSayFound(search: string, count: number): void {
-  const tell = useEffectEvent(() =>
-    say(count > 0 ? `${withColon(tr('rooms'))} ${count}` : tr('no_results')),
-  );
+/** Tells who can't see the list how many rooms a search has found there, and how many elsewhere. */
+export function useSayFound(search: string, count: number, elsewhere = 0): void {
+  const tell = useEffectEvent(() => {
+    const found = count > 0 ? `${withColon(tr('rooms'))} ${count}` : tr('no_results');
+    say(elsewhere > 0 ? `${found}\n${tr('rooms_elsewhere', { count: elsewhere })}` : found);
+  });
   useEffect(() => {
     if (!search.trim()) return;
     const timer = platform.clock.after(PAUSE_MS, () => tell());
