@@ -26,7 +26,8 @@ function listen(): readonly string[] {
       const region = (target as Element).closest('[aria-live], [role=status], [role=alert]');
       if (!region || region.ariaLive === 'off') continue;
       const words = [...addedNodes].map(wordsOf).join(' ');
-      said.push(words.replace(/[\s\u2066-\u2069]+/g, ' ').trim());
+      const plain = words.replace(/[\s\u2066-\u2069]+/g, ' ').trim();
+      if (plain) said.push(plain);
     }
   }).observe(document.body, { subtree: true, childList: true });
   return said;
@@ -129,6 +130,14 @@ test('new lines are said without their times, also to who writes where older one
   for (let i = 1; i <= 40; i++) await write(`line ${i}`);
   await expect.poll(said).toContain('Ziad line 40');
 
+  // Older ones come back into sight when the keyboard closes.
+  await page.setViewportSize({ width: 390, height: 400 });
+  await write('line 41');
+  await expect.poll(said).toContain('Ziad line 41');
+  await page.setViewportSize({ width: 390, height: 844 });
+  await page.waitForTimeout(1000);
+  expect((await said()).at(-1)).toBe('Ziad line 41');
+
   const chat = page.getByRole('log');
   const newest = page.getByRole('button', { name: 'Newest messages' });
   await expect(async () => {
@@ -142,6 +151,7 @@ test('new lines are said without their times, also to who writes where older one
   await write('to writers');
   await expect.poll(said).toContain('Ziad to writers');
   expect(await said()).not.toContain('Ziad to readers');
+  expect(await said()).toContain('Newest messages');
   expect(await chat.evaluate(({ scrollTop }) => scrollTop)).toBe(place);
 
   // Elsewhere they don't follow the chat.

@@ -20,6 +20,7 @@ import { readableWithWhite } from '../../../../ui/colors';
 import { Icon } from '../../../../ui/icon';
 import { nameColor } from '../../../../ui/name_color';
 import { TierBadge } from '../../../../ui/tier_badge';
+import { withNames } from '../../../../ui/written_text';
 import { Avatar } from '../../../shared/avatar';
 import { chatNameGlow } from '../../members/name_glow';
 import { MessageMedia } from '../media/message_media';
@@ -157,12 +158,23 @@ interface QuoteProps {
 /** It has one line. */
 const LONGEST_QUOTE = 200;
 
-/** The message that this one answers. */
-const Quote = observer(({ reply, isPrivate }: QuoteProps) => (
-  <blockquote className={isPrivate ? `${styles.quote} ${styles.private}` : styles.quote}>
-    <b {...scriptOf(reply.name)}>{shownNick(reply.name) || tr('reply')}</b>
-    {reply.text && (
-      <ChatMarkup markup={textMarkup(beginningOf(reply.text, LONGEST_QUOTE))} smileSize={15} />
-    )}
-  </blockquote>
-));
+/** The message that this one answers. By itself only whose it is is said: the rest would sound like the answer. */
+const Quote = observer(({ reply, isPrivate }: QuoteProps) => {
+  const name = shownNick(reply.name);
+  return (
+    <>
+      <span className={styles.unseen}>
+        {withNames(name ? tr('comment_reply_to', { name }) : tr('reply'))}
+      </span>
+      <blockquote
+        aria-live="off"
+        className={isPrivate ? `${styles.quote} ${styles.private}` : styles.quote}
+      >
+        <b {...scriptOf(reply.name)}>{name || tr('reply')}</b>
+        {reply.text && (
+          <ChatMarkup markup={textMarkup(beginningOf(reply.text, LONGEST_QUOTE))} smileSize={15} />
+        )}
+      </blockquote>
+    </>
+  );
+});

@@ -4,6 +4,7 @@ import {
   type MouseEvent,
   memo,
   type ReactNode,
+  type RefObject,
   useEffect,
   useLayoutEffect,
   useMemo,
@@ -39,7 +40,7 @@ interface TimelineProps {
 
 /** The lines of the public chat or of a private conversation; only those around the view are drawn. */
 export const Timeline = observer(({ lines, name, conversationId, empty }: TimelineProps) => {
-  const { timeline, composer } = useRoom();
+  const { timeline } = useRoom();
   const [filter] = useState(() => new ShownLines(conversationId));
   // Begins where the user left the timeline, else at its end.
   const [start] = useState(() => {
@@ -50,22 +51,10 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
     return { above: place?.above ?? 0, range, drawn: linesOf(all, range) };
   });
   const [drawn, setDrawn] = useState(start.drawn);
+  const newest = useRef(0);
   const items = useMemo(
-    () =>
-      drawn.lines.map((line) => (
-        // biome-ignore lint/a11y/useKeyWithClickEvents: With a keyboard the sender's name opens them.
-        <li
-          key={line.key}
-          onClick={(event) => isForLine(event) && showLineActions(line, composer, placeOf(event))}
-          onContextMenu={(event) => {
-            event.preventDefault();
-            showLineActions(line, composer, { x: event.clientX, y: event.clientY });
-          }}
-        >
-          <TimelineLine line={line} />
-        </li>
-      )),
-    [drawn, composer],
+    () => drawn.lines.map((line) => <TimelineLine key={line.key} line={line} newest={newest} />),
+    [drawn],
   );
 
   const scroller = useRef<HTMLDivElement>(null);
@@ -102,6 +91,7 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
     };
   }, []);
   useLayoutEffect(() => {
+    newest.current = Math.max(newest.current, drawn.lines.at(-1)?.key ?? 0);
     follow.current?.redrawn(drawn);
     if (!list.current) return;
     // Long lines get their button now. Of a list that is then as high as before, only a new look tells.
@@ -144,7 +134,28 @@ function isForLine({ nativeEvent }: MouseEvent): boolean {
   return control ? control.ariaHasPopup === 'menu' : !isSelecting;
 }
 
+interface TimelineLineProps {
+  readonly line: Line;
+  /** The key of the newest line that has been drawn. */
+  readonly newest: RefObject<number>;
+}
+
 /** Lines never change: one that is drawn is not looked at again. */
-const TimelineLine = memo(({ line }: { readonly line: Line }) =>
-  line.kind === 'message' ? <MessageItem line={line} /> : <SystemEvent line={line} />,
-);
+const TimelineLine = memo(({ line, newest }: TimelineLineProps) => {
+  const { composer } = useRoom();
+  // An older one only comes back into sight, as when the keyboard closes: nobody says it again.
+  const [isNew] = useState(() => line.key > newest.current);
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: With a keyboard the sender's name opens them.
+    <li
+      aria-live={isNew ? undefined : 'off'}
+      onClick={(event) => isForLine(event) && showLineActions(line, composer, placeOf(event))}
+      onContextMenu={(event) => {
+        event.preventDefault();
+        showLineActions(line, composer, { x: event.clientX, y: event.clientY });
+      }}
+    >
+      {line.kind === 'message' ? <MessageItem line={line} /> : <SystemEvent line={line} />}
+    </li>
+  );
+});

@@ -1,4 +1,5 @@
 import { reaction } from 'mobx';
+import { tr } from '../../../../i18n/translations';
 import { conversationInFront } from '../../../../session/in_sight';
 import { say } from '../../../../ui/say';
 import { isWriting } from '../../../../ui/writing';
@@ -7,19 +8,29 @@ import { spokenText } from './line_text';
 import type { Line } from './shown_lines';
 
 /**
- * Says new lines to whoever writes while older ones are in sight. Those who only read there are not interrupted, and
- * of the newest lines the timeline says the words itself.
+ * Says new lines to whoever writes while older ones are in sight. Who only reads there hears once that there are some,
+ * and of the newest lines the timeline says the words itself.
  */
 export function sayUnseen(shown: () => readonly Line[], timeline: TimelineScroll): () => void {
   let last = shown().at(-1)?.key ?? 0;
+  let isTold = false;
   return reaction(
-    shown,
-    (lines) => {
+    () => [shown(), timeline.showScrollDown] as const,
+    ([lines, isReadingOlder]) => {
       const known = lines.findLastIndex(({ key }) => key <= last);
       last = lines.at(-1)?.key ?? last;
+      isTold &&= isReadingOlder;
       // With something else over the chat they write there.
-      if (!timeline.showScrollDown || !isWriting() || conversationInFront() === null) return;
-      for (const text of lines.slice(known + 1).map(spokenText)) if (text) say(text);
+      if (!isReadingOlder || conversationInFront() === null) return;
+      const texts = lines
+        .slice(known + 1)
+        .map(spokenText)
+        .filter(Boolean);
+      if (isWriting()) texts.forEach(say);
+      else if (texts.length > 0 && !isTold) {
+        say(tr('scroll_to_newest'));
+        isTold = true;
+      }
     },
     { equals: () => false },
   );
