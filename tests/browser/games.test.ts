@@ -95,7 +95,7 @@ test('a phone plays backgammon to the last checker', async ({ page, service }) =
   const { gameId } = games.find(({ kind }: { kind: string }) => kind === 'bg');
   let game = (await other.request('GAME_JOIN', { gameId })).data.state.bg;
   // Also for who can't see the board.
-  const winner = page.getByRole('status').filter({ hasText: /^Winner: / });
+  const winner = page.locator('[aria-live=polite]', { hasText: /^Winner: / });
   await tap(page, 'Reset the board');
   await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
   const places = new Set<number>();

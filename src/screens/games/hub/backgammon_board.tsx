@@ -100,7 +100,7 @@ export function BackgammonBoard(props: BoardProps) {
         ))}
       </div>
       <div className={styles.between}>
-        <p className={styles.line} role="status">
+        <p aria-live="polite" className={styles.line}>
           {winner > 0 ? tr('games_winner', { who: nameOf(winner, game) }) : turnWords(turn, game)}
           {own && tr('games_you_are', { who: own })}
         </p>

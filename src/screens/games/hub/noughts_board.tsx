@@ -18,7 +18,7 @@ export function NoughtsBoard(props: BoardProps) {
   const isOwnTurn = own === turn && !winner && !isBusy;
   return (
     <div className={styles.board}>
-      <p className={styles.line} role="status">
+      <p aria-live="polite" className={styles.line}>
         {winner ? result : turnWords(turn, game)}
         {own && tr('games_you_are', { who: own })}
       </p>

@@ -39,7 +39,7 @@ export function RockPaperScissorsBoard(props: BoardProps) {
     : tr('games_round_tied', { a, b });
   return (
     <div className={styles.board}>
-      <p className={styles.line} role="status">
+      <p aria-live="polite" className={styles.line}>
         {hasChosen ? tr('games_waiting_for_other') : a && b ? outcome : round}
       </p>
       <p className={styles.soft}>{tr('games_score', { a: wonByA, b: wonByB, ties })}</p>

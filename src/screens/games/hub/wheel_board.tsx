@@ -14,13 +14,13 @@ export function WheelBoard(props: BoardProps) {
   const segments = listOf(state.segments).map(textOf).slice(0, MOST_SEGMENTS);
   return (
     <div className={styles.board}>
-      <div role="status">
+      <div aria-live="polite">
         {/* Each spin turns it anew. */}
         <div className={styles.wheel} data-spun={spins > 0} key={spins}>
           <span>{textOf(mapOf(state.last).label) || '🎡'}</span>
         </div>
       </div>
-      <p className={styles.line} role="status">
+      <p aria-live="polite" className={styles.line}>
         {turn > 0
           ? tr('games_wheel_turn', { who: nameOf(turn, game), spins })
           : tr('games_wheel_ready')}

@@ -21,6 +21,7 @@ import { useGivingUp } from '../giving_up';
 import { keepGame, keptGame } from '../kept_game';
 import { tokenCell } from '../ludo_board/cells';
 import { LudoBoard } from '../ludo_board/ludo_board';
+import { tokenName } from '../ludo_board/token_name';
 import styles from './local_ludo_screen.module.css';
 import {
   type BotLevel,
@@ -126,11 +127,11 @@ const Board = observer(({ game }: GameProps) => {
     return player.tokens.map((token, index) => ({
       key: `${player.place} ${index}`,
       cell: tokenCell(player.place, index, token.progress),
-      steps: token.progress,
+      isInYard: token.progress < 0,
       color: COLORS[player.place]!,
       label: owner.charAt(0),
       isOnTurn: false,
-      name: `${owner} ${index + 1}`,
+      name: tokenName(`${owner} ${index + 1}`, player.place, token.progress),
       onTap: movable.includes(token) ? () => game.move(token) : undefined,
     }));
   });
@@ -169,7 +170,9 @@ const PlayerCard = observer(({ game, player }: GameProps & { readonly player: Pl
 });
 
 const BottomBar = observer(({ game }: GameProps) => {
-  const { isRolling, dice, thrown } = game;
+  const { isRolling, dice, thrown, current, winner } = game;
+  // The phone is quick: nobody wants to hear of each of its turns.
+  const isOthers = current.isBot && !winner;
   return (
     <div className={styles.bottom}>
       <button
@@ -181,7 +184,7 @@ const BottomBar = observer(({ game }: GameProps) => {
         <Dice isRolling={isRolling} size={28} value={dice} />
         {isRolling ? '...' : tr('ludo_local_roll')}
       </button>
-      <div className={styles.turn} role="status">
+      <div aria-live={isOthers ? 'off' : 'polite'} className={styles.turn}>
         <Icon size={20} src={speaker} />
         <strong>{standOf(game)}</strong>
         {thrown !== null && <Dice size={22} value={thrown} />}

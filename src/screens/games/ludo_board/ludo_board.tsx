@@ -1,21 +1,19 @@
 import { type CSSProperties, Fragment, type ReactNode, useState } from 'react';
-import { tr } from '../../../i18n/translations';
 import type { HexColor } from '../../../ui/colors';
 import { BoardPicture } from './board_picture';
-import { type Cell, HOME } from './cells';
+import type { Cell } from './cells';
 import styles from './ludo_board.module.css';
 
 interface BoardToken {
   readonly key: string;
   readonly cell: Cell;
-  /** From its start; below 0 it is in its yard. */
-  readonly steps: number;
+  readonly isInYard: boolean;
   readonly color: HexColor;
   /** One letter or number. */
   readonly label: string;
   /** Belongs to whose turn it is. */
   readonly isOnTurn: boolean;
-  /** What it is called by those who don't see it. The board adds how far it has come. */
+  /** What it is called by those who don't see it. */
   readonly name: string;
   /** Without it the token cannot move now. */
   readonly onTap?: (() => void) | undefined;
@@ -74,7 +72,7 @@ export function LudoBoard(props: LudoBoardProps) {
           const from = moves.get(token.key);
           if (!from) return null;
           const key = `${token.key} ${from.cell} ${token.cell}`;
-          const isCaptured = token.steps < 0 && from.steps >= 0;
+          const isCaptured = token.isInYard && !from.isInYard;
           return (
             <Fragment key={key}>
               {marksMoves && <Trail color={token.color} from={from.cell} to={token.cell} />}
@@ -137,12 +135,6 @@ const Burst = ({ cell, color }: { readonly cell: Cell; readonly color: HexColor 
   </svg>
 );
 
-function tokenWords({ name, steps }: BoardToken): string {
-  if (steps < 0) return name;
-  const place = steps < HOME ? tr('games_cell', { number: steps + 1 }) : tr('ludo_event_home');
-  return `${name} • ${place}`;
-}
-
 interface TokenProps {
   readonly token: BoardToken;
   readonly offset: Cell;
@@ -150,11 +142,11 @@ interface TokenProps {
 }
 
 function Token({ token, offset, hasMoved }: TokenProps) {
-  const { cell, color, label, isOnTurn, onTap } = token;
+  const { cell, color, label, isOnTurn, name, onTap } = token;
   const isCrowded = offset[0] !== 0 || offset[1] !== 0;
   return (
     <button
-      aria-label={tokenWords(token)}
+      aria-label={name}
       className={styles.token}
       data-crowded={isCrowded}
       data-movable={onTap !== undefined}

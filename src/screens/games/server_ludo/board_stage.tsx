@@ -3,6 +3,7 @@ import { scriptOf } from '../../../i18n/direction';
 import { tr, withColon } from '../../../i18n/translations';
 import { tokenCell } from '../ludo_board/cells';
 import { LudoBoard } from '../ludo_board/ludo_board';
+import { tokenName } from '../ludo_board/token_name';
 import styles from './board_stage.module.css';
 import { SEAT_COLORS, seatColor, tokenColor } from './colors';
 import { isTeamGame, type LudoState } from './ludo_state';
@@ -27,11 +28,15 @@ export function BoardStage({ table, onMove }: BoardStageProps) {
       // Who changes seats brings no token along.
       key: `${place} ${seat.nameId} ${index}`,
       cell: tokenCell(place, index, position),
-      steps: position,
+      isInYard: position < 0,
       color: tokenColor(place),
       label: String(index + 1),
       isOnTurn: seat === turn,
-      name: `${withColon(seatName(seat))} ${tr('ludo_token', { number: index + 1 })}`,
+      name: tokenName(
+        `${withColon(seatName(seat))} ${tr('ludo_token', { number: index + 1 })}`,
+        place,
+        position,
+      ),
       onTap: mayMove && seat === turn && legal.includes(index) ? () => onMove(index) : undefined,
     })),
   );

@@ -39,7 +39,10 @@ export function TableView({ table, onMove }: TableViewProps) {
         <Icon size={28} src={dieIcon} />
         <div>
           <h2>{tr('ludo_table', { id: table.gameId })}</h2>
-          <p role="status">{tableSummary(table)}</p>
+          {/* Said are the own turn and the end, not others' turns and who watches. */}
+          <p aria-live={table.turn?.isOwn || table.winner ? 'polite' : 'off'}>
+            {tableSummary(table)}
+          </p>
         </div>
       </header>
       <BoardStage onMove={onMove} table={table} />

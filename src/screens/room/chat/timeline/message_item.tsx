@@ -20,7 +20,6 @@ import { readableWithWhite } from '../../../../ui/colors';
 import { Icon } from '../../../../ui/icon';
 import { nameColor } from '../../../../ui/name_color';
 import { TierBadge } from '../../../../ui/tier_badge';
-import { withNames } from '../../../../ui/written_text';
 import { Avatar } from '../../../shared/avatar';
 import { chatNameGlow } from '../../members/name_glow';
 import { MessageMedia } from '../media/message_media';
@@ -162,19 +161,19 @@ const LONGEST_QUOTE = 200;
 const Quote = observer(({ reply, isPrivate }: QuoteProps) => {
   const name = shownNick(reply.name);
   return (
-    <>
-      <span className={styles.unseen}>
-        {withNames(name ? tr('comment_reply_to', { name }) : tr('reply'))}
-      </span>
-      <blockquote
-        aria-live="off"
-        className={isPrivate ? `${styles.quote} ${styles.private}` : styles.quote}
+    <blockquote className={isPrivate ? `${styles.quote} ${styles.private}` : styles.quote}>
+      <b
+        aria-label={name ? tr('comment_reply_to', { name }) : tr('reply')}
+        role="img"
+        {...scriptOf(reply.name)}
       >
-        <b {...scriptOf(reply.name)}>{name || tr('reply')}</b>
-        {reply.text && (
+        {name || tr('reply')}
+      </b>
+      {reply.text && (
+        <span aria-live="off" className={styles.quoted}>
           <ChatMarkup markup={textMarkup(beginningOf(reply.text, LONGEST_QUOTE))} smileSize={15} />
-        )}
-      </blockquote>
-    </>
+        </span>
+      )}
+    </blockquote>
   );
 });

@@ -13,6 +13,7 @@ import {
 } from 'react';
 import type { PrivateLine, PublicLine } from '../../../../model/lines';
 import type { Table } from '../../../../model/table';
+import { isUnsent } from '../../../../session/chat/delivery';
 import { personalSettings } from '../../../../settings/personal_settings';
 import { goOnIn } from '../../../../ui/going_on';
 import { placeOf } from '../../../../ui/menu/place';
@@ -143,12 +144,13 @@ interface TimelineLineProps {
 /** Lines never change: one that is drawn is not looked at again. */
 const TimelineLine = memo(({ line, newest }: TimelineLineProps) => {
   const { composer } = useRoom();
-  // An older one only comes back into sight, as when the keyboard closes: nobody says it again.
-  const [isNew] = useState(() => line.key > newest.current);
+  // An older one only comes back into sight, as when the keyboard closes: nobody says it again. What becomes of an own
+  // message is still to be said.
+  const [isNews] = useState(() => line.key > newest.current || isUnsent(line));
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: With a keyboard the sender's name opens them.
     <li
-      aria-live={isNew ? undefined : 'off'}
+      aria-live={isNews ? undefined : 'off'}
       onClick={(event) => isForLine(event) && showLineActions(line, composer, placeOf(event))}
       onContextMenu={(event) => {
         event.preventDefault();

@@ -26,7 +26,7 @@ export function sayUnseen(shown: () => readonly Line[], timeline: TimelineScroll
         .slice(known + 1)
         .map(spokenText)
         .filter(Boolean);
-      if (isWriting()) texts.forEach(say);
+      if (isWriting()) for (const text of texts) say(text);
       else if (texts.length > 0 && !isTold) {
         say(tr('scroll_to_newest'));
         isTold = true;

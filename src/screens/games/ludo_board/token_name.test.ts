@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest';
+import { HOME, RING_LENGTH, tokenCell } from './cells';
+import { tokenName } from './token_name';
+
+test('only tokens that can meet are told to be on the same cell', () => {
+  const cells = new Map<string, Set<string>>();
+  for (const place of [0, 1, 2, 3]) {
+    for (let steps = 0; steps < HOME; steps += 1) {
+      const name = tokenName('', place, steps);
+      cells.set(name, (cells.get(name) ?? new Set()).add(String(tokenCell(place, 0, steps))));
+    }
+  }
+  expect(cells.size).toBe(HOME);
+  // Each player has cells of their own before home.
+  const shared = [...cells.values()].slice(0, RING_LENGTH);
+  expect(shared.every(({ size }) => size === 1)).toBe(true);
+});
