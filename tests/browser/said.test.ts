@@ -160,6 +160,17 @@ test('new lines are said without their times, also to who writes where older one
   await write('to searchers');
   await page.waitForTimeout(1000);
   expect(await said()).not.toContain('Ziad to searchers');
+
+  // What has been said isn't news any more for who then comes back to the end.
+  await page.getByRole('button', { name: /^Users/ }).tap();
+  await chat.evaluate((log) => log.scrollBy(0, -1500));
+  await page.getByRole('textbox').focus();
+  for (let i = 1; i <= 6; i++) await write(`more ${i}`);
+  await expect.poll(said).toContain('Ziad more 6');
+  await page.getByRole('textbox').fill('Me, too');
+  await page.getByRole('button', { name: 'Send' }).tap();
+  await expect.poll(said).toContain('Rima Me, too');
+  expect((await said()).filter((words) => words === 'Ziad more 6')).toHaveLength(1);
 });
 
 test('a search tells how much it finds, and a refusal its reason with its name', async ({

@@ -52,9 +52,9 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
     return { above: place?.above ?? 0, range, drawn: linesOf(all, range) };
   });
   const [drawn, setDrawn] = useState(start.drawn);
-  const newest = useRef(0);
+  const known = useRef(0);
   const items = useMemo(
-    () => drawn.lines.map((line) => <TimelineLine key={line.key} line={line} newest={newest} />),
+    () => drawn.lines.map((line) => <TimelineLine key={line.key} line={line} known={known} />),
     [drawn],
   );
 
@@ -79,7 +79,9 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
       equals: () => false,
       fireImmediately: true,
     });
-    const fallSilent = sayUnseen(shown, timeline);
+    const fallSilent = sayUnseen(shown, timeline, (key) => {
+      known.current = key;
+    });
     const detach = timeline.attach(() => scroll.glideToEnd());
     return () => {
       detach();
@@ -92,7 +94,7 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
     };
   }, []);
   useLayoutEffect(() => {
-    newest.current = Math.max(newest.current, drawn.lines.at(-1)?.key ?? 0);
+    known.current = Math.max(known.current, drawn.lines.at(-1)?.key ?? 0);
     follow.current?.redrawn(drawn);
     if (!list.current) return;
     // Long lines get their button now. Of a list that is then as high as before, only a new look tells.
@@ -137,16 +139,16 @@ function isForLine({ nativeEvent }: MouseEvent): boolean {
 
 interface TimelineLineProps {
   readonly line: Line;
-  /** The key of the newest line that has been drawn. */
-  readonly newest: RefObject<number>;
+  /** The key of the newest line that has been drawn, or said. */
+  readonly known: RefObject<number>;
 }
 
 /** Lines never change: one that is drawn is not looked at again. */
-const TimelineLine = memo(({ line, newest }: TimelineLineProps) => {
+const TimelineLine = memo(({ line, known }: TimelineLineProps) => {
   const { composer } = useRoom();
   // An older one only comes back into sight, as when the keyboard closes: nobody says it again. What becomes of an own
   // message is still to be said.
-  const [isNews] = useState(() => line.key > newest.current || isUnsent(line));
+  const [isNews] = useState(() => line.key > known.current || isUnsent(line));
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: With a keyboard the sender's name opens them.
     <li

@@ -11,7 +11,11 @@ import type { Line } from './shown_lines';
  * Says new lines to whoever writes while older ones are in sight. Who only reads there hears once that there are some,
  * and of the newest lines the timeline says the words itself.
  */
-export function sayUnseen(shown: () => readonly Line[], timeline: TimelineScroll): () => void {
+export function sayUnseen(
+  shown: () => readonly Line[],
+  timeline: TimelineScroll,
+  setKnown: (key: number) => void,
+): () => void {
   let last = shown().at(-1)?.key ?? 0;
   let isTold = false;
   return reaction(
@@ -26,8 +30,10 @@ export function sayUnseen(shown: () => readonly Line[], timeline: TimelineScroll
         .slice(known + 1)
         .map(spokenText)
         .filter(Boolean);
-      if (isWriting()) for (const text of texts) say(text);
-      else if (texts.length > 0 && !isTold) {
+      if (isWriting()) {
+        for (const text of texts) say(text);
+        setKnown(last);
+      } else if (texts.length > 0 && !isTold) {
         say(tr('scroll_to_newest'));
         isTold = true;
       }
