@@ -164,8 +164,8 @@ const Quote = observer(({ reply, isPrivate }: QuoteProps) => {
     <blockquote className={isPrivate ? `${styles.quote} ${styles.private}` : styles.quote}>
       <b
         aria-label={name ? tr('comment_reply_to', { name }) : tr('reply')}
+        dir={scriptOf(reply.name).dir}
         role="img"
-        {...scriptOf(reply.name)}
       >
         {name || tr('reply')}
       </b>

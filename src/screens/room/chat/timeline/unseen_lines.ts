@@ -1,5 +1,6 @@
 import { reaction } from 'mobx';
 import { tr } from '../../../../i18n/translations';
+import { PUBLIC_ROOM } from '../../../../model/conversations';
 import { conversationInFront } from '../../../../session/in_sight';
 import { say } from '../../../../ui/say';
 import { isWriting } from '../../../../ui/writing';
@@ -8,8 +9,8 @@ import { spokenText } from './line_text';
 import type { Line } from './shown_lines';
 
 /**
- * Says new lines to whoever writes while older ones are in sight. Who only reads there hears once that there are some,
- * and of the newest lines the timeline says the words itself.
+ * Says new lines to whoever writes while older ones are in sight. Who only reads there hears once that there are new
+ * messages, which is said of private ones anyway. Of the newest lines the timeline says the words itself.
  */
 export function sayUnseen(
   shown: () => readonly Line[],
@@ -25,15 +26,17 @@ export function sayUnseen(
       last = lines.at(-1)?.key ?? last;
       isTold &&= isReadingOlder;
       // With something else over the chat they write there.
-      if (!isReadingOlder || conversationInFront() === null) return;
-      const texts = lines
-        .slice(known + 1)
-        .map(spokenText)
-        .filter(Boolean);
+      const inFront = conversationInFront();
+      if (!isReadingOlder || inFront === null) return;
+      const news = lines.slice(known + 1);
       if (isWriting()) {
-        for (const text of texts) say(text);
+        for (const text of news.map(spokenText)) if (text) say(text);
         setKnown(last);
-      } else if (texts.length > 0 && !isTold) {
+      } else if (
+        !isTold &&
+        inFront === PUBLIC_ROOM &&
+        news.some(({ kind }) => kind === 'message')
+      ) {
         say(tr('scroll_to_newest'));
         isTold = true;
       }
