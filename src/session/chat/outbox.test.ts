@@ -158,6 +158,8 @@ test('what was written to a guest goes on to whoever has their name after a rest
   sendWaitingMessages();
   await room.device.clock.advance(0);
   expect(sent()).toEqual(['heard', 'unheard']);
+  // Who is there isn't told yet: nobody is away.
+  expect(states().at(-1)).toBe('sending');
   await inRoom(guest('Mona', 2), guest('Sami', 1));
   await room.device.clock.advance(1000);
   expect(sent()).toEqual(['heard', 'unheard']);

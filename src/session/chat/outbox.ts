@@ -9,12 +9,12 @@ import { platform } from '../../platform/platform';
 import { type Outcome, patience, refusedBy } from '../../remote/outcome';
 import { isTooFast, isUnready, type OwnWords } from '../../remote/refusal';
 import { welcome } from '../members/insistence';
-import { addressOf, bearerOf } from '../members/peers';
+import { addressOf, bearerOf, toldOf } from '../members/peers';
 import { memory } from '../memory';
 import { Proofs } from '../proofs';
 import { removalWords } from '../removal_words';
 import { ask } from '../requests';
-import { reachableSession } from '../room_session';
+import { type RoomSession, reachableSession } from '../room_session';
 import {
   bindMessageId,
   callAnew,
@@ -135,8 +135,10 @@ async function work(conversationId: number, room: RoomState): Promise<void> {
  * Sends it to its peer, as long as that is surely the same person. Nothing tells a guest who has come in anew
  * from somebody else who has taken their name: the user decides.
  */
-async function send(message: OutgoingMessage): Promise<Outcome> {
+async function send(message: OutgoingMessage, session: RoomSession): Promise<Outcome> {
   const peer = conversationOf(message);
+  if (peer && !session.knowsMembers) await toldOf(peer, session);
+  if (!session.isCurrent) return { status: 'notConnected' };
   const toNameId = peer ? addressOf(peer) : 0;
   if (!peer || toNameId === 0) return refusedBy({ code: 'USER_NOT_FOUND' }, OWN);
   meet(peer, toNameId);
@@ -175,7 +177,7 @@ async function conclude(message: OutgoingMessage): Promise<boolean> {
       return false;
     }
     if (pauses.length === PAUSES_MS.length) showDelivery(clientMsgId, { state: 'sending' });
-    const outcome = await send(message);
+    const outcome = await send(message, session);
     if (outcome.status === 'refused') {
       const pause = mayDo(outcome) && pauses.shift();
       if (!pause) {

@@ -1,4 +1,3 @@
-import { when } from 'mobx';
 import { tr } from '../../i18n/translations';
 import type { Member } from '../../model/members';
 import type { Envelope } from '../../remote/envelope';
@@ -8,7 +7,7 @@ import type { Transport } from '../../remote/transport';
 import type { Person } from '../member_reader';
 import { ask } from '../requests';
 import { reachableSession } from '../room_session';
-import { addressOf, memberOf, peerOf } from './peers';
+import { addressOf, memberOf, peerOf, toldOf } from './peers';
 
 /**
  * Asks the server for something about a member as the user chose them. They may have left since, or have
@@ -22,8 +21,7 @@ export async function askAbout(
   const session = reachableSession();
   if (!session?.joinedRoomNumber) return { status: 'notConnected' };
   const peer = peerOf(chosen);
-  // Over a new connection the server tells in a moment who is there, and under which ids.
-  await when(() => addressOf(peer) !== 0 || session.knowsMembers || !session.isCurrent);
+  await toldOf(peer, session);
   const member = memberOf(peer);
   if (!session.isCurrent) return { status: 'notConnected' };
   if (!member || addressOf(peer) === 0) return refusedFor(tr('user_list_changed_retry'));

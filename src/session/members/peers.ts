@@ -6,7 +6,7 @@ import { normNick, sameNick } from '../../model/nicknames';
 import { isRegistered } from '../../model/people';
 import type { PeerSignal } from '../../remote/peer_signal';
 import type { Person } from '../member_reader';
-import { currentSession } from '../room_session';
+import { currentSession, type RoomSession } from '../room_session';
 import { sendSignal } from '../signals';
 
 // Who somebody is in private. Registered people have an id for good. A guest is whoever bears the
@@ -84,6 +84,11 @@ export function addressOf(peer: Peer): number {
   if (isRegistered(peer.peerNameId)) return peer.peerNameId;
   const member = memberOf(peer);
   return member && currentSession()?.knowsMembers ? member.nameId : 0;
+}
+
+/** Waits until the server has told whether the peer is there, and under which id: over a new connection it takes a moment. */
+export async function toldOf(peer: Peer, session: RoomSession): Promise<void> {
+  await when(() => addressOf(peer) !== 0 || session.knowsMembers || !session.isCurrent);
 }
 
 /** The id that the person has in the room by now: a guest comes back to it under another one. */
