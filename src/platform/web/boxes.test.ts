@@ -42,7 +42,10 @@ test('secrets come back, and the device holds none of them in the clear', async 
   await expect(crypto.subtle.exportKey('raw', key)).rejects.toThrow();
 });
 
-/** Lets some seconds pass, as often as the work needs them. */
+/** Runs on when others are faked. */
+const realTimer = setTimeout;
+
+/** Lets some seconds pass, as often as the work needs them; encrypting takes real time, too. */
 async function outlast<Result>(work: Promise<Result>): Promise<Result> {
   let isOver = false;
   const end = () => {
@@ -50,8 +53,8 @@ async function outlast<Result>(work: Promise<Result>): Promise<Result> {
   };
   work.then(end, end);
   while (!isOver) {
-    vi.advanceTimersByTime(10);
-    await new Promise((resolve) => setImmediate(resolve));
+    vi.advanceTimersByTime(20);
+    await new Promise((resolve) => realTimer(resolve, 1));
   }
   return work;
 }
