@@ -137,6 +137,7 @@ async function work(conversationId: number, room: RoomState): Promise<void> {
  */
 async function send(message: OutgoingMessage, session: RoomSession): Promise<Outcome> {
   const peer = conversationOf(message);
+  // Who is known to be away is told with the message: a wait would draw it first as under way.
   if (peer && !session.knowsMembers) await toldOf(peer, session);
   if (!session.isCurrent) return { status: 'notConnected' };
   const toNameId = peer ? addressOf(peer) : 0;

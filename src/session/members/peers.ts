@@ -115,7 +115,7 @@ export async function signalPerson(
 ): Promise<void> {
   const session = currentSession();
   const isSure = isRegistered(person.nameId) || session?.knowsMembers;
-  if (!isSure) await when(() => session?.knowsMembers === true);
+  if (!isSure && session) await toldOf(peerOf(person), session);
   const nameId = signal.kind === 'bye' ? idNow(person) : person.nameId;
   const isKnown = model.room.members.find(nameId) !== undefined;
   const isOthers = isKnown && !isStillHere({ ...person, nameId });
