@@ -49,7 +49,7 @@ export function TableView({ table, onMove }: TableViewProps) {
       <div className={styles.facts}>
         <span className={styles.phase} data-own={table.turn?.isOwn}>
           <Dice isDark size={30} value={table.dice} />
-          <span>
+          <span aria-live={table.turn?.isOwn ? 'polite' : 'off'}>
             {phaseWords(table)}
             {table.dice > 0 && (
               <>
