@@ -34,7 +34,7 @@ test('a warning stands beside whatever is told after it', () => {
   showNotice('', 'Copied');
   showWarning('Muted', 'Room');
   expect(shown()).toEqual(['Camera off', 'Muted']);
-  for (const text of ['1', '2', '3', '4']) showWarning(text);
+  for (const text of ['1', '2', '3', '4']) showWarning(text, 'Room');
   expect(shown()).toEqual(['2', '3', '4']);
   vi.advanceTimersByTime(5000);
   expect(shown()).toEqual([]);

@@ -3,7 +3,6 @@ import warning from '@material-symbols/svg-400/rounded/warning.svg';
 import { makeAutoObservable, observableRef, reaction } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
-import { tr } from '../i18n/translations';
 import { BelowScreens } from './below_screens';
 import { Icon } from './icon';
 import styles from './snack_bars.module.css';
@@ -72,8 +71,8 @@ export function showFailure(title: string, message: string, isInLine = false): v
 }
 
 /** Shows the user what a moderator warns them of, or has done to them. */
-export function showWarning(message: string, title = tr('warning_message')): void {
-  show({ title, message, kind: 'warning' });
+export function showWarning(message: string, title: string, isInLine = false): void {
+  show({ title, message, kind: 'warning', isInLine });
 }
 
 /** Where the snack bars appear. Whoever wants no notices sees only the others. */

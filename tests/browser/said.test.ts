@@ -120,6 +120,15 @@ test('in a private conversation it is said who leaves and comes back, and what b
   expect(await ofAdam()).toBe('Adam left the room');
 });
 
+test('a warning is said once, though it stands in the chat, too', async ({ page, service }) => {
+  const said = await enter(page, 'Rima');
+  const { nameId: targetNameId } = memberOf(service, ROOM, 'Rima')!;
+  service.state.room(ROOM).push('USER_WARNING_EVENT', { targetNameId, message: 'Be kind' });
+  await expect(page.getByRole('button', { name: /Be kind$/ })).toBeVisible();
+  await page.waitForTimeout(500);
+  expect((await said()).filter((words) => words.includes('Be kind'))).toHaveLength(1);
+});
+
 test('new lines are said without their times, also to who writes where older ones are in sight', async ({
   page,
   service,
