@@ -40,7 +40,6 @@ function DialogLayer({ dialog, covered }: DialogLayerProps) {
   return (
     <Dialog.Root
       disablePointerDismissal={covered || !dialog.dismissible}
-      modal={!covered}
       onOpenChange={(open) => {
         if (open) return;
         // As the back key does, which may have a question first.

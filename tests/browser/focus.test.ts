@@ -90,6 +90,12 @@ test('who uses keys at a desk goes on from where they were, whatever goes away',
   const desk = { viewport: { width: 1400, height: 900 }, isMobile: false, hasTouch: false };
   const page = await (await browser.newContext({ baseURL: baseURL!, ...desk })).newPage();
   await openHome(page, 'English');
+  const login = await openLogin(page, 'English Practice', 'Finch');
+  await login.getByRole('button', { name: 'Your picture' }).press('Enter');
+  await page.keyboard.press('Escape');
+  await login.getByRole('textbox', { name: 'Nickname' }).press('Tab');
+  await expect(login.locator('button:focus')).toHaveCount(1);
+  await page.keyboard.press('Escape');
   await enterRoom(page, 'English Practice', 'Finch');
   const users = page.getByRole('button', { name: /^Users/ });
   await users.press('Enter');
