@@ -79,7 +79,7 @@ export function BackgammonBoard(props: BoardProps) {
 
   return (
     <div className={styles.board}>
-      <div className={styles.backgammon} dir="ltr">
+      <div aria-live="polite" className={styles.backgammon} dir="ltr">
         <span className={styles.bar} dir="auto">
           {tr('backgammon_on_bar', { a: integerOf(bar.A), b: integerOf(bar.B) })}
         </span>
@@ -99,12 +99,14 @@ export function BackgammonBoard(props: BoardProps) {
           </div>
         ))}
       </div>
-      <div className={styles.between}>
-        <p aria-live="polite" className={styles.line}>
+      <div aria-live="polite" className={styles.between}>
+        <p className={styles.line}>
           {winner > 0 ? tr('games_winner', { who: nameOf(winner, game) }) : turnWords(turn, game)}
           {own && tr('games_you_are', { who: own })}
         </p>
-        <span dir="ltr">🎲 {dice.join(' · ') || '—'}</span>
+        <span aria-live="off" dir="ltr">
+          🎲 {dice.join(' · ') || '—'}
+        </span>
         {left.length > 0 && <small>{tr('games_dice_left', { dice: left.join(', ') })}</small>}
         {!winner && own === turn && phase === 'await_roll' && (
           <MoveButton
@@ -116,9 +118,14 @@ export function BackgammonBoard(props: BoardProps) {
         )}
       </div>
       {/* Keeps its room: what stands below would else come under a finger that has just moved. */}
-      <div className={styles.moves}>
+      <section
+        aria-label={tr('games_legal_moves')}
+        aria-live="polite"
+        className={styles.moves}
+        tabIndex={-1}
+      >
         {steps.length > 0 && (
-          <div className={styles.steps}>
+          <div aria-live="off" className={styles.steps}>
             <p className={styles.soft}>{tr('games_legal_moves')}</p>
             {steps.map((step) => (
               <MoveButton
@@ -133,7 +140,7 @@ export function BackgammonBoard(props: BoardProps) {
         {!steps.length && phase === 'await_move' && (
           <p className={styles.line}>{tr('backgammon_no_move')}</p>
         )}
-      </div>
+      </section>
       <div className={styles.row}>
         <MoveButton
           // Whether there is a move left to make is for the server to say.

@@ -8,10 +8,11 @@ import controller from '@material-symbols/svg-400/rounded/sports_esports.svg';
 import columns from '@material-symbols/svg-400/rounded/view_week.svg';
 import eye from '@material-symbols/svg-400/rounded/visibility.svg';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { type Data, entryOf } from '../../../text/lenient';
+import { goOnIn } from '../../../ui/going_on';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
 import { Name } from '../../../ui/name';
@@ -113,8 +114,15 @@ const ActiveGame = observer(({ games, game }: HubProps & { readonly game: Server
   const Board = known(kind)?.Board;
   const endsAll = !games.isOver && endsWithout(model.ownNameId, game);
   const leave = useGivingUp(tr('games_leave'), endsAll, () => void games.leave());
+  const place = useRef<HTMLElement>(null);
+  useEffect(() => goOnIn(place.current!), []);
   return (
-    <section aria-label={titleOf(kind, games.kinds)} className={styles.active}>
+    <section
+      aria-label={titleOf(kind, games.kinds)}
+      className={styles.active}
+      ref={place}
+      tabIndex={-1}
+    >
       <header>
         <Icon size={28} src={iconOf(kind)} />
         <div className={styles.words}>
@@ -128,7 +136,7 @@ const ActiveGame = observer(({ games, game }: HubProps & { readonly game: Server
         </button>
       </header>
       {players.length > 0 && (
-        <ul className={styles.players}>
+        <ul aria-live="polite" className={styles.players}>
           {players.map((player) => (
             <PlayerChip game={game} key={player.nameId} player={player} />
           ))}

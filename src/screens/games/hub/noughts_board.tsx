@@ -22,19 +22,18 @@ export function NoughtsBoard(props: BoardProps) {
         {winner ? result : turnWords(turn, game)}
         {own && tr('games_you_are', { who: own })}
       </p>
-      <div className={styles.noughts}>
+      <div aria-live="polite" className={styles.noughts}>
         {cells.map((symbol, idx) => (
           <button
-            // Really disabled, the one just taken would not get the focus back with the next turn.
-            aria-disabled={symbol !== ''}
+            // Really disabled, it would lose the focus.
+            aria-disabled={!isOwnTurn || symbol !== ''}
             aria-label={`${tr('games_cell', { number: idx + 1 })} ${symbol}`}
             data-owner={symbol}
-            disabled={!isOwnTurn}
             key={idx}
-            onClick={() => symbol === '' && onMove({ type: 'xo_move', idx })}
+            onClick={() => isOwnTurn && symbol === '' && onMove({ type: 'xo_move', idx })}
             type="button"
           >
-            {symbol}
+            <span aria-hidden>{symbol}</span>
           </button>
         ))}
       </div>

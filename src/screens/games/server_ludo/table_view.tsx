@@ -49,7 +49,7 @@ export function TableView({ table, onMove }: TableViewProps) {
       <div className={styles.facts}>
         <span className={styles.phase} data-own={table.turn?.isOwn}>
           <Dice isDark size={30} value={table.dice} />
-          <span aria-live={table.turn?.isOwn ? 'polite' : 'off'}>
+          <span aria-atomic aria-live={table.turn?.isOwn ? 'polite' : 'off'}>
             {phaseWords(table)}
             {table.dice > 0 && (
               <>
@@ -64,7 +64,7 @@ export function TableView({ table, onMove }: TableViewProps) {
           {tr('games_spectator_count', { count: table.spectators })}
         </span>
       </div>
-      <ul className={styles.seats}>
+      <ul aria-live={table.phase === 'lobby' ? 'polite' : 'off'} className={styles.seats}>
         {Array.from({ length: places }, (_, place) => (
           <SeatCard key={place} place={place} table={table} />
         ))}
@@ -103,7 +103,7 @@ function SeatCard({ table, place }: SeatCardProps) {
   const isOnTurn = seat !== undefined && seat === table.turn;
   const style = { '--seat': seatColor(place, isTeam, seat) } as CSSProperties;
   return (
-    <li className={styles.seat} data-turn={isOnTurn} style={style}>
+    <li aria-atomic className={styles.seat} data-turn={isOnTurn} style={style}>
       <span className={styles.place}>{seat ? place + 1 : '+'}</span>
       <span className={styles.words}>
         <strong {...scriptOf(name)}>{name}</strong>
