@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { translations } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { INSIDE } from '../../model/standing';
+import { personalSettings } from '../../settings/personal_settings';
 import { visible } from '../../text/isolated';
 import { navigation } from '../../ui/navigation';
 import { showWarning } from '../../ui/snack_bars';
@@ -17,6 +18,7 @@ let room: TestRoom;
 let voice: FakeVoice;
 
 beforeEach(async () => {
+  personalSettings.reset();
   room = new TestRoom();
   useRoomVoice(() => {
     voice = new FakeVoice();
@@ -91,6 +93,14 @@ test('who waits for the mic elsewhere hears that their place is gone', async () 
   await room.receive('MIC_STATE', { holders: [{ nameId: 8, nickname: 'Sara' }], queue });
   navigation.replaceAll('/SettingScr');
   await room.receive('ROOM_MOD_EVENT', { ...mute, action: 'mic_pull' });
+  expect(vi.mocked(showWarning).mock.calls).toHaveLength(1);
+});
+
+test('who wants no lines of the room is told what it does to them', async () => {
+  vi.mocked(showWarning).mockClear();
+  personalSettings.showSystemMessages = false;
+  navigation.replaceAll('/RoomChatScr');
+  await room.receive('ROOM_MOD_EVENT', mute);
   expect(vi.mocked(showWarning).mock.calls).toHaveLength(1);
 });
 

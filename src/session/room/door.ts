@@ -3,6 +3,7 @@ import { PUBLIC_ROOM } from '../../model/conversations';
 import type { DoorRequest } from '../../model/door';
 import { model } from '../../model/model';
 import type { Outcome } from '../../remote/outcome';
+import { personalSettings } from '../../settings/personal_settings';
 import { textOf } from '../../text/lenient';
 import { navigation } from '../../ui/navigation';
 import { say } from '../../ui/say';
@@ -54,12 +55,13 @@ function appendVisitorLine(what: keyof typeof VISITOR_TEXTS, visitor: DoorReques
   });
 }
 
-/** Where the private conversations are in front, the room's chat isn't there to say it. */
+/** Where the private conversations are in front, or the room's chat has no such lines, it doesn't say it. */
 function sayKnock(visitor: DoorRequest): void {
   const { openConversationId, isInboxOpen } = model.room;
   const isInPrivate = openConversationId !== PUBLIC_ROOM || isInboxOpen;
   const isRoomOnTop = navigation.currentRoute === '/RoomChatScr';
-  if (!isInPrivate || !isRoomOnTop || !mayMakeNoise('knock', visitor)) return;
+  const isInChat = !isInPrivate && personalSettings.showSystemMessages;
+  if (isInChat || !isRoomOnTop || !mayMakeNoise('knock', visitor)) return;
   say(tr('door_asked_for', { name: nameInWords(visitor) }));
 }
 
