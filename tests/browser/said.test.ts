@@ -148,6 +148,10 @@ test('new lines are said without their times, also to who writes where older one
   expect((await said()).at(-1)).toBe('Ziad line 41');
 
   const chat = page.getByRole('log');
+  // So near to the end the view follows.
+  await chat.evaluate((log) => log.scrollBy(0, -60));
+  await write('line 42');
+  await expect.poll(said).toContain('Ziad line 42');
   const newest = page.getByRole('button', { name: 'Newest messages' });
   await expect(async () => {
     await swipe(page, [200, 300], [200, 700]);

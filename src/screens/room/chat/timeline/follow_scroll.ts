@@ -52,8 +52,11 @@ export class FollowScroll {
 
   /** Lines came, went or changed. */
   changed(): void {
-    if (this.wantsEnd()) this.range = null;
-    else {
+    if (this.wantsEnd()) {
+      this.range = null;
+      // With a new line the view goes there.
+      if (this.all().at(-1)?.key !== newestOf(this.drawn)) this.timeline.showScrollDown = false;
+    } else {
       this.isFollowing = false;
       this.range ??= rangeOf(this.drawn.lines);
     }
