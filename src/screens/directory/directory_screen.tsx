@@ -4,13 +4,13 @@ import { DirectoryController } from '../../directory/directory_controller';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { useKeepTrying } from '../../ui/keep_trying';
+import { useSayFound } from '../shared/say_found';
 import styles from './directory_screen.module.css';
 import { DirectorySkeleton } from './directory_skeleton';
 import { HiddenRooms, NoResults, NoRooms, OldRooms } from './missing_rooms';
 import { NetworksBar } from './networks_bar';
 import { RoomCards } from './room_cards';
 import { RoomsHead } from './rooms_head';
-import { useSayFound } from './say_found';
 import { StatsStrip } from './stats_strip';
 import { TopBar } from './top_bar';
 
@@ -52,7 +52,7 @@ const Directory = observer(({ scroller }: DirectoryProps) => {
   useEffect(() => {
     if (rooms.search) scroller.current?.scrollTo(0, above.current!.offsetHeight);
   }, [rooms.search, scroller]);
-  useSayFound(rooms.search, rooms.shown.length, rooms.elsewhere);
+  useSayFound(rooms.search, tr('rooms'), rooms.shown.length, rooms.elsewhere);
 
   return (
     <>

@@ -21,6 +21,7 @@ import { answerWatchRequest, type WatchRequest } from '../../../session/cameras/
 import { canShowCamera, canWatchCameras } from '../../../session/members/rights';
 import { isOwnMember } from '../../../session/own_member';
 import type { Scope } from '../../../session/scope';
+import { say } from '../../../ui/say';
 import { showFailure } from '../../../ui/snack_bars';
 
 const DENIED = {
@@ -75,6 +76,7 @@ export class CameraControl {
   async toggleCamera(): Promise<void> {
     if (this.isOwnCameraOn) {
       this.starting = null;
+      say(tr('camera_off_short'));
       await stopCamera();
     } else {
       await this.start();
@@ -117,6 +119,7 @@ export class CameraControl {
     // Who switched it off meanwhile wants to hear nothing of it.
     if (this.starting !== starting) return;
     this.starting = null;
+    if (outcome === 'on') say(tr('camera_enabled'));
     if (outcome instanceof Error) showFailure(tr('error'), tr(accessRefusal('camera', outcome)));
     if (outcome === 'refused' && !canShowCamera())
       showFailure(tr('error'), tr(DENIED[model.room.settings.cameraPolicy]));

@@ -12,6 +12,7 @@ import { IconButton } from '../../../ui/icon_button';
 import { LoadingLines } from '../../../ui/loading';
 import { roomPalette } from '../../../ui/room_palette';
 import { SearchField } from '../../../ui/search_field';
+import { useSayFound } from '../../shared/say_found';
 import { useRoom } from '../room_context';
 import { roomSurfaces } from '../room_surfaces';
 import { MemberItem } from './member_item';
@@ -36,6 +37,7 @@ export const MembersList = observer(({ isSeen }: MembersListProps) => {
   const shown = lastShown.current;
   const isEmptyRoom = computed(() => model.room.members.watched().length === 0).get();
   const scroller = useRef<HTMLDivElement>(null);
+  useSayFound(query, tr('users_tooltip'), shown.length);
   return (
     <div className={styles.panel}>
       <Header found={query.trim() ? shown.length : null} />
@@ -54,7 +56,7 @@ export const MembersList = observer(({ isSeen }: MembersListProps) => {
             <LoadingLines />
           </div>
         ) : (
-          <p className={styles.empty} role="status">
+          <p className={styles.empty}>
             {isEmptyRoom && <Icon size={44} src={nobody} />}
             {tr(isEmptyRoom ? 'no_users_online' : 'no_search_results')}
           </p>
