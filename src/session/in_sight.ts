@@ -1,4 +1,6 @@
+import { PUBLIC_ROOM } from '../model/conversations';
 import { model } from '../model/model';
+import { personalSettings } from '../settings/personal_settings';
 import { isDialogOpen } from '../ui/dialogs';
 import { navigation } from '../ui/navigation';
 
@@ -22,4 +24,10 @@ export function hasNewestLines(): boolean {
 /** The one whose newest lines they see: only there is what comes, or has come, seen. */
 export function conversationInSight(): number | null {
   return hasNewestLines() && !model.room.isReadingOlder ? conversationInFront() : null;
+}
+
+/** Whether a line that comes into the room's chat comes before their eyes. */
+export function seesRoomLines(): boolean {
+  const { isReadingOlder } = model.room;
+  return conversationInFront() === PUBLIC_ROOM && !isReadingOlder && personalSettings.autoScroll;
 }

@@ -1,5 +1,4 @@
 import { tr, withColon } from '../../i18n/translations';
-import { PUBLIC_ROOM } from '../../model/conversations';
 import { model } from '../../model/model';
 import { type Outcome, refusedFor } from '../../remote/outcome';
 import { isolated } from '../../text/isolated';
@@ -7,7 +6,7 @@ import { integerOf, textOf } from '../../text/lenient';
 import { plainTextWithSmiles } from '../../text/plain_text';
 import { beginningOf, plainWords } from '../../text/smiles';
 import { showWarning } from '../../ui/snack_bars';
-import { conversationInSight } from '../in_sight';
+import { seesRoomLines } from '../in_sight';
 import { actorOf, type Person } from '../member_reader';
 import { ask } from '../requests';
 import type { MessageHandlers } from '../room_session';
@@ -29,7 +28,7 @@ export const warningHandlers: MessageHandlers = {
       kind: 'warning',
       text: `${withColon(tr('warning_from_label', { name: sender }))} ${isolated(message)}`,
     });
-    showWarning(message, tr('warning_message'), conversationInSight() === PUBLIC_ROOM);
+    showWarning(message, tr('warning_message'), seesRoomLines());
   },
 };
 
