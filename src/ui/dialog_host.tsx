@@ -26,6 +26,8 @@ interface DialogLayerProps {
 function DialogLayer({ dialog, covered }: DialogLayerProps) {
   const popup = useRef<HTMLDivElement>(null);
   const [isTouched, setTouched] = useState(false);
+  // Of two that come at once, each would hide the other from screen readers.
+  const [cameCovered] = useState(covered);
   useUnsaved(isTouched, () => holdsMuch(popup.current));
   // What had the focus before may have gone.
   useEffect(() => () => void setTimeout(goOnInFront), []);
@@ -40,6 +42,7 @@ function DialogLayer({ dialog, covered }: DialogLayerProps) {
   return (
     <Dialog.Root
       disablePointerDismissal={covered || !dialog.dismissible}
+      modal={!(covered && cameCovered)}
       onOpenChange={(open) => {
         if (open) return;
         // As the back key does, which may have a question first.

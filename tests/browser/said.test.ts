@@ -129,6 +129,21 @@ test('a warning is said once, though it stands in the chat, too', async ({ page,
   expect((await said()).filter((words) => words.includes('Be kind'))).toHaveLength(1);
 });
 
+test('of two dialogs that come up at once, the upper one is found', async ({ page, service }) => {
+  await enter(page, 'Rima');
+  const { nameId: toNameId } = memberOf(service, ROOM, 'Rima')!;
+  const adam = await TestClient.enter(service, 'Adam', ROOM);
+  const game = { roomNo: ROOM, kind: 'xo', config: {} };
+  const { gameId } = (await adam.request('GAME_CREATE', game)).data;
+  const { inviteId } = (await adam.request('INVITE_CREATE', { kind: 'game', gameId })).data;
+
+  await page.getByRole('textbox').pressSequentially('Both wait for the end of this');
+  const announcement = { action: 'announce_public', text: 'Party', popup: true };
+  service.state.room(ROOM).push('CHAT_CONTROL_EVENT', announcement);
+  await adam.request('INVITE_SEND', { inviteId, toNameId });
+  await expect(page.getByRole('button', { name: 'Later' })).toBeVisible();
+});
+
 test('new lines are said without their times, also to who writes where older ones are in sight', async ({
   page,
   service,
