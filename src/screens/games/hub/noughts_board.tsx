@@ -23,19 +23,22 @@ export function NoughtsBoard(props: BoardProps) {
         {own && tr('games_you_are', { who: own })}
       </p>
       <div aria-live="polite" className={styles.noughts}>
-        {cells.map((symbol, idx) => (
-          <button
-            // Really disabled, it would lose the focus.
-            aria-disabled={!isOwnTurn || symbol !== ''}
-            aria-label={`${tr('games_cell', { number: idx + 1 })} ${symbol}`}
-            data-owner={symbol}
-            key={idx}
-            onClick={() => isOwnTurn && symbol === '' && onMove({ type: 'xo_move', idx })}
-            type="button"
-          >
-            <span aria-hidden>{symbol}</span>
-          </button>
-        ))}
+        {cells.map((symbol, idx) => {
+          const isFree = isOwnTurn && symbol === '';
+          return (
+            <button
+              // Really disabled, it would lose the focus.
+              aria-disabled={!isFree}
+              aria-label={`${tr('games_cell', { number: idx + 1 })} ${symbol}`}
+              data-owner={symbol}
+              key={idx}
+              onClick={() => isFree && onMove({ type: 'xo_move', idx })}
+              type="button"
+            >
+              <span aria-hidden>{symbol}</span>
+            </button>
+          );
+        })}
       </div>
       <ResetButton
         {...props}
