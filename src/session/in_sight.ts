@@ -26,8 +26,7 @@ export function conversationInSight(): number | null {
   return hasNewestLines() && !model.room.isReadingOlder ? conversationInFront() : null;
 }
 
-/** Whether a line that comes into the room's chat comes before their eyes. */
+/** Whether they see what comes into the room's chat: without auto-scroll it may come below what is in sight. */
 export function seesRoomLines(): boolean {
-  const { isReadingOlder } = model.room;
-  return conversationInFront() === PUBLIC_ROOM && !isReadingOlder && personalSettings.autoScroll;
+  return personalSettings.autoScroll && conversationInSight() === PUBLIC_ROOM;
 }

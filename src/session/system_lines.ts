@@ -1,5 +1,4 @@
 import { tr } from '../i18n/translations';
-import { PUBLIC_ROOM } from '../model/conversations';
 import type { GiftLine, NoticeLine, RoomEventLine } from '../model/lines';
 import { model } from '../model/model';
 import { asNickname, type Nickname } from '../model/nicknames';
@@ -8,7 +7,7 @@ import { escapeHtml } from '../text/html_pieces';
 import { isolated, visible } from '../text/isolated';
 import { plainTextWithSmiles } from '../text/plain_text';
 import { say } from '../ui/say';
-import { conversationInSight } from './in_sight';
+import { seesRoomLines } from './in_sight';
 import { memory } from './memory';
 import { appendPublicLine } from './public_lines';
 import { RecentKeys } from './recent_keys';
@@ -65,7 +64,7 @@ export function eventLine(text: string, details: EventDetails = {}) {
 export function appendReconnectNotice(): void {
   const text = tr('room_reconnected_notice');
   const isNew = appendSystemLine(text, { isEssential: true, pauseMs: SAME_RECONNECT_MS });
-  if (!isNew || conversationInSight() !== PUBLIC_ROOM) say(text);
+  if (!isNew || !seesRoomLines()) say(text);
 }
 
 interface Notice {

@@ -1,13 +1,12 @@
 import { compareShallow, reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
-import { PUBLIC_ROOM } from '../../model/conversations';
 import type { PublicLine } from '../../model/lines';
 import { model } from '../../model/model';
 import { folded, type Nickname, normNick } from '../../model/nicknames';
 import { personalSettings } from '../../settings/personal_settings';
 import { patternOfName, splitAtNames } from '../../text/plain_text';
 import { alertUser } from '../alerts';
-import { conversationInSight, hasNewestLines } from '../in_sight';
+import { hasNewestLines, seesRoomLines } from '../in_sight';
 import { isIgnored } from '../members/ignoring';
 import { mayMakeNoise } from '../members/insistence';
 import { nameInWords } from '../members/naming';
@@ -52,13 +51,11 @@ export function applyMention({ key, nameId, nickname, text, messageId }: Said): 
   if (isOwnMember(nameId, nickname) || isIgnored(nickname)) return;
   const person = known({ nameId, nickname });
   const name = nameInWords(person);
-  // Without auto-scroll it may come below what is in sight.
-  const isSeen = personalSettings.autoScroll && conversationInSight() === PUBLIC_ROOM;
   void alertUser({
     sound: 'notice',
     isMuted: personalSettings.muteVoiceNoti,
     isSilent: !mayMakeNoise('mention', person),
-    notification: isSeen
+    notification: seesRoomLines()
       ? null
       : {
           tag: TAG,

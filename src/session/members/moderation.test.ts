@@ -24,6 +24,7 @@ beforeEach(async () => {
     voice = new FakeVoice();
     return voice;
   });
+  await room.keepStay();
   await room.connect();
   addMember(5, 'Nour');
 });

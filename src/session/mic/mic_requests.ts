@@ -1,5 +1,4 @@
 import { type TranslationKey, tr } from '../../i18n/translations';
-import { PUBLIC_ROOM } from '../../model/conversations';
 import { type OwnTurn, STAGES } from '../../model/mic';
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
@@ -10,7 +9,7 @@ import { type Outcome, refusedFor } from '../../remote/outcome';
 import type { Transport } from '../../remote/transport';
 import { type Data, textOf } from '../../text/lenient';
 import { showFailure } from '../../ui/snack_bars';
-import { conversationInSight } from '../in_sight';
+import { seesRoomLines } from '../in_sight';
 import { ownMember } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
 import { ask, tell } from '../requests';
@@ -121,7 +120,7 @@ export function leaveMic(roomNumber: string): Promise<void> {
 /** Tells whoever can't speak why, wherever in the app they are. */
 export function sayOfMic(reason: TranslationKey): void {
   appendSystemLine(tr(reason), { isEssential: true });
-  showFailure(tr('my_microphone'), tr(reason), conversationInSight() === PUBLIC_ROOM);
+  showFailure(tr('my_microphone'), tr(reason), seesRoomLines());
 }
 
 /** Who can't speak holds the mic no longer: others may need it. */
