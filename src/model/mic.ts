@@ -18,13 +18,13 @@ type Turn = {
   readonly muted: MicMute | null;
   /** In epoch milliseconds: until then a report that says otherwise may be older than what has happened. */
   readonly doubtfulUntil: number;
+  /** When they last had a place at it, or wanted one, in epoch milliseconds. */
+  readonly at: number;
 };
 
 type Place = Turn & {
   /** 1 to 4, 0 where there are no seats. */
   readonly seat: number;
-  /** When they last had it, in epoch milliseconds. */
-  readonly at: number;
   /** Over which connection they have it. They had it over the last one where that isn't the current one. */
   readonly connection: string;
 };
@@ -75,4 +75,4 @@ export function hasPlace(turn: OwnTurn): turn is PlaceAtMic {
 }
 
 /** Of whoever has had nothing to do with the mic in this stay. */
-export const NO_TURN: OwnTurn = { stage: 'off', muted: 'at first', doubtfulUntil: 0 };
+export const NO_TURN: OwnTurn = { stage: 'off', muted: null, doubtfulUntil: 0, at: 0 };

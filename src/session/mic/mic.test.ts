@@ -517,20 +517,19 @@ test('a list of members never opens a muted microphone, or the sound of the room
 });
 
 test.each([
-  ['just after', 4000, false],
-  ['a while after', 10_000, true],
-])(
-  'whoever is given the mic %s having left it is muted: after %i ms %j',
-  async (_, pause, muted) => {
-    room.server.answers.MIC_REQUEST = () => ['MIC_REQUEST_OK', { status: 'ON_MIC' }];
-    room.server.answers.MIC_LEAVE = () => ['MIC_LEAVE_OK'];
-    await answered(requestMic('7'));
-    await report([NOUR]);
-    expect([voice.capturing, voice.inputMuted]).toEqual([true, false]);
-    await answered(leaveMic('7'));
-    await report([]);
-    await room.device.clock.advance(pause);
-    await report([NOUR]);
-    expect([voice.capturing, voice.inputMuted]).toEqual([true, muted]);
-  },
-);
+  ['just after having left it', 4000, false, () => answered(leaveMic('7'))],
+  ['a while after having left it', 10_000, true, () => answered(leaveMic('7'))],
+  ['a while after it was taken from them', 10_000, true, async () => stopOwnMic()],
+  ['a while after their turn ended', 10_000, true, async () => {}],
+])('who is given the mic unasked %s: %i ms later muted is %j', async (_, pause, muted, end) => {
+  room.server.answers.MIC_REQUEST = () => ['MIC_REQUEST_OK', { status: 'ON_MIC' }];
+  room.server.answers.MIC_LEAVE = () => ['MIC_LEAVE_OK'];
+  await answered(requestMic('7'));
+  await report([NOUR]);
+  expect([voice.capturing, voice.inputMuted]).toEqual([true, false]);
+  await end();
+  await report([]);
+  await room.device.clock.advance(pause);
+  await report([NOUR]);
+  expect([voice.capturing, voice.inputMuted]).toEqual([true, muted]);
+});

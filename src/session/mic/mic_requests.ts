@@ -1,8 +1,6 @@
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { type OwnTurn, STAGES } from '../../model/mic';
 import { model } from '../../model/model';
-import type { RoomState } from '../../model/room_state';
-import { platform } from '../../platform/platform';
 import type { Envelope } from '../../remote/envelope';
 import { isNotDenied } from '../../remote/operations';
 import { type Outcome, refusedFor } from '../../remote/outcome';
@@ -20,7 +18,6 @@ import { applyMicReport, micReports, removeFromMic } from './mic_state';
 import { changeTurn } from './own_turn';
 
 const LEAVE_TIMEOUT_MS = 1100;
-const WISH_MS = 6000;
 /** Before the server is told again what it didn't answer. */
 const RETRY_MS = 300;
 const LATER_RETRY_MS = 5000;
@@ -40,10 +37,7 @@ async function take(roomNumber: string, request: Request, seat = 0): Promise<Out
     return refusedFor(tr('mic_action_failed'));
   }
   if (outcome.status !== 'done') {
-    changeTurn({ type: 'refused' });
-    // Without an answer they may have been given it.
-    if (outcome.status === 'unanswered') forgetWish(room);
-    else changeTurn({ type: 'wish over' });
+    changeTurn({ type: outcome.status === 'unanswered' ? 'unanswered' : 'refused' });
   }
   if (outcome.status === 'refused' && ownMember()?.audioMuted) {
     return { ...outcome, reason: tr('mic_stopped') };
@@ -60,19 +54,8 @@ async function take(roomNumber: string, request: Request, seat = 0): Promise<Out
 const isGrant = (reply: Data) =>
   isNotDenied(reply) && textOf(reply.status).toUpperCase() === 'ON_MIC';
 
-/** Somebody else may give the mic later to who has given it back: then they don't expect to be heard. */
-function forgetWish(room: RoomState): void {
-  platform.clock.after(WISH_MS, () => {
-    if (room !== model.room) return;
-    // Until the server has heard it, the record is what it is told by.
-    if (STAGES[room.ownTurn.stage].isLeaving) forgetWish(room);
-    else changeTurn({ type: 'wish over' });
-  });
-}
-
 /** Silences the user at once, also without a connection. The server hears of it when it can. */
 async function leave(roomNumber: string, request: Request): Promise<void> {
-  if (!STAGES[model.room.ownTurn.stage].isLeaving) forgetWish(model.room);
   changeTurn({ type: 'given back' });
   removeFromMic(model.ownNameId, model.ownNickname);
   await tellEnd(roomNumber, request, model.room.ownTurn, RETRY_MS);

@@ -14,10 +14,10 @@ import { FakeVoice } from './testing';
 const NOW = 1_000_000;
 const MOMENT: Moment = { now: NOW, connection: 'this', isAlone: false, isSeen: true };
 
-const ASKED: OwnTurn = { stage: 'asked', muted: null, doubtfulUntil: 0 };
+const ASKED: OwnTurn = { stage: 'asked', muted: null, doubtfulUntil: 0, at: NOW };
 const GIVEN_BACK: OwnTurn = { ...ASKED, stage: 'given back' };
 const LEFT: OwnTurn = { ...ASKED, stage: 'off', doubtfulUntil: NOW + 1000 };
-const PLACE = { ...ASKED, seat: 2, at: NOW, connection: 'this' };
+const PLACE = { ...ASKED, seat: 2, connection: 'this' };
 const SPEAKING: OwnTurn = { ...PLACE, stage: 'speaking', endsAt: null };
 const WAITING: OwnTurn = { ...PLACE, stage: 'waiting', seat: 0 };
 const GRANTED: OwnTurn = { ...SPEAKING, doubtfulUntil: NOW + 1000 };

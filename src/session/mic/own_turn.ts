@@ -17,6 +17,8 @@ const GRANT_DOUBT_MS = 4500;
 const LEAVE_DOUBT_MS = 6000;
 const TAKEN_DOUBT_MS = 5000;
 const LONGEST_DOUBT_MS = 6000;
+/** Who has been off the mic for longer doesn't expect to be heard. */
+const WISH_MS = 6000;
 
 /** What the newest lists say of the user. */
 interface Report {
@@ -34,6 +36,8 @@ export type TurnEvent =
   /** They want the mic, or have it again after a lost connection. */
   | { readonly type: 'asked' }
   | { readonly type: 'refused' }
+  /** They may have been given it all the same. */
+  | { readonly type: 'unanswered' }
   | { readonly type: 'granted'; readonly seat: number }
   /** After a lost connection they wait for it again. */
   | { readonly type: 'queued' }
@@ -41,8 +45,6 @@ export type TurnEvent =
   /** The server knows that they have given it back. */
   | { readonly type: 'heard' }
   | { readonly type: 'taken' }
-  /** They were refused, or have left a while ago: the next turn is no longer the one that they wanted. */
-  | { readonly type: 'wish over' }
   | { readonly type: 'muted'; readonly why: MicMute | null }
   /** They still have what they had. */
   | { readonly type: 'noted' }
@@ -64,27 +66,28 @@ export function turnAfter(turn: OwnTurn, event: TurnEvent, moment: Moment): OwnT
   const { muted } = turn;
   const { now, connection } = moment;
   const { isWanted, isOnMic, isLeaving } = STAGES[turn.stage];
+  const at = isWanted ? now : turn.at;
   switch (event.type) {
     case 'reported':
       return turnAsReported(turn, event, moment);
     case 'asked':
       // A turn that goes on does so as it was.
-      return hasPlace(turn) ? turn : { ...turn, stage: 'asked', muted: null };
+      return hasPlace(turn) ? turn : { ...turn, stage: 'asked', muted: null, at: now };
     case 'refused':
-      return isWanted && !hasPlace(turn) ? { ...turn, stage: 'off' } : turn;
+    case 'unanswered':
+      if (!isWanted || hasPlace(turn)) return turn;
+      return { ...turn, stage: 'off', at: event.type === 'refused' ? 0 : now };
     case 'granted':
       // They may have left meanwhile.
       return isWanted ? speaking(turn, event.seat, now + GRANT_DOUBT_MS, moment) : turn;
     case 'queued':
       return hasPlace(turn) ? { ...turn, stage: 'waiting', at: now, connection } : turn;
     case 'given back':
-      return isLeaving ? turn : { stage: 'given back', muted, doubtfulUntil: 0 };
+      return isLeaving ? turn : { stage: 'given back', muted, doubtfulUntil: 0, at };
     case 'heard':
-      return isLeaving ? { stage: 'off', muted, doubtfulUntil: now + LEAVE_DOUBT_MS } : turn;
+      return isLeaving ? { ...turn, stage: 'off', doubtfulUntil: now + LEAVE_DOUBT_MS } : turn;
     case 'taken':
-      return { stage: 'off', muted, doubtfulUntil: now + TAKEN_DOUBT_MS };
-    case 'wish over':
-      return isWanted ? turn : { ...turn, muted: muted ?? 'at first' };
+      return { stage: 'off', muted, doubtfulUntil: now + TAKEN_DOUBT_MS, at };
     case 'muted':
       return isOnMic ? { ...turn, muted: event.why } : turn;
     case 'noted':
@@ -103,18 +106,19 @@ const endOf = ({ endsAt, at }: SpeakingTurn) => (endsAt !== null && endsAt < at 
 /** Reports count, unless they may be older than what the user has done, or the connection over which they had it. */
 function turnAsReported(turn: OwnTurn, report: Report, moment: Moment): OwnTurn {
   const { place, seat, endsAt, isWhole } = report;
-  const { muted } = turn;
   const { now, connection } = moment;
   const isDoubtful = doubtLeft(turn, now) > 0;
   const isOfLast = hasPlace(turn) && turn.connection !== connection;
-  const { isOnMic, isLeaving } = STAGES[turn.stage];
+  const { isWanted, isOnMic, isLeaving } = STAGES[turn.stage];
+  const isExpected = isWanted || Math.abs(now - turn.at) < WISH_MS;
+  const muted = turn.muted ?? (isExpected ? null : 'at first');
   if (isLeaving) {
     // Lists that are left out are those out of which the user was taken here.
-    return place === 'none' && isWhole ? { stage: 'off', muted, doubtfulUntil: 0 } : turn;
+    return place === 'none' && isWhole ? { ...turn, stage: 'off' } : turn;
   }
   if (place === 'speaking') {
     if (isDoubtful && !hasPlace(turn)) return turn;
-    return { ...speaking(turn, seat, 0, moment), endsAt };
+    return { ...speaking({ ...turn, muted }, seat, 0, moment), endsAt };
   }
   // A place in the queue may bring the mic back at once.
   if (isOnMic && (isDoubtful || isOfLast)) return turn;
@@ -122,7 +126,7 @@ function turnAsReported(turn: OwnTurn, report: Report, moment: Moment): OwnTurn 
     return { stage: 'waiting', muted, doubtfulUntil: 0, seat: 0, at: now, connection };
   }
   if (isOfLast) return turn;
-  if (hasPlace(turn)) return { stage: 'off', muted, doubtfulUntil: 0 };
+  if (hasPlace(turn)) return { stage: 'off', muted, doubtfulUntil: 0, at: now };
   return isWhole && isDoubtful ? { ...turn, doubtfulUntil: 0 } : turn;
 }
 
