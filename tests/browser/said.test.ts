@@ -80,6 +80,14 @@ test('the user hears of their own turn at the mic, and of its end once', async (
   // So long it would take to be said a second time.
   await page.waitForTimeout(2000);
   expect((await ofMic()).slice(2)).toEqual(['Mic lowered', 'You are on mic now', end]);
+
+  await tap('Request mic');
+  await expect.poll(ofMic).toHaveLength(6);
+  // As when the room's settings for it change, of which the chat says nothing.
+  service.state.room(ROOM).mic.clear();
+  await expect
+    .poll(async () => (await ofMic()).slice(5))
+    .toEqual(['You are on mic now', 'Mic lowered']);
 });
 
 test('in a private conversation it is said who leaves and comes back, and what becomes of the connection', async ({

@@ -20,6 +20,8 @@ import { roomVoice } from './room_voice';
 
 const SHORTEST_SOUND_GAP_MS = 650;
 const TAG = 'mic';
+/** By then the chat says why a turn has ended, if it does. */
+const LINE_MS = 1000;
 
 /** All that follows from the user's turn at the mic: with it their microphone opens, mutes and closes. */
 export function followOwnTurn(): void {
@@ -97,7 +99,16 @@ function tellUser(turn: OwnTurn, before: OwnTurn): void {
   } else if (wasOnMic) playTurn('stop');
   // By the server: who gives it back themselves knows.
   const { isWanted, isLeaving } = STAGES[turn.stage];
-  if (hasPlace(before) && !isWanted && !isLeaving) tellElsewhere(tr('mic_lowered'));
+  if (hasPlace(before) && !isWanted && !isLeaving) tellEnd(turn);
+}
+
+function tellEnd(turn: OwnTurn): void {
+  const words = tr('mic_lowered');
+  // Until such a turn is no longer in doubt, the chat has said who took it or that its time is over.
+  if (tellElsewhere(words) || turn.doubtfulUntil > 0) return;
+  platform.clock.after(LINE_MS, () => {
+    if (model.room.ownTurn === turn) say(words);
+  });
 }
 
 function playTurn(sound: 'start' | 'stop'): void {
