@@ -11,7 +11,7 @@ import { roomVoice } from '../mic/room_voice';
 import { notifications } from '../notifications';
 import type { RoomSession } from '../room_session';
 import { noteTrouble } from './call_notes';
-import { endCall, endOnceSilent, RING_TAG, resumedCall, stopHearing } from './calls';
+import { endCall, endOnceSilent, RING_TAG, resumedCall, showEnd, stopHearing } from './calls';
 import { currentCall } from './current_call';
 import { isSameCall } from './known_call';
 
@@ -115,8 +115,8 @@ export function followCalls(): void {
       patience?.cancel();
       if (phase === 'idle' || phase === 'active') return;
       patience = platform.clock.after(HOPELESS_MS, () => {
-        const { peer, caller } = currentCall;
-        if (peer && !caller) noteTrouble(peer, tr('call_no_connection'));
+        if (phase === 'ringing') showEnd();
+        else if (currentCall.peer) noteTrouble(currentCall.peer, tr('call_no_connection'));
         void endCall();
       });
     },

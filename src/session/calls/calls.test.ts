@@ -312,10 +312,16 @@ test.each([
   expect(noted().at(-1)).toBe(words);
 });
 
-test('who is refused is told so wherever they are, also by a server that names nobody', async () => {
+test.each([
+  [
+    'refused, also by a server that names nobody',
+    () => room.receive('CALL_EVENT', { callId: 'c1', type: 'rejected' }),
+  ],
+  ['not answered', () => room.device.clock.advance(70_000)],
+])('whoever is %s is told so wherever they are', async (_how, wait) => {
   vi.mocked(showNotice).mockClear();
   await startCall(8, 'audio');
-  await room.receive('CALL_EVENT', { callId: 'c1', type: 'rejected' });
+  await wait();
   expect(currentCall.phase).toBe('idle');
   expect(showNotice).toHaveBeenCalledExactlyOnceWith('Call', 'The call has ended', false);
 });

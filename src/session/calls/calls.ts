@@ -230,7 +230,7 @@ function hearEnd(): void {
 }
 
 /** Of an end that is not their own the user is told wherever in the app they are. */
-function showEnd(): void {
+export function showEnd(): void {
   const { caller, isVideo, peer } = currentCall;
   const words = caller ? missedWords(isVideo) : tr('call_ended');
   showNotice(tr('call'), words, peer !== null && isInSight(peer));
