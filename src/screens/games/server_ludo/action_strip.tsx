@@ -43,7 +43,7 @@ export function ActionStrip({ ludo, table }: ActionStripProps) {
   const canMove = own && turn === own && !own.isBot && phase === 'await_move';
   const isArranging = own !== undefined && phase === 'lobby';
   return (
-    <div className={styles.strip}>
+    <section aria-label={tr('games_legal_moves')} className={styles.strip} tabIndex={-1}>
       {canMove && legal.length > 0 && (
         <div className={styles.tokens}>
           {legal.map((index) => (
@@ -80,6 +80,6 @@ export function ActionStrip({ ludo, table }: ActionStripProps) {
         />
         <IconButton icon={exit} label={tr('ludo_leave')} onClick={() => void ludo.games.leave()} />
       </div>
-    </div>
+    </section>
   );
 }
