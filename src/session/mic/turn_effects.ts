@@ -99,13 +99,11 @@ function tellUser(turn: OwnTurn, before: OwnTurn): void {
   } else if (wasOnMic) playTurn('stop');
   // By the server: who gives it back themselves knows.
   const { isWanted, isLeaving } = STAGES[turn.stage];
-  if (hasPlace(before) && !isWanted && !isLeaving) tellEnd(turn);
-}
-
-function tellEnd(turn: OwnTurn): void {
+  if (!hasPlace(before) || isWanted || isLeaving) return;
   const words = tr('mic_lowered');
-  // Until such a turn is no longer in doubt, the chat has said who took it or that its time is over.
-  if (tellElsewhere(words) || turn.doubtfulUntil > 0) return;
+  const isTold = tellElsewhere(words);
+  // Where the server says what has ended the turn, that stands in the chat, and older reports are in doubt.
+  if (isTold || !wasOnMic || turn.doubtfulUntil > 0) return;
   platform.clock.after(LINE_MS, () => {
     if (model.room.ownTurn === turn) say(words);
   });

@@ -43,7 +43,7 @@ export function ActionStrip({ ludo, table }: ActionStripProps) {
   const canMove = own && turn === own && !own.isBot && phase === 'await_move';
   const isArranging = own !== undefined && phase === 'lobby';
   return (
-    <section aria-label={tr('games_legal_moves')} className={styles.strip} tabIndex={-1}>
+    <section aria-label={tr(label)} className={styles.strip} tabIndex={-1}>
       {canMove && legal.length > 0 && (
         <div className={styles.tokens}>
           {legal.map((index) => (
