@@ -5,6 +5,9 @@ import { isTextField, isWriting } from './writing';
 /** What had the focus and is still there, the latest last. Text fields would open the keyboard again. */
 let visited: readonly HTMLElement[] = [];
 
+/** In pixels. */
+const NEAR_END = 96;
+
 /** The parts of a screen that can have the focus as a whole. */
 const PARTS = ':is(aside, section, [role=log])[tabindex]';
 
@@ -38,12 +41,13 @@ export function goOnInFront(lost?: HTMLElement): void {
   const layer = [...layers].at(-1)!;
   const part = [...layer.querySelectorAll<HTMLElement>(PARTS)].findLast(isInSight) ?? layer;
   focusOn(part);
+  const place = document.activeElement;
   if (!lost?.matches(':disabled') || isTextField(lost)) return;
   // Its own, or that of its whole group.
   const disabled = lost.closest('[disabled]')!;
   new MutationObserver((_, answer) => {
     answer.disconnect();
-    if (document.activeElement === part) focusOn(lost);
+    if (document.activeElement === place) focusOn(lost);
   }).observe(disabled, { attributeFilter: ['disabled'] });
 }
 
@@ -65,7 +69,17 @@ export function goOnIn(part: HTMLElement): () => void {
 
 /** Without scrolling, and without a frame for who hasn't come by keys. */
 export function focusOn(place: HTMLElement): void {
-  place.focus({ preventScroll: true, focusVisible: isPhone() ? false : undefined });
+  (newestIn(place) ?? place).focus({
+    preventScroll: true,
+    focusVisible: isPhone() ? false : undefined,
+  });
+}
+
+/** In a chat one goes on beside its newest lines, if they are in sight: the first line is far above the view. */
+function newestIn(place: HTMLElement): HTMLElement | null {
+  const { scrollHeight, scrollTop, clientHeight } = place;
+  const isAtEnd = scrollHeight - scrollTop - clientHeight < NEAR_END;
+  return isAtEnd ? place.querySelector(':scope[role=log] > section') : null;
 }
 
 /** There nobody has come by keys, though their keyboards say so. */

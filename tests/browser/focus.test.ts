@@ -1,5 +1,9 @@
+import type { Locator } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
 import { enterRoom, expect, openHome, openLogin, openMenuOf, test } from './app';
+
+/** From there the newest line is one step away. */
+const endOf = (chat: Locator) => chat.getByRole('region');
 
 test('who does not see the screen goes on in what has come into sight, and comes back to where they were', async ({
   page,
@@ -10,7 +14,7 @@ test('who does not see the screen goes on in what has come into sight, and comes
   await enterRoom(page, 'English Practice', 'Finch');
   const chat = page.getByRole('log', { name: 'Room chat' });
   const button = (name: string | RegExp) => page.getByRole('button', { name });
-  await expect(chat).toBeFocused();
+  await expect(endOf(chat)).toBeFocused();
   // Nobody has come there by keys, though a key of the phone's keyboard led in.
   await expect(page.locator(':focus-visible')).toHaveCount(0);
 
@@ -22,22 +26,22 @@ test('who does not see the screen goes on in what has come into sight, and comes
 
   await button(/^Users/).tap();
   await page.touchscreen.tap(370, 400);
-  await expect(chat).toBeFocused();
+  await expect(endOf(chat)).toBeFocused();
   // Elsewhere than in Chromium a button may have no focus to lose.
   await button(/^Users/).tap();
   await button(/^Users/).blur();
   await button('Close').dispatchEvent('click');
-  await expect(chat).toBeFocused();
+  await expect(endOf(chat)).toBeFocused();
 
   await (await openMenuOf(page, 'Huda')).getByText('New private message').tap();
-  await expect(page.getByRole('log', { name: 'Private Huda' })).toBeFocused();
+  await expect(endOf(page.getByRole('log', { name: 'Private Huda' }))).toBeFocused();
   // Its button leads out of the conversation, and then to the list of all.
   await button('Private').first().tap();
-  await expect(chat).toBeFocused();
+  await expect(endOf(chat)).toBeFocused();
   await button('Private').first().tap();
   await expect(page.getByRole('region', { name: 'Private chats' })).toBeFocused();
   await page.getByText('Back to public chat').first().tap();
-  await expect(chat).toBeFocused();
+  await expect(endOf(chat)).toBeFocused();
 
   const field = page.getByRole('textbox');
   await field.tap();
@@ -71,16 +75,16 @@ test('whose control goes away, or waits for an answer, goes on in what is in fro
   await page.getByText('Exit room').tap();
   await page.getByRole('button', { name: 'Leave' }).tap();
   await enterRoom(page, 'English Practice', 'Finch');
-  await expect(chat).toBeFocused();
+  await expect(endOf(chat)).toBeFocused();
   await page.getByRole('textbox').fill('Good morning');
   await page.getByRole('button', { name: 'Send' }).tap();
   await chat.getByText('Good morning').tap();
   await page.getByText('Delete for me').tap();
-  await expect(chat).toBeFocused();
+  await expect(endOf(chat)).toBeFocused();
   await page.getByRole('textbox').fill('Good night '.repeat(80));
   await page.getByRole('button', { name: 'Send' }).tap();
   await chat.getByRole('button', { name: 'Show the whole text' }).tap();
-  await expect(chat).toBeFocused();
+  await expect(endOf(chat)).toBeFocused();
 });
 
 test('who uses keys at a desk goes on from where they were, whatever goes away', async ({
