@@ -5,9 +5,6 @@ import { isTextField, isWriting } from './writing';
 /** What had the focus and is still there, the latest last. Text fields would open the keyboard again. */
 let visited: readonly HTMLElement[] = [];
 
-/** In pixels. */
-const NEAR_END = 96;
-
 /** The parts of a screen that can have the focus as a whole. */
 const PARTS = ':is(aside, section, [role=log])[tabindex]';
 
@@ -69,17 +66,14 @@ export function goOnIn(part: HTMLElement): () => void {
 
 /** Without scrolling, and without a frame for who hasn't come by keys. */
 export function focusOn(place: HTMLElement): void {
-  (newestIn(place) ?? place).focus({
-    preventScroll: true,
-    focusVisible: isPhone() ? false : undefined,
-  });
+  if (isPhone()) startIn(place).focus({ preventScroll: true, focusVisible: false });
+  else place.focus({ preventScroll: true });
 }
 
-/** In a chat one goes on beside its newest lines, if they are in sight: the first line is far above the view. */
-function newestIn(place: HTMLElement): HTMLElement | null {
-  const { scrollHeight, scrollTop, clientHeight } = place;
-  const isAtEnd = scrollHeight - scrollTop - clientHeight < NEAR_END;
-  return isAtEnd ? place.querySelector(':scope[role=log] > section') : null;
+/** In a chat that is beside its newest lines, unless older ones are being read: its first line is far above the view. */
+function startIn(place: HTMLElement): HTMLElement {
+  const part = place.matches('[role=log] > section') ? place.parentElement! : place;
+  return part.querySelector<HTMLElement>(':scope[role=log]:not([aria-live=off]) > section') ?? part;
 }
 
 /** There nobody has come by keys, though their keyboards say so. */

@@ -125,7 +125,7 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
       <AfterOpening value={afterOpening}>
         <ol ref={list}>{items}</ol>
       </AfterOpening>
-      {/* Who uses a screen reader or keys goes on here, beside the newest line. */}
+      {/* Who uses a screen reader goes on here, beside the newest line. */}
       <section aria-label={name} className={styles.end} tabIndex={-1} />
     </div>
   );
