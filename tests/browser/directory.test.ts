@@ -1,3 +1,4 @@
+import { Room } from '../../service/rooms/room';
 import { expect, openHome, openPage, signIn, test } from './app';
 
 test('a room is found by typing, becomes a favourite and outlasts a failed refresh', async ({
@@ -74,4 +75,24 @@ test('a tap counts also right after the list was scrolled', async ({ page }) => 
   });
   await page.touchscreen.tap(x + 20, y + 20);
   await expect(page.getByRole('dialog', { name: 'Poetry Night' })).toBeVisible();
+});
+
+test('above the rooms in sight there are more, for who goes back by a screen reader', async ({
+  page,
+  service,
+}) => {
+  const { rooms } = service.state;
+  const { init } = rooms.get('2003')!;
+  for (let i = 1; i <= 30; i++) {
+    const number = String(3000 + i);
+    rooms.set(number, new Room({ ...init, number, nameEn: `Room ${i}`, isFeatured: true }));
+  }
+  await openHome(page, 'English');
+  const first = page.getByRole('article').first();
+  await first.evaluate((element) => {
+    let list = element.parentElement!;
+    while (!/auto|scroll/.test(getComputedStyle(list).overflowY)) list = list.parentElement!;
+    list.scrollTop = 1500;
+  });
+  await expect.poll(async () => (await first.boundingBox())!.y).toBeLessThan(0);
 });

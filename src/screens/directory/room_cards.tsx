@@ -1,4 +1,4 @@
-import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { type RefObject, useEffect, useRef, useState } from 'react';
 import { Virtualizer } from 'virtua';
 import type { ListedRoom } from '../../directory/room_list';
 import { useMediaQuery } from '../../ui/use_media_query';
@@ -57,7 +57,8 @@ function useSpaceAbove(
   scroller: RefObject<HTMLElement | null>,
 ): number {
   const [space, setSpace] = useState(0);
-  useLayoutEffect(() => {
+  // What scrolls may only be there once all is laid out.
+  useEffect(() => {
     const measure = () => setSpace(list.current?.offsetTop ?? 0);
     const observer = new ResizeObserver(measure);
     for (const child of scroller.current?.children ?? []) observer.observe(child);
