@@ -48,7 +48,8 @@ export const MembersList = observer(({ isSeen }: MembersListProps) => {
       )}
       <div className={styles.scroller} ref={scroller}>
         {shown.length > 0 ? (
-          <Virtualizer as="ul" data={shown} item="li" scrollRef={scroller}>
+          // Without a usual height, nobody out of sight is drawn for screen readers in a list that has once fitted.
+          <Virtualizer as="ul" data={shown} item="li" itemSize={40} scrollRef={scroller}>
             {(member) => <MemberItem key={member.nameId} member={member} />}
           </Virtualizer>
         ) : isEmptyRoom && model.room.isOnWayIn ? (
