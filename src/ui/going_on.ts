@@ -5,6 +5,9 @@ import { isTextField, isWriting } from './writing';
 /** What had the focus and is still there, the latest last. Text fields would open the keyboard again. */
 let visited: readonly HTMLElement[] = [];
 
+/** In pixels: whoever is so near to the end of a chat still follows it. */
+const NEAR_END = 96;
+
 /** The parts of a screen that can have the focus as a whole. */
 const PARTS = ':is(aside, section, [role=log])[tabindex]';
 
@@ -73,7 +76,11 @@ export function focusOn(place: HTMLElement): void {
 /** In a chat that is beside its newest lines, unless older ones are being read: its first line is far above the view. */
 function startIn(place: HTMLElement): HTMLElement {
   const part = place.matches('[role=log] > section') ? place.parentElement! : place;
-  return part.querySelector<HTMLElement>(':scope[role=log]:not([aria-live=off]) > section') ?? part;
+  const { scrollHeight, scrollTop, clientHeight } = part;
+  const isFar = scrollHeight - scrollTop - clientHeight > NEAR_END;
+  // On the way to its newest lines it says them already.
+  if (isFar && part.matches('[aria-live=off]')) return part;
+  return part.querySelector<HTMLElement>(':scope[role=log] > section') ?? part;
 }
 
 /** There nobody has come by keys, though their keyboards say so. */
