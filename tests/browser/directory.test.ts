@@ -94,5 +94,6 @@ test('above the rooms in sight there are more, for who goes back by a screen rea
     while (!/auto|scroll/.test(getComputedStyle(list).overflowY)) list = list.parentElement!;
     list.scrollTop = 1500;
   });
-  await expect.poll(async () => (await first.boundingBox())!.y).toBeLessThan(0);
+  const top = () => first.evaluate((element) => element.getBoundingClientRect().top);
+  await expect.poll(top).toBeLessThan(0);
 });
