@@ -14,7 +14,7 @@ export type MicMute =
   | 'at first';
 
 type Turn = {
-  /** How the room would hear the user, or does: null for as they speak. It outlasts turns that others end and give. */
+  /** How the room would hear the user, or does: null for as they speak. A mute outlasts turns that others end and give. */
   readonly muted: MicMute | null;
   /** In epoch milliseconds: until then a report that says otherwise may be older than what has happened. */
   readonly doubtfulUntil: number;

@@ -5,8 +5,8 @@ import { isTextField, isWriting } from './writing';
 /** What had the focus and is still there, the latest last. Text fields would open the keyboard again. */
 let visited: readonly HTMLElement[] = [];
 
-/** In pixels: whoever is so near to the end of a chat still follows it. */
-const NEAR_END = 96;
+/** In pixels: who is this near to the end of a chat wants to see what comes. */
+export const NEAR_END = 96;
 
 /** The parts of a screen that can have the focus as a whole. */
 const PARTS = ':is(aside, section, [role=log])[tabindex]';

@@ -1,5 +1,6 @@
 import { platform } from '../../../../platform/platform';
 import { personalSettings } from '../../../../settings/personal_settings';
+import { NEAR_END } from '../../../../ui/going_on';
 import type { Place, TimelineScroll } from '../../timeline_scroll';
 import { DrawingPace } from './drawing_pace';
 import {
@@ -16,8 +17,6 @@ import {
 import type { Line } from './shown_lines';
 import type { SteadyPlace } from './steady_place';
 
-/** Who is this near to the end wants to see what comes, in pixels. */
-const NEAR_END = 96;
 /** Within so many pixels nothing worth a button is out of sight. */
 const AT_END = 24;
 /** Lines that follow each other faster come into sight at once: slow phones cannot glide without end. */
