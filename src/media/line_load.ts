@@ -41,11 +41,11 @@ export class LineLoad {
   }
 }
 
-/** One among several may be lossy by the other side's line. Those over which nothing goes tell nothing of it. */
+/** One among several may be lossy by the other side's line. Those over which nothing goes don't count. */
 function isTooMuch(links: readonly (number | null)[]): boolean {
   const lost = links.filter((share) => share !== null);
   const lossy = lost.filter((share) => share > MOST_LOST).length;
   const all = lost.reduce((sum, share) => sum + share, 0);
-  const isShared = lossy > 1 || lossy === links.length;
+  const isShared = lossy > 1 || lossy === lost.length;
   return isShared && all > lost.length * MOST_LOST;
 }

@@ -196,6 +196,28 @@ test('whose line is full leaves the voices to the relay while it carries them', 
   voices.close();
 });
 
+test('a single voice over a lossy link is left to the relay, also beside a muted speaker', async () => {
+  const device = fakePlatform();
+  usePlatform(device);
+  const voices = new RoomVoices(
+    relay(),
+    (nameId) => {
+      links.newest = nameId;
+    },
+    () => {},
+  );
+  Object.assign(links, { lossy: [OMAR], lostShare: 0.25, idle: MONA });
+  voices.apply({ ...LISTENING, speakers: [OMAR, MONA], muted: [MONA] });
+  const linkedAfter = async (seconds: number) => {
+    for (let second = 0; second < seconds; second++) await device.clock.advance(1000);
+    return [...links.open.keys()];
+  };
+  expect(await linkedAfter(8)).toEqual([OMAR, MONA]);
+  expect(await linkedAfter(4)).toEqual([]);
+  Object.assign(links, { lossy: [], idle: 0 });
+  voices.close();
+});
+
 test('a muted speaker keeps all voices on their way, until a second after their first word is due', async () => {
   const device = fakePlatform();
   usePlatform(device);
