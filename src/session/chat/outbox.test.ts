@@ -8,6 +8,7 @@ import { openRoomScreen } from '../room_screen';
 import { TestRoom } from '../testing';
 import { conversations } from './conversations';
 import { sendAgain, sendPrivateMessage, sendWaitingMessages } from './outbox';
+import { removePrivateLines } from './private_lines';
 import { peer, write } from './testing';
 
 vi.mock('../../ui/say');
@@ -177,6 +178,22 @@ test('what was written to a guest goes on to whoever has their name after a rest
     clientMsgId: expect.not.stringMatching('unheard'),
   });
   expect(states()).toEqual(['delivered', undefined, 'sent', 'sent']);
+});
+
+test('what the user deletes before the server has told who is there is not sent', async () => {
+  const closeScreen = openRoomScreen();
+  await inRoom(guest('Mona', 1));
+  room.disconnect();
+  send('first', peer('Mona', guest('Mona', 1).nameId));
+  await room.connect();
+  sendWaitingMessages();
+  await room.device.clock.advance(0);
+  expect(states().at(-1)).toBe('sending');
+  removePrivateLines(({ body }) => body === 'Hi');
+  await inRoom(guest('Mona', 1));
+  await room.device.clock.advance(10_000);
+  expect(sent()).toEqual([]);
+  closeScreen();
 });
 
 test('what was written to a guest who is away waits for them, and is for nobody who comes under their name', async () => {

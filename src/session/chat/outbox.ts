@@ -139,7 +139,8 @@ async function send(message: OutgoingMessage, session: RoomSession): Promise<Out
   const peer = conversationOf(message);
   // Who is known to be away is told with the message: a wait would draw it first as under way.
   if (peer && !session.knowsMembers) await toldOf(peer, session);
-  if (!session.isCurrent) return { status: 'notConnected' };
+  // Meanwhile the user may have taken the line away.
+  if (!session.isCurrent || !isAwaited(message)) return { status: 'notConnected' };
   const toNameId = peer ? addressOf(peer) : 0;
   if (!peer || toNameId === 0) return refusedBy({ code: 'USER_NOT_FOUND' }, OWN);
   meet(peer, toNameId);
