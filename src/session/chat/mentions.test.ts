@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { PublicLine } from '../../model/lines';
 import { model } from '../../model/model';
+import { asNickname } from '../../model/nicknames';
 import { personalSettings } from '../../settings/personal_settings';
 import { visible } from '../../text/isolated';
 import { toggleIgnored } from '../members/ignoring';
@@ -48,6 +49,13 @@ test('one notification counts the lines with the own name until each was seen', 
   expect(loud()).toBe(2);
   await look('Nour, are you there?');
   expect(tray()).toEqual([]);
+});
+
+test.each(['İrem, are you there?', 'Hi İREM'])('%j calls İrem', async (text) => {
+  model.ownNickname = asNickname('İrem');
+  model.isAppInForeground = false;
+  await say(text);
+  expect(tray()).toEqual(['Sara']);
 });
 
 test.each([

@@ -34,8 +34,8 @@ let ownName = patternOfName('');
 
 /** Whether their name stands there, and not only within the longer one of somebody who is here. */
 function isCalledIn(text: string): boolean {
-  if (!ownName.test(text)) return false;
   const said = folded(text);
+  if (!ownName.test(said)) return false;
   const longer = model.room.members.all
     .map(({ nickname }) => normNick(nickname))
     // Only those that are said: to look for hundreds at once takes phones seconds.
@@ -94,7 +94,7 @@ export function followMentions(): void {
   reaction(
     () => model.ownNickname,
     (nickname) => {
-      ownName = patternOfName(nickname);
+      ownName = patternOfName(normNick(nickname));
     },
     { fireImmediately: true },
   );
