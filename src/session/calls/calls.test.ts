@@ -38,8 +38,8 @@ afterEach(() => {
   personalSettings.reset();
 });
 
-const ring = (media: string, callId = 'c1') =>
-  room.receive('CALL_RING', { callId, from: SARA, media });
+const ring = (media: string, callId = 'c1', from = SARA) =>
+  room.receive('CALL_RING', { callId, from, media });
 const event = (type: string, more: Data = {}) =>
   room.receive('CALL_EVENT', { callId: 'c1', type, fromNameId: 5, toNameId: 8, ...more });
 /** What the private conversation with Sara shows. */
@@ -373,13 +373,14 @@ test('a second call and unwanted ones are refused without ringing', async () => 
   await refuseCall();
 });
 
-test('somebody who calls again and again is heard three times, then missed, and heard once the user turns to them', async () => {
-  const calls = async (count: number) => {
+test('a stranger who calls again and again is heard three times, then missed; a friend is always heard', async () => {
+  const guest = { nameId: 1_900_000_001, nickname: 'Sami' };
+  const calls = async (count: number, from = guest) => {
     let heard = 0;
     for (let call = 0; call < count; call++) {
-      await ring('audio', `${count} ${call}`);
+      await ring('audio', `${count} ${call}`, from);
       if (currentCall.phase === 'ringing') heard += 1;
-      await event('cancelled', { callId: `${count} ${call}` });
+      await event('cancelled', { callId: `${count} ${call}`, toNameId: from.nameId });
     }
     return heard;
   };
@@ -389,23 +390,15 @@ test('somebody who calls again and again is heard three times, then missed, and 
   const { length } = sent();
   expect(await calls(5)).toBe(3);
   // A new connection tells again of a call that still rings there.
-  for (const callId of ['6', '6']) await ring('audio', callId);
+  for (const callId of ['6', '6']) await ring('audio', callId, guest);
   expect(noted().filter((text) => text === 'Missed voice call')).toHaveLength(6);
   // They hear of no refusal.
   expect(sent()).toHaveLength(length);
   expect(conversations.unreadCount()).toBe(1);
-  await startCall(8, 'audio');
-  await endCall();
-  expect(await calls(2)).toBe(2);
-  await ring('audio');
-  await acceptCall();
-  await endCall();
-  expect(await calls(3)).toBe(3);
-  await room.device.clock.advance(5 * 60_000);
-  expect(await calls(4)).toBe(3);
-  write(peer('Sara', 8), { clientId: 'm1', delivery: { state: 'waiting' } });
+  expect(await calls(4, SARA)).toBe(4);
+  write(peer('Sami', guest.nameId), { clientId: 'm1', delivery: { state: 'waiting' } });
   sendPrivateMessage({ clientMsgId: 'm1', roomNo: '7', text: 'Call me now' });
-  expect(await calls(1)).toBe(1);
+  expect(await calls(4)).toBe(4);
 });
 
 test('only the other side of the call can hang it up', async () => {

@@ -13,7 +13,7 @@ import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
 import { readNickname } from '../../text/read_nickname';
 import { showNotice } from '../../ui/snack_bars';
 import { isIgnored } from '../members/ignoring';
-import { mayMakeNoise, welcome } from '../members/insistence';
+import { isStranger, mayMakeNoise, welcome } from '../members/insistence';
 import { nameInWords } from '../members/naming';
 import { idNow, signalPerson } from '../members/peers';
 import { memory } from '../memory';
@@ -280,7 +280,7 @@ function ring(data: Data, session: RoomSession): void {
   }
   const isBusy = currentCall.phase !== 'idle';
   if (isBusy) refuse();
-  if (isBusy || !mayMakeNoise('call', peer)) {
+  if (isBusy || (isStranger(peer) && !mayMakeNoise('call', peer))) {
     letRing(call);
     noteMissed(peer, isVideo);
     return;
