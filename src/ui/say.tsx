@@ -7,25 +7,42 @@ import { WrittenText } from './written_text';
 const TAKEN_MS = 3000;
 /** Nobody listens for longer, and others write what they like. */
 const LONGEST = 500;
+/** Each costs time whenever the user types a letter. */
+const MOST_OF_MANY = 5;
 
 interface Sentence {
   readonly key: number;
   readonly text: string;
+  readonly isOneOfMany: boolean;
 }
 
 const said = observable.box<readonly Sentence[]>([], { deep: false });
 let lastKey = 0;
+/** The newest one that found no room. */
+let waiting: string | null = null;
 
 /**
  * Tells those who can't see the screen what others see there, wherever in the app they are. Over an open microphone
  * others hear it, too.
  */
-export function say(text: string): void {
+export function say(text: string, isOneOfMany = false): void {
   lastKey += 1;
-  const sentence = { key: lastKey, text: text.slice(0, LONGEST) };
+  const sentence = { key: lastKey, text: text.slice(0, LONGEST), isOneOfMany };
   const change = (all: readonly Sentence[]) => runInAction(() => said.set(all));
   change([...said.get(), sentence]);
-  setTimeout(() => change(said.get().filter((one) => one !== sentence)), TAKEN_MS);
+  setTimeout(() => {
+    change(said.get().filter((one) => one !== sentence));
+    if (!isOneOfMany || waiting === null) return;
+    say(waiting, true);
+    waiting = null;
+  }, TAKEN_MS);
+}
+
+/** Tells what may come without end: a little at once, then the newest. What came between goes unsaid. */
+export function sayOneOfMany(text: string): void {
+  const isFull = said.get().filter((one) => one.isOneOfMany).length >= MOST_OF_MANY;
+  if (isFull) waiting = text;
+  else say(text, true);
 }
 
 /** Where it is said. Always there: of a region that comes with its words nobody says anything. */

@@ -2,11 +2,14 @@ import { reaction } from 'mobx';
 import { tr } from '../../../../i18n/translations';
 import { PUBLIC_ROOM } from '../../../../model/conversations';
 import { conversationInFront } from '../../../../session/in_sight';
-import { say } from '../../../../ui/say';
+import { say, sayOneOfMany } from '../../../../ui/say';
 import { isWriting } from '../../../../ui/writing';
 import type { TimelineScroll } from '../../timeline_scroll';
 import { spokenText } from './line_text';
 import type { Line } from './shown_lines';
+
+/** By then a new line is drawn, also by a busy phone. */
+const DRAWN_MS = 300;
 
 /**
  * Says new lines to whoever writes while older ones are in sight. Who only reads there hears once that there are new
@@ -30,7 +33,11 @@ export function sayUnseen(
       if (!isReadingOlder || inFront === null) return;
       const news = lines.slice(known + 1);
       if (isWriting()) {
-        for (const text of news.map(spokenText)) if (text) say(text);
+        for (const line of news) {
+          const text = spokenText(line);
+          const isOneOfMany = line.kind === 'message' && inFront === PUBLIC_ROOM;
+          if (text) (isOneOfMany ? sayOneOfMany : say)(text);
+        }
         setKnown(last);
       } else if (
         !isTold &&
@@ -41,6 +48,7 @@ export function sayUnseen(
         isTold = true;
       }
     },
-    { equals: () => false },
+    // A line may come into sight until then, or below the edge.
+    { equals: () => false, delay: DRAWN_MS },
   );
 }
