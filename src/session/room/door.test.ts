@@ -8,6 +8,7 @@ import { TestRoom } from '../testing';
 import { answerDoorRequest, banVisitor } from './door';
 
 vi.mock('../../ui/say');
+vi.mock('../../ui/writing');
 
 let room: TestRoom;
 
@@ -112,17 +113,21 @@ test('the end of a request answers the decision, whoever it is told by', async (
   expect(await decision).toMatchObject({ status: 'done' });
 });
 
-test('among private conversations it is said that somebody knocks, unless ever new guests do', async () => {
+test('among private conversations, and to who reads older lines, it is said that somebody knocks, unless ever new guests do', async () => {
   const knock = (id: number) => {
     const requester = { nickname: `G${id}`, nameId: 1_900_000_000 + id };
     return room.receive('ROOM_GATE_REQUEST', { requestId: `r${id}`, requester });
   };
   await knock(1);
   expect(say).not.toHaveBeenCalled();
-  conversations.open({ peerNameId: 8, peerNickname: asNickname('Sara') });
+  model.room.isReadingOlder = true;
   await knock(2);
+  expect(say).toHaveBeenCalledOnce();
+  model.room.isReadingOlder = false;
+  conversations.open({ peerNameId: 8, peerNickname: asNickname('Sara') });
+  await knock(3);
   conversations.goPublic();
   conversations.openInbox();
-  for (let id = 3; id <= 9; id++) await knock(id);
+  for (let id = 4; id <= 9; id++) await knock(id);
   expect(say).toHaveBeenCalledTimes(3);
 });

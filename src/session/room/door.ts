@@ -7,6 +7,7 @@ import { personalSettings } from '../../settings/personal_settings';
 import { textOf } from '../../text/lenient';
 import { navigation } from '../../ui/navigation';
 import { say } from '../../ui/say';
+import { isWriting } from '../../ui/writing';
 import { appendLineOfMany } from '../lines_of_many';
 import { mayMakeNoise } from '../members/insistence';
 import { type Moderation, measureOn, measures } from '../members/moderation';
@@ -55,12 +56,17 @@ function appendVisitorLine(what: keyof typeof VISITOR_TEXTS, visitor: DoorReques
   });
 }
 
-/** Where the private conversations are in front, or the room's chat has no such lines, it doesn't say it. */
+/**
+ * Where the private conversations are in front, or the room's chat has no such lines, it doesn't say it. Of new lines
+ * below those in sight it tells only who writes.
+ */
 function sayKnock(visitor: DoorRequest): void {
-  const { openConversationId, isInboxOpen } = model.room;
+  const { openConversationId, isInboxOpen, isReadingOlder } = model.room;
+  const { autoScroll, showSystemMessages } = personalSettings;
   const isInPrivate = openConversationId !== PUBLIC_ROOM || isInboxOpen;
   const isRoomOnTop = navigation.currentRoute === '/RoomChatScr';
-  const isInChat = !isInPrivate && personalSettings.showSystemMessages;
+  const isAtEnd = autoScroll && !isReadingOlder;
+  const isInChat = !isInPrivate && showSystemMessages && (isAtEnd || isWriting());
   if (isInChat || !isRoomOnTop || !mayMakeNoise('knock', visitor)) return;
   say(tr('door_asked_for', { name: nameInWords(visitor) }));
 }
