@@ -57,6 +57,7 @@ function MemberInformation({ member, onClose }: MemberInformationProps) {
     <NoticeCard
       actions={[{ label: tr('close'), run: onClose }]}
       icon={info}
+      isSecret
       title={tr('user_information')}
     >
       <p>{tr('user_information_live_hint')}</p>
