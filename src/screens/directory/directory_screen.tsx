@@ -52,7 +52,9 @@ const Directory = observer(({ scroller }: DirectoryProps) => {
   useEffect(() => {
     if (rooms.search) scroller.current?.scrollTo(0, above.current!.offsetHeight);
   }, [rooms.search, scroller]);
-  useSayFound(rooms.search, tr('rooms'), rooms.shown.length, rooms.elsewhere);
+  const { search, busyOnly, favoritesOnly } = rooms;
+  const wanted = [search, busyOnly && 'busy', favoritesOnly && 'favorites'].filter(Boolean).join();
+  useSayFound(wanted, tr('rooms'), rooms.shown.length, rooms.elsewhere);
 
   return (
     <>

@@ -6,15 +6,18 @@ import { say } from '../../ui/say';
 /** Nobody wants to hear of each letter. */
 const PAUSE_MS = 1000;
 
-/** Tells who can't see the list how many a search has found there, and how many rooms elsewhere. */
-export function useSayFound(search: string, list: string, count: number, elsewhere = 0): void {
+/**
+ * Tells who can't see the list how many of what is wanted, "" for anything, are found there, and how many rooms
+ * elsewhere.
+ */
+export function useSayFound(wanted: string, list: string, count: number, elsewhere = 0): void {
   const tell = useEffectEvent(() => {
     const found = count > 0 ? `${withColon(list)} ${count}` : tr('no_results');
     say(elsewhere > 0 ? `${found}\n${tr('rooms_elsewhere', { count: elsewhere })}` : found);
   });
   useEffect(() => {
-    if (!search.trim()) return;
+    if (!wanted.trim()) return;
     const timer = platform.clock.after(PAUSE_MS, () => tell());
     return () => timer.cancel();
-  }, [search]);
+  }, [wanted]);
 }
