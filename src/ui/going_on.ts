@@ -15,6 +15,8 @@ const PARTS = ':is(aside, section, [role=log])[tabindex]';
 export function followFocus(): void {
   document.addEventListener('focusin', ({ target }) => {
     const place = target as HTMLElement;
+    // Who only comes back to the window is where they were.
+    document.querySelector('[data-led]:not(:focus)')?.removeAttribute('data-led');
     if (isTextField(place)) return;
     visited = [...visited.filter((other) => other.isConnected && other !== place), place];
   });
@@ -67,10 +69,11 @@ export function goOnIn(part: HTMLElement): () => void {
   );
 }
 
-/** Without scrolling, and without a frame for who hasn't come by keys. */
+/** Without scrolling, and without a frame for who hasn't come by keys: nobody has to a whole part of the screen. */
 export function focusOn(place: HTMLElement): void {
-  if (isPhone()) startIn(place).focus({ preventScroll: true, focusVisible: false });
-  else place.focus({ preventScroll: true });
+  const start = isPhone() ? startIn(place) : place;
+  start.toggleAttribute('data-led', start.matches(PARTS));
+  start.focus({ preventScroll: true, focusVisible: isPhone() ? false : undefined });
 }
 
 /** In a chat that is beside its newest lines, unless older ones are being read: its first line is far above the view. */
