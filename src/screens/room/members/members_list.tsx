@@ -48,8 +48,9 @@ export const MembersList = observer(({ isSeen }: MembersListProps) => {
       )}
       <div className={styles.scroller} ref={scroller}>
         {shown.length > 0 ? (
-          // Without a usual height, nobody out of sight is drawn for screen readers in a list that has once fitted.
-          <Virtualizer as="ul" data={shown} item="li" itemSize={40} scrollRef={scroller}>
+          // Without a height to begin with, nobody out of sight is drawn for screen readers in a list that has once
+          // fitted. From less than that of a registered person, a jump to the end would stop before it.
+          <Virtualizer as="ul" data={shown} item="li" itemSize={60} scrollRef={scroller}>
             {(member) => <MemberItem key={member.nameId} member={member} />}
           </Virtualizer>
         ) : isEmptyRoom && model.room.isOnWayIn ? (
