@@ -114,7 +114,7 @@ test('one line tells of all who knock and give up, and names them at a tap', asy
   await expect(ended).not.toContainText('Heron');
 });
 
-test('who waits at the door stays under the finger when others come and give up', async ({
+test('who moves to where somebody has left the door takes no touch meant for them', async ({
   page,
   service,
 }) => {
@@ -123,21 +123,34 @@ test('who waits at the door stays under the finger when others come and give up'
   await enterAs(page, 'Poetry Night', 'Dalia', 'master');
   const heron = await TestClient.enter(service, 'Heron', ROOM);
   const stork = await TestClient.enter(service, 'Stork', ROOM);
-  const finch = await TestClient.enter(service, 'Finch', ROOM);
   await page.getByRole('button', { name: 'Door requests' }).click();
   const sheet = page.getByRole('dialog', { name: 'Door requests' });
-  const accept = sheet.getByRole('button', { name: 'Accept' });
-  await expect(accept).toHaveCount(3);
+  const accept = (name = '') => sheet.getByRole('button', { name: `Accept ${name}` });
+  await expect(accept()).toHaveCount(2);
   await sheet.evaluate((risen) => Promise.all(risen.getAnimations().map((one) => one.finished)));
-  const place = await accept.nth(1).boundingBox();
+  const place = await accept('Heron').boundingBox();
+  const finch = await TestClient.enter(service, 'Finch', ROOM);
+  await expect(accept()).toHaveCount(3);
+  expect(await accept('Heron').boundingBox()).toEqual(place);
+
+  /** What a finger reaches there as soon as Heron has gone, and a second later. */
+  const reached = await accept('Heron').evaluateHandle((button) => {
+    const { x, y } = button.getBoundingClientRect();
+    const look = () => document.elementFromPoint(x + 20, y + 20)?.closest('button')?.ariaLabel;
+    const list = button.closest('ul')!;
+    const gone = new Promise((next) =>
+      new MutationObserver(next).observe(list, { childList: true }),
+    );
+    const looks = gone.then(async () => {
+      const first = look();
+      await new Promise((later) => setTimeout(later, 1000));
+      return [first, look()];
+    });
+    return { looks };
+  });
   await heron.end();
+  expect(await reached.evaluate(({ looks }) => looks)).toEqual([undefined, 'Accept Stork']);
   await finch.end();
-  await expect(accept).toHaveCount(1);
-  expect(await accept.boundingBox()).toEqual(place);
-  const robin = await TestClient.enter(service, 'Robin', ROOM);
-  await expect(accept).toHaveCount(2);
-  expect(await accept.first().boundingBox()).toEqual(place);
-  await robin.end();
   await stork.end();
   await expect(sheet.getByRole('listitem')).toHaveCount(0);
 });

@@ -1,26 +1,35 @@
-import { type ReactNode, useRef } from 'react';
+import { Component, type ComponentProps, createRef } from 'react';
 
-interface PersonListProps<Person> {
-  readonly people: readonly Person[];
-  readonly keyOf: (person: Person) => string | number;
-  readonly children: (person: Person) => ReactNode;
-}
+const PAUSE_MS = 500;
+
+type Places = ReadonlyMap<Element, number>;
 
 /**
- * People whom the user answers. Who has gone keeps their place, without buttons, as long as others are there: no other
- * row may come under a finger.
+ * People whom the user answers. Where somebody has come or gone, each row that is new in its place takes no touch for a
+ * moment: a finger on its way was for whoever stood there. Keys and screen readers needn't wait.
  */
-export function PersonList<Person>({ people, keyOf, children }: PersonListProps<Person>) {
-  const here = new Map(people.map((person) => [keyOf(person), person]));
-  const places = useRef(here);
-  places.current = here.size > 0 ? new Map([...places.current, ...here]) : here;
-  return (
-    <ul>
-      {[...places.current].map(([key, person]) => (
-        <li inert={!here.has(key)} key={key}>
-          {children(person)}
-        </li>
-      ))}
-    </ul>
-  );
+export class PersonList extends Component<ComponentProps<'ul'>> {
+  private readonly list = createRef<HTMLUListElement>();
+
+  override getSnapshotBeforeUpdate(): Places {
+    return this.places();
+  }
+
+  override componentDidUpdate(_props: unknown, _state: unknown, before: Places) {
+    for (const [row, top] of this.places()) {
+      const way = Math.abs(top - (before.get(row) ?? Number.POSITIVE_INFINITY));
+      // A row may only get or lose the line above it.
+      if (way > 1) row.animate({ pointerEvents: ['none', 'none'] }, PAUSE_MS);
+    }
+  }
+
+  override render() {
+    return <ul {...this.props} ref={this.list} />;
+  }
+
+  /** How far down the screen each row stands. */
+  private places(): Places {
+    const rows = [...this.list.current!.children].map((place) => place.firstElementChild!);
+    return new Map(rows.map((row) => [row, row.getBoundingClientRect().top]));
+  }
 }

@@ -42,12 +42,20 @@ const Audience = observer(({ cameras }: { readonly cameras: CameraControl }) => 
         </p>
       ) : (
         <>
-          <PersonList keyOf={({ nameId }) => nameId} people={watching}>
-            {(viewer) => <ViewerRow viewer={viewer} />}
+          <PersonList>
+            {watching.map((viewer) => (
+              <li key={viewer.nameId}>
+                <ViewerRow viewer={viewer} />
+              </li>
+            ))}
           </PersonList>
           {asking.length > 0 && <h3>{tr('camera_pending_requests')}</h3>}
-          <PersonList keyOf={({ viewer }) => viewer.nameId || viewer.nickname} people={asking}>
-            {(request) => <WatchRequestRow cameras={cameras} request={request} />}
+          <PersonList>
+            {asking.map((request) => (
+              <li key={request.requestId}>
+                <WatchRequestRow cameras={cameras} request={request} />
+              </li>
+            ))}
           </PersonList>
         </>
       )}

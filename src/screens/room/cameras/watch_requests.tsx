@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { watchRequests } from '../../../session/cameras/viewers';
 import { isIgnored } from '../../../session/members/ignoring';
+import { PersonList } from '../person_list';
 import { useRoom } from '../room_context';
 import { WatchRequestRow } from './watch_request_row';
 import styles from './watch_requests.module.css';
@@ -18,13 +19,13 @@ export const WatchRequests = observer(() => {
   const count = requests.length > 1 ? requests.length : undefined;
   return (
     <div className={styles.place}>
-      <ul aria-label={tr('camera_watch_request_title')} className={styles.requests}>
+      <PersonList aria-label={tr('camera_watch_request_title')} className={styles.requests}>
         {requests.slice(0, SHOWN).map((request) => (
           <li data-unasked key={request.requestId}>
             <WatchRequestRow cameras={cameras} count={count} request={request} />
           </li>
         ))}
-      </ul>
+      </PersonList>
     </div>
   );
 });

@@ -40,8 +40,12 @@ const DoorRequests = observer(() => (
         {tr('door_requests_empty')}
       </p>
     ) : (
-      <PersonList keyOf={({ nickname }) => normNick(nickname)} people={model.room.doorRequests}>
-        {(request) => <Visitor request={request} />}
+      <PersonList>
+        {model.room.doorRequests.map((request) => (
+          <li key={normNick(request.nickname)}>
+            <Visitor request={request} />
+          </li>
+        ))}
       </PersonList>
     )}
   </div>
