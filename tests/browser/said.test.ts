@@ -181,13 +181,13 @@ test('new lines are said without their times, also to who writes where older one
     await expect(newest).toBeVisible({ timeout: 1000 });
   }).toPass();
   await write('to readers');
+  await expect.poll(said).toContain('Newest messages');
   await page.getByRole('textbox').focus();
   await page.waitForTimeout(1000);
   const place = await chat.evaluate(({ scrollTop }) => scrollTop);
   await write('to writers');
   await expect.poll(said).toContain('Ziad to writers');
   expect(await said()).not.toContain('Ziad to readers');
-  expect(await said()).toContain('Newest messages');
   expect(await chat.evaluate(({ scrollTop }) => scrollTop)).toBe(place);
 
   // Elsewhere they don't follow the chat.

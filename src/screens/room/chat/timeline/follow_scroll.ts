@@ -170,11 +170,14 @@ export class FollowScroll {
   /** Draws more lines where the user comes near to the edge of what is drawn. */
   private drawAround(): void {
     const { drawn, place } = this;
-    this.timeline.showScrollDown = this.distanceToEnd() > AT_END;
-    // Without a scroll: the lines below are gone, or a line that was opened has hardly grown.
-    if (!this.timeline.showScrollDown) {
-      this.isFollowing = true;
-      this.place.keepEnd();
+    // New lines that are drawn next may still fit.
+    if (drawn.newer === 0 || place.below > AT_END) {
+      this.timeline.showScrollDown = this.distanceToEnd() > AT_END;
+      // Without a scroll: the lines below are gone, or a line that was opened has hardly grown.
+      if (!this.timeline.showScrollDown) {
+        this.isFollowing = true;
+        this.place.keepEnd();
+      }
     }
     const height = highestView();
     const all = this.all();

@@ -79,9 +79,7 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
       equals: () => false,
       fireImmediately: true,
     });
-    const fallSilent = sayUnseen(shown, timeline, (key) => {
-      known.current = key;
-    });
+    const fallSilent = sayUnseen(shown, timeline, known);
     const detach = timeline.attach(() => scroll.glideToEnd());
     return () => {
       detach();
@@ -94,8 +92,8 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
     };
   }, []);
   useLayoutEffect(() => {
-    known.current = Math.max(known.current, drawn.lines.at(-1)?.key ?? 0);
     follow.current?.redrawn(drawn);
+    known.current = Math.max(known.current, drawn.lines.at(-1)?.key ?? 0);
     if (!list.current) return;
     // Long lines get their button now. Of a list that is then as high as before, only a new look tells.
     resizes.current?.unobserve(list.current);
