@@ -1,7 +1,7 @@
 import { createElement } from 'react';
 import { renderToStaticMarkup } from 'react-dom/server';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { Said, say, sayOneOfMany } from './say';
+import { Said, say } from './say';
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -14,7 +14,7 @@ afterEach(() => {
 const heard = () => renderToStaticMarkup(createElement(Said)).match(/(?<=>)[^<]+/g);
 
 test('of many lines a few stand there at once, then the newest, and all else is always said', () => {
-  for (let line = 1; line <= 100; line++) sayOneOfMany(`${line}`);
+  for (let line = 1; line <= 100; line++) say(`${line}`, true);
   say('Muted');
   expect(heard()).toEqual(['1', '2', '3', '4', '5', 'Muted']);
   vi.advanceTimersByTime(3000);

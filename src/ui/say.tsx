@@ -13,6 +13,7 @@ const MOST_OF_MANY = 5;
 interface Sentence {
   readonly key: number;
   readonly text: string;
+  /** More of them may come without end: a few stand there at once, then the newest. Those between go unsaid. */
   readonly isOneOfMany: boolean;
 }
 
@@ -26,6 +27,10 @@ let waiting: string | null = null;
  * others hear it, too.
  */
 export function say(text: string, isOneOfMany = false): void {
+  if (isOneOfMany && said.get().filter((one) => one.isOneOfMany).length === MOST_OF_MANY) {
+    waiting = text;
+    return;
+  }
   lastKey += 1;
   const sentence = { key: lastKey, text: text.slice(0, LONGEST), isOneOfMany };
   const change = (all: readonly Sentence[]) => runInAction(() => said.set(all));
@@ -36,13 +41,6 @@ export function say(text: string, isOneOfMany = false): void {
     say(waiting, true);
     waiting = null;
   }, TAKEN_MS);
-}
-
-/** Tells what may come without end: a little at once, then the newest. What came between goes unsaid. */
-export function sayOneOfMany(text: string): void {
-  const isFull = said.get().filter((one) => one.isOneOfMany).length >= MOST_OF_MANY;
-  if (isFull) waiting = text;
-  else say(text, true);
 }
 
 /** Where it is said. Always there: of a region that comes with its words nobody says anything. */

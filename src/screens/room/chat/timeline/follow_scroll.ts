@@ -170,14 +170,14 @@ export class FollowScroll {
   /** Draws more lines where the user comes near to the edge of what is drawn. */
   private drawAround(): void {
     const { drawn, place } = this;
+    const isFar = place.below > AT_END;
+    const isEndDrawn = drawn.newer === 0;
     // New lines that are drawn next may still fit.
-    if (drawn.newer === 0 || place.below > AT_END) {
-      this.timeline.showScrollDown = this.distanceToEnd() > AT_END;
-      // Without a scroll: the lines below are gone, or a line that was opened has hardly grown.
-      if (!this.timeline.showScrollDown) {
-        this.isFollowing = true;
-        this.place.keepEnd();
-      }
+    if (isFar || isEndDrawn) this.timeline.showScrollDown = isFar;
+    // Without a scroll: the lines below are gone, or a line that was opened has hardly grown.
+    if (!isFar && isEndDrawn) {
+      this.isFollowing = true;
+      this.place.keepEnd();
     }
     const height = highestView();
     const all = this.all();

@@ -3,7 +3,7 @@ import type { RefObject } from 'react';
 import { tr } from '../../../../i18n/translations';
 import { PUBLIC_ROOM } from '../../../../model/conversations';
 import { conversationInFront } from '../../../../session/in_sight';
-import { say, sayOneOfMany } from '../../../../ui/say';
+import { say } from '../../../../ui/say';
 import { isWriting } from '../../../../ui/writing';
 import type { TimelineScroll } from '../../timeline_scroll';
 import { spokenText } from './line_text';
@@ -36,8 +36,7 @@ export function sayUnseen(
       if (isWriting()) {
         for (const line of news) {
           const text = spokenText(line);
-          const isOneOfMany = line.kind === 'message' && inFront === PUBLIC_ROOM;
-          if (text) (isOneOfMany ? sayOneOfMany : say)(text);
+          if (text) say(text, line.kind === 'message' && inFront === PUBLIC_ROOM);
         }
         known.current = last;
       } else if (
