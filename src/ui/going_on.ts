@@ -15,10 +15,11 @@ const PARTS = ':is(aside, section, [role=log])[tabindex]';
 export function followFocus(): void {
   document.addEventListener('focusin', ({ target }) => {
     const place = target as HTMLElement;
-    // Who only comes back to the window is where they were.
-    document.querySelector('[data-led]:not(:focus)')?.removeAttribute('data-led');
     if (isTextField(place)) return;
     visited = [...visited.filter((other) => other.isConnected && other !== place), place];
+  });
+  document.addEventListener('keydown', ({ key }) => {
+    if (key === 'Tab') document.documentElement.toggleAttribute('data-tabbing', true);
   });
   document.addEventListener('focusout', ({ target, relatedTarget }) => {
     if (relatedTarget) return;
@@ -64,16 +65,16 @@ export function goOnIn(part: HTMLElement): () => void {
     () => {
       if (isWriting() || part.contains(document.activeElement)) return;
       const left = visited.findLast((place) => part.contains(place) && isInSight(place));
+      document.documentElement.removeAttribute('data-tabbing');
       focusOn(left ?? part);
     },
   );
 }
 
-/** Without scrolling, and without a frame for who hasn't come by keys: nobody has to a whole part of the screen. */
+/** Without scrolling, and without a frame for who hasn't come by keys. */
 export function focusOn(place: HTMLElement): void {
-  const start = isPhone() ? startIn(place) : place;
-  start.toggleAttribute('data-led', start.matches(PARTS));
-  start.focus({ preventScroll: true, focusVisible: isPhone() ? false : undefined });
+  if (isPhone()) startIn(place).focus({ preventScroll: true, focusVisible: false });
+  else place.focus({ preventScroll: true });
 }
 
 /** In a chat that is beside its newest lines, unless older ones are being read: its first line is far above the view. */

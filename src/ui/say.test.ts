@@ -14,11 +14,17 @@ afterEach(() => {
 const heard = () => renderToStaticMarkup(createElement(Said)).match(/(?<=>)[^<]+/g);
 
 test('of many lines a few stand there at once, then the newest, and all else is always said', () => {
-  for (let line = 1; line <= 100; line++) say(`${line}`, true);
+  let isNews = true;
+  const sayMany = () => {
+    for (let line = 1; line <= 100; line++) say(`${line}`, () => isNews);
+  };
+  sayMany();
   say('Muted');
   expect(heard()).toEqual(['1', '2', '3', '4', '5', 'Muted']);
   vi.advanceTimersByTime(3000);
   expect(heard()).toEqual(['100']);
+  sayMany();
+  isNews = false;
   vi.advanceTimersByTime(3000);
   expect(heard()).toBeNull();
 });

@@ -13,33 +13,36 @@ const MOST_OF_MANY = 5;
 interface Sentence {
   readonly key: number;
   readonly text: string;
-  /** More of them may come without end: a few stand there at once, then the newest. Those between go unsaid. */
-  readonly isOneOfMany: boolean;
+  readonly isNews?: IsNews | undefined;
 }
+
+/** Whether it is still worth saying. */
+type IsNews = () => boolean;
 
 const said = observable.box<readonly Sentence[]>([], { deep: false });
 let lastKey = 0;
-/** The newest one that found no room. */
-let waiting: string | null = null;
+/** Says the newest that found no room. */
+let sayNext = () => {};
 
 /**
  * Tells those who can't see the screen what others see there, wherever in the app they are. Over an open microphone
- * others hear it, too.
+ * others hear it, too. Of what may come without end, which has `isNews`, a few stand there at once, and then the
+ * newest if it still is.
  */
-export function say(text: string, isOneOfMany = false): void {
-  if (isOneOfMany && said.get().filter((one) => one.isOneOfMany).length === MOST_OF_MANY) {
-    waiting = text;
+export function say(text: string, isNews?: IsNews): void {
+  if (isNews && said.get().filter((one) => one.isNews).length === MOST_OF_MANY) {
+    sayNext = () => isNews() && say(text, isNews);
     return;
   }
   lastKey += 1;
-  const sentence = { key: lastKey, text: text.slice(0, LONGEST), isOneOfMany };
+  const sentence = { key: lastKey, text: text.slice(0, LONGEST), isNews };
   const change = (all: readonly Sentence[]) => runInAction(() => said.set(all));
   change([...said.get(), sentence]);
   setTimeout(() => {
     change(said.get().filter((one) => one !== sentence));
-    if (!isOneOfMany || waiting === null) return;
-    say(waiting, true);
-    waiting = null;
+    if (!isNews) return;
+    sayNext();
+    sayNext = () => {};
   }, TAKEN_MS);
 }
 

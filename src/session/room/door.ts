@@ -8,6 +8,7 @@ import { textOf } from '../../text/lenient';
 import { navigation } from '../../ui/navigation';
 import { say } from '../../ui/say';
 import { isWriting } from '../../ui/writing';
+import { conversationInFront } from '../in_sight';
 import { appendLineOfMany } from '../lines_of_many';
 import { mayMakeNoise } from '../members/insistence';
 import { type Moderation, measureOn, measures } from '../members/moderation';
@@ -58,15 +59,14 @@ function appendVisitorLine(what: keyof typeof VISITOR_TEXTS, visitor: DoorReques
 
 /**
  * Where the private conversations are in front, or the room's chat has no such lines, it doesn't say it. Of new lines
- * below those in sight it tells only who writes.
+ * below those in sight it tells only who writes there.
  */
 function sayKnock(visitor: DoorRequest): void {
   const { openConversationId, isInboxOpen, isReadingOlder } = model.room;
-  const { autoScroll, showSystemMessages } = personalSettings;
   const isInPrivate = openConversationId !== PUBLIC_ROOM || isInboxOpen;
   const isRoomOnTop = navigation.currentRoute === '/RoomChatScr';
-  const isAtEnd = autoScroll && !isReadingOlder;
-  const isInChat = !isInPrivate && showSystemMessages && (isAtEnd || isWriting());
+  const isTold = !isReadingOlder || (conversationInFront() !== null && isWriting());
+  const isInChat = !isInPrivate && personalSettings.showSystemMessages && isTold;
   if (isInChat || !isRoomOnTop || !mayMakeNoise('knock', visitor)) return;
   say(tr('door_asked_for', { name: nameInWords(visitor) }));
 }
@@ -78,11 +78,13 @@ export const doorHandlers: MessageHandlers = {
     appendSystemLine(tr(isUnattended(data) ? 'door_waiting_alone' : 'door_waiting'));
   },
 
-  ROOM_GATE_REQUEST(data) {
+  async ROOM_GATE_REQUEST(data) {
     const isNew = applyDoorEvent(data);
     const request = readRequest(data);
     if (!isNew) return;
     appendVisitorLine('knock', request);
+    // First the chat follows its new line, unless older ones are being read.
+    await null;
     sayKnock(request);
   },
 

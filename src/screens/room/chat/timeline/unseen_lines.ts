@@ -21,6 +21,7 @@ export function sayUnseen(
 ): () => void {
   let last = shown().at(-1)?.key ?? 0;
   let isTold = false;
+  const isUnseen = () => timeline.showScrollDown && conversationInFront() === PUBLIC_ROOM;
   return reaction(
     () => [shown(), timeline.showScrollDown] as const,
     ([lines, isReadingOlder]) => {
@@ -36,7 +37,8 @@ export function sayUnseen(
       if (isWriting()) {
         for (const line of news) {
           const text = spokenText(line);
-          if (text) say(text, line.kind === 'message' && inFront === PUBLIC_ROOM);
+          const isOneOfMany = line.kind === 'message' && inFront === PUBLIC_ROOM;
+          if (text) say(text, isOneOfMany ? isUnseen : undefined);
         }
         known.current = last;
       } else if (
