@@ -51,11 +51,15 @@ test('one notification counts the lines with the own name until each was seen', 
   expect(tray()).toEqual([]);
 });
 
-test.each(['İrem, are you there?', 'Hi İREM'])('%j calls İrem', async (text) => {
-  model.ownNickname = asNickname('İrem');
+test.each([
+  ['İrem, are you there?', 'İrem', ['Sara']],
+  ['Hi İREM', 'İrem', ['Sara']],
+  ['ALİHAN geldi', 'Ali', []],
+])('%j for %s leaves %j in the tray', async (text, nickname, left) => {
+  model.ownNickname = asNickname(nickname);
   model.isAppInForeground = false;
   await say(text);
-  expect(tray()).toEqual(['Sara']);
+  expect(tray()).toEqual(left);
 });
 
 test.each([

@@ -34,15 +34,17 @@ let ownName = patternOfName('');
 
 /** Whether their name stands there, and not only within the longer one of somebody who is here. */
 function isCalledIn(text: string): boolean {
+  if (!ownName.test(text)) return false;
+  // From here on all is compared as names are.
+  const own = patternOfName(normNick(model.ownNickname));
   const said = folded(text);
-  if (!ownName.test(said)) return false;
   const longer = model.room.members.all
     .map(({ nickname }) => normNick(nickname))
     // Only those that are said: to look for hundreds at once takes phones seconds.
-    .filter((name) => said.includes(name) && ownName.test(name))
+    .filter((name) => said.includes(name) && own.test(name))
     // Who is called "Sara." has no longer name than Sara: so ends a sentence with hers.
-    .filter((name) => /[^\s\p{P}]/u.test(name.replace(ownName, '')));
-  return splitAtNames(said, longer).some((piece, index) => index % 2 === 0 && ownName.test(piece));
+    .filter((name) => /[^\s\p{P}]/u.test(name.replace(own, '')));
+  return splitAtNames(said, longer).some((piece, index) => index % 2 === 0 && own.test(piece));
 }
 
 /** Calls the user when somebody else writes their name in the room's chat. */
@@ -94,7 +96,7 @@ export function followMentions(): void {
   reaction(
     () => model.ownNickname,
     (nickname) => {
-      ownName = patternOfName(normNick(nickname));
+      ownName = patternOfName(nickname);
     },
     { fireImmediately: true },
   );

@@ -41,16 +41,14 @@ export const FactsForm = observer(({ editor }: { readonly editor: ProfileEditor 
         void editor.save();
       }}
     >
-      <div className={styles.facts}>
-        <TierEnd date={profile.tierEnds} />
-        <EntranceCard editor={editor} />
-        <BackgroundCard editor={editor} />
-        <section className={styles.card}>{field('status', 'profile_field_status', 2)}</section>
-        <section className={styles.card}>
-          <div className={styles.pairs}>{FIELDS.map(([fact, label]) => field(fact, label))}</div>
-        </section>
-        <section className={styles.card}>{field('about', 'profile_field_about', 4)}</section>
-      </div>
+      <TierEnd date={profile.tierEnds} />
+      <EntranceCard editor={editor} />
+      <BackgroundCard editor={editor} />
+      <section className={styles.card}>{field('status', 'profile_field_status', 2)}</section>
+      <section className={styles.card}>
+        <div className={styles.pairs}>{FIELDS.map(([fact, label]) => field(fact, label))}</div>
+      </section>
+      <section className={styles.card}>{field('about', 'profile_field_about', 4)}</section>
       <div className={styles.foot} data-gives-way>
         <p className={styles.note}>{tr('edit_profile_save_hint')}</p>
         <MainButton className={styles.save} disabled={editor.isBusy} icon={save} type="submit">
