@@ -133,10 +133,14 @@ test('who moves to where somebody has left the door takes no touch meant for the
   await expect(accept()).toHaveCount(3);
   expect(await accept('Heron').boundingBox()).toEqual(place);
 
-  /** What a finger reaches there as soon as Heron has gone, and a second later. */
+  /** What a finger reaches there, and at the sheet's upper edge, as soon as Heron has gone, and a second later. */
   const reached = await accept('Heron').evaluateHandle((button) => {
     const { x, y } = button.getBoundingClientRect();
-    const look = () => document.elementFromPoint(x + 20, y + 20)?.closest('button')?.ariaLabel;
+    const edge = button.closest('[role=dialog]')!.getBoundingClientRect().top + 5;
+    const look = () => [
+      document.elementFromPoint(x + 20, y + 20)?.closest('button')?.ariaLabel,
+      document.elementFromPoint(x, edge)?.closest('[role=dialog]') !== null,
+    ];
     const list = button.closest('ul')!;
     const gone = new Promise((next) =>
       new MutationObserver(next).observe(list, { childList: true }),
@@ -149,7 +153,10 @@ test('who moves to where somebody has left the door takes no touch meant for the
     return { looks };
   });
   await heron.end();
-  expect(await reached.evaluate(({ looks }) => looks)).toEqual([undefined, 'Accept Stork']);
+  expect(await reached.evaluate(({ looks }) => looks)).toEqual([
+    [undefined, true],
+    ['Accept Stork', false],
+  ]);
   await finch.end();
   await stork.end();
   await expect(sheet.getByRole('listitem')).toHaveCount(0);
