@@ -3,10 +3,9 @@ import { Component, type ComponentProps, createRef } from 'react';
 const PAUSE_MS = 500;
 
 interface Places {
-  /** How far down the screen each row stands. */
+  /** How far down the screen each row in sight stands. */
   readonly rows: ReadonlyMap<Element, number>;
-  /** Of all that the list stands in. */
-  readonly height: number;
+  readonly sheetHeight: number | undefined;
 }
 
 /**
@@ -27,23 +26,25 @@ export class PersonList extends Component<ComponentProps<'ul'>> {
       if (way > 1) row.animate({ opacity: [0.4, 1], pointerEvents: ['none', 'none'] }, PAUSE_MS);
     }
     // Beside a sheet that has become lower, a tap would close it.
-    const minHeight = `${before.height}px`;
-    this.surroundings.animate({ minHeight: [minHeight, minHeight] }, PAUSE_MS);
+    const minHeight = `${before.sheetHeight}px`;
+    this.sheet?.animate({ minHeight: [minHeight, minHeight] }, PAUSE_MS);
   }
 
   override render() {
     return <ul {...this.props} ref={this.list} />;
   }
 
-  private get surroundings(): HTMLElement {
-    return this.list.current!.parentElement!;
+  private get sheet(): HTMLElement | null {
+    return this.list.current!.closest<HTMLElement>('[role=dialog] > *');
   }
 
   private places(): Places {
-    const rows = [...this.list.current!.children].map((place) => place.firstElementChild!);
-    return {
-      rows: new Map(rows.map((row) => [row, row.getBoundingClientRect().top])),
-      height: this.surroundings.offsetHeight,
-    };
+    const rows = new Map<Element, number>();
+    const view = this.list.current!.getBoundingClientRect();
+    for (const place of this.list.current!.children) {
+      const { top, bottom } = place.getBoundingClientRect();
+      if (bottom > view.top && top < view.bottom) rows.set(place.firstElementChild!, top);
+    }
+    return { rows, sheetHeight: this.sheet?.offsetHeight };
   }
 }

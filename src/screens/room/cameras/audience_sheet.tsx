@@ -12,6 +12,7 @@ import { showDialog } from '../../../ui/dialogs';
 import { Icon } from '../../../ui/icon';
 import { MemberFace } from '../members/member_face';
 import { PersonList } from '../person_list';
+import lists from '../person_list.module.css';
 import { PersonRow } from '../person_row';
 import styles from './audience_sheet.module.css';
 import type { CameraControl } from './camera_control';
@@ -50,7 +51,7 @@ const Audience = observer(({ cameras }: { readonly cameras: CameraControl }) => 
             ))}
           </PersonList>
           {asking.length > 0 && <h3>{tr('camera_pending_requests')}</h3>}
-          <PersonList>
+          <PersonList className={lists.upwards}>
             {asking.map((request) => (
               <li key={request.requestId}>
                 <WatchRequestRow cameras={cameras} request={request} />

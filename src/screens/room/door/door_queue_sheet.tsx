@@ -17,6 +17,7 @@ import { Icon } from '../../../ui/icon';
 import { withNames } from '../../../ui/written_text';
 import { showBanDialog } from '../menus/ban_dialog';
 import { PersonList } from '../person_list';
+import lists from '../person_list.module.css';
 import { PersonRow } from '../person_row';
 import { sendDoorDecision } from './door_decision';
 import styles from './door_queue_sheet.module.css';
@@ -40,7 +41,7 @@ const DoorRequests = observer(() => (
         {tr('door_requests_empty')}
       </p>
     ) : (
-      <PersonList>
+      <PersonList className={lists.upwards}>
         {model.room.doorRequests.map((request) => (
           <li key={normNick(request.nickname)}>
             <Visitor request={request} />
