@@ -211,8 +211,10 @@ test('a message of the first seconds waits for the service worker', async ({
   await page.addInitScript(() => {
     const { serviceWorker } = navigator;
     const register = serviceWorker.register.bind(serviceWorker);
+    // The app may ask for it before or after.
+    const start = new Promise((resolve) => addEventListener('start the worker', resolve));
     serviceWorker.register = async (...request) => {
-      await new Promise((resolve) => document.addEventListener('start the worker', resolve));
+      await start;
       return register(...request);
     };
   });
@@ -222,7 +224,7 @@ test('a message of the first seconds waits for the service worker', async ({
   const toNameId = memberOf(service, '1003', 'Stork')?.nameId;
   await omar.request('DM_SEND', { toNameId, text: 'Welcome!', clientMsgId: 'dm-1' });
   await expect(page.getByRole('button', { name: '1 unread private' })).toBeVisible();
-  await page.evaluate(() => document.dispatchEvent(new Event('start the worker')));
+  await page.evaluate(() => dispatchEvent(new Event('start the worker')));
   const worker = await activeWorker(context);
   await expect.poll(() => worker.evaluate(shown)).toEqual(['Guest • Omar: Welcome!']);
   await omar.end();
