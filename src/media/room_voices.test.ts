@@ -76,17 +76,20 @@ function relay() {
   };
 }
 
-test('whoever has a link is heard, and over one way only', async () => {
+/** The room's voices on a new phone; `said` gets its signals to the others. */
+function openVoices(relayed = relay(), said: LinkSignal[] = [], onChange = () => {}) {
   const device = fakePlatform();
   usePlatform(device);
+  const send = (nameId: number, signal: LinkSignal) => {
+    links.newest = nameId;
+    said.push(signal);
+  };
+  return { device, voices: new RoomVoices(relayed, send, onChange) };
+}
+
+test('whoever has a link is heard, and over one way only', async () => {
   const relayed = relay();
-  const voices = new RoomVoices(
-    relayed,
-    (nameId) => {
-      links.newest = nameId;
-    },
-    () => {},
-  );
+  const { device, voices } = openVoices(relayed);
   const heardWith = async (speakers: readonly number[], room: Partial<VoiceRoom> = {}) => {
     voices.apply({ ...LISTENING, speakers, ...room });
     for (let moment = 0; moment < 8; moment++) await device.clock.advance(250);
@@ -116,19 +119,10 @@ test('whoever has a link is heard, and over one way only', async () => {
 });
 
 test('whose line is full leaves the voices to the relay while it carries them', async () => {
-  const device = fakePlatform();
-  usePlatform(device);
-  let said: object = {};
+  const said: LinkSignal[] = [];
   const relayed = { ...relay(), microphone: {} as MediaStreamTrack };
   const told = vi.fn();
-  const voices = new RoomVoices(
-    relayed,
-    (nameId, signal) => {
-      links.newest = nameId;
-      said = signal;
-    },
-    told,
-  );
+  const { device, voices } = openVoices(relayed, said, told);
   const hear = async (nameId: number, signal: LinkSignal) => {
     voices.receive(nameId, signal);
     await device.clock.advance(0);
@@ -177,7 +171,7 @@ test('whose line is full leaves the voices to the relay while it carries them', 
   expect(await linkedAfter(4, [OMAR, MONA], listening)).toEqual([]);
   links.absent = 0;
   await hear(OMAR, { kind: 'offer', sdp: 'v=0' });
-  expect(said).toEqual({ kind: 'answer' });
+  expect(said.at(-1)).toEqual({ kind: 'answer' });
   // Whoever hears that offers no other one until they are asked.
   expect(await linkedAfter(4, [], { ...listening, speakers: [OMAR] })).toEqual([OMAR]);
   told.mockClear();
@@ -197,15 +191,7 @@ test('whose line is full leaves the voices to the relay while it carries them', 
 });
 
 test('a single voice over a lossy link is left to the relay, also beside a muted speaker', async () => {
-  const device = fakePlatform();
-  usePlatform(device);
-  const voices = new RoomVoices(
-    relay(),
-    (nameId) => {
-      links.newest = nameId;
-    },
-    () => {},
-  );
+  const { device, voices } = openVoices();
   Object.assign(links, { lossy: [OMAR], lostShare: 0.25, idle: MONA });
   voices.apply({ ...LISTENING, speakers: [OMAR, MONA], muted: [MONA] });
   const linkedAfter = async (seconds: number) => {
@@ -219,15 +205,7 @@ test('a single voice over a lossy link is left to the relay, also beside a muted
 });
 
 test('a muted speaker keeps all voices on their way, until a second after their first word is due', async () => {
-  const device = fakePlatform();
-  usePlatform(device);
-  const voices = new RoomVoices(
-    relay(),
-    (nameId) => {
-      links.newest = nameId;
-    },
-    () => {},
-  );
+  const { device, voices } = openVoices();
   const linkedAfter = async (milliseconds: number, muted: readonly number[]) => {
     voices.apply({ ...LISTENING, speakers: [OMAR, MONA], muted });
     for (let time = 0; time < milliseconds; time += 250) await device.clock.advance(250);
@@ -244,19 +222,9 @@ test('a muted speaker keeps all voices on their way, until a second after their 
 });
 
 test('whoever is muted soon sends nothing, but to phones that take it for a lost link', async () => {
-  const device = fakePlatform();
-  usePlatform(device);
   const said: LinkSignal[] = [];
-  const microphone = {} as MediaStreamTrack;
-  const relayed = { ...relay(), microphone };
-  const voices = new RoomVoices(
-    relayed,
-    (nameId, signal) => {
-      links.newest = nameId;
-      said.push(signal);
-    },
-    () => {},
-  );
+  const relayed = { ...relay(), microphone: {} as MediaStreamTrack };
+  const { device, voices } = openVoices(relayed, said);
   const lina = 4;
   const sentAfter = async (milliseconds: number, inputMuted: boolean) => {
     relayed.inputMuted = inputMuted;
