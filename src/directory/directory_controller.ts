@@ -79,12 +79,18 @@ export class DirectoryController {
     return listRooms(model.directory.rooms, model.directory.networks);
   }
 
+  /** What the user looks for, wherever it is; "" for nothing. */
+  get wanted(): string {
+    const { search, busyOnly, favoritesOnly } = this;
+    return [search, busyOnly && 'busy', favoritesOnly && 'favorites'].filter(Boolean).join();
+  }
+
   /**
    * The network whose rooms are shown, "" for all. What the app has chosen by itself gives way to what the
    * user looks for, wherever that is.
    */
   get selectedNetworkId(): string {
-    const id = this.tappedNetworkId ?? (this.isLooking ? '' : this.suggestedNetworkId);
+    const id = this.tappedNetworkId ?? (this.wanted ? '' : this.suggestedNetworkId);
     return this.hasNetwork(id) ? id : '';
   }
 
@@ -95,7 +101,7 @@ export class DirectoryController {
 
   /** How many more of what the user looks for there are in other networks than the tapped one. */
   get elsewhere(): number {
-    return this.isLooking ? this.findIn('').length - this.shown.length : 0;
+    return this.wanted ? this.findIn('').length - this.shown.length : 0;
   }
 
   /** Whether some rooms are hidden, whatever is searched. */
@@ -188,10 +194,6 @@ export class DirectoryController {
     this.fetchedAt = platform.clock.now();
     this.failed = false;
     if (isFirst && this.hasNetwork(FEATURED_NETWORK)) this.suggestedNetworkId = FEATURED_NETWORK;
-  }
-
-  private get isLooking(): boolean {
-    return this.busyOnly || this.favoritesOnly || this.search !== '';
   }
 
   private findIn(networkId: string): readonly ListedRoom[] {

@@ -52,9 +52,7 @@ const Directory = observer(({ scroller }: DirectoryProps) => {
   useEffect(() => {
     if (rooms.search) scroller.current?.scrollTo(0, above.current!.offsetHeight);
   }, [rooms.search, scroller]);
-  const { search, busyOnly, favoritesOnly } = rooms;
-  const wanted = [search, busyOnly && 'busy', favoritesOnly && 'favorites'].filter(Boolean).join();
-  useSayFound(wanted, tr('rooms'), rooms.shown.length, rooms.elsewhere);
+  useSayFound(rooms.wanted, tr('rooms'), rooms.shown.length, rooms.elsewhere);
 
   return (
     <>
