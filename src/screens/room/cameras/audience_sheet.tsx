@@ -12,8 +12,8 @@ import { showDialog } from '../../../ui/dialogs';
 import { Icon } from '../../../ui/icon';
 import { MemberFace } from '../members/member_face';
 import { PersonList } from '../person_list';
-import lists from '../person_list.module.css';
 import { PersonRow } from '../person_row';
+import sheet from '../person_sheet.module.css';
 import styles from './audience_sheet.module.css';
 import type { CameraControl } from './camera_control';
 import { WatchRequestRow } from './watch_request_row';
@@ -30,14 +30,14 @@ export async function showAudienceSheet(cameras: CameraControl): Promise<void> {
 const Audience = observer(({ cameras }: { readonly cameras: CameraControl }) => {
   const [watching, asking] = [viewers(), watchRequests()];
   return (
-    <div className={styles.sheet}>
+    <div className={`${sheet.sheet} ${styles.audience}`}>
       <h2>{tr('camera_audience_title')}</h2>
       <p>
         {tr('camera_viewers_count', { count: watching.length })} •{' '}
         {tr('camera_requests_count', { count: asking.length })}
       </p>
       {watching.length + asking.length === 0 ? (
-        <p className={styles.empty}>
+        <p className={sheet.empty}>
           <Icon src={eye} />
           {tr('camera_audience_empty')}
         </p>
@@ -51,7 +51,7 @@ const Audience = observer(({ cameras }: { readonly cameras: CameraControl }) => 
             ))}
           </PersonList>
           {asking.length > 0 && <h3>{tr('camera_pending_requests')}</h3>}
-          <PersonList className={lists.upwards}>
+          <PersonList className={sheet.upwards}>
             {asking.map((request) => (
               <li key={request.requestId}>
                 <WatchRequestRow cameras={cameras} request={request} />

@@ -17,8 +17,8 @@ import { Icon } from '../../../ui/icon';
 import { withNames } from '../../../ui/written_text';
 import { showBanDialog } from '../menus/ban_dialog';
 import { PersonList } from '../person_list';
-import lists from '../person_list.module.css';
 import { PersonRow } from '../person_row';
+import sheet from '../person_sheet.module.css';
 import { sendDoorDecision } from './door_decision';
 import styles from './door_queue_sheet.module.css';
 
@@ -32,16 +32,16 @@ export async function showDoorQueueSheet(): Promise<void> {
 }
 
 const DoorRequests = observer(() => (
-  <div className={styles.sheet}>
+  <div className={`${sheet.sheet} ${styles.queue}`}>
     <h2>{tr('door_requests')}</h2>
-    <p className={styles.subtitle}>{tr('door_requests_subtitle')}</p>
+    <p>{tr('door_requests_subtitle')}</p>
     {model.room.doorRequests.length === 0 ? (
-      <p className={styles.empty}>
+      <p className={sheet.empty}>
         <Icon src={door} />
         {tr('door_requests_empty')}
       </p>
     ) : (
-      <PersonList className={lists.upwards}>
+      <PersonList className={sheet.upwards}>
         {model.room.doorRequests.map((request) => (
           <li key={normNick(request.nickname)}>
             <Visitor request={request} />
