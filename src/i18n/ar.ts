@@ -2126,8 +2126,8 @@ export const ar: Record<TranslationKey, Text> = {
   owner_admin_password: 'كلمة مرور جديدة (اختياري)',
   owner_admin_rank: 'الرتبة المحلية',
   owner_admin_lock: 'قفل المشرف على الجهاز',
-  owner_room_bans: 'محظورو الغرفة (@count)',
-  owner_server_bans: 'Server Bands (@count)',
+  owner_room_bans: 'محظورو الغرفة',
+  owner_server_bans: 'Server Bands',
   owner_no_server_bans: 'لا يوجد band_id / band_ip',
   owner_bans_note:
     'الحظر المحلي يخص هذه الغرفة. قسم Server Bands يعرض band_id / band_ip المرتبطين بالغرفة ويمكنك فكهم من لوحتك.',

@@ -1995,8 +1995,8 @@ export const en = {
   owner_admin_password: 'New password (optional)',
   owner_admin_rank: 'Rank in the room',
   owner_admin_lock: 'Lock the admin to the device',
-  owner_room_bans: 'Banned from the room (@count)',
-  owner_server_bans: 'Server bans (@count)',
+  owner_room_bans: 'Banned from the room',
+  owner_server_bans: 'Server bans',
   owner_no_server_bans: 'No server bans',
   owner_bans_note:
     'The first bans are kept by the room, those below by its server. You can lift both.',

@@ -2025,8 +2025,8 @@ export const fr: Record<TranslationKey, Text> = {
   owner_admin_password: 'Nouveau mot de passe (facultatif)',
   owner_admin_rank: 'Rang dans le salon',
   owner_admin_lock: 'Verrouiller l’admin à l’appareil',
-  owner_room_bans: 'Bannis du salon (@count)',
-  owner_server_bans: 'Blocages du serveur (@count)',
+  owner_room_bans: 'Bannis du salon',
+  owner_server_bans: 'Blocages du serveur',
   owner_no_server_bans: 'Aucun blocage du serveur',
   owner_bans_note:
     'Les premiers sont tenus par le salon, les suivants par son serveur. Vous pouvez lever les deux.',

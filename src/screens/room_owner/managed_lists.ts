@@ -130,8 +130,8 @@ export function managedBans(room: ManagedRoom): BanSource {
       note: 'owner_bans_note',
     },
     groups: [
-      { isAtServer: false, title: 'owner_room_bans', none: 'owner_no_bans' },
-      { isAtServer: true, title: 'owner_server_bans', none: 'owner_no_server_bans' },
+      { title: 'owner_room_bans', none: 'owner_no_bans', has: (ban) => !ban.isAtServer },
+      { title: 'owner_server_bans', none: 'owner_no_server_bans', has: (ban) => ban.isAtServer },
     ],
     canLift: () => true,
     lift: (ban) =>
@@ -164,6 +164,7 @@ export function managedEntryLog(room: ManagedRoom): EntryLogSource {
       },
       visitWords,
     ),
+    groups: [{ title: 'owner_entry_log' }],
     words: {
       title: 'owner_entry_log',
       log: 'owner_entry_log',
@@ -200,6 +201,7 @@ export function managedReports(room: ManagedRoom): AdminReportSource {
       },
       (report) => valuesOf(reportFacts(report)),
     ),
+    groups: [{ title: 'owner_reports' }],
     words: {
       title: 'owner_reports',
       log: 'owner_reports',
@@ -235,6 +237,7 @@ export function managedPresence(room: ManagedRoom): EntrySource<Present> {
     ...source(room, ['online'], parsePresent, ({ nickname, country }) =>
       [nickname, country].join('\n'),
     ),
+    groups: [{ title: 'owner_present_now' }],
     // Guests may bear the name of somebody who has it for good.
     person: ({ nameId, nickname }) => `${isRegistered(nameId)} ${normNick(nickname)}`,
     identity: ({ nameId, nickname }) => `${nameId} ${normNick(nickname)}`,

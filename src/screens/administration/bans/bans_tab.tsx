@@ -28,11 +28,6 @@ export const BansTab = observer(({ list }: { readonly list: BanList }) => (
       title: tr(list.source.words.none),
       note: tr(list.source.words.noneNote),
     }}
-    groups={list.source.groups?.map(({ isAtServer, title, none }) => ({
-      title: (count) => tr(title, { count }),
-      none: tr(none),
-      has: (ban: Ban) => ban.isAtServer === isAtServer,
-    }))}
     label={tr('administration_bans')}
     list={list}
     note={list.source.words.note && tr(list.source.words.note)}

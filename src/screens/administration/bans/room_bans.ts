@@ -19,12 +19,6 @@ export interface BanSource extends EntrySource<Ban> {
     /** What the user should know of the bans, if anything. */
     readonly note?: TranslationKey;
   };
-  /** Set where the bans that the room's server keeps stand apart. */
-  readonly groups?: readonly {
-    readonly isAtServer: boolean;
-    readonly title: TranslationKey;
-    readonly none: TranslationKey;
-  }[];
   canLift(ban: Ban): boolean;
   lift(ban: Ban): Promise<Outcome>;
 }

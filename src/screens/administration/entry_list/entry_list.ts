@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef, when } from 'mobx';
-import { tr } from '../../../i18n/translations';
+import { type TranslationKey, tr } from '../../../i18n/translations';
 import { timeSince } from '../../../platform/clock';
 import { platform } from '../../../platform/platform';
 import { type Outcome, refusedFor, settle } from '../../../remote/outcome';
@@ -11,10 +11,21 @@ export type EntryPage<Entry> =
   /** Why there is none, in words for the user. */
   | { readonly failure: string };
 
+/** Entries that stand together, under how many they are. */
+export interface EntryGroup<Entry> {
+  readonly title: TranslationKey;
+  /** What stands there when it has none; without it the group is left out. */
+  readonly none?: TranslationKey;
+  /** Without it all belong to it. */
+  readonly has?: (entry: Entry) => boolean;
+}
+
 /** Where the entries of a list come from. */
 export interface EntrySource<Entry> {
   /** Tells the list from the others of its room. */
   readonly kind: string;
+  /** Without them the entries stand in one list, uncounted: more may come page by page. */
+  readonly groups?: readonly EntryGroup<Entry>[];
   /** Of the room that the entries are about. */
   roomNumber(): string;
   /** Pages count from 1. */

@@ -1,22 +1,14 @@
 import { observer } from 'mobx-react-lite';
 import { memo, type ReactNode, type RefObject, useDeferredValue, useEffect, useRef } from 'react';
 import { Virtualizer, type VirtualizerHandle } from 'virtua';
-import { tr } from '../../../i18n/translations';
+import { type TranslationKey, tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { Loading } from '../../../ui/loading';
 import { NotLoaded } from '../../../ui/not_loaded';
 import { Note } from '../../../ui/note';
 import { SearchField } from '../../../ui/search_field';
-import type { EntryList } from './entry_list';
+import type { EntryGroup, EntryList } from './entry_list';
 import styles from './entry_list_view.module.css';
-
-/** Entries that stand together, under how many they are. */
-interface Group<Entry> {
-  readonly title: (count: number) => string;
-  /** What stands there when it has none. */
-  readonly none: string;
-  readonly has: (entry: Entry) => boolean;
-}
 
 interface EntryListViewProps<Entry> {
   readonly list: EntryList<Entry>;
@@ -37,8 +29,6 @@ interface EntryListViewProps<Entry> {
   /** Between the search and the entries: what picks among them. */
   readonly filters?: ReactNode;
   readonly picks?: (entry: Entry) => boolean;
-  /** Without them the entries stand in one list. */
-  readonly groups?: readonly Group<Entry>[];
   /** What the user should know of all of them. */
   readonly note?: string | undefined;
 }
@@ -52,7 +42,6 @@ export const EntryListView = observer(
     button,
     filters,
     picks,
-    groups,
     note,
     ...rest
   }: EntryListViewProps<Entry>) => {
@@ -86,7 +75,6 @@ export const EntryListView = observer(
           drawn={drawn}
           empty={rest.empty}
           found={found}
-          groups={groups}
           label={label}
           list={list}
           picks={picks}
@@ -97,18 +85,19 @@ export const EntryListView = observer(
 );
 
 interface EntriesProps<Entry>
-  extends Pick<EntryListViewProps<Entry>, 'list' | 'label' | 'empty' | 'picks' | 'groups'> {
+  extends Pick<EntryListViewProps<Entry>, 'list' | 'label' | 'empty' | 'picks'> {
   readonly found: readonly Entry[];
   readonly draw: (entry: Entry) => ReactNode;
   readonly drawn: RefObject<VirtualizerHandle | null>;
 }
 
 const Entries = observer(
-  <Entry,>({ list, label, empty, picks, groups, found, draw, drawn }: EntriesProps<Entry>) => {
+  <Entry,>({ list, label, empty, picks, found, draw, drawn }: EntriesProps<Entry>) => {
     const scroller = useRef<HTMLDivElement>(null);
     const picked = picks ? found.filter(picks) : found;
     const isKnown = list.entries.length > 0 || (!list.isReading && !list.failure);
     const isSearch = list.query.trim() !== '';
+    const { groups } = list.source;
     const shown = groups && isKnown ? grouped(picked, groups, isSearch) : picked;
     // What stands for the next pages; drawn when the user comes near the end.
     const rows = list.hasNext ? [...shown, null] : shown;
@@ -134,30 +123,30 @@ const Entries = observer(
 
 class Heading {
   constructor(
-    readonly title: string,
-    /** "" above entries. */
-    readonly none: string,
+    readonly title: TranslationKey,
+    readonly count: number,
+    readonly none?: TranslationKey,
   ) {}
 }
 
 /** The entries under the headings of their groups; a search leaves out the empty ones. */
 function grouped<Entry>(
   entries: readonly Entry[],
-  groups: readonly Group<Entry>[],
+  groups: readonly EntryGroup<Entry>[],
   isSearch: boolean,
 ): readonly (Entry | Heading)[] {
   return groups.flatMap(({ title, none, has }) => {
-    const members = entries.filter(has);
-    if (isSearch && members.length === 0) return [];
-    return [new Heading(title(members.length), members.length > 0 ? '' : none), ...members];
+    const members = has ? entries.filter(has) : entries;
+    if (members.length > 0) return [new Heading(title, members.length), ...members];
+    return isSearch || !none ? [] : new Heading(title, 0, none);
   });
 }
 
-function HeadingRow({ heading }: { readonly heading: Heading }) {
+function HeadingRow({ heading: { title, count, none } }: { readonly heading: Heading }) {
   return (
     <div className={styles.heading}>
-      <h2>{heading.title}</h2>
-      {heading.none && <p>{heading.none}</p>}
+      <h2>{`${tr(title)} (${count})`}</h2>
+      {none && <p>{tr(none)}</p>}
     </div>
   );
 }
