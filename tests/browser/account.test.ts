@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, memberOf, openHome, openLogin, openPage, signIn, test } from './app';
+import { expect, memberOf, openHome, openLogin, openPage, reload, signIn, test } from './app';
 
 async function choose(page: Page, ...entries: string[]) {
   await page.getByRole('button', { name: 'Settings of my panel' }).click();
@@ -42,7 +42,7 @@ test('a newcomer signs in by code, locks the page, opens it and leaves no trace'
   await code.press('Enter');
   await expect(page.getByRole('alert')).toContainText('6-digit');
   // The phone ends the page while its user looks for the code, who then puts the question off.
-  await page.reload();
+  await reload(page);
   await openPage(page, 'Dashboard');
   await expect(page.getByRole('dialog')).toContainText('amal@example.com');
   await page.goBack();
@@ -52,7 +52,7 @@ test('a newcomer signs in by code, locks the page, opens it and leaves no trace'
   await expect(page.getByRole('heading', { name: /^Hello .amal/ })).toBeVisible();
 
   await setPin(page, '135790');
-  await page.reload();
+  await reload(page);
   await openPage(page, 'Dashboard');
   const lock = page.getByRole('dialog', { name: 'Unlock Kestro' });
   await expect(lock).toBeVisible();
@@ -79,7 +79,7 @@ test('the dashboard fills by itself once the service is back', async ({ page }) 
   await signIn(page);
   const retry = page.getByRole('main').getByRole('button', { name: 'Retry' });
   // First nothing is known, then what was there before.
-  for (const leave of [() => page.reload(), () => openPage(page, 'Rooms')]) {
+  for (const leave of [() => reload(page), () => openPage(page, 'Rooms')]) {
     await page.route('**/tunnel/http?*', (route) => route.abort());
     await leave();
     await openPage(page, 'Dashboard');
@@ -146,12 +146,12 @@ test('a fingerprint opens the lock; without one there is the PIN, or going on as
   await choose(page, 'Turn on fingerprint or face');
   await expect(page.getByText('Biometric unlock enabled')).toBeVisible();
 
-  await page.reload();
+  await reload(page);
   await openPage(page, 'Dashboard');
   await expect(page.getByText(/^Panel #/)).toBeVisible();
 
   await phone.send('WebAuthn.setUserVerified', { authenticatorId, isUserVerified: false });
-  await page.reload();
+  await reload(page);
   await openPage(page, 'Store');
   await openPage(page, 'Dashboard');
   const lock = page.getByRole('dialog', { name: 'Unlock Kestro' });
@@ -174,7 +174,7 @@ test('a lock closes when its session is over, and all tabs hear of it', async ({
   await openPage(other, 'Dashboard');
   await expect(other.getByText(/^Panel #/)).toBeVisible();
   await setPin(page, '246800');
-  await page.reload();
+  await reload(page);
   let answer = () => {};
   const asked = new Promise<void>((resolve) => {
     answer = resolve;
@@ -201,7 +201,7 @@ test('an own name enters as what it is, and what acts for the account asks for t
   await openHome(page, 'English');
   await signIn(page);
   await setPin(page, '246800');
-  await page.reload();
+  await reload(page);
   const lock = page.getByRole('dialog', { name: 'Unlock Kestro' });
   await page.getByRole('navigation').getByRole('button', { name: 'Store' }).click();
   await page.getByRole('button', { name: 'Buy with coins' }).first().click();
@@ -217,7 +217,7 @@ test('an own name enters as what it is, and what acts for the account asks for t
   await expect(page.getByRole('log', { name: 'Room chat' })).toBeVisible();
   expect(memberOf(service, '2001', 'سلطان')?.nameId).toBe(101);
 
-  await page.reload();
+  await reload(page);
   await lock.getByLabel('PIN').fill('246800');
   await lock.getByLabel('PIN').press('Enter');
   const members = page.getByRole('complementary', { name: 'Users' });

@@ -52,6 +52,9 @@ export async function openHome(page: Page, language: 'English' | 'العربية
   await expect(page.getByRole('navigation')).toBeVisible();
 }
 
+/** Loads the page anew, which browsers don't while they still go back from what was closed last. */
+export const reload = (page: Page) => expect(() => page.reload()).toPass({ timeout: 60_000 });
+
 /** Opens a page of the home screen. */
 export const openPage = (page: Page, name: 'Rooms' | 'Store' | 'Dashboard') =>
   page.getByRole('navigation').getByRole('button', { name }).click();

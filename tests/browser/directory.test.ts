@@ -1,5 +1,5 @@
 import { Room } from '../../service/rooms/room';
-import { expect, openHome, openPage, signIn, test } from './app';
+import { expect, openHome, openPage, reload, signIn, test } from './app';
 
 test('a room is found by typing, becomes a favourite and outlasts a failed refresh', async ({
   page,
@@ -25,7 +25,7 @@ test('a room is found by typing, becomes a favourite and outlasts a failed refre
   await page.getByRole('button', { name: 'Retry' }).click();
   await expect(page.getByText('The list could not be refreshed.')).toBeHidden();
 
-  await page.reload();
+  await reload(page);
   await page.getByRole('button', { name: /^Favorites only/ }).click();
   await page.getByRole('button', { name: /^All/ }).click();
   await expect(poetry.getByRole('button', { name: 'Remove from favorites' })).toBeVisible();

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { enterAs, enterRoom, expect, memberOf, openHome, test } from './app';
+import { enterAs, enterRoom, expect, memberOf, openHome, reload, test } from './app';
 
 const ROOM = 'Damascus Café';
 const ROOM_NUMBER = '2001';
@@ -221,7 +221,7 @@ test('who reads the chat while their game begins is called back to it, also in a
   await openGames(page, /^Ludo V2/, /^Online V2/);
   await tap(page, /^Create a Ludo table/);
   await tap(page, 'Ready');
-  await page.reload();
+  await reload(page);
   const friend = await TestClient.enter(service, 'Friend', ROOM_NUMBER);
   const { data } = await friend.request('GAME_HUB', { roomNo: ROOM_NUMBER });
   const { gameId } = data.games[0];
@@ -247,7 +247,7 @@ test('a game against the phone is there again after a reload and a private messa
   for (let tile = 0; !(await moves.isVisible()); tile += 1) await tiles.nth(tile).click();
   // As when the phone has ended the page meanwhile. Not every tap is written down by itself.
   await page.waitForTimeout(400);
-  await page.reload();
+  await reload(page);
   await openGames(page, /^Jigsaw/);
   await expect(moves).toBeVisible();
   await page.goBack();

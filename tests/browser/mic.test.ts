@@ -1,7 +1,7 @@
 import type { Browser, Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
 import { visible } from '../../src/text/isolated';
-import { enterRoom, expect, memberOf, openHome } from './app';
+import { enterRoom, expect, memberOf, openHome, reload } from './app';
 import { listen } from './sound';
 import { TONE, test } from './speaking_phones';
 
@@ -115,7 +115,7 @@ test('who was muted on the mic still is after a reload, where the server has kep
   // Not every change is written down by itself.
   await crane.waitForTimeout(400);
   const before = memberOf(service, ROOM, 'Crane');
-  await crane.reload();
+  await reload(crane);
   await expect
     .poll(() => ![undefined, before].includes(memberOf(service, ROOM, 'Crane')))
     .toBe(true);

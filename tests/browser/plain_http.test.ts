@@ -1,5 +1,5 @@
 import { TestClient } from '../../service/test_client';
-import { enterRoom, expect, openHome, test } from './app';
+import { enterRoom, expect, openHome, reload, test } from './app';
 import { startGateway } from './running';
 
 test.use({
@@ -42,7 +42,7 @@ test('without HTTPS people write, sign in and buy, and learn why the rest is mis
   await expect(page.getByRole('dialog')).toContainText(/Password: \d{6}/);
   await page.getByRole('button', { name: 'OK' }).click();
 
-  await page.reload();
+  await reload(page);
   await enterRoom(page, 'Damascus Café', 'Visitor');
   await expect(page.getByText(/^Your browser plays no voices here/)).toBeVisible();
   await page.getByRole('textbox', { name: /message/ }).fill('Good evening');
@@ -56,7 +56,7 @@ test('without HTTPS people write, sign in and buy, and learn why the rest is mis
   await omar.request('DM_SEND', { toNameId: visitor!.nameId, text: 'a secret' });
   const unread = page.getByRole('button', { name: /^1 unread private/ });
   await expect(unread).toBeVisible();
-  await page.reload();
+  await reload(page);
   await enterRoom(page, 'Damascus Café', 'Visitor');
   await unread.tap();
   await page.getByRole('main').getByRole('button', { name: /Omar/ }).first().tap();

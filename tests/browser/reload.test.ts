@@ -1,6 +1,6 @@
 import type { BrowserContext, Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { enterAs, enterRoom, expect, memberOf, openHome, openMenuOf, test } from './app';
+import { enterAs, enterRoom, expect, memberOf, openHome, openMenuOf, reload, test } from './app';
 import { openPhone, roomWindow } from './pictures';
 import { Targets } from './running';
 
@@ -46,7 +46,7 @@ test('a reload leads back into the room and to what was typed, until the user le
   // Not every letter is written down by itself.
   await page.waitForTimeout(400);
 
-  await page.reload();
+  await reload(page);
   await expect(field).toHaveValue('half a sentence');
   await expect.poll(() => memberOf(service, ROOM, 'Maha')).toBeTruthy();
   await field.press('End');
@@ -64,7 +64,7 @@ test('a reload leads back into the room and to what was typed, until the user le
     };
   });
   const before = memberOf(service, ROOM, 'Maha');
-  await page.reload();
+  await reload(page);
   await field.fill('new');
   await expect.poll(() => (memberOf(service, ROOM, 'Maha') ?? before) !== before).toBe(true);
   await expect(field).toHaveValue('new');
@@ -77,7 +77,7 @@ test('a reload leads back into the room and to what was typed, until the user le
   await page.goBack();
   await page.getByRole('button', { name: 'Leave' }).click();
   await expect(page.getByRole('navigation')).toBeVisible();
-  await page.reload();
+  await reload(page);
   await expect(page.getByRole('navigation')).toBeVisible();
   await expect(page.getByRole('log')).toHaveCount(0);
 });
@@ -97,7 +97,7 @@ test('private messages outlast the page and the tab, and end with the stay', asy
   // It has been acknowledged: the server has it no longer.
   await omar.push('DM_CONTROL_EVENT', ({ action }) => action === 'delivered');
 
-  await page.reload();
+  await reload(page);
   await expect(unread(page)).toBeVisible();
   expect(await onDevice(page)).not.toMatch(/lama|omar|secret"|a secret/i);
   await page.close();
@@ -135,7 +135,7 @@ test('what is written before a reload without a network is sent after it', async
   await expect(page.getByText('Waiting for the connection')).toBeVisible();
   await page.waitForTimeout(400);
   await page.context().setOffline(false);
-  await page.reload();
+  await reload(page);
   expect((await omar.push('DM_MSG')).data.text).toBe('Still there?');
   const line = page.getByRole('log').getByRole('listitem').filter({ hasText: 'Still there?' });
   await expect(line).toHaveCount(1);
@@ -169,7 +169,7 @@ test('what the user has switched off stays off', async ({ browser, baseURL, serv
   }
   await huda.waitForTimeout(400);
 
-  await huda.reload();
+  await reload(huda);
   await expect(call(huda)).toContainText(/\d\d:\d\d/);
   for (const device of ['Mic', 'Camera']) {
     const button = call(huda).getByRole('button', { name: device, exact: true });
@@ -189,7 +189,7 @@ test('who waits at the door waits on after a reload', async ({ page, service }) 
   await login.getByRole('textbox').first().press('Enter');
   const waiting = page.getByRole('heading', { name: 'Waiting for approval' });
   await expect(waiting).toBeVisible();
-  await page.reload();
+  await reload(page);
   await expect(waiting).toBeVisible();
   const ask = await dalia.push('ROOM_GATE_REQUEST', (data) => data.requestId !== '');
   const again = await dalia.push('ROOM_GATE_REQUEST');
@@ -214,7 +214,7 @@ test('a profile that is being written outlasts the page, until it is discarded',
   await page.getByRole('tab', { name: 'Moments' }).click();
   await page.getByRole('textbox').fill('Look at this');
   await page.waitForTimeout(400);
-  await page.reload();
+  await reload(page);
   // Until then there is the home screen, whose menu is another one.
   await expect(page.getByRole('log', { name: 'Room chat' })).toBeVisible();
   await open();
@@ -235,7 +235,7 @@ test('until the room has told who is there, it is not called empty', async ({ pa
   const { findTcp } = Targets.prototype;
   Targets.prototype.findTcp = () => new Promise(() => {});
   try {
-    await page.reload();
+    await reload(page);
     await page.getByRole('button', { name: /^Users/ }).click();
     const members = page.getByRole('complementary', { name: 'Users' });
     await expect(members.locator('[aria-busy=true]')).toBeVisible();

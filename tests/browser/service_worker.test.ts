@@ -1,7 +1,7 @@
 import { readdirSync } from 'node:fs';
 import type { BrowserContext, Page, Worker } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { enterRoom, expect, memberOf, openHome, test } from './app';
+import { enterRoom, expect, memberOf, openHome, reload, test } from './app';
 
 test.use({ serviceWorkers: 'allow' });
 
@@ -45,7 +45,7 @@ test('the files of another version stay as long as a page is open that may need 
   await other.waitForTimeout(2000);
   expect(await isKept()).toBe(true);
   await page.close();
-  await other.reload();
+  await reload(other);
   await expect.poll(isKept).toBe(false);
   expect(await worker.evaluate(missingFiles, FILES)).toEqual([]);
 });
@@ -57,7 +57,7 @@ test('a file that only one of two gateways has is kept, whichever is asked first
   const worker = await openAndKeep(context, page, 'English');
   await worker.evaluate(askOtherGatewayFirst, '/(camera|call)_media');
   expect(await worker.evaluate(missingFiles, FILES)).toHaveLength(2);
-  await page.reload();
+  await reload(page);
   await expect.poll(() => worker.evaluate(missingFiles, FILES)).toEqual([]);
 });
 

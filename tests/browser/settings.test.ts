@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { enterRoom, expect, openHome, test } from './app';
+import { enterRoom, expect, openHome, reload, test } from './app';
 
 async function openSettings(page: Page) {
   await page.getByRole('button', { name: 'Menu' }).click();
@@ -21,7 +21,7 @@ test('saved settings are there at the next start, others are not', async ({ page
   await openSettings(page);
   await page.getByRole('switch', { name: 'Bold' }).click();
   await page.getByRole('button', { name: 'Cancel' }).click();
-  await page.reload();
+  await reload(page);
   await openSettings(page);
 
   await expect(page.getByRole('button', { name: 'Custom color #C0392B' })).toBeVisible();

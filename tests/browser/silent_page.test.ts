@@ -1,4 +1,4 @@
-import { enterRoom, expect, memberOf, openHome, test } from './app';
+import { enterRoom, expect, memberOf, openHome, reload, test } from './app';
 
 // What looks into a page by the usual ways has touched it, for the browser.
 test.use({ trace: 'off' });
@@ -22,7 +22,7 @@ test('after a reload the room says that it is silent until the first touch', asy
   };
   expect(await shown()).toEqual(['true', false]);
 
-  await page.reload();
+  await reload(page);
   await expect.poll(shown).toEqual(['false', true]);
   // The sign itself will do, and mutes nothing.
   await page.touchscreen.tap(place.x + place.width / 2, place.y + place.height / 2);

@@ -1,5 +1,5 @@
 import type { Page, Route } from '@playwright/test';
-import { expect, openHome, test } from './app';
+import { expect, openHome, reload, test } from './app';
 
 /** Notes what the opening says, from its first moment on. */
 async function watchOpening(page: Page): Promise<() => Promise<string[]>> {
@@ -36,7 +36,7 @@ test('the first start asks for the language and opens the rooms in it', async ({
 test('a later start opens the rooms without a question', async ({ page }) => {
   await openHome(page, 'Français');
   const shown = await watchOpening(page);
-  await page.reload();
+  await reload(page);
   await expect(page.getByRole('main', { name: 'Salons' })).toBeVisible();
   await expect(page.getByRole('dialog')).toBeHidden();
   expect((await shown())[0]).toBe('10 % Préparation de Kestro');
@@ -57,7 +57,7 @@ for (const [what, spoil] of [
   test(`a later start opens in the kept language, which ${what}`, async ({ page }) => {
     await openHome(page, 'Français');
     await page.addInitScript(spoil);
-    await page.reload();
+    await reload(page);
     await expect(page.getByRole('main', { name: 'Salons' })).toBeVisible();
     await expect(page.locator('#opening')).toBeHidden();
     await expect(page.locator('html[lang=fr]')).toBeVisible();

@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { expect, memberOf, openHome, openPage, signIn, test } from './app';
+import { expect, memberOf, openHome, openPage, reload, signIn, test } from './app';
 
 /** Holds one finger on it. */
 async function press(page: Page, target: Locator, milliseconds: number) {
@@ -41,7 +41,7 @@ test('a name whose first answer is lost is paid once, and opens a room', async (
   // The phone may end the page before the answer was read, too.
   const news: string[] = [];
   for (const _ of [1, 2]) {
-    await page.reload();
+    await reload(page);
     await expect(page.locator('#opening')).toBeHidden();
     await orderName(page, 'Moonlight');
     const dialog = page.getByRole('dialog').filter({ hasText: /Password: \d{6}/ });
@@ -229,6 +229,7 @@ test('the owner of a room bans somebody inside, changes its lock, and forgives t
     await page.getByRole('button', { name: action, exact: true }).click();
   };
   await panel.getByRole('tab', { name: 'Present' }).click();
+  await expect(panel.getByRole('heading', { name: 'Present now (2)' })).toBeVisible();
   await act('Mute');
   await guest.push('ROOM_MOD_EVENT', ({ action }) => action === 'mute');
   await expect(panel.getByRole('button', { name: /^Noisy.*Writing muted/ })).toBeVisible();

@@ -54,7 +54,9 @@ test('a conversation goes with the user from tab to tab, whole and once', async 
       const text = `message ${written.length}`;
       written.push(text);
       await omar.request('DM_SEND', { toNameId: nameId, text });
-      await first.waitForTimeout(20);
+      // The app asks for 50 at a time: on a busy machine the rest would come too late to be put in order.
+      do await first.waitForTimeout(20);
+      while (!isOver && service.state.privateMessages.waitingFor(nameId, 50).length === 50);
     }
   })();
   const second = await openSecondTab(first.context(), 'Egret');
