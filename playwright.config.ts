@@ -1,15 +1,53 @@
 import { existsSync } from 'node:fs';
+import { availableParallelism } from 'node:os';
 import { delimiter, join } from 'node:path';
-import { defineConfig } from '@playwright/test';
+import { chromium, defineConfig } from '@playwright/test';
+
+/**
+ * Most tests run in the headless shell: Chromium without what lies around its pages, for half the
+ * work. These need the whole browser.
+ */
+const NEED_WHOLE_BROWSER = [
+  // It shows notifications, once the user lets it.
+  /a tap on a notification shows/,
+  /only a notification that was shown opens/,
+  /the room of a notification/,
+  /waits for the service worker/,
+  /no notification is lost/,
+  /what tells of a line with the own name/,
+  /where no notification may be shown/,
+  // It has buttons for what sounds.
+  /the phone shows the room and who speaks/,
+  // It goes back when a finger moves sideways.
+  /a finger that moves sideways/,
+  // It lets a page copy after a tap, and shows its icon.
+  /the newest notice stands/,
+  /a newcomer sees every picture/,
+];
 
 const folders = (process.env.PATH ?? '').split(delimiter);
-const installed = folders.map((folder) => join(folder, 'chromium')).find(existsSync);
+const find = (name: string) => folders.map((folder) => join(folder, name)).find(existsSync);
+// Where no path is told, Playwright starts its own, which come together.
+const hasOwn = existsSync(chromium.executablePath());
+const whole = process.env.CHROMIUM || find('chromium');
+const shell =
+  process.env.CHROMIUM || find('chromium-headless-shell') || (hasOwn ? undefined : whole);
+
+const startWith = (executablePath: string | undefined) => ({
+  executablePath,
+  args: [
+    '--use-fake-device-for-media-stream',
+    '--use-fake-ui-for-media-stream',
+    // To browsers, this machine under another name is a page without HTTPS.
+    '--host-resolver-rules=MAP plain.test 127.0.0.1',
+  ],
+});
 
 export default defineConfig({
   testDir: 'tests/browser',
   outputDir: 'test-results',
   fullyParallel: true,
-  workers: '50%',
+  workers: Math.ceil(availableParallelism() * 0.75),
   forbidOnly: !!process.env.CI,
   // Tests ask what happens, not how fast: two or three phones on a busy machine take their time.
   timeout: 300_000,
@@ -24,15 +62,12 @@ export default defineConfig({
     hasTouch: true,
     locale: 'en-GB',
     serviceWorkers: 'block',
-    trace: 'retain-on-failure',
-    launchOptions: {
-      executablePath: process.env.CHROMIUM || installed,
-      args: [
-        '--use-fake-device-for-media-stream',
-        '--use-fake-ui-for-media-stream',
-        // To browsers, this machine under another name is a page without HTTPS.
-        '--host-resolver-rules=MAP plain.test 127.0.0.1',
-      ],
-    },
+    // To record them all would cost half as much again.
+    trace: 'on-first-retry',
+    launchOptions: startWith(whole),
   },
+  projects: [
+    { name: 'whole', grep: NEED_WHOLE_BROWSER, use: { channel: 'chromium' } },
+    { name: 'shell', grepInvert: NEED_WHOLE_BROWSER, use: { launchOptions: startWith(shell) } },
+  ],
 });

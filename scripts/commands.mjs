@@ -4,14 +4,13 @@ import { delimiter, join } from 'node:path';
 import { root, stop } from './install.mjs';
 
 /** Ends this process, too, when the command fails. */
-export function run(command, env = {}) {
-  const { status } = spawnSync(command, {
-    cwd: root,
-    shell: true,
-    stdio: 'inherit',
-    env: { ...process.env, ...env },
-  });
-  if (status !== 0) stop(`\nFailed: ${command}`);
+export function run(command, env) {
+  if (!succeeds(command, env)) stop(`\nFailed: ${command}`);
+}
+
+export function succeeds(command, env = {}) {
+  const options = { cwd: root, shell: true, stdio: 'inherit', env: { ...process.env, ...env } };
+  return spawnSync(command, options).status === 0;
 }
 
 /** Where a program with one of these names may be. */
@@ -22,12 +21,11 @@ export function pathsOf(...names) {
 
 export const isRoot = process.getuid?.() === 0;
 
-/** Whether `installPackages` can do anything here. */
+/** Whether `debianInstall` can do anything here. */
 export function hasDebianPackages() {
   const release = '/etc/os-release';
   return isRoot && existsSync(release) && /^ID="?debian"?$/m.test(readFileSync(release, 'utf8'));
 }
 
-export function installPackages(names) {
-  run(`apt-get update -qq && apt-get install -y -qq ${names}`);
-}
+export const debianInstall = (packages) =>
+  `apt-get update -qq && apt-get install -y -qq ${packages}`;

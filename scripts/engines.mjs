@@ -1,7 +1,7 @@
 // Walks the app's main road in three browser engines.
 import { existsSync } from 'node:fs';
 import { build } from './build.mjs';
-import { hasDebianPackages, installPackages, pathsOf, run } from './commands.mjs';
+import { debianInstall, hasDebianPackages, pathsOf, run } from './commands.mjs';
 import { install, stop } from './install.mjs';
 import { inTurn } from './turns.mjs';
 
@@ -22,7 +22,7 @@ if (missing.length) {
     stop(`This needs ${programs}. On Debian: apt-get install ${packages}`);
   }
   console.log('\nInstalling the browsers...');
-  installPackages(`--no-install-recommends ${packages}`);
+  run(debianInstall(`--no-install-recommends ${packages}`));
 }
 await inTurn(() => {
   install();

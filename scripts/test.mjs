@@ -1,26 +1,35 @@
 // Runs every check, and stops at the first one that fails.
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { hasDebianPackages, installPackages, isRoot, pathsOf, run } from './commands.mjs';
+import { debianInstall, hasDebianPackages, isRoot, pathsOf, run, succeeds } from './commands.mjs';
 import { install, stop } from './install.mjs';
 import { inTurn } from './turns.mjs';
 
+/** What Debian and others call the browsers of the tests. */
+const BROWSERS = ['chromium', 'chromium-headless-shell'];
+
 await inTurn(install);
 for (const check of ['lint', 'types', 'unit']) run(`npm run ${check}`);
-run('npm run browser', { CHROMIUM: await findChromium() });
+run('npm run browser', { CHROMIUM: await chooseBrowser() });
 console.log('\nAll checks passed.');
 
-async function findChromium() {
-  if (process.env.CHROMIUM) return process.env.CHROMIUM;
+/** "" where there are all, and each test runs in the lightest one that is enough for it. */
+async function chooseBrowser() {
+  const { CHROMIUM = '' } = process.env;
   const { chromium } = await import('@playwright/test');
-  const find = () => [...installedBrowsers(), chromium.executablePath()].find(existsSync);
-  const found = find();
-  if (found) return found;
+  const isThere = (name) => pathsOf(name).some(existsSync);
+  // Playwright's own come together.
+  if (CHROMIUM || BROWSERS.every(isThere) || existsSync(chromium.executablePath())) return CHROMIUM;
 
-  console.log('\nThe browser tests need Chromium: installing it...');
-  if (hasDebianPackages()) installPackages('chromium');
-  else run(`npx playwright install ${isRoot ? '--with-deps ' : ''}chromium`);
-  return find() ?? stop('Chromium could not be installed. Set CHROMIUM to the path of a browser.');
+  console.log('\nThe browser tests need Chromium and its headless shell: installing them...');
+  const command = hasDebianPackages()
+    ? debianInstall(BROWSERS.join(' '))
+    : `npx playwright install ${isRoot ? '--with-deps ' : ''}chromium`;
+  if (succeeds(command)) return '';
+  const found = [...installedBrowsers(), chromium.executablePath()].find(existsSync);
+  if (!found) stop('Chromium could not be installed. Set CHROMIUM to the path of a browser.');
+  console.log(`All browser tests run in ${found}.`);
+  return found;
 }
 
 function installedBrowsers() {
