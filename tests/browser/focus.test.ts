@@ -25,6 +25,7 @@ test('who does not see the screen goes on in what has come into sight, and comes
   await expect(button('Menu')).toBeFocused();
 
   await button(/^Users/).tap();
+  await expect(button('Close')).toBeVisible();
   await page.touchscreen.tap(370, 400);
   await expect(endOf(chat)).toBeFocused();
   // Elsewhere than in Chromium a button may have no focus to lose.

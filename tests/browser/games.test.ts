@@ -75,6 +75,7 @@ test('two friends and a bot finish a game of Ludo; one was invited, one lost the
 
   await tap(page, 'Auto');
   await tap(friend, 'Auto');
+  await expect(page.getByRole('listitem').getByText('Ready • Auto')).toHaveCount(2);
   for (let beat = 0; beat < 5000; beat += 1) service.state.games.beat(Date.now());
   for (const phone of [page, friend, viewer]) {
     await expect(phone.getByText(/^Winner: /)).toBeVisible();
