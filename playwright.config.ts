@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
-import { delimiter, join } from 'node:path';
 import { chromium, defineConfig } from '@playwright/test';
+import { installed } from './scripts/commands.mjs';
 
 /**
  * Most tests run in the headless shell: Chromium without what lies around its pages, for half the
@@ -25,13 +25,11 @@ const NEED_WHOLE_BROWSER = [
   /a newcomer sees every picture/,
 ];
 
-const folders = (process.env.PATH ?? '').split(delimiter);
-const find = (name: string) => folders.map((folder) => join(folder, name)).find(existsSync);
 // Where no path is told, Playwright starts its own, which come together.
 const hasOwn = existsSync(chromium.executablePath());
-const whole = process.env.CHROMIUM || find('chromium');
+const whole = process.env.CHROMIUM || installed('chromium');
 const shell =
-  process.env.CHROMIUM || find('chromium-headless-shell') || (hasOwn ? undefined : whole);
+  process.env.CHROMIUM || installed('chromium-headless-shell') || (hasOwn ? undefined : whole);
 
 const startWith = (executablePath: string | undefined) => ({
   executablePath,

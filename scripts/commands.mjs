@@ -19,6 +19,9 @@ export function pathsOf(...names) {
   return folders.flatMap((folder) => names.map((name) => join(folder, name)));
 }
 
+/** Where the program of that name is, if anywhere. */
+export const installed = (name) => pathsOf(name).find(existsSync);
+
 export const isRoot = process.getuid?.() === 0;
 
 /** Whether `debianInstall` can do anything here. */

@@ -1,7 +1,6 @@
 // Walks the app's main road in three browser engines.
-import { existsSync } from 'node:fs';
 import { build } from './build.mjs';
-import { debianInstall, hasDebianPackages, pathsOf, run } from './commands.mjs';
+import { debianInstall, hasDebianPackages, installed, run } from './commands.mjs';
 import { install, stop } from './install.mjs';
 import { inTurn } from './turns.mjs';
 
@@ -14,7 +13,7 @@ const PROGRAMS = {
   pulseaudio: 'pulseaudio',
 };
 
-const missing = Object.entries(PROGRAMS).filter(([name]) => !pathsOf(name).some(existsSync));
+const missing = Object.entries(PROGRAMS).filter(([name]) => !installed(name));
 if (missing.length) {
   const packages = missing.map(([, name]) => name).join(' ');
   if (!hasDebianPackages()) {

@@ -1,7 +1,15 @@
 // Runs every check, and stops at the first one that fails.
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { debianInstall, hasDebianPackages, isRoot, pathsOf, run, succeeds } from './commands.mjs';
+import {
+  debianInstall,
+  hasDebianPackages,
+  installed,
+  isRoot,
+  pathsOf,
+  run,
+  succeeds,
+} from './commands.mjs';
 import { install, stop } from './install.mjs';
 import { inTurn } from './turns.mjs';
 
@@ -17,9 +25,9 @@ console.log('\nAll checks passed.');
 async function chooseBrowser() {
   const { CHROMIUM = '' } = process.env;
   const { chromium } = await import('@playwright/test');
-  const isThere = (name) => pathsOf(name).some(existsSync);
   // Playwright's own come together.
-  if (CHROMIUM || BROWSERS.every(isThere) || existsSync(chromium.executablePath())) return CHROMIUM;
+  if (CHROMIUM || BROWSERS.every(installed) || existsSync(chromium.executablePath()))
+    return CHROMIUM;
 
   console.log('\nThe browser tests need Chromium and its headless shell: installing them...');
   const command = hasDebianPackages()
