@@ -52,6 +52,17 @@ test.each([
   expect(normalizeOutboundText(typed)).toBe(text);
 });
 
+test.each([
+  ['', 'OMAR,'],
+  ['Coming?', 'OMAR,Coming?'],
+  ['Omar,coming?', 'Omar,coming?'],
+])('whom %j is for stands before it, once: %j', (written, text) => {
+  composer.startReplyTo('Sara', 'Hello');
+  composer.text = written;
+  composer.address('OMAR');
+  expect(composer).toMatchObject({ text, replyName: 'Sara' });
+});
+
 test('a quote ends before a sign for which it has only half the room', async () => {
   room.server.answers.CHAT_SEND = () => ['CHAT_SEND_OK'];
   composer.startReplyTo('Sara', `${'x'.repeat(70)}👩‍🚀 :)`);

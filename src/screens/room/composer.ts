@@ -112,9 +112,11 @@ export class Composer {
     this.focusField?.();
   }
 
-  /** Puts that into the field, for the user to write on. */
-  write(text: string): void {
-    this.text = text;
+  /** Puts a name before what the user writes, once. */
+  address(name: string): void {
+    const address = `${name},`;
+    const isThere = this.text.toUpperCase().startsWith(address.toUpperCase());
+    if (!isThere) this.text = address + this.text;
     this.focusField?.();
   }
 

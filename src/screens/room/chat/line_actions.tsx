@@ -66,7 +66,7 @@ function lineEntries(
   const isPublic = !('conversationId' in line);
   // A photo without words can be answered, too.
   const quote = text || ('media' in line ? previewOf(line) : '');
-  const address = `${sender.toUpperCase()},`;
+  const inCapitals = sender.toUpperCase();
   const entries: (MenuEntry | false | null | '')[] = [
     sender &&
       text && {
@@ -118,10 +118,10 @@ function lineEntries(
       },
     // Isolated, for the comma to stay behind the name.
     sender && {
-      label: isolated(address),
+      label: isolated(`${inCapitals},`),
       spoken: tr('mention_name'),
       icon: mention,
-      run: () => composer.write(address),
+      run: () => composer.address(inCapitals),
     },
   ];
   return entries.filter((entry) => !!entry);

@@ -117,9 +117,7 @@ function ifStillHere(chosen: Member, run: (member: Member) => void): () => void 
 /** Addresses what the user writes to the room. */
 function mentionName({ composer }: RoomController, nickname: string): void {
   conversations.goPublic();
-  const address = `${nickname},`;
-  const { text } = composer;
-  composer.write(text.startsWith(address) ? text : `${address}${text}`);
+  composer.address(nickname);
 }
 
 async function copyName(nickname: string): Promise<void> {
