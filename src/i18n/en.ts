@@ -2047,7 +2047,7 @@ export const en = {
   ludo_hard_hint: 'Aggressive & strategic',
   ludo_choose_players: 'Choose Players',
   ludo_player_count: '@count Players',
-  ludo_against_1: 'You (BLUE) vs 1 bot (RED)',
+  ludo_against_1: 'You (BLUE) vs 1 bot (GREEN)',
   ludo_against_2: 'You (BLUE) vs 2 bots (RED, GREEN)',
   ludo_against_3: 'You (BLUE) vs 3 bots (RED, GREEN, YELLOW)',
   ludo_local_title: 'Bot • @level • @count Players',
