@@ -123,6 +123,10 @@ test('a phone plays backgammon to the last checker', async ({ page, service }) =
   await expect(winner).toBeVisible();
   // Nothing comes under a finger that has just moved, whatever moves there are.
   expect(places.size).toBe(1);
+  // Phones end pages, and who has won is there again.
+  await reload(page);
+  await openGames(page, /^Kestro Online/);
+  await expect(winner).toBeVisible();
   // Nothing is lost any more.
   await tap(page, 'Reset the board');
   await expect(winner).toBeHidden();

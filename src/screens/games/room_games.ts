@@ -41,7 +41,7 @@ const said = (news: TranslationKey | undefined) => (news ? tr(news) : '');
 type KnownTable = Pick<GameTable, 'gameId' | 'kind'>;
 
 /** A table where the user has a place, or had one. */
-type OwnPlace = Pick<GameTable, 'gameId' | 'kind' | 'myRole' | 'isKept'>;
+type OwnPlace = Pick<GameTable, 'gameId' | 'kind' | 'status' | 'myRole' | 'isKept'>;
 
 /** What the pages say above the games, until the user hides it or it is true no longer. */
 interface Notice {
@@ -59,6 +59,8 @@ export interface OwnMove {
 
 /** How a game stands that is not over. */
 const GOES_ON: ReadonlySet<string> = new Set(['lobby', 'active']);
+
+const hasEnded = ({ status }: Pick<GameTable, 'status'>) => status === 'ended';
 
 const always = () => true;
 const NO_NOTICE: Notice = { words: '', isTrue: always, isNews: false };
@@ -90,6 +92,8 @@ export class RoomGames {
   private scope = new Scope();
   /** The user has left one, and wants to see no game of others for now. */
   private hasSeenEnough = false;
+  /** No game was in sight yet since they came: that is when they learn how their last one has ended. */
+  private isEndDue = false;
   /**
    * By table, the connection over which the server knows of the user's place, or was asked for it. It is
    * asked once: what it refuses then is for the user to try again.
@@ -100,7 +104,14 @@ export class RoomGames {
   constructor(private readonly room: RoomState) {
     makeAutoObservable<
       RoomGames,
-      'isPlacedAt' | 'pages' | 'scope' | 'hasSeenEnough' | 'placedOver' | 'nextList' | 'room'
+      | 'isPlacedAt'
+      | 'pages'
+      | 'scope'
+      | 'hasSeenEnough'
+      | 'isEndDue'
+      | 'placedOver'
+      | 'nextList'
+      | 'room'
     >(this, {
       kinds: observableRef,
       tables: observableRef,
@@ -112,6 +123,7 @@ export class RoomGames {
       pages: false,
       scope: false,
       hasSeenEnough: false,
+      isEndDue: false,
       placedOver: false,
       nextList: false,
       room: false,
@@ -125,8 +137,8 @@ export class RoomGames {
   /** Those where a game goes on or is to begin. The open game itself knows it first. */
   get openTables(): readonly GameTable[] {
     const { game, isOver } = this;
-    return this.tables.filter(({ gameId, status }) =>
-      gameId === game?.gameId ? !isOver && game.status !== 'ended' : status !== 'ended',
+    return this.tables.filter((table) =>
+      table.gameId === game?.gameId ? !isOver && game.status !== 'ended' : !hasEnded(table),
     );
   }
 
@@ -219,13 +231,14 @@ export class RoomGames {
    * Leads the user back to their place. Servers keep that of a player over a lost connection, and forget who only
    * watched.
    */
-  async resume({ gameId, kind, myRole, isKept }: OwnPlace): Promise<void> {
+  async resume(place: OwnPlace): Promise<void> {
+    const { gameId, kind, myRole, isKept } = place;
     this.placedOver.set(gameId, currentSession());
     const { words, isEnteredAgain } = rulesOf(kind);
     const hasLeft = this.hasLeft(gameId);
     const isPlayer = myRole === 'player';
     const enter = isPlayer ? joinGame : watchGame;
-    const isThere = myRole !== '' && !hasLeft && !isEnteredAgain;
+    const isThere = myRole !== '' && !hasLeft && (!isEnteredAgain || hasEnded(place));
     const joinedAgain = isKept && !hasLeft ? words.joinedAfterLoss : words.joinedAgain;
     const outcome = await this.takePlace(
       this.go(isThere ? (id) => lookOrEnter(id, enter) : enter, gameId),
@@ -310,6 +323,7 @@ export class RoomGames {
     this.scope = new Scope();
     this.nextList = null;
     this.hasSeenEnough = false;
+    this.isEndDue = !this.game;
     this.scope.own(gameEvents.listen((event) => this.apply(event)));
     this.scope.own(
       reaction(
@@ -333,7 +347,7 @@ export class RoomGames {
   private settlePlaces(): void {
     if (this.isBusy || this.isOver) return;
     const { game } = this;
-    const own = this.openTables.filter(
+    const own = this.tables.filter(
       ({ gameId, myRole }) => myRole !== '' && !this.isPlacedAt(gameId),
     );
     for (const table of own) {
@@ -342,19 +356,32 @@ export class RoomGames {
     if (game && this.isPlacedAt(game.gameId)) return;
     const table = game
       ? this.tables.find(({ gameId }) => gameId === game.gameId)
-      : own.find((one) => this.mayOpen(one));
+      : own.find((one) => !hasEnded(one) && this.mayOpen(one));
     if (table) void this.resume(table);
     else if (game) {
       this.game = null;
       this.tellEnd(game);
       this.settlePlaces();
-    }
+    } else void this.showLastEnd();
   }
 
   /** By itself. Whoever has left a table of Ludo chooses the next one there. */
   private mayOpen({ gameId, kind }: GameTable): boolean {
     const isChosen = isAtLudo() && this.hasSeenEnough;
     return isInSight(kind) && !this.hasLeft(gameId) && !isChosen;
+  }
+
+  /** Who has won where the user was away at the end, unless another game of theirs goes on. Nobody enters for that. */
+  private async showLastEnd(): Promise<void> {
+    const own = this.tables.filter((table) => table.myRole !== '' && this.mayOpen(table));
+    const last = own.at(-1);
+    if (!last || !this.isEndDue || !own.every(hasEnded)) return;
+    this.isEndDue = false;
+    const outcome = await readGame(last.gameId);
+    // Meanwhile the user may have gone elsewhere.
+    if (this.game || this.isBusy || this.hasSeenEnough || !this.mayOpen(last)) return;
+    if (outcome.status === 'done' && tellsEnd(outcome.reply)) this.showOwn(outcome.reply);
+    this.isEndDue = outcome.status === 'notConnected' || outcome.status === 'unanswered';
   }
 
   /** Whatever the user has left before, they now want to be there, also when the answer is lost. */
@@ -427,6 +454,7 @@ export class RoomGames {
 
   private show(record: Data): void {
     const { position } = this;
+    this.isEndDue = false;
     this.game = readGameRecord(record) ?? this.game;
     // Who stays at a table may play there again.
     if (GOES_ON.has(this.game?.status ?? '') && this.position !== position) this.over = '';
@@ -485,6 +513,12 @@ export class RoomGames {
 async function lookOrEnter(gameId: string, enter: typeof joinGame): Promise<Outcome> {
   const look = await readGame(gameId);
   return look.status === 'done' && !isMap(look.reply.state) ? enter(gameId) : look;
+}
+
+/** Some servers keep no board, or one on which the game seems to go on. */
+function tellsEnd(record: Data): boolean {
+  const game = readGameRecord(record);
+  return game?.status === 'ended' && Object.keys(game.state).length > 0;
 }
 
 /** The room's games, for as long as the stay there. */

@@ -140,7 +140,7 @@ export const waitingGames = (): WaitingGames => waitingIn(model.room);
 export function backToGame({ gameId, kind }: WaitingGame): void {
   const games = roomGames();
   if (games.game?.gameId !== gameId) {
-    void games.resume({ gameId, kind, myRole: 'player', isKept: false });
+    void games.resume({ gameId, kind, status: 'active', myRole: 'player', isKept: false });
   }
   navigation.open(rulesOf(kind).page);
 }
