@@ -122,16 +122,22 @@ test('nobody manages ranks or gives rights beyond their own', async () => {
   await chief.end();
 });
 
-test('a master of the higher rank keeps it through a change made in the room', async () => {
+test('a master of the higher rank keeps it through a change made in the room, and has the colour of a master', async () => {
   const { staff } = service.state.room(ROOM);
   const master = account('Samar', 5, NOTHING);
   const adminId = staff.change(roomAuthority(10), { ...master, action: 'add' });
-  const update = (roleCode: number) =>
-    owner.request('ROOM_ADMIN_MANAGE', { ...master, action: 'update', adminId, roleCode });
-  await update(4);
-  expect(staff.authorityFrom(adminId).rank).toBe(5);
-  await update(3);
-  expect(staff.authorityFrom(adminId).rank).toBe(3);
+  const samar = await TestClient.enter(service, 'Samar', ROOM, { roomPassword: 'secret' });
+  const after = async (change: object) => {
+    await owner.request('ROOM_ADMIN_MANAGE', { ...master, action: 'update', adminId, ...change });
+    return (await samar.push('ROOM_AUTHORITY')).data.authority;
+  };
+  expect(await after({ roleCode: 4 })).toMatchObject({ rank: 5, colorTp: '0' });
+  expect(await after({ roleCode: 4, masterColorCode: '3' })).toMatchObject({ colorTp: '3' });
+  type Told = { nameId: number; colorTp?: string };
+  const isSeen = ({ nameId, colorTp }: Told) => nameId === samar.nameId && colorTp === '3';
+  await owner.push('PRESENCE_STATE', ({ members }) => members.some(isSeen));
+  expect(await after({ roleCode: 3 })).toMatchObject({ rank: 3, colorTp: '0' });
+  await samar.end();
 });
 
 test('the owner decides whether masters add masters and change the settings', async () => {

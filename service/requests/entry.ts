@@ -130,7 +130,6 @@ function enter(
   const member = new Member({
     ...identity,
     tier: name?.tier ?? 0,
-    nameColorType: name?.nameColorType ?? '0',
     // What they have chosen, then what they have bought for the name, before what it came with.
     entrance:
       entranceNamed(profile?.facts.entranceEffect ?? '') ??

@@ -7,14 +7,13 @@ import { Member } from './member';
 import { roomAuthority } from './rights';
 
 test('a phone that missed how somebody left and came back keeps no mark of the earlier stay', () => {
-  const come = (look: Member['look'], entrance?: Member['entrance'], nameColorType = '0') =>
+  const come = (look: Member['look'], entrance?: Member['entrance'], color?: string) =>
     new Member({
       nameId: 105,
       nickname: 'Youssef',
-      authority: roomAuthority(1),
+      authority: { ...roomAuthority(1), color },
       look,
       entrance,
-      nameColorType,
       receive: () => {},
     });
   usePlatform(fakePlatform());

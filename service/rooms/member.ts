@@ -29,7 +29,6 @@ interface MemberInit {
   avatarIcon?: string;
   /** Of the account, 0 to 7. */
   tier?: number;
-  nameColorType?: string;
   entrance?: EntranceEffect | undefined;
   /** Guests have none. */
   look?: MemberLook | undefined;
@@ -50,7 +49,6 @@ export class Member {
   readonly nickname: string;
   readonly avatarIcon: string;
   readonly tier: number;
-  readonly nameColorType: string;
   readonly entrance: EntranceEffect | undefined;
   readonly look: MemberLook | undefined;
   authority: Authority;
@@ -73,7 +71,6 @@ export class Member {
     this.nickname = init.nickname;
     this.avatarIcon = init.avatarIcon ?? '0';
     this.tier = init.tier ?? 0;
-    this.nameColorType = init.nameColorType ?? '0';
     this.entrance = init.entrance;
     this.look = init.look;
     this.statusText = init.statusText ?? '';
@@ -87,6 +84,10 @@ export class Member {
 
   get rank(): number {
     return this.authority.rank;
+  }
+
+  get nameColorType(): string {
+    return this.authority.color ?? '0';
   }
 
   get restrictions(): Restriction {

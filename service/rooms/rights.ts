@@ -9,6 +9,8 @@ export interface Authority {
   rights: string;
   /** The staff account that gives it, if one does. */
   accountId?: string;
+  /** Of a master's name, if the owner has chosen one. */
+  color?: string | undefined;
 }
 
 const RIGHTS = [

@@ -43,6 +43,8 @@ export interface AccountChange {
 }
 
 const MASTER_RANK = 4;
+/** With it every account begins. */
+const NO_COLOR = '1';
 const SHORTEST_PASSWORD = 4;
 const MAX_ACCOUNTS = 500;
 
@@ -57,7 +59,7 @@ export class Staff {
     for (const { nameId, nickname: name, rank } of seeds) {
       if (rank === OWNER_RANK) continue;
       const { rights } = roomAuthority(rank);
-      const look = { color: '1', isLocked: false, device: '' };
+      const look = { color: NO_COLOR, isLocked: false, device: '' };
       this.keep({ id: this.newId(), nameId, name, password: '', rank, rights, ...look });
     }
   }
@@ -88,7 +90,8 @@ export class Staff {
     const account = this.accounts.get(accountId);
     if (!account) return roomAuthority(0);
     const { rank, rights } = account;
-    return { rank, source: rank > 1 ? 'admin' : 'member', rights, accountId };
+    const color = rank >= MASTER_RANK && account.color !== NO_COLOR ? account.color : undefined;
+    return { rank, source: rank > 1 ? 'admin' : 'member', rights, accountId, color };
   }
 
   /** Returns the id of the account that was added, changed or deleted. */
@@ -135,7 +138,7 @@ export class Staff {
   }
 
   private update(actor: Authority, before: Account, name: string, change: AccountChange): void {
-    const { roleCode, perms = '', masterColorCode = before.color || '1', locked } = change;
+    const { roleCode, perms = '', masterColorCode = before.color || NO_COLOR, locked } = change;
     // Whoever sets the password can use the account, unless it belongs to a protected name.
     const isTakenOver = before.nameId === 0 && !!change.password?.trim();
     requireGrantable(actor, perms, isTakenOver ? '' : before.rights);

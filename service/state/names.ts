@@ -23,7 +23,6 @@ export interface ProtectedName {
   since: string;
   /** How often somebody entered a room under it. */
   uses: number;
-  nameColorType: string;
   /** Of the account, 0 to 7. */
   tier: number;
   entrance?: EntranceEffect;
@@ -54,7 +53,6 @@ export class Names {
       code: '',
       since: new Date().toISOString(),
       uses: 0,
-      nameColorType: '0',
       serviceRank: 0,
     };
     const kept = { ...usual, devices: new Set<string>(), ...name, nameId };
