@@ -48,6 +48,7 @@ export const authentication: Operations = {
         nameId,
         nickname,
         udp: session.voice.describe(),
+        update: state.update,
       });
     },
   ),

@@ -64,6 +64,8 @@ export class ServiceState {
   readonly privateMessages = new PrivateMessages((nameId) => this.find(nameId));
   /** Those given last, by giver and their client's id: where the answer was lost, it comes again. */
   readonly gifts = new RecentMap<string, true>(10_000);
+  /** A newer version of the app, of which whoever connects is told. */
+  update?: object;
 
   readonly calls = new Calls((nameId) => this.find(nameId));
 

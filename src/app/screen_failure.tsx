@@ -1,7 +1,7 @@
 import { Component, type ReactNode } from 'react';
 import { tr } from '../i18n/translations';
 import { GonePart } from '../platform/patiently';
-import { platform } from '../platform/platform';
+import { restartApp } from '../ui/back';
 import { BackButton } from '../ui/back_button';
 import { forgetLost } from '../ui/later';
 import { Loading } from '../ui/loading';
@@ -40,7 +40,7 @@ export class ScreenFailure extends Component<ScreenFailureProps, State> {
 
   private readonly retry = (): void => {
     if (this.state.canComeYet) this.setState({ error: null });
-    else platform.phone.restartApp();
+    else void restartApp();
   };
 
   override render(): ReactNode {

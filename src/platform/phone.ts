@@ -26,8 +26,6 @@ export interface Phone {
   vibrate(): void;
   copyText(text: string): Promise<void>;
   openLink(url: string): void;
-  /** Starts the app anew, in its newest version. */
-  restartApp(): void;
   keepScreenOn(on: boolean): Promise<void>;
   /** Reports whether the app is in the foreground (true) or background (false): now, and each change. */
   onForegroundChange(listener: (foreground: boolean) => void): void;

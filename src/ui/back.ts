@@ -70,6 +70,15 @@ export async function leaveApp(): Promise<void> {
 }
 
 /**
+ * Starts the app anew, in its newest version. Browsers forget that while they still go back, as from a dialog that
+ * was just closed.
+ */
+export async function restartApp(): Promise<void> {
+  for (let waits = 0; (syncing || travelling) && waits < 20; waits += 1) await moment(50);
+  location.reload();
+}
+
+/**
  * Gives every handler one entry of the history. One entry for all, put back after each use, would
  * not do: browsers skip entries that a page adds without a touch. It runs after the current
  * changes, so that one dialog may follow another.
@@ -96,6 +105,6 @@ function depthOf(state: unknown): number {
   return (state as { depth?: number } | null)?.depth ?? 0;
 }
 
-function moment(): Promise<void> {
-  return new Promise((resolve) => setTimeout(resolve, 300));
+function moment(milliseconds = 300): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, milliseconds));
 }

@@ -3,7 +3,7 @@ import { tr } from '../i18n/translations';
 import { PUBLIC_ROOM } from '../model/conversations';
 import { model } from '../model/model';
 import { wasInside } from '../model/standing';
-import { platform } from '../platform/platform';
+import { restartApp } from './back';
 import { showDialog } from './dialogs';
 import { NoticeCard } from './notice_card';
 
@@ -21,7 +21,7 @@ export async function offerNewStart(
       <NoticeCard
         actions={[
           { label: tr('close'), run: () => close() },
-          { label: tr('update_restart'), run: () => platform.phone.restartApp() },
+          { label: tr('update_restart'), run: restartApp },
         ]}
         title={title}
       >

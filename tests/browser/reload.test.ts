@@ -1,6 +1,16 @@
 import type { BrowserContext, Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { enterAs, enterRoom, expect, memberOf, openHome, openMenuOf, reload, test } from './app';
+import {
+  enterAs,
+  enterRoom,
+  expect,
+  memberOf,
+  openHome,
+  openLogin,
+  openMenuOf,
+  reload,
+  test,
+} from './app';
 import { openPhone, roomWindow } from './pictures';
 import { Targets } from './running';
 
@@ -197,6 +207,21 @@ test('who waits at the door waits on after a reload', async ({ page, service }) 
   await dalia.request('ROOM_GATE_DECIDE', { requestId: again.data.requestId, action: 'accept' });
   await expect(publicField(page)).toBeVisible();
   await dalia.end();
+});
+
+test('who wants the update offered at the door is inside with a new page, and not asked again', async ({
+  page,
+  service,
+}) => {
+  service.state.update = { available: true, currentBuild: 1, stableBuild: 2 };
+  await openHome(page, 'English');
+  const login = await openLogin(page, 'Poetry Night', 'Salem');
+  await login.getByRole('button', { name: 'Enter' }).click();
+  const newPage = page.waitForEvent('load');
+  await page.getByRole('button', { name: 'Yes, update now' }).click();
+  await newPage;
+  await expect(publicField(page)).toBeVisible();
+  await expect(page.getByRole('dialog')).toBeHidden();
 });
 
 test('a profile that is being written outlasts the page, until it is discarded', async ({

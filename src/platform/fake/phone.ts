@@ -5,7 +5,6 @@ export class FakePhone implements Phone {
   readonly haptics: ('selection' | 'light' | 'alert')[] = [];
   readonly copies: string[] = [];
   readonly links: string[] = [];
-  restarts = 0;
   readonly probes: MediaWish[] = [];
   screenKeptOn = false;
   /** While set, sounds cannot be played. */
@@ -40,10 +39,6 @@ export class FakePhone implements Phone {
 
   openLink(url: string): void {
     this.links.push(url);
-  }
-
-  restartApp(): void {
-    this.restarts += 1;
   }
 
   async keepScreenOn(on: boolean): Promise<void> {

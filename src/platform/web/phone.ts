@@ -40,10 +40,6 @@ export class WebPhone implements Phone {
     else if (APP_LINK.test(scheme)) location.assign(url);
   }
 
-  restartApp(): void {
-    location.reload();
-  }
-
   keepScreenOn(on: boolean): Promise<void> {
     return this.screenLock.keepOn(on);
   }

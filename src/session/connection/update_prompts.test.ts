@@ -8,6 +8,9 @@ import type { showDialog } from '../../ui/dialogs';
 
 type Shown = Parameters<typeof showDialog<boolean>>[0];
 
+const { restartApp } = vi.hoisted(() => ({ restartApp: vi.fn() }));
+vi.mock('../../ui/back', () => ({ restartApp }));
+
 const shown: { text: string; press: (button: number) => void }[] = [];
 
 vi.mock('../../ui/dialogs', () => ({
@@ -23,6 +26,7 @@ let device: FakePlatform;
 let prompts: typeof import('./update_prompts');
 
 beforeEach(async () => {
+  restartApp.mockClear();
   shown.length = 0;
   device = fakePlatform();
   await startPage();
@@ -70,13 +74,21 @@ test.each([
     'https://kestro.example/a.apk',
   ],
   [{ downloadPageUrl: 'javascript:alert(1)', directNewUrl: 'not a link' }, undefined],
-])('of %j the link %j opens, and without one the app starts anew', async (links, opened) => {
-  void prompts.showAvailableUpdate({ ...OFFER, ...links });
-  shown[0]?.press(1);
-  await device.clock.advance(0);
-  expect(device.phone.links).toEqual(opened ? [opened] : []);
-  expect(device.phone.restarts).toBe(opened ? 0 : 1);
-});
+])(
+  'of %j the link %j opens, and without one the app starts anew, once they are inside',
+  async (links, opened) => {
+    const { room } = (await import('../../model/model')).model;
+    await (await import('../kept/kept_stay')).keptStay.begin();
+    void prompts.showAvailableUpdate({ ...OFFER, ...links });
+    shown[0]?.press(1);
+    await device.clock.advance(0);
+    expect(device.phone.links).toEqual(opened ? [opened] : []);
+    expect(restartApp).not.toHaveBeenCalled();
+    room.standing = { kind: 'inside' };
+    await device.clock.advance(0);
+    expect(restartApp).toHaveBeenCalledTimes(opened ? 0 : 1);
+  },
+);
 
 test('the required update stays after its button', async () => {
   let over = false;
@@ -90,5 +102,5 @@ test('the required update stays after its button', async () => {
   expect(device.phone.links).toEqual(['https://a.example']);
   expect(over).toBe(false);
   shown[0]?.press(1);
-  expect(device.phone.restarts).toBe(1);
+  expect(restartApp).toHaveBeenCalledOnce();
 });

@@ -1,10 +1,14 @@
+import { when } from 'mobx';
 import { tr, withColon } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
 import { type Data, pickText, textOf } from '../../text/lenient';
+import { restartApp } from '../../ui/back';
 import { showDialog } from '../../ui/dialogs';
 import { NoticeCard } from '../../ui/notice_card';
 import { WrittenText } from '../../ui/written_text';
+import { keptStay } from '../kept/kept_stay';
+import { keptPlace } from './kept_place';
 
 /** Those that a browser opens; it knows no app stores by their own kinds of address. */
 const LINK_PROTOCOLS = ['https:', 'http:'];
@@ -46,6 +50,16 @@ export async function showAvailableUpdate(offer: Data): Promise<void> {
   const signature = builds.join('|');
   // Offered again only when it has changed: who has said no is not asked at every connection.
   if (signature === model.answeredUpdate || isPrompting) return;
+  const link = linkOf(
+    offer,
+    'downloadPageUrl',
+    'googlePlayUrl',
+    'huaweiStoreUrl',
+    'directNewUrl',
+    'directOldUrl',
+  );
+  // Where the device keeps nothing, a new start would take them out of the room: the next one is soon enough.
+  if (!link && model.room.endsWithPage) return;
 
   const title = tr('update_available_title');
   const text = [
@@ -72,17 +86,16 @@ export async function showAvailableUpdate(offer: Data): Promise<void> {
     }),
   );
   model.answeredUpdate = signature;
-  const link = linkOf(
-    offer,
-    'downloadPageUrl',
-    'googlePlayUrl',
-    'huaweiStoreUrl',
-    'directNewUrl',
-    'directOldUrl',
-  );
   if (!wanted) return;
   if (link) platform.phone.openLink(link);
-  else platform.phone.restartApp();
+  else void restartInRoom();
+}
+
+/** Only from the room or its door does a new start lead back there; and who isn't let in reads why, and tries again. */
+async function restartInRoom(): Promise<void> {
+  await when(() => model.room.isStaying);
+  await keptPlace.keep();
+  if (await keptStay.isWritten()) await restartApp();
 }
 
 /** Tells that this version may not enter any more. The user cannot close the notice. */
@@ -106,10 +119,7 @@ export async function showRequiredUpdate(failure: Data): Promise<void> {
       backCloses: false,
       content: () => (
         <NoticeCard
-          actions={[
-            ...(link ? [download] : []),
-            { label: tr('update_restart'), run: () => platform.phone.restartApp() },
-          ]}
+          actions={[...(link ? [download] : []), { label: tr('update_restart'), run: restartApp }]}
           title={title}
         >
           <p>
