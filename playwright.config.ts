@@ -62,6 +62,9 @@ export default defineConfig({
     serviceWorkers: 'block',
     // To record them all would cost half as much again.
     trace: 'on-first-retry',
+    // Whoever waits longer waits for what has gone, and would do so for as long as the whole test may take.
+    actionTimeout: 60_000,
+    navigationTimeout: 60_000,
     launchOptions: startWith(whole),
   },
   projects: [

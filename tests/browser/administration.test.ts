@@ -265,16 +265,17 @@ test('two administrators at once see what the other one changes', async ({
   await expect(master.getByText('No banned users')).toBeVisible();
   await page.getByRole('tab', { name: 'Login log' }).click();
   await page.getByRole('button', { name: /Loud/ }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Ban device' }).tap();
+  // A menu may still rise, and a tap would meet what lies below: unlike a click, nothing tries it again.
+  await page.getByRole('dialog').getByRole('button', { name: 'Ban device' }).click();
   await noise.push('ROOM_LEAVE');
   await master.getByRole('button', { name: /Loud/ }).click();
-  await master.getByRole('dialog').getByRole('button', { name: 'Unban' }).tap();
+  await master.getByRole('dialog').getByRole('button', { name: 'Unban' }).click();
   await page.getByRole('tab', { name: 'Reports' }).click();
   await expect(page.getByRole('button', { name: /Unban user.*Dalia/ })).toBeVisible();
 
   await page.getByRole('tab', { name: 'Admins' }).click();
   await page.getByRole('button', { name: /Dalia/ }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Edit admin' }).tap();
+  await page.getByRole('dialog').getByRole('button', { name: 'Edit admin' }).click();
   const form = page.getByRole('dialog', { name: 'Edit admin' });
   await expect(form.getByText(/^ID: \d+$/)).toBeVisible();
   // Only a new account is kept from this name here: one that is there may bear it already.

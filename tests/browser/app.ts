@@ -52,8 +52,25 @@ export async function openHome(page: Page, language: 'English' | 'العربية
   await expect(page.getByRole('navigation')).toBeVisible();
 }
 
-/** Loads the page anew, which browsers don't while they still go back from what was closed last. */
-export const reload = (page: Page) => expect(() => page.reload()).toPass({ timeout: 60_000 });
+/** From what was closed last the browser goes back by itself, and mixes up what comes meanwhile. */
+const atRest = (page: Page) => page.waitForTimeout(400);
+
+export async function reload(page: Page) {
+  await atRest(page);
+  await page.reload();
+}
+
+/** Presses the phone's back key where something else was closed just before. */
+export async function goBack(page: Page) {
+  await atRest(page);
+  await page.goBack();
+}
+
+/** Waits until the user is inside again, after a reload or in place of another window. */
+export async function comeBack(page: Page) {
+  await expect(page.getByRole('log', { name: 'Room chat' })).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Entering room' })).toBeHidden();
+}
 
 /** Opens a page of the home screen. */
 export const openPage = (page: Page, name: 'Rooms' | 'Store' | 'Dashboard') =>
@@ -79,11 +96,12 @@ export async function enterRoom(page: Page, roomName: string, nickname: string) 
   await expect(page.getByRole('dialog')).toHaveCount(0);
 }
 
-/** Moves one finger over the screen, quickly. */
+/** Moves one finger over the screen, quickly. One that rests before it lifts throws nothing. */
 export async function swipe(
   page: Page,
   from: readonly [number, number],
   to: readonly [number, number],
+  restMs = 0,
 ) {
   const finger = await page.context().newCDPSession(page);
   const touch = (type: string, ...touchPoints: { x: number; y: number }[]) =>
@@ -97,6 +115,7 @@ export async function swipe(
     await touch('touchMove', at(step / 10));
     await page.waitForTimeout(10);
   }
+  if (restMs) await page.waitForTimeout(restMs);
   await touch('touchEnd');
   await finger.detach();
 }

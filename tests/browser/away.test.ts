@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { enterRoom, expect, memberOf, openHome, openLogin, test } from './app';
+import { comeBack, enterRoom, expect, memberOf, openHome, openLogin, test } from './app';
 import { startGateway, startService } from './running';
 
 const ROOM = '1003';
@@ -59,6 +59,7 @@ test('one name is in one window, and goes where the user wants it', async ({ pag
   await takeOver(page);
   await expect(elsewhere(page)).toBeHidden();
   await expect(elsewhere(other)).toBeVisible();
+  await comeBack(page);
   await page.getByRole('textbox').fill('here again');
   await page.getByRole('button', { name: 'Send' }).click();
   await expect(chat(page)).toContainText('here again');

@@ -1,6 +1,16 @@
 import type { Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { enterAs, enterRoom, expect, memberOf, openHome, reload, test } from './app';
+import {
+  comeBack,
+  enterAs,
+  enterRoom,
+  expect,
+  goBack,
+  memberOf,
+  openHome,
+  reload,
+  test,
+} from './app';
 
 const ROOM = 'Damascus Café';
 const ROOM_NUMBER = '2001';
@@ -227,6 +237,7 @@ test('who reads the chat while their game begins is called back to it, also in a
   await tap(page, /^Create a Ludo table/);
   await tap(page, 'Ready');
   await reload(page);
+  await comeBack(page);
   const friend = await TestClient.enter(service, 'Friend', ROOM_NUMBER);
   const { data } = await friend.request('GAME_HUB', { roomNo: ROOM_NUMBER });
   const { gameId } = data.games[0];
@@ -284,7 +295,7 @@ test('a game against the phone is there again after a reload and a private messa
   await tap(page, 'Restart');
   await page.getByRole('dialog').getByRole('button', { name: 'Restart' }).click();
   // Nothing is under way any more.
-  await page.goBack();
+  await goBack(page);
   await tap(page, /^Bot/);
   await expect(page.getByRole('dialog')).toBeVisible();
   await expect(page.getByRole('button', { name: /^Resume/ })).toBeHidden();

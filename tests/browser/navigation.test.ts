@@ -1,4 +1,4 @@
-import { enterAs, expect, openHome, openPage, test } from './app';
+import { enterAs, expect, goBack, openHome, openPage, test } from './app';
 
 test('the back key closes what was opened last, and asks before it leaves the app', async ({
   page,
@@ -57,7 +57,7 @@ test('going back throws away nothing that was typed without a question', async (
   await back.click();
   await question.getByRole('button', { name: 'Cancel' }).click();
   await expect(about).toHaveValue('A long story');
-  await page.goBack();
+  await goBack(page);
   await question.getByRole('button', { name: 'Discard' }).click();
   await expect(about).toBeHidden();
 
@@ -68,7 +68,7 @@ test('going back throws away nothing that was typed without a question', async (
   await page.mouse.click(195, 20);
   await question.getByRole('button', { name: 'Cancel' }).click();
   await expect(announcement).toHaveValue('Tonight at nine');
-  await page.goBack();
+  await goBack(page);
   await question.getByRole('button', { name: 'Discard' }).click();
   await expect(announcement).toBeHidden();
 

@@ -10,7 +10,8 @@ test('a finger that moves sideways turns no page of the browser', async ({ page,
   const expectToStay = async (place: Locator) => {
     await expect(place).toBeVisible();
     for (const y of [230, 450]) {
-      await swipe(page, [90, y], [380, y]);
+      // While a page still slides, the browser takes the next tap for the end of that.
+      await swipe(page, [90, y], [380, y], 100);
       // The browser goes back after its own arrow has slid in.
       await page.waitForTimeout(500);
       await expect(place).toBeVisible();

@@ -241,6 +241,8 @@ test('whoever writes about an account sees the field and its label', async ({ pa
   ] as const) {
     await choose(page, kind);
     await tap(page, buy);
+    // A field for any number stands in for the list, until the own rooms have been read.
+    if (kind === 'Roots') await expect(page.getByLabel('Room number')).toHaveRole('combobox');
     await write(page, `order for ${kind}`);
     await tap(page, 'Cancel');
   }
