@@ -347,7 +347,7 @@ export class RoomGames {
   private settlePlaces(): void {
     if (this.isBusy || this.isOver) return;
     const { game } = this;
-    const own = this.tables.filter(
+    const own = this.openTables.filter(
       ({ gameId, myRole }) => myRole !== '' && !this.isPlacedAt(gameId),
     );
     for (const table of own) {
@@ -356,7 +356,7 @@ export class RoomGames {
     if (game && this.isPlacedAt(game.gameId)) return;
     const table = game
       ? this.tables.find(({ gameId }) => gameId === game.gameId)
-      : own.find((one) => !hasEnded(one) && this.mayOpen(one));
+      : own.find((one) => this.mayOpen(one));
     if (table) void this.resume(table);
     else if (game) {
       this.game = null;
