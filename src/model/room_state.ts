@@ -110,6 +110,8 @@ export class RoomState {
    * opens by itself. Undefined for one where they are again. Replaced by every change.
    */
   leftGames: Readonly<Record<string, boolean | undefined>> = {};
+  /** The server game on the board, also while its page is closed; "" for none. */
+  openGameId = '';
 
   /**
    * Those that the user plays alone, by their names, as plain data: they go along into the next room. Replaced by

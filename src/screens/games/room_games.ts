@@ -92,8 +92,6 @@ export class RoomGames {
   private scope = new Scope();
   /** The user has left one, and wants to see no game of others for now. */
   private hasSeenEnough = false;
-  /** No game was in sight yet since they came: that is when they learn how their last one has ended. */
-  private isEndDue = false;
   /**
    * By table, the connection over which the server knows of the user's place, or was asked for it. It is
    * asked once: what it refuses then is for the user to try again.
@@ -104,14 +102,7 @@ export class RoomGames {
   constructor(private readonly room: RoomState) {
     makeAutoObservable<
       RoomGames,
-      | 'isPlacedAt'
-      | 'pages'
-      | 'scope'
-      | 'hasSeenEnough'
-      | 'isEndDue'
-      | 'placedOver'
-      | 'nextList'
-      | 'room'
+      'isPlacedAt' | 'pages' | 'scope' | 'hasSeenEnough' | 'placedOver' | 'nextList' | 'room'
     >(this, {
       kinds: observableRef,
       tables: observableRef,
@@ -123,7 +114,6 @@ export class RoomGames {
       pages: false,
       scope: false,
       hasSeenEnough: false,
-      isEndDue: false,
       placedOver: false,
       nextList: false,
       room: false,
@@ -245,7 +235,7 @@ export class RoomGames {
       isPlayer ? words.joinFailed : words.watchFailed,
       said(isPlayer ? joinedAgain : words.watchingAgain),
     );
-    if (outcome.status === 'refused' && this.game?.gameId === gameId) this.game = null;
+    if (outcome.status === 'refused' && this.game?.gameId === gameId) this.setGame(null);
     await this.refreshTables();
   }
 
@@ -269,7 +259,7 @@ export class RoomGames {
     this.placedOver.clear();
     const told = this.giveBack(game);
     if (!this.isOver) await this.whileBusy(told);
-    this.game = null;
+    this.setGame(null);
     this.hasSeenEnough = true;
     this.tell(tr(rulesOf(game.kind).words.left));
     await this.refreshTables();
@@ -323,7 +313,6 @@ export class RoomGames {
     this.scope = new Scope();
     this.nextList = null;
     this.hasSeenEnough = false;
-    this.isEndDue = !this.game;
     this.scope.own(gameEvents.listen((event) => this.apply(event)));
     this.scope.own(
       reaction(
@@ -359,10 +348,10 @@ export class RoomGames {
       : own.find((one) => this.mayOpen(one));
     if (table) void this.resume(table);
     else if (game) {
-      this.game = null;
+      this.setGame(null);
       this.tellEnd(game);
       this.settlePlaces();
-    } else void this.showLastEnd();
+    } else void this.reopenFinished();
   }
 
   /** By itself. Whoever has left a table of Ludo chooses the next one there. */
@@ -371,17 +360,16 @@ export class RoomGames {
     return isInSight(kind) && !this.hasLeft(gameId) && !isChosen;
   }
 
-  /** Who has won where the user was away at the end, unless another game of theirs goes on. Nobody enters for that. */
-  private async showLastEnd(): Promise<void> {
-    const own = this.tables.filter((table) => table.myRole !== '' && this.mayOpen(table));
-    const last = own.at(-1);
-    if (!last || !this.isEndDue || !own.every(hasEnded)) return;
-    this.isEndDue = false;
-    const outcome = await readGame(last.gameId);
-    // Meanwhile the user may have gone elsewhere.
-    if (this.game || this.isBusy || this.hasSeenEnough || !this.mayOpen(last)) return;
+  /** Shows the result of the game that was open before a reload. A running one resumes as a place of the user. */
+  private async reopenFinished(): Promise<void> {
+    const { room } = this;
+    const table = this.tables.find(({ gameId }) => gameId === room.openGameId);
+    if (!table || !isInSight(table.kind)) return;
+    const outcome = await readGame(table.gameId);
+    // In the meantime the user may have left the page, or opened another game.
+    if (room.openGameId !== table.gameId || this.isBusy || !isInSight(table.kind)) return;
     if (outcome.status === 'done' && tellsEnd(outcome.reply)) this.showOwn(outcome.reply);
-    this.isEndDue = outcome.status === 'notConnected' || outcome.status === 'unanswered';
+    else if (outcome.status === 'done' || outcome.status === 'refused') room.openGameId = '';
   }
 
   /** Whatever the user has left before, they now want to be there, also when the answer is lost. */
@@ -454,10 +442,14 @@ export class RoomGames {
 
   private show(record: Data): void {
     const { position } = this;
-    this.isEndDue = false;
-    this.game = readGameRecord(record) ?? this.game;
+    this.setGame(readGameRecord(record) ?? this.game);
     // Who stays at a table may play there again.
     if (GOES_ON.has(this.game?.status ?? '') && this.position !== position) this.over = '';
+  }
+
+  private setGame(game: ServerGame | null): void {
+    this.game = game;
+    this.room.openGameId = game?.gameId ?? '';
   }
 
   /** Says it for as long as the game stands as it does now. */

@@ -542,10 +542,43 @@ test('whoever asks while a task runs shares the next run', async () => {
   expect(ends).toHaveLength(2);
 });
 
-test('a game that goes on opens before one that has ended', async () => {
+test('a running game resumes before the finished one that was open', async () => {
   const table = { ...LUDO, kind: 'xo', myRole: 'player' };
   const ended = { ...table, gameId: '6', status: 'ended' };
   room.server.answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [ended, table] }];
+  model.room.openGameId = '6';
   await open();
   expect(room.server.dataOf('GAME_GET')).toEqual([{ gameId: '7' }]);
+});
+
+test('after a reload a finished game comes back only if it was open, until the user leaves it', async () => {
+  const { answers } = room.server;
+  const close = await open();
+  await createTable(games, XO);
+  close();
+  const ended = { kind: 'xo', status: 'ended', myRole: 'player' };
+  answers.GAME_HUB = () => [
+    'GAME_HUB_OK',
+    { games: ['1', '2'].map((gameId) => ({ ...ended, gameId })) },
+  ];
+  const reload = () => {
+    games = new RoomGames(model.room);
+    return open();
+  };
+
+  answers.GAME_GET = () => null;
+  await reload();
+  await room.device.clock.advance(12_000);
+  expect(games.game).toBeNull();
+  const final = { status: 'ended', xo: { winner: 'X' } };
+  answers.GAME_GET = ({ data }) => ['GAME_STATE', { ...data, kind: 'xo', state: final }];
+  await games.refresh();
+  await settle();
+  expect(games.game).toMatchObject({ gameId: '1', state: { winner: 'X' } });
+
+  answers.GAME_LEAVE = () => ['GAME_LEAVE_OK', {}];
+  await games.leave();
+  await reload();
+  expect(games.game).toBeNull();
+  expect(room.server.dataOf('GAME_JOIN')).toEqual([]);
 });

@@ -57,6 +57,7 @@ const PARTS = {
   callChoices: 'kept',
   calledMember: 'kept',
   leftGames: 'kept',
+  openGameId: 'kept',
   /** The server tells them again; until then the room has its name. */
   settings: 'kept',
 
