@@ -8,8 +8,12 @@ import type { showDialog } from '../../ui/dialogs';
 
 type Shown = Parameters<typeof showDialog<boolean>>[0];
 
-const { restartApp } = vi.hoisted(() => ({ restartApp: vi.fn() }));
+const { restartApp, mayCloseAll } = vi.hoisted(() => ({
+  restartApp: vi.fn(),
+  mayCloseAll: vi.fn(),
+}));
 vi.mock('../../ui/back', () => ({ restartApp }));
+vi.mock('../../ui/unsaved', () => ({ mayCloseAll }));
 
 const shown: { text: string; press: (button: number) => void }[] = [];
 
@@ -27,6 +31,7 @@ let prompts: typeof import('./update_prompts');
 
 beforeEach(async () => {
   restartApp.mockClear();
+  mayCloseAll.mockReset().mockResolvedValue(true);
   shown.length = 0;
   device = fakePlatform();
   await startPage();
@@ -89,6 +94,18 @@ test.each([
     expect(restartApp).toHaveBeenCalledTimes(opened ? 0 : 1);
   },
 );
+
+test('an update waits for the next start if the user keeps what they have typed', async () => {
+  const { room } = (await import('../../model/model')).model;
+  await (await import('../kept/kept_stay')).keptStay.begin();
+  room.standing = { kind: 'inside' };
+  mayCloseAll.mockResolvedValue(false);
+  void prompts.showAvailableUpdate(OFFER);
+  shown[0]?.press(1);
+  await device.clock.advance(0);
+  expect(mayCloseAll).toHaveBeenCalledOnce();
+  expect(restartApp).not.toHaveBeenCalled();
+});
 
 test('the required update stays after its button', async () => {
   let over = false;

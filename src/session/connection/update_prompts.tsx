@@ -6,6 +6,7 @@ import { type Data, pickText, textOf } from '../../text/lenient';
 import { restartApp } from '../../ui/back';
 import { showDialog } from '../../ui/dialogs';
 import { NoticeCard } from '../../ui/notice_card';
+import { mayCloseAll } from '../../ui/unsaved';
 import { WrittenText } from '../../ui/written_text';
 import { keptStay } from '../kept/kept_stay';
 import { keptPlace } from './kept_place';
@@ -94,6 +95,7 @@ export async function showAvailableUpdate(offer: Data): Promise<void> {
 /** Only from the room or its door does a new start lead back there; and who isn't let in reads why, and tries again. */
 async function restartInRoom(): Promise<void> {
   await when(() => model.room.isStaying);
+  if (!(await mayCloseAll())) return;
   await keptPlace.keep();
   if (await keptStay.isWritten()) await restartApp();
 }
