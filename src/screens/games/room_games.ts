@@ -5,6 +5,7 @@ import type { RoomState } from '../../model/room_state';
 import type { Timer } from '../../platform/clock';
 import { jsonOf } from '../../platform/exact_json';
 import { failureWords, type Outcome } from '../../remote/outcome';
+import { isPassing } from '../../remote/refusal';
 import {
   createGame,
   type GameEvent,
@@ -228,14 +229,14 @@ export class RoomGames {
     const hasLeft = this.hasLeft(gameId);
     const isPlayer = myRole === 'player';
     const enter = isPlayer ? joinGame : watchGame;
-    const isThere = myRole !== '' && !hasLeft && (!isEnteredAgain || hasEnded(place));
+    const isThere = hasEnded(place) || (myRole !== '' && !hasLeft && !isEnteredAgain);
     const joinedAgain = isKept && !hasLeft ? words.joinedAfterLoss : words.joinedAgain;
     const outcome = await this.takePlace(
       this.go(isThere ? (id) => lookOrEnter(id, enter) : enter, gameId),
       isPlayer ? words.joinFailed : words.watchFailed,
       said(isPlayer ? joinedAgain : words.watchingAgain),
     );
-    if (outcome.status === 'refused' && this.game?.gameId === gameId) this.setGame(null);
+    if (outcome.status === 'refused' && this.game?.gameId === gameId) this.game = null;
     await this.refreshTables();
   }
 
@@ -363,13 +364,14 @@ export class RoomGames {
   /** Shows the result of the game that was open before a reload. A running one resumes as a place of the user. */
   private async reopenFinished(): Promise<void> {
     const { room } = this;
-    const table = this.tables.find(({ gameId }) => gameId === room.openGameId);
-    if (!table || !isInSight(table.kind)) return;
+    const table = this.tables.find(({ gameId }) => gameId !== '' && gameId === room.openGameId);
+    if (!table || !hasEnded(table) || !this.mayOpen(table)) return;
     const outcome = await readGame(table.gameId);
     // In the meantime the user may have left the page, or opened another game.
-    if (room.openGameId !== table.gameId || this.isBusy || !isInSight(table.kind)) return;
+    if (room.openGameId !== table.gameId || this.isBusy || !this.mayOpen(table)) return;
     if (outcome.status === 'done' && tellsEnd(outcome.reply)) this.showOwn(outcome.reply);
-    else if (outcome.status === 'done' || outcome.status === 'refused') room.openGameId = '';
+    else if (outcome.status === 'done') room.openGameId = '';
+    else if (outcome.status === 'refused' && !isPassing(outcome.code)) room.openGameId = '';
   }
 
   /** Whatever the user has left before, they now want to be there, also when the answer is lost. */

@@ -1,4 +1,6 @@
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { en } from '../../i18n/en';
+import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { gameEvents } from '../../session/games/games';
 import { TestRoom } from '../../session/testing';
@@ -112,7 +114,7 @@ test('without an answer the lists stay, and the user is told', async () => {
   room.disconnect();
   await games.refresh();
   expect(games.kinds).toHaveLength(1);
-  expect(games.message).toBe('Something went wrong with the live connection');
+  expect(games.message).toBe(en.connection_trouble);
 });
 
 test('a table that the user has left does not come back', async () => {
@@ -261,7 +263,7 @@ test('a place that the user gave up without a connection is given up once there 
   await open();
   expect(games.game).toBeNull();
   await games.visit(games.tables[0]!, true);
-  expect(games).toMatchObject({ game: { gameId: '7' }, message: 'You are back at the Ludo table' });
+  expect(games).toMatchObject({ game: { gameId: '7' }, message: en.ludo_resumed });
 });
 
 test('who looks at the tables of Ludo does not read that another game has ended', async () => {
@@ -311,7 +313,7 @@ test('a refused list ends no game; the next one brings the seat back', async () 
   room.server.answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [table] }];
   await room.device.clock.advance(5000);
   expect(room.server.dataOf('GAME_JOIN')).toHaveLength(2);
-  expect(games.message).toBe('You are back at the Ludo table after the lost connection');
+  expect(games.message).toBe(en.ludo_resumed_after_loss);
 });
 
 test('who comes by an invitation has a seat, and is not back', async () => {
@@ -334,7 +336,8 @@ test('who invites is named on the page for Ludo as in the question', async () =>
     invite: { inviteId: '1', kind: 'game', gameId: '7' },
     from: { nameId: 1_900_000_004, nickname: 'DaIia' },
   });
-  expect(visible(games.message)).toBe('Guest • DaIia invites you to a Ludo table');
+  const invitation = tr('ludo_invited_by', { name: 'Guest • DaIia' });
+  expect(visible(games.message)).toBe(visible(invitation));
 });
 
 test('why a move was refused is said until the game goes on', async () => {
@@ -459,10 +462,10 @@ test('why a table cannot be entered is read before another one resumes, and unti
   await settle();
   expect(games).toMatchObject({
     game: { gameId: '7' },
-    message: 'You cannot enter the Ludo table: It is full, or somebody was faster',
+    message: `${en.ludo_enter_failed}: ${en.refused_full}`,
   });
   await games.visit(games.tables[0]!, true);
-  expect(games.message).toBe('You are back at the Ludo table');
+  expect(games.message).toBe(en.ludo_resumed);
 });
 
 test.each([
@@ -517,7 +520,7 @@ test('a move without a connection tells why nothing happened', async () => {
   await ludo.sayReady();
   expect(games).toMatchObject({
     game: { gameId: '7' },
-    message: 'There is no connection to the room',
+    message: en.message_not_connected,
   });
 });
 
@@ -551,34 +554,72 @@ test('a running game resumes before the finished one that was open', async () =>
   expect(room.server.dataOf('GAME_GET')).toEqual([{ gameId: '7' }]);
 });
 
-test('after a reload a finished game comes back only if it was open, until the user leaves it', async () => {
-  const { answers } = room.server;
-  const close = await open();
-  await createTable(games, XO);
-  close();
-  const ended = { kind: 'xo', status: 'ended', myRole: 'player' };
-  answers.GAME_HUB = () => [
-    'GAME_HUB_OK',
-    { games: ['1', '2'].map((gameId) => ({ ...ended, gameId })) },
-  ];
+describe('after a reload the finished game that was open', () => {
+  const listOne = (status: string, myRole = 'player') => {
+    const state = { status, xo: status === 'ended' ? { winner: 'X' } : { turn: 'X' } };
+    const table = { gameId: '1', kind: 'xo', status, myRole };
+    const others = { gameId: '2', kind: 'xo', status: 'ended', myRole: 'player' };
+    const { answers } = room.server;
+    answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [table, others] }];
+    answers.GAME_GET = () => ['GAME_STATE', { gameId: '1', kind: 'xo', state }];
+  };
   const reload = () => {
     games = new RoomGames(model.room);
     return open();
   };
 
-  answers.GAME_GET = () => null;
-  await reload();
-  await room.device.clock.advance(12_000);
-  expect(games.game).toBeNull();
-  const final = { status: 'ended', xo: { winner: 'X' } };
-  answers.GAME_GET = ({ data }) => ['GAME_STATE', { ...data, kind: 'xo', state: final }];
-  await games.refresh();
-  await settle();
-  expect(games.game).toMatchObject({ gameId: '1', state: { winner: 'X' } });
+  beforeEach(async () => {
+    const close = await open();
+    await createTable(games, XO);
+    close();
+  });
 
-  answers.GAME_LEAVE = () => ['GAME_LEAVE_OK', {}];
-  await games.leave();
-  await reload();
-  expect(games.game).toBeNull();
-  expect(room.server.dataOf('GAME_JOIN')).toEqual([]);
+  test('comes back, without entering it, until the user leaves it', async () => {
+    listOne('ended', '');
+    (await reload())();
+    await open();
+    expect(games.game).toMatchObject({ gameId: '1', state: { winner: 'X' } });
+    room.server.answers.GAME_LEAVE = () => ['GAME_LEAVE_OK', {}];
+    await games.leave();
+    await reload();
+    expect(games.game).toBeNull();
+    expect(room.server.dataOf('GAME_JOIN')).toEqual([]);
+  });
+
+  test.each([
+    ['the reply is lost', () => null],
+    ['the server is busy', () => ['ERR', { code: 'RATE_LIMIT' }] as const],
+  ])('comes back with a later list if %s at first', async (_, firstReply) => {
+    listOne('ended');
+    room.server.answers.GAME_GET = firstReply;
+    await reload();
+    await room.device.clock.advance(12_000);
+    expect(games.game).toBeNull();
+    listOne('ended');
+    await games.refresh();
+    await settle();
+    expect(games.game?.gameId).toBe('1');
+  });
+
+  test('comes back though it was still running and could not be resumed', async () => {
+    listOne('active');
+    room.server.answers.GAME_GET = () => null;
+    await reload();
+    await room.device.clock.advance(12_000);
+    listOne('ended');
+    await games.refresh();
+    await settle();
+    expect(games.game?.gameId).toBe('1');
+  });
+
+  test('stays away if the page was reloaded while the user was leaving it', async () => {
+    listOne('active');
+    await open();
+    room.server.answers.GAME_LEAVE = () => null;
+    void games.leave();
+    await settle();
+    listOne('ended');
+    await reload();
+    expect(games.game).toBeNull();
+  });
 });

@@ -107,6 +107,35 @@ test('an update waits for the next start if the user keeps what they have typed'
   expect(restartApp).not.toHaveBeenCalled();
 });
 
+test('nobody who was removed while the question was open gets back in by the update', async () => {
+  const { room } = (await import('../../model/model')).model;
+  const { keptPlace } = await import('./kept_place');
+  await (await import('../kept/kept_stay')).keptStay.begin();
+  room.standing = { kind: 'inside' };
+  mayCloseAll.mockImplementation(async () => {
+    room.standing = { kind: 'out', reason: { why: 'kicked' } };
+    return true;
+  });
+  void prompts.showAvailableUpdate(OFFER);
+  shown[0]?.press(1);
+  await device.clock.advance(0);
+  expect(restartApp).not.toHaveBeenCalled();
+  expect(await keptPlace.restore()).toBe(false);
+});
+
+test('a first entry updates without asking about the submitted login form', async () => {
+  const { room } = (await import('../../model/model')).model;
+  await (await import('../kept/kept_stay')).keptStay.begin();
+  mayCloseAll.mockResolvedValue(false);
+  room.standing = { kind: 'entering' };
+  void prompts.showAvailableUpdate(OFFER);
+  shown[0]?.press(1);
+  await device.clock.advance(0);
+  room.standing = { kind: 'inside' };
+  await device.clock.advance(0);
+  expect(restartApp).toHaveBeenCalledOnce();
+});
+
 test('the required update stays after its button', async () => {
   let over = false;
   void prompts

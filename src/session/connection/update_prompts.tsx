@@ -94,8 +94,12 @@ export async function showAvailableUpdate(offer: Data): Promise<void> {
 
 /** Only from the room or its door does a new start lead back there; and who isn't let in reads why, and tries again. */
 async function restartInRoom(): Promise<void> {
+  const isFirstEntry = !model.room.isStaying;
   await when(() => model.room.isStaying);
-  if (!(await mayCloseAll())) return;
+  // After a first entry only the login form is open, which has been submitted.
+  if (!isFirstEntry && !(await mayCloseAll())) return;
+  // The user may have been removed from the room while the question was open.
+  if (!model.room.isStaying) return;
   await keptPlace.keep();
   if (await keptStay.isWritten()) await restartApp();
 }
