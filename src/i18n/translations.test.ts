@@ -63,7 +63,7 @@ describe('looking a text up', () => {
   });
 
   it('keeps the sign of a number before it, also among Arabic letters', async () => {
-    expect(tr('panel_number_is', { id: 42 })).toBe('Panel #42');
+    expect(tr('panel_number_is', { id: 42 })).toBe('Account #42');
     await translations.use('ar');
     expect(tr('panel_number_is', { id: 42 })).toBe('لوحة \u2068#42\u2069');
   });
@@ -97,7 +97,7 @@ describe('in French', () => {
     ['de ', 'Sara Hassan Yasmine 7up علي 🌹Ali'],
   ])('"%s" stands before %s', (of, names) => {
     for (const name of names.split(' ')) {
-      expect(tr('ludo_turn_of', { name })).toBe(`Tour ${of}\u2068${name}\u2069`);
+      expect(tr('ludo_turn_of', { name })).toBe(`Au tour ${of}\u2068${name}\u2069`);
     }
     expect(tr('ludo_turn_of', { name: isolated('Ali') })).toContain('d’');
   });
@@ -105,7 +105,7 @@ describe('in French', () => {
   it('no sign stands alone on a line, and what others wrote stays as it is', () => {
     const text = 'Tour de Ali ?';
     expect(tr('announcement_from', { label: 'Avis', actor: 'Sara', text })).toBe(
-      `\u2068Avis\u2069 de \u2068Sara\u2069\u00a0: \u2068${text}\u2069`,
+      `\u2068Avis\u2069 • \u2068Sara\u2069\u00a0: \u2068${text}\u2069`,
     );
     expect(tr('edit_profile_entry_fx_hint')).toContain('«\u00a0Enregistrer\u00a0»');
   });

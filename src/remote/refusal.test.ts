@@ -1,21 +1,22 @@
 import { expect, test } from 'vitest';
+import { en } from '../i18n/en';
 import { canPass, refusalWords } from './refusal';
 
 const OWN = { words: { BAD_NAME: 'owner_bad_name' }, otherwise: 'action_failed' } as const;
 
 test.each([
-  ['the words of the family', { error: 'BAD_NAME', message: 'No' }, 'The name is not valid.'],
-  ['the text named after the code', { code: 'room_full', message: 'No' }, 'The room is full'],
-  ['the words for everybody', { error: { code: 'OTP_EXPIRED' } }, /^The code has expired/],
+  ['the words of the family', { error: 'BAD_NAME', message: 'No' }, en.owner_bad_name],
+  ['the text named after the code', { code: 'room_full', message: 'No' }, en.err_room_full],
+  ['the words for everybody', { error: { code: 'OTP_EXPIRED' } }, en.otp_expired],
   [
     'the more exact code',
     { code: 'FORBIDDEN', details: { code: 'CAMERA_DISABLED' } },
-    /^The camera is disabled/,
+    en.camera_refused_in_room,
   ],
   [
     'the words for its code, whatever else it says',
     { code: 'FORBIDDEN', message: 'Owner only' },
-    /^You do not have enough permissions/,
+    en.room_permission_denied,
   ],
   ['the sentence', { code: 'TABLE_FULL', message: 'Four play here' }, 'Four play here'],
   [
@@ -23,14 +24,18 @@ test.each([
     { code: 'FORBIDDEN_HERE', error: 'BAD_NAME_17', message: 'Owner only' },
     'Owner only',
   ],
-  ['a known code inside its own', { code: 'BAD_NAME_17' }, 'The name is not valid.'],
-  ['a hint', { code: 'TABLE_FULL', message: 'TABLE_FULL' }, /^It is full/],
-  ['a hint that says no more than the code does', { code: 'USERNAME_TAKEN' }, /^This is taken/],
-  ['the code alone', { code: 'forbidden', error: 'null', message: 'null' }, /^You do not have/],
-  ['what is said of the moment', { error: 'TOO_MANY_ATTEMPTS' }, /^Please wait/],
-  ['what is said of all else', { code: 'E_17', message: 'db_down' }, 'Action failed'],
+  ['a known code inside its own', { code: 'BAD_NAME_17' }, en.owner_bad_name],
+  ['a hint', { code: 'TABLE_FULL', message: 'TABLE_FULL' }, en.refused_full],
+  ['a hint that says no more than the code does', { code: 'USERNAME_TAKEN' }, en.refused_taken],
+  [
+    'the code alone',
+    { code: 'forbidden', error: 'null', message: 'null' },
+    en.room_permission_denied,
+  ],
+  ['what is said of the moment', { error: 'TOO_MANY_ATTEMPTS' }, en.refused_too_fast],
+  ['what is said of all else', { code: 'E_17', message: 'db_down' }, en.action_failed],
 ])('a refusal is told by %s', (_, reply, words) => {
-  expect(refusalWords(reply, OWN)).toMatch(words);
+  expect(refusalWords(reply, OWN)).toBe(words);
 });
 
 test('a server may name one of the texts that no screen uses', async () => {

@@ -3,7 +3,7 @@ import type { Browser, CDPSession, Page } from '@playwright/test';
 import { startGateway } from '../../gateway/server';
 import { startService } from '../../service/service';
 import { TestClient } from '../../service/test_client';
-import { enterRoom, openHome } from '../browser/app';
+import { enterRoom, openHome, tr } from '../browser/app';
 import { openPhone, ROOM, withApp } from './phone_in_room';
 import { besidePlain, plainPage } from './plain_page';
 import { slowDown } from './slow_down';
@@ -43,7 +43,7 @@ async function measureGame(browser: Browser, baseURL: string): Promise<void> {
   };
   const phones = [await openLudo('Anna'), await openLudo('Badr')] as const;
   await tap(phones[0], '2 players');
-  await tap(phones[0], /^Create a Ludo table/);
+  await tap(phones[0], tr('ludo_create_classic', { seats: 2 }));
   await tap(phones[1], 'Enter');
   for (const phone of phones) await tap(phone, 'Ready');
 

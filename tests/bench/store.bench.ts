@@ -2,6 +2,7 @@ import type { Browser, Page } from '@playwright/test';
 import { startGateway } from '../../gateway/server';
 import { type RunningService, startService } from '../../service/service';
 import type { Product } from '../../service/state/store';
+import { accountNumber, tr } from '../browser/app';
 import { logVisits } from './people';
 import { PHONE, withApp } from './phone_in_room';
 import { besidePlain, plainPage } from './plain_page';
@@ -57,7 +58,7 @@ async function measure(browser: Browser, address: string): Promise<string> {
   await page.getByRole('textbox', { name: 'Email' }).last().fill(OWNER.email);
   await page.getByRole('textbox', { name: 'Password' }).fill(OWNER.password);
   await page.getByRole('button', { name: 'Enter' }).click();
-  await page.getByText(/^Panel #/).waitFor();
+  await accountNumber(page).waitFor();
 
   const devtools = await context.newCDPSession(page);
   await openEverything(page);
@@ -95,7 +96,7 @@ const openHome = (page: Page, name: 'Store' | 'Dashboard') =>
 
 async function openOwned(page: Page, kind: 'Names' | 'Rooms' | 'Roots'): Promise<number> {
   await page.getByRole('tab', { name: kind }).click();
-  return timeUntilShown(page, 'Full management', 'main[aria-label^="My"] article');
+  return timeUntilShown(page, tr('panel_manage_all'), 'main[aria-label^="My"] article');
 }
 
 /** Milliseconds until each page shows what it has. */

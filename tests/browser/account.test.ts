@@ -1,8 +1,19 @@
 import type { Page } from '@playwright/test';
-import { expect, memberOf, openHome, openLogin, openPage, reload, signIn, test } from './app';
+import {
+  accountNumber,
+  expect,
+  memberOf,
+  openHome,
+  openLogin,
+  openPage,
+  reload,
+  signIn,
+  test,
+  tr,
+} from './app';
 
 async function choose(page: Page, ...entries: string[]) {
-  await page.getByRole('button', { name: 'Settings of my panel' }).click();
+  await page.getByRole('button', { name: tr('panel_settings') }).click();
   for (const name of entries) await page.getByRole('button', { name }).click();
 }
 
@@ -96,7 +107,7 @@ test('a session that another phone ends is over', async ({ page, browser, baseUR
   // With an order under way, in the store that lies over a page of the account.
   const orderRoot = async () => {
     await lost.getByRole('tab', { name: 'Roots' }).click();
-    await lost.getByRole('button', { name: 'Full management' }).click();
+    await lost.getByRole('button', { name: tr('panel_manage_all') }).click();
     await lost.getByRole('button', { name: 'Buy a root' }).click();
     await lost.getByRole('button', { name: 'Buy with coins' }).first().click();
   };
@@ -106,13 +117,13 @@ test('a session that another phone ends is over', async ({ page, browser, baseUR
   await lost.getByRole('textbox', { name: 'Root password' }).fill('123456');
   await openHome(page, 'English');
   await signIn(page);
-  await page.getByRole('button', { name: 'View my profile' }).click();
-  await page.getByRole('button', { name: /^Devices and sessions/ }).click();
-  await page.getByRole('button', { name: 'End the session' }).click();
-  await expect(page.getByText('The session was closed')).toBeVisible();
-  await lost.getByRole('button', { name: 'Continue purchase' }).click();
+  await page.getByRole('button', { name: tr('panel_view_profile') }).click();
+  await page.getByText(tr('profile_center_devices'), { exact: true }).click();
+  await page.getByRole('button', { name: tr('profile_center_device_end') }).click();
+  await expect(page.getByText(tr('profile_center_device_ended'))).toBeVisible();
+  await lost.getByRole('button', { name: tr('store_continue') }).click();
   // Servers that are starting deny it, too.
-  await expect(lost.getByRole('alert')).toContainText('Not all servers are back');
+  await expect(lost.getByRole('alert')).toContainText(tr('account_session_doubted'));
   await expect(lost.getByText('Your session has ended')).toBeVisible({ timeout: 30_000 });
   await expect(lost.getByRole('dialog')).toHaveCount(0);
   await lost.getByRole('button', { name: 'Sign in', exact: true }).click();
@@ -148,7 +159,7 @@ test('a fingerprint opens the lock; without one there is the PIN, or going on as
 
   await reload(page);
   await openPage(page, 'Dashboard');
-  await expect(page.getByText(/^Panel #/)).toBeVisible();
+  await expect(accountNumber(page)).toBeVisible();
 
   await phone.send('WebAuthn.setUserVerified', { authenticatorId, isUserVerified: false });
   await reload(page);
@@ -172,7 +183,7 @@ test('a lock closes when its session is over, and all tabs hear of it', async ({
   const other = await context.newPage();
   await other.goto('/');
   await openPage(other, 'Dashboard');
-  await expect(other.getByText(/^Panel #/)).toBeVisible();
+  await expect(accountNumber(other)).toBeVisible();
   await setPin(page, '246800');
   await reload(page);
   let answer = () => {};

@@ -10,6 +10,7 @@ import {
   signIn,
   swipe,
   test,
+  tr,
 } from './app';
 
 const ROOM = 'English Practice';
@@ -94,7 +95,7 @@ test('a new admin can do just what the owner ticked', async ({
   await form.getByRole('textbox', { name: 'Username' }).fill('Huda');
   await form.getByLabel('Password').fill('abc');
   await form.getByRole('radio', { name: 'Admin', exact: true }).check();
-  for (const right of ['Ban device', 'Suspend', 'Mic turn', 'Clear text', 'Public message']) {
+  for (const right of ['Ban device', 'Suspend', 'Mic turn', 'Clear text', tr('right_announce')]) {
     await form.getByRole('checkbox', { name: right }).uncheck();
   }
   await form.getByRole('button', { name: 'Save' }).click();
@@ -139,7 +140,7 @@ test('from outside the room, another rank changes the rank, and only a lower one
   const given = rights.getByRole('checkbox', { checked: true });
   await expect(rank('Member')).toBeChecked();
   await expect(given).toHaveCount(15);
-  await rights.getByRole('checkbox', { name: 'Lift bans' }).uncheck();
+  await rights.getByRole('checkbox', { name: tr('right_unban') }).uncheck();
   await rank('Admin').check();
   await expect(given).toHaveCount(14);
   await rank('Member').check();
@@ -152,13 +153,13 @@ test('from outside the room, another rank changes the rank, and only a lower one
   expect(huda()).toMatchObject({ name: 'Huda', type: 1, perms: '111111011111111' });
 
   await account.click();
-  await form.getByRole('button', { name: 'Edit the admin' }).click();
+  await form.getByRole('button', { name: tr('owner_edit_admin') }).click();
   await rank('Master').check();
   await form.getByRole('button', { name: 'Save' }).click();
   await expect.poll(huda).toMatchObject({ type: 4, perms: '111111011111111' });
 
   await account.click();
-  await form.getByRole('button', { name: 'Edit the admin' }).click();
+  await form.getByRole('button', { name: tr('owner_edit_admin') }).click();
   await rank('Member').check();
   await expect(given).toHaveCount(0);
   await rank('Master').check();

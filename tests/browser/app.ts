@@ -2,6 +2,8 @@ import { test as base, expect, type Page } from '@playwright/test';
 import type { Gateway } from '../../gateway/server';
 import type { Member } from '../../service/rooms/member';
 import type { RunningService } from '../../service/service';
+import '../../src/i18n/testing';
+import { tr } from '../../src/i18n/translations';
 import { startGateway, startService } from './running';
 
 interface Servers {
@@ -41,7 +43,8 @@ export const test = servers.extend<{ phonesPutAway: undefined }>({
   ],
 });
 
-export { expect };
+/** `tr` gives the English text of a translation key, as the page shows it. */
+export { expect, tr };
 
 /** Starts the app for the first time and answers its question for the language. */
 export async function openHome(page: Page, language: 'English' | 'العربية' | 'Français') {
@@ -76,6 +79,9 @@ export async function comeBack(page: Page) {
 export const openPage = (page: Page, name: 'Rooms' | 'Store' | 'Dashboard') =>
   page.getByRole('navigation').getByRole('button', { name }).click();
 
+/** The account's number on the dashboard, which only signed-in users see. An empty id matches every number. */
+export const accountNumber = (page: Page) => page.getByText(tr('panel_number_is', { id: '' }));
+
 /** Signs in to one of the example's accounts, from the home screen in English. */
 export async function signIn(page: Page, name = 'sultan', password = `${name}-1234`) {
   await openPage(page, 'Dashboard');
@@ -83,7 +89,7 @@ export async function signIn(page: Page, name = 'sultan', password = `${name}-12
   await page.getByRole('textbox', { name: 'Email' }).last().fill(`${name}@example.com`);
   await page.getByRole('textbox', { name: 'Password' }).fill(password);
   await page.getByRole('button', { name: 'Enter' }).click();
-  await expect(page.getByText(/^Panel #/)).toBeVisible();
+  await expect(accountNumber(page)).toBeVisible();
 }
 
 /** Enters the room as a guest, from the home screen in any language. */

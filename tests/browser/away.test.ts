@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { comeBack, enterRoom, expect, memberOf, openHome, openLogin, test } from './app';
+import { comeBack, enterRoom, expect, memberOf, openHome, openLogin, test, tr } from './app';
 import { startGateway, startService } from './running';
 
 const ROOM = '1003';
@@ -25,7 +25,7 @@ test('what is written while the connection is away waits, and arrives after the 
     await page.getByRole('textbox').fill(text);
     await page.getByRole('button', { name: 'Send' }).click();
   }
-  const waiting = page.getByText('Waiting for the connection');
+  const waiting = page.getByText(tr('message_waiting'));
   await expect(waiting).toHaveCount(2);
   await page.getByRole('button', { name: 'Close this private conversation' }).last().click();
   const question = page.getByRole('dialog', { name: 'Close this private conversation' });
@@ -48,7 +48,7 @@ test('one name is in one window, and goes where the user wants it', async ({ pag
   await other.goto('/');
   const login = await openLogin(other, 'Poetry Night', 'Egret');
   await login.getByRole('button', { name: 'Enter' }).click();
-  const elsewhere = (window: Page) => window.getByText('Open elsewhere');
+  const elsewhere = (window: Page) => window.getByText(tr('room_elsewhere_title'));
   const takeOver = (window: Page) => window.getByRole('button', { name: 'Continue here' }).click();
   await expect(elsewhere(other)).toBeVisible();
   await expect(elsewhere(page)).toBeHidden();

@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { Push } from '../../service/protocol/push';
 import type { Member } from '../../service/rooms/member';
-import { expect, memberOf, openMenuOf, test } from './app';
+import { expect, memberOf, openMenuOf, test, tr } from './app';
 import { PeerNetwork } from './links';
 import { expectPicture, openPhone, roomWindow } from './pictures';
 
@@ -146,7 +146,7 @@ test('where the device takes the camera away, another one goes on, or both sides
 
   await takeCamera(ownPicture, { hasOther: false });
   await expect(panel(anna).getByText('Camera off')).toBeVisible();
-  await expect(anna.getByText('The camera can’t be used').first()).toBeVisible();
+  await expect(anna.getByText(tr('call_without_camera')).first()).toBeVisible();
   const isDark = () =>
     panel(badr)
       .locator('video')

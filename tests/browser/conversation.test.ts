@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { enterRoom, expect, memberOf, openHome, swipe, test } from './app';
+import { ar } from '../../src/i18n/ar';
+import { enterRoom, expect, memberOf, openHome, swipe, test, tr } from './app';
 
 const timeline = (page: Page) => page.getByRole('log').first();
 
@@ -41,10 +42,11 @@ test('a reply shows what it answers, and typing shows where it is meant', async 
   await omar.getByRole('button', { name: 'Send' }).click();
   await page.getByRole('button', { name: 'محادثة خاصة واحدة غير مقروءة' }).click();
   await page.getByRole('main').getByRole('button', { name: /Omar/ }).first().click();
-  await expect(page.getByText('يكتب الآن…')).toBeHidden();
+  const typing = page.getByText(ar.typing_now as string);
+  await expect(typing).toBeHidden();
   // As people do: within a second of the last message, typing is not told again.
   await omar.getByRole('textbox').pressSequentially('two three', { delay: 200 });
-  await expect(page.getByText('يكتب الآن…')).toBeVisible();
+  await expect(typing).toBeVisible();
 });
 
 test('smiles go where the cursor is, and the back key takes only their panel away', async ({
@@ -176,7 +178,9 @@ test('a rush of long lines leaves nobody behind who follows them', async ({ page
     await writer.request('CHAT_SEND', { text: `long ${i} ${'كلام كثير جدا '.repeat(60)}` });
     await expect(timeline(page).getByText(`long ${i} `)).toBeVisible();
   }
-  const openLast = timeline(page).getByRole('button', { name: 'Show the whole text' }).last();
+  const openLast = timeline(page)
+    .getByRole('button', { name: tr('show_whole_text') })
+    .last();
   await expect(openLast).toBeInViewport({ ratio: 1 });
   await writer.end();
 });
@@ -190,7 +194,7 @@ test('a line stays in its own box, and is no higher than the screen until it is 
   await writer.request('CHAT_SEND', { text: `${'👩‍'.repeat(600)}` });
   await writer.request('CHAT_SEND', { text: `first${'\nx'.repeat(700)}` });
   const long = timeline(page).getByRole('listitem').filter({ hasText: 'first' });
-  const open = long.getByRole('button', { name: 'Show the whole text' });
+  const open = long.getByRole('button', { name: tr('show_whole_text') });
   await expect(open).toBeInViewport({ ratio: 1 });
   expect((await long.boundingBox())?.height).toBeLessThan(600);
   const width = () =>
@@ -208,7 +212,9 @@ test('who has read a long text of a short chat to its end can go back in it', as
   await enter(page, 'Huda');
   const writer = await TestClient.enter(service, 'Ziad', '1003');
   await writer.request('CHAT_SEND', { text: `first${'\nx'.repeat(40)}` });
-  await timeline(page).getByRole('button', { name: 'Show the whole text' }).click();
+  await timeline(page)
+    .getByRole('button', { name: tr('show_whole_text') })
+    .click();
   const left = () =>
     timeline(page).evaluate((log) => log.scrollHeight - log.scrollTop - log.clientHeight);
   await expect.poll(left).toBeGreaterThan(200);

@@ -1,6 +1,6 @@
 import type { Locator } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { enterRoom, expect, openHome, openLogin, openMenuOf, test } from './app';
+import { enterRoom, expect, openHome, openLogin, openMenuOf, test, tr } from './app';
 
 /** From there the newest line is one step away. */
 const endOf = (chat: Locator) => chat.getByRole('region');
@@ -62,9 +62,9 @@ test('whose control goes away, or waits for an answer, goes on in what is in fro
   await login.getByRole('button', { name: 'Enter' }).tap();
   await page.getByRole('dialog', { name: 'Server reply' }).getByRole('button').tap();
   await expect(login).toBeFocused();
-  await login.getByRole('button', { name: 'Your picture' }).tap();
+  await login.getByRole('button', { name: tr('own_avatar') }).tap();
   await page.goBack();
-  await expect(login.getByRole('button', { name: 'Your picture' })).toBeFocused();
+  await expect(login.getByRole('button', { name: tr('own_avatar') })).toBeFocused();
   await login.getByRole('textbox', { name: 'Nickname' }).press('s');
   await page.goBack();
   await expect(login).toBeHidden();
@@ -84,7 +84,7 @@ test('whose control goes away, or waits for an answer, goes on in what is in fro
   await expect(endOf(chat)).toBeFocused();
   await page.getByRole('textbox').fill('Good night '.repeat(80));
   await page.getByRole('button', { name: 'Send' }).tap();
-  await chat.getByRole('button', { name: 'Show the whole text' }).tap();
+  await chat.getByRole('button', { name: tr('show_whole_text') }).tap();
   await expect(endOf(chat)).toBeFocused();
 });
 
@@ -96,7 +96,7 @@ test('who uses keys at a desk goes on from where they were, whatever goes away',
   const page = await (await browser.newContext({ baseURL: baseURL!, ...desk })).newPage();
   await openHome(page, 'English');
   const login = await openLogin(page, 'English Practice', 'Finch');
-  await login.getByRole('button', { name: 'Your picture' }).press('Enter');
+  await login.getByRole('button', { name: tr('own_avatar') }).press('Enter');
   await page.keyboard.press('Escape');
   await login.getByRole('textbox', { name: 'Nickname' }).press('Tab');
   await expect(login.locator('button:focus')).toHaveCount(1);

@@ -10,6 +10,7 @@ import {
   openHome,
   reload,
   test,
+  tr,
 } from './app';
 
 const ROOM = 'Damascus Café';
@@ -46,10 +47,10 @@ test('two friends and a bot finish a game of Ludo; one was invited, one lost the
   await tap(page, '3 players');
   await tap(page, '1 bot');
   await tap(page, '50');
-  await tap(page, /^Create a Ludo table/);
+  await page.getByText(tr('ludo_create_classic', { seats: 3 })).click();
   await tap(page, 'Invite');
   await page.getByRole('dialog').getByRole('button', { name: 'نورة' }).click();
-  await expect(friend.getByText('A seat costs a stake of 50 coins.')).toBeVisible();
+  await expect(friend.getByText(tr('ludo_invitation_stake', { stake: 50 }))).toBeVisible();
   await tap(friend, 'Enter');
   await tap(friend, 'Ready');
   await tap(page, 'Ready');
@@ -80,7 +81,11 @@ test('two friends and a bot finish a game of Ludo; one was invited, one lost the
   await friend.goto('/');
   await expect(friend.getByRole('log', { name: 'Room chat' })).toBeVisible();
   await openLudo(friend);
-  await expect(friend.getByText(/^You are back at the Ludo table/)).toBeVisible();
+  // The message depends on whether the service has already noticed the return.
+  const isBack = friend
+    .getByText(tr('ludo_resumed'))
+    .or(friend.getByText(tr('ludo_resumed_after_loss')));
+  await expect(isBack).toBeVisible();
   await expect(isOffline).toBeHidden();
 
   await tap(page, 'Auto');
@@ -211,7 +216,7 @@ test('who plays reads of private messages, and nothing moves the board meanwhile
   await openGames(page, /^Kestro Online/);
   await tap(page, /^Tic-tac-toe/);
   const cell = page.getByRole('button', { name: 'Cell 1' });
-  await expect(page.getByText(/: created$/)).toBeVisible();
+  await expect(page.getByText(tr('games_created', { title: 'Tic-tac-toe' }))).toBeVisible();
   const place = await cell.boundingBox();
 
   const friend = await TestClient.enter(service, 'Friend', ROOM_NUMBER);
@@ -219,7 +224,7 @@ test('who plays reads of private messages, and nothing moves the board meanwhile
   await friend.request('DM_SEND', { toNameId, text: 'Are you there?', clientMsgId: 'dm-1' });
   await expect(page.getByRole('button', { name: '1 unread private conversation' })).toBeVisible();
   // It goes by itself: it may lie over what one needs.
-  await expect(page.getByText(/: created$/)).toBeHidden();
+  await expect(page.getByText(tr('games_created', { title: 'Tic-tac-toe' }))).toBeHidden();
   expect(await cell.boundingBox()).toEqual(place);
 
   await tap(page, '1 unread private conversation');
@@ -234,7 +239,7 @@ test('who reads the chat while their game begins is called back to it, also in a
   await openHome(page, 'English');
   await enterAs(page, ROOM, 'Dalia', 'master');
   await openGames(page, /^Ludo V2/, /^Online V2/);
-  await tap(page, /^Create a Ludo table/);
+  await tap(page, tr('ludo_create_classic', { seats: 4 }));
   await tap(page, 'Ready');
   await reload(page);
   await comeBack(page);

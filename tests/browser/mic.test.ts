@@ -1,7 +1,7 @@
 import type { Browser, Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
 import { visible } from '../../src/text/isolated';
-import { enterRoom, expect, memberOf, openHome, reload } from './app';
+import { enterRoom, expect, memberOf, openHome, reload, tr } from './app';
 import { listen } from './sound';
 import { TONE, test } from './speaking_phones';
 
@@ -315,7 +315,7 @@ test('who speaks is heard again after the connection was lost, or after whoever 
   await tap(mona, 'Request mic');
   await expect(mona.getByRole('banner')).toContainText('Position 1 in queue');
   memberOf(service, ROOM, 'Omar')!.disconnect!();
-  await expect(omar.getByRole('log')).toContainText('You lost the mic when the connection broke');
+  await expect(omar.getByRole('log')).toContainText(tr('mic_turn_waits'));
   await expect(speaker(omar)).toHaveText('Waiting for mic');
   await expect(ownMic(omar)).toBeHidden();
   await expect(omar.getByRole('banner')).toContainText('Position 1 in queue');

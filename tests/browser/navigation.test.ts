@@ -1,4 +1,4 @@
-import { enterAs, expect, goBack, openHome, openPage, test } from './app';
+import { enterAs, expect, goBack, openHome, openPage, test, tr } from './app';
 
 test('the back key closes what was opened last, and asks before it leaves the app', async ({
   page,
@@ -44,7 +44,7 @@ test('going back throws away nothing that was typed without a question', async (
   await openHome(page, 'English');
   await enterAs(page, 'English Practice', 'سلطان', 'owner');
   const menu = page.getByRole('dialog', { name: 'Menu' });
-  const question = page.getByRole('dialog', { name: 'Discard what you entered?' });
+  const question = page.getByRole('dialog', { name: tr('unsaved_title') });
   const back = page.getByRole('button', { name: 'Back', exact: true });
   const open = async (name: string) => {
     await page.getByRole('button', { name: 'Menu' }).click();

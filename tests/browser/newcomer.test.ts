@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { test as base, expect, type Page } from '@playwright/test';
-import { openHome, openPage, signIn } from './app';
+import { openHome, openPage, signIn, tr } from './app';
 
 /** Everything as `npm start` starts it, with nothing kept from an earlier start. */
 const test = base.extend({
@@ -66,7 +66,10 @@ test('the store shows its entrances, and sells nothing that no room shows', asyn
   await page.getByRole('tab', { name: 'Premium entrance' }).click();
   const shelf = page.getByRole('tabpanel', { name: 'Premium entrance' });
   await expect(shelf.locator('img').first()).toBeVisible();
-  await shelf.getByRole('button', { name: 'Try' }).first().click();
+  await shelf
+    .getByRole('button', { name: tr('store_try') })
+    .first()
+    .click();
   const preview = page.getByRole('dialog');
   await expect(preview.locator('img, video').first()).toBeVisible();
   await expect.poll(() => missingPictures(page)).toEqual([]);

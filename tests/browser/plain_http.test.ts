@@ -1,5 +1,5 @@
 import { TestClient } from '../../service/test_client';
-import { enterRoom, expect, openHome, reload, test } from './app';
+import { enterRoom, expect, openHome, reload, test, tr } from './app';
 import { startGateway } from './running';
 
 test.use({
@@ -26,25 +26,25 @@ test('without HTTPS people write, sign in and buy, and learn why the rest is mis
   await openHome(page, 'English');
   const open = (name: string) => page.getByRole('navigation').getByRole('button', { name }).click();
   await open('Dashboard');
-  await expect(page.getByText(/^You stay signed in only until/)).toBeVisible();
+  await expect(page.getByText(tr('staying_needs_https'))).toBeVisible();
   await page.getByText('Sign in with password').click();
   await page.getByRole('textbox', { name: 'Email' }).last().fill('dalia@example.com');
   await page.getByRole('textbox', { name: 'Password' }).fill('dalia-1234');
   await page.getByRole('button', { name: 'Enter' }).click();
-  await page.getByRole('button', { name: 'Settings of my panel' }).click();
+  await page.getByRole('button', { name: tr('panel_settings') }).click();
   await page.getByRole('button', { name: 'Set up a 6-digit PIN' }).click();
-  await expect(page.getByText(/only where the address begins with https/)).toBeVisible();
+  await expect(page.getByText(tr('needs_https'))).toBeVisible();
 
   await open('Store');
   await page.getByRole('button', { name: 'Buy with coins' }).first().click();
   await page.getByRole('textbox', { name: 'Protected name' }).fill('Sunlight');
-  await page.getByRole('button', { name: 'Continue purchase' }).click();
+  await page.getByRole('button', { name: tr('store_continue') }).click();
   await expect(page.getByRole('dialog')).toContainText(/Password: \d{6}/);
   await page.getByRole('button', { name: 'OK' }).click();
 
   await reload(page);
   await enterRoom(page, 'Damascus Café', 'Visitor');
-  await expect(page.getByText(/^Your browser plays no voices here/)).toBeVisible();
+  await expect(page.getByText(tr('voices_need_https'))).toBeVisible();
   await page.getByRole('textbox', { name: /message/ }).fill('Good evening');
   await page.getByRole('button', { name: 'Send', exact: true }).click();
   await expect(page.getByRole('log').getByText('Good evening')).toBeVisible();
@@ -79,7 +79,7 @@ test('where an update has taken a page away, people in a room read what loading 
   await page.getByRole('button', { name: 'Games' }).click();
   const screen = page.getByRole('main').last();
   await expect(screen).toContainText('Kestro has been updated');
-  await expect(screen).toContainText('takes you out of the room');
+  await expect(screen).toContainText(tr('new_start_leaves_room'));
   await expect(screen).toContainText('Your private conversations will be deleted');
   await screen.getByRole('button', { name: 'Back' }).click();
   await expect(page.getByRole('log', { name: 'Room chat' })).toBeVisible();

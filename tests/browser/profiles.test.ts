@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { RunningService } from '../../service/service';
 import { TestClient } from '../../service/test_client';
-import { enterAs, enterRoom, expect, openHome, openMenuOf, test } from './app';
+import { enterAs, enterRoom, expect, openHome, openMenuOf, test, tr } from './app';
 
 const ROOM = 'English Practice';
 
@@ -204,7 +204,7 @@ test('photos open whole, and a comment is in sight once it is sent; guests learn
   await openHome(guest, 'English');
   await enterRoom(guest, ROOM, 'Falcon');
   const read = await openComments(guest);
-  await expect(read).toContainText('Enter with a registered name to comment');
+  await expect(read).toContainText(tr('comment_needs_name'));
   await expect(read.getByRole('textbox')).toHaveCount(0);
   await owner.end();
 });

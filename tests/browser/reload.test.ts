@@ -10,6 +10,7 @@ import {
   openMenuOf,
   reload,
   test,
+  tr,
 } from './app';
 import { openPhone, roomWindow } from './pictures';
 import { Targets } from './running';
@@ -142,14 +143,14 @@ test('what is written before a reload without a network is sent after it', async
   await expect(page.getByRole('region', { name: 'Connection lost' })).toBeVisible();
   await page.getByRole('textbox').fill('Still there?');
   await page.getByRole('button', { name: 'Send' }).tap();
-  await expect(page.getByText('Waiting for the connection')).toBeVisible();
+  await expect(page.getByText(tr('message_waiting'))).toBeVisible();
   await page.waitForTimeout(400);
   await page.context().setOffline(false);
   await reload(page);
   expect((await omar.push('DM_MSG')).data.text).toBe('Still there?');
   const line = page.getByRole('log').getByRole('listitem').filter({ hasText: 'Still there?' });
   await expect(line).toHaveCount(1);
-  await expect(page.getByText('Waiting for the connection')).toHaveCount(0);
+  await expect(page.getByText(tr('message_waiting'))).toHaveCount(0);
   await omar.end();
 });
 

@@ -1,6 +1,6 @@
 import type { Browser, Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { enterAs, expect, memberOf, openHome, openLogin, test } from './app';
+import { enterAs, expect, memberOf, openHome, openLogin, test, tr } from './app';
 
 const ROOM = '1003';
 
@@ -75,7 +75,7 @@ test('who finds the room closed on the way back reads why, and is in once it ope
     settings.change('advanced', { room_look_set, room_look_msg });
   lock('1', 'Back at eight');
   memberOf(service, ROOM, 'Heron')?.disconnect?.();
-  const outside = page.getByRole('region', { name: 'You are outside the room' });
+  const outside = page.getByRole('region', { name: tr('err_not_in_room') });
   await expect(outside).toContainText('Back at eight');
 
   const moderator = await TestClient.enter(service, 'Dalia', ROOM, { namePassword: 'master' });
@@ -99,14 +99,21 @@ test('one line tells of all who knock and give up, and names them at a tap', asy
   service.state.room(ROOM).settings.change('advanced', { room_look_set: '2' });
   await openHome(page, 'English');
   await enterAs(page, 'Poetry Night', 'Dalia', 'master');
-  const ended = chat(page).getByRole('listitem').filter({ hasText: 'have ended' });
-  for (const nickname of ['Heron', 'Stork', 'Finch']) {
+  // What the line says after each of them has given up.
+  const lines = [
+    tr('door_ended_for', { name: 'Heron' }),
+    tr('door_ended_for_many', { name: 'Stork', count: 1 }),
+    tr('door_ended_for_many', { name: 'Finch', count: 2 }),
+  ].map((text) => chat(page).getByRole('listitem').filter({ hasText: text }));
+  for (const [place, nickname] of ['Heron', 'Stork', 'Finch'].entries()) {
     const visitor = await TestClient.enter(service, nickname, ROOM);
     await expect(chat(page)).toContainText(new RegExp(`${nickname}\\W+wants`));
     await visitor.end();
-    await expect(chat(page)).toContainText(new RegExp(`of \\W*${nickname}`));
+    for (const [other, line] of lines.entries()) {
+      await expect(line).toHaveCount(other === place ? 1 : 0);
+    }
   }
-  await expect(ended).toHaveCount(1);
+  const ended = lines[2]!;
   await expect(ended).not.toContainText('Heron');
   await ended.click();
   await expect(ended).toContainText(/Heron.+Stork.+Finch/);

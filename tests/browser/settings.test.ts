@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { enterRoom, expect, openHome, reload, test } from './app';
+import { enterRoom, expect, openHome, reload, test, tr } from './app';
 
 async function openSettings(page: Page) {
   await page.getByRole('button', { name: 'Menu' }).click();
@@ -72,7 +72,7 @@ test('a switch is the whole row: one stop for a screen reader, wherever a finger
       - heading "Auto welcome"
       - switch "Enable auto welcome"
   `);
-  const explanation = 'Sends your welcome to the room when somebody joins';
+  const explanation = tr('settings_auto_welcome_enable_subtitle');
   const welcome = page.getByRole('switch', { name: 'Enable auto welcome', exact: true });
   await expect(welcome).toHaveAccessibleDescription(explanation);
   await page.getByText(explanation).tap();

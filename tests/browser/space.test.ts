@@ -1,6 +1,16 @@
 import type { Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { enterAs, expect, memberOf, openHome, openLogin, openPage, test } from './app';
+import {
+  accountNumber,
+  enterAs,
+  expect,
+  memberOf,
+  openHome,
+  openLogin,
+  openPage,
+  test,
+  tr,
+} from './app';
 import { roomWindow } from './pictures';
 
 const ROOM = '1002';
@@ -218,7 +228,7 @@ test('whoever writes about an account sees the field and its label', async ({ pa
   await page.getByRole('textbox', { name: 'Email' }).last().fill('sultan@example.com');
   await page.getByRole('textbox', { name: 'Password' }).fill('sultan-1234');
   await tap(page, 'Enter');
-  await tap(page, 'Settings of my panel');
+  await tap(page, tr('panel_settings'));
   await tap(page, 'Set up a 6-digit PIN');
   await write(page, 'PIN');
   await tap(page, 'Cancel');
@@ -229,14 +239,14 @@ test('whoever writes about an account sees the field and its label', async ({ pa
   await page.getByRole('button', { name: /^Message at the gate/ }).tap();
   await write(page, 'setting of an owned room');
   await tap(page, 'Cancel');
-  await choose(page, 'Present');
+  await choose(page, tr('owner_present'));
   await write(page, 'people in an owned room');
   await page.goBack();
 
   await tap(page, 'Store');
   for (const [kind, buy] of [
     ['Names', 'Buy with coins'],
-    ['Rooms', 'Request the room with coins'],
+    ['Rooms', tr('store_buy_room')],
     ['Roots', 'Buy with coins'],
   ] as const) {
     await choose(page, kind);
@@ -292,13 +302,13 @@ test('the newest notice stands, and covers nothing that can be tapped', async ({
   await expect(failure).toBeVisible();
   await password.fill('sultan-1234');
   await password.press('Enter');
-  await expect(page.getByText(/^Panel #/)).toBeVisible();
+  await expect(accountNumber(page)).toBeVisible();
   await expect(failure).toBeHidden({ timeout: 1000 });
 
   await openPage(page, 'Store');
   await page.getByRole('button', { name: 'Buy with coins' }).first().click();
   await page.getByRole('textbox', { name: 'Protected name' }).fill('Moonlight');
-  await page.getByRole('button', { name: 'Continue purchase' }).click();
+  await page.getByRole('button', { name: tr('store_continue') }).click();
   const secrets = page.getByRole('dialog', { name: 'Service activated' });
   await expect(secrets).toBeVisible();
   // With the keyboard open.

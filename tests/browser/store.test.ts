@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { expect, memberOf, openHome, openPage, reload, signIn, test } from './app';
+import { expect, memberOf, openHome, openPage, reload, signIn, test, tr } from './app';
 
 /** Holds one finger on it. */
 async function press(page: Page, target: Locator, milliseconds: number) {
@@ -17,7 +17,7 @@ async function orderName(page: Page, nickname: string) {
   await openPage(page, 'Store');
   await page.getByRole('button', { name: 'Buy with coins' }).first().click();
   await page.getByRole('textbox', { name: 'Protected name' }).fill(nickname);
-  await page.getByRole('button', { name: 'Continue purchase' }).click();
+  await page.getByRole('button', { name: tr('store_continue') }).click();
 }
 
 test('a name whose first answer is lost is paid once, and opens a room', async ({
@@ -30,8 +30,8 @@ test('a name whose first answer is lost is paid once, and opens a room', async (
   service.replies.interfere = async (request) => (request.endsWith('/redeem') ? null : undefined);
   await orderName(page, 'Moonlight');
   for (const [typed, words] of [
-    ['Moonlight', 'pay for this order only once'],
-    ['Sunlight', 'paid too'],
+    ['Moonlight', tr('order_unanswered')],
+    ['Sunlight', tr('paid_besides')],
   ] as const) {
     await page.getByRole('textbox', { name: 'Protected name' }).fill(typed);
     await expect(page.getByRole('alert')).toContainText(words);
@@ -47,7 +47,7 @@ test('a name whose first answer is lost is paid once, and opens a room', async (
     const dialog = page.getByRole('dialog').filter({ hasText: /Password: \d{6}/ });
     // Said by itself, it would go out through an open microphone.
     await expect(dialog).toHaveAccessibleDescription('');
-    await expect(dialog).toContainText('You had ordered this before');
+    await expect(dialog).toContainText(tr('order_repeated'));
     news.push(await dialog.innerText());
   }
   expect(news[0]).toBe(news[1]);
@@ -56,7 +56,7 @@ test('a name whose first answer is lost is paid once, and opens a room', async (
 
   await openPage(page, 'Dashboard');
   await page.getByRole('tab', { name: 'Names' }).click();
-  await page.getByRole('button', { name: 'Full management' }).click();
+  await page.getByRole('button', { name: tr('panel_manage_all') }).click();
   // Some phones' browsers have no context menu that a long press would open.
   await page.evaluate(() =>
     addEventListener('contextmenu', (event) => event.stopImmediatePropagation(), true),
@@ -67,7 +67,7 @@ test('a name whose first answer is lost is paid once, and opens a room', async (
   await press(page, name, 50);
   await expect(page.getByText('Selected: 1')).toBeHidden();
   await page.getByRole('button', { name: /^M Moonlight/ }).click();
-  await page.getByRole('button', { name: 'Use for entry now' }).click();
+  await page.getByRole('button', { name: tr('names_use') }).click();
   await expect(page.getByText(/You will enter as .Moonlight/)).toBeVisible();
   await page.goBack();
   await openPage(page, 'Rooms');
@@ -81,7 +81,7 @@ test('a name whose first answer is lost is paid once, and opens a room', async (
   // The account gave the name without its password, which confirms what is written under it.
   await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByRole('button', { name: 'Edit profile' }).click();
-  await expect(page.getByText('Enter again with the password of your name')).toBeVisible();
+  await expect(page.getByText(tr('name_password_needed'))).toBeVisible();
 });
 
 test('who closed an order on its way reads what holds for it, and then for what they type', async ({
@@ -101,11 +101,11 @@ test('who closed an order on its way reads what holds for it, and then for what 
   await page.getByRole('button', { name: 'Close' }).click();
   await expect(name).toBeHidden();
   lose();
-  await expect(page.getByText('pay for this order only once')).toBeVisible();
+  await expect(page.getByText(tr('order_unanswered'))).toBeVisible();
 
   await page.getByRole('button', { name: 'Buy with coins' }).first().click();
-  await expect(page.getByRole('button', { name: 'Continue purchase' })).toBeEnabled();
-  const warning = page.getByText('This is another one');
+  await expect(page.getByRole('button', { name: tr('store_continue') })).toBeEnabled();
+  const warning = page.getByText(tr('paid_besides'));
   // It may still become the one that was sent.
   await expect(warning).toBeHidden({ timeout: 1000 });
   await name.fill('Sunlight');
@@ -180,12 +180,12 @@ test('who renews buys nothing else, and comes back to what is true', async ({ pa
   await room.getByRole('button', { name: 'Renew' }).click();
   await pay(service.state.room('1003').init.nameEn);
   expect([rooms.size, wallet.coins]).toEqual([2, 1200]);
-  await expect(page.getByRole('button', { name: 'Request the room' }).first()).toBeVisible();
+  await expect(page.getByRole('button', { name: tr('store_buy_room') }).first()).toBeVisible();
   await openPage(page, 'Dashboard');
   await expect(room).toHaveCount(0);
 
   await page.getByRole('tab', { name: 'Names' }).click();
-  await page.getByRole('button', { name: 'Full management' }).click();
+  await page.getByRole('button', { name: tr('panel_manage_all') }).click();
   const name = page.getByRole('button', { name: /نورة/ }).first();
   const renewName = async () => {
     await name.click();
@@ -199,7 +199,7 @@ test('who renews buys nothing else, and comes back to what is true', async ({ pa
       ? JSON.stringify({ ok: true, data: { products } })
       : undefined;
   await renewName();
-  await expect(page.getByText('This is no longer sold')).toBeVisible();
+  await expect(page.getByText(tr('renewal_not_sold'))).toBeVisible();
   await expect(page.getByRole('button', { name: 'Buy with coins' })).toBeEnabled();
   await page.goBack();
   products = [...products, { ...vip, id: 'name-vip' }];
@@ -209,7 +209,7 @@ test('who renews buys nothing else, and comes back to what is true', async ({ pa
   await page.goBack();
   await expect(name).toContainText('42');
   await name.click();
-  await expect(page.getByRole('button', { name: 'Use for entry now' })).toBeVisible();
+  await expect(page.getByRole('button', { name: tr('names_use') })).toBeVisible();
   await expect(page.getByRole('button', { name: 'Renew now' })).toHaveCount(0);
 });
 
@@ -228,8 +228,10 @@ test('the owner of a room bans somebody inside, changes its lock, and forgives t
     await page.getByRole('button', { name: action, exact: true }).click();
     await page.getByRole('button', { name: action, exact: true }).click();
   };
-  await panel.getByRole('tab', { name: 'Present' }).click();
-  await expect(panel.getByRole('heading', { name: 'Present now (2)' })).toBeVisible();
+  await panel.getByRole('tab', { name: tr('owner_present') }).click();
+  await expect(
+    panel.getByRole('heading', { name: `${tr('owner_present_now')} (2)` }),
+  ).toBeVisible();
   await act('Mute');
   await guest.push('ROOM_MOD_EVENT', ({ action }) => action === 'mute');
   await expect(panel.getByRole('button', { name: /^Noisy.*Writing muted/ })).toBeVisible();

@@ -1,6 +1,6 @@
 import type { BrowserContext, Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { enterRoom, expect, memberOf, openLogin, openMenuOf, test } from './app';
+import { enterRoom, expect, memberOf, openLogin, openMenuOf, test, tr } from './app';
 import { expectPicture, openPhone, roomWindow } from './pictures';
 
 declare global {
@@ -13,7 +13,7 @@ const ROOM = '1003';
 const tap = (tab: Page, name: string) =>
   tab.getByRole('button', { name, exact: true }).first().tap();
 const chat = (tab: Page) => tab.getByRole('log');
-const elsewhere = (tab: Page) => tab.getByRole('region', { name: 'Open elsewhere' });
+const elsewhere = (tab: Page) => tab.getByRole('region', { name: tr('room_elsewhere_title') });
 
 /** Goes on there with what another tab does under this name. */
 async function goOnIn(tab: Page) {
@@ -100,7 +100,7 @@ test('a forgotten tab says what is true now, and ends nothing that went on in an
   await expect(elsewhere(first)).toBeVisible();
   await write('two');
   await second.close();
-  await expect(first.getByRole('region', { name: 'You are outside the room' })).toBeVisible();
+  await expect(first.getByRole('region', { name: tr('err_not_in_room') })).toBeVisible();
   await tap(first, 'Leave');
   await enterRoom(first, 'Poetry Night', 'Heron');
   await first.getByRole('button', { name: /^1 unread private/ }).tap();

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { en } from '../../i18n/en';
 import { fakePlatform } from '../../platform/fake/fake_platform';
 import { reply } from '../../platform/fake/network';
 import { usePlatform } from '../../platform/platform';
@@ -22,27 +23,27 @@ test('a password whose change got no answer is known to hold', async () => {
   };
   await account.signIn('T1');
   const sessions = new Sessions();
-  expect(await sessions.changePassword('first-one', 'other-one')).toMatch(/No answer came/);
+  expect(await sessions.changePassword('first-one', 'other-one')).toBe(en.request_unanswered);
   expect(await sessions.changePassword('first-one', 'other-one')).toBeUndefined();
   // At once, if only one answer is lost.
   lost.unshift(true);
   expect(await sessions.changePassword('other-one', 'third-one')).toBeUndefined();
-  expect(await sessions.changePassword('other-one', 'fourth-one')).toMatch(/password is incorrect/);
+  expect(await sessions.changePassword('other-one', 'fourth-one')).toBe(en.account_password_wrong);
 });
 
 test.each([
-  ['WRONG_PASSWORD', 'The current password is incorrect'],
-  ['INVALID_PASSWORD', 'The current password is incorrect'],
-  ['INVALID_CREDENTIALS', 'The current password is incorrect'],
-  ['INVALID_LOGIN', 'The current password is incorrect'],
-  ['PASSWORD_TOO_WEAK', 'it needs at least 8 characters'],
+  ['WRONG_PASSWORD', en.account_password_wrong],
+  ['INVALID_PASSWORD', en.account_password_wrong],
+  ['INVALID_CREDENTIALS', en.account_password_wrong],
+  ['INVALID_LOGIN', en.account_password_wrong],
+  ['PASSWORD_TOO_WEAK', en.profile_center_password_check],
 ])('a password that is refused as %s is told in words of its own', async (error, words) => {
   const device = fakePlatform();
   usePlatform(device);
   device.network.onHttp = ({ method }) =>
     method === 'GET' ? reply({ ok: true, data: { id: 1 } }) : reply({ ok: false, error }, 400);
   await account.signIn('T1');
-  expect(await new Sessions().changePassword('first-one', 'other-one')).toContain(words);
+  expect(await new Sessions().changePassword('first-one', 'other-one')).toBe(words);
 });
 
 test('a server that tells no devices has none to tell', async () => {

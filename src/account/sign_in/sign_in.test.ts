@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { en } from '../../i18n/en';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
 import { reply } from '../../platform/fake/network';
 import { type HttpReply, NetworkFailure } from '../../platform/network';
@@ -7,8 +8,8 @@ import { account } from '../account';
 import { awaitedCode } from './awaited_code';
 import { codeSignIn, passwordSignIn, register } from './sign_in';
 
-const NO_ANSWER = 'No answer came. Check your connection and try again.';
-const INCOMPLETE = 'You could not be signed in. Please try again.';
+const NO_ANSWER = en.account_no_answer;
+const INCOMPLETE = en.account_session_invalid;
 
 let device: FakePlatform;
 let answers: Record<string, () => HttpReply>;
@@ -50,12 +51,12 @@ test.each([
   ['the token', { ok: true, token: 'T' }, undefined, undefined, 'Amal'],
   ['the token in data', { ok: true, data: { token: 'T' } }, undefined, undefined, 'Amal'],
   ['no token', { ok: true }, undefined, INCOMPLETE, undefined],
-  ['a refusal twice', refused, { status: 'error', message: 'No' }, 'Invalid email or password'],
+  ['a refusal twice', refused, { status: 'error', message: 'No' }, en.invalid_credentials],
   [
     'another code for a wrong password',
     { ok: false, error: 'WRONG_PASSWORD' },
     { status: 'error', message: 'No' },
-    'Invalid email or password',
+    en.invalid_credentials,
   ],
   [
     'only the form reply',
@@ -78,7 +79,7 @@ test.each([
     'Omar',
   ],
   ['a user without a token', refused, { status: 'ok', user }, INCOMPLETE],
-  ['an unknown refusal', { ok: false, error: 'MAINTENANCE' }, '<html>', 'This is not possible now'],
+  ['an unknown refusal', { ok: false, error: 'MAINTENANCE' }, '<html>', en.refused],
   ['pages only', '<html>', '<html>', NO_ANSWER],
   ['nothing', undefined, undefined, NO_ANSWER],
 ])('a password sign-in that gets %s', async (_what, panel, form, failure, name?) => {

@@ -1,4 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest';
+import { en } from '../../i18n/en';
+import { tr } from '../../i18n/translations';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
 import { reply } from '../../platform/fake/network';
 import { type HttpReply, NetworkFailure } from '../../platform/network';
@@ -111,7 +113,7 @@ test('what an order has left stands while the servers still tell what there was 
 test.each([
   ['CANCELLED', undefined],
   ['ACTIVE', 'The order could not be cancelled: Activated'],
-  ['PENDING', 'No answer came: it may have been done or not'],
+  ['PENDING', en.request_unanswered],
 ])(
   'without an answer the list shows whether an order was taken back: %s',
   async (status, words) => {
@@ -175,7 +177,7 @@ describe('an order without an answer', () => {
   ])('is not paid again hours later, whatever the lists show: %s', async (_what, again) => {
     expect(await again()).toMatchObject({
       done: false,
-      refusal: expect.stringContaining('only once'),
+      refusal: en.order_unanswered,
     });
     done.orders = [{ id: 5, serviceKind: 'name', planCode: 'm1', status: 'ACTIVE' }];
     done.endsAt = '2030-02-01';
@@ -187,19 +189,18 @@ describe('an order without an answer', () => {
     expect(tries()).toEqual([0, 0, 2]);
   });
 
+  const paidOnce = (reason: string) => `${reason}\n${en.never_paid_twice}`;
   test.each([
-    [200, { error: 'INTERNAL_ERROR' }, 'could not be completed'],
-    [408, { error: 'REQUEST_TIMEOUT' }, 'no answer'],
-    [409, { error: 'ORDER_IN_PROGRESS' }, 'could not be completed'],
-    [500, { error: 'SERVICE_ORDER_FAILED' }, 'could not be completed'],
-    [429, { error: 'TOO_MANY_REQUESTS' }, 'Please wait'],
-    [503, { error: 'SERVER_BUSY' }, 'too much to do'],
-    [503, { error: 'MAINTENANCE', message: 'Closed until noon' }, 'Closed until noon'],
+    [200, { error: 'INTERNAL_ERROR' }, paidOnce(en.service_purchase_failed_desc)],
+    [408, { error: 'REQUEST_TIMEOUT' }, en.order_unanswered],
+    [409, { error: 'ORDER_IN_PROGRESS' }, paidOnce(en.service_purchase_failed_desc)],
+    [500, { error: 'SERVICE_ORDER_FAILED' }, paidOnce(en.service_purchase_failed_desc)],
+    [429, { error: 'TOO_MANY_REQUESTS' }, paidOnce(en.refused_too_fast)],
+    [503, { error: 'SERVER_BUSY' }, paidOnce(en.refused_server_busy)],
+    [503, { error: 'MAINTENANCE', message: 'Closed until noon' }, paidOnce('Closed until noon')],
   ])('may be one that is answered with %s %j', async (status, body, words) => {
     answerOrder = () => reply({ ok: false, ...body }, status);
-    const { refusal } = (await order('Moon')) as { refusal: string };
-    expect(refusal).toContain(words);
-    expect(refusal).toContain('only once');
+    expect(await order('Moon')).toMatchObject({ done: false, refusal: words });
     answerOrder = () => reply({ ok: true, data: {} });
     expect(await heard(order('Moon'))).toMatchObject({ isRepeated: true });
     expect(tries()).toEqual([0, 0]);
@@ -227,9 +228,9 @@ describe('an order without an answer', () => {
   );
 
   test.each([
-    ['NAME_ALREADY_EXISTS', 'MOON', 'This is yours already'],
-    ['NAME_ALREADY_EXISTS', 'Sun', 'This protected name already exists.'],
-    ['ROOT_ALREADY_EXISTS', 'Moon', 'This is yours already'],
+    ['NAME_ALREADY_EXISTS', 'MOON', tr('order_is_yours', { place: en.panel_names })],
+    ['NAME_ALREADY_EXISTS', 'Sun', en.name_already_exists],
+    ['ROOT_ALREADY_EXISTS', 'Moon', tr('order_is_yours', { place: en.panel_roots })],
   ])('has brought what the account has: %s, %s', async (error, owned, words) => {
     const { kind, good } =
       error === 'NAME_ALREADY_EXISTS'
@@ -243,7 +244,7 @@ describe('an order without an answer', () => {
     const buy = () => place(purchase(product(), 'm1', good));
     await buy();
     answerOrder = () => reply({ ok: false, error }, 409);
-    expect(await buy()).toMatchObject({ done: false, refusal: expect.stringContaining(words) });
+    expect(await buy()).toMatchObject({ done: false, refusal: words });
   });
 
   test('is still the same when it is refused next: that says nothing of the first try', async () => {

@@ -441,7 +441,7 @@ test('a table of Ludo is not replaced by another one, and stays when it ends, un
   room.server.answers.GAME_GET = () => ['GAME_STATE', won];
   await room.receive('GAME_EVENT', { type: 'ended', gameId: '7', kind: 'ludo' });
   expect(ludo.table).toMatchObject({ phase: 'ended', winner: { nameId: 5 } });
-  expect(games.message).toBe('The Ludo table has ended');
+  expect(games.message).toBe(en.ludo_ended);
   // Those who have stayed play again.
   const { gameId: _, ...again } = record('7', 'ludo', { dice: 2 });
   await room.receive('GAME_EVENT', { type: 'ready', gameId: '7', kind: 'ludo', game: again });

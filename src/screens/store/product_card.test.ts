@@ -3,13 +3,17 @@ import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
 import { account } from '../../account/account';
 import { store } from '../../account/store/store';
+import { en } from '../../i18n/en';
+import { tr } from '../../i18n/translations';
 import { fakePlatform } from '../../platform/fake/fake_platform';
 import { reply } from '../../platform/fake/network';
 import { usePlatform } from '../../platform/platform';
+import { visible } from '../../text/isolated';
 import { ProductCard } from './product_card';
 
 const BOX = { id: 'box', kind: 'chat_box', nameEn: 'Frame', plans: { once: 90, m1: 5 } };
 const expired = { id: 6, kind: 'chat_box', productId: 'box' };
+const boundTo = (name: string) => visible(tr('panel_bound_to', { name }));
 const active = { ...expired, id: 7, active: true, boundNameId: 3 };
 
 test.each([
@@ -19,10 +23,10 @@ test.each([
     'one for each of two names',
     [active, { ...active, id: 8, boundNameId: 4 }],
     {},
-    ['Worn by Moon', 'Renew', 'Worn by Star', 'Renew', 'Buy with coins'],
+    [boundTo('Moon'), 'Renew', boundTo('Star'), 'Renew', 'Buy with coins'],
   ],
   ['one that costs dollars', [active], { currency: 'usd' }, ['This is yours.', 'USD checkout']],
-  ['one that stays', [{ ...active, lifetime: true }], { oneTime: true }, ['yours for good']],
+  ['one that stays', [{ ...active, lifetime: true }], { oneTime: true }, [en.store_yours_for_good]],
 ])('who has %s finds in the store what they can do', async (_, services, facts, wanted) => {
   const device = fakePlatform();
   device.purchases.isAvailable = false;
@@ -37,7 +41,7 @@ test.each([
   await account.refresh();
   await store.open();
   const card = renderToStaticMarkup(createElement(ProductCard, { product: store.products[0]! }));
-  const words = card.replace(/<[^>]*>/g, '\n').replace(/[\u2066-\u2069]/g, '');
+  const words = visible(card.replace(/<[^>]*>/g, '\n'));
   expect(words).toMatch(new RegExp(wanted.join('[^]*')));
   const buttons = /^(Renew|Buy.*)$/gm;
   expect(words.match(buttons) ?? []).toEqual(wanted.filter((one) => one.match(buttons)));

@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { en } from '../../i18n/en';
+import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { cutOff, INSIDE, OUTSIDE } from '../../model/standing';
 import { personalSettings } from '../../settings/personal_settings';
-import { isolated, visible } from '../../text/isolated';
+import { visible } from '../../text/isolated';
 import type { Data } from '../../text/lenient';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 import { conversations } from '../chat/conversations';
@@ -135,7 +137,7 @@ test('without a camera the call goes on, without a microphone it is refused', as
   allowed.delete('video');
   await ring('video');
   expect(await acceptCall()).toBe(true);
-  expect(noted().at(-1)).toContain('The call goes on with your voice');
+  expect(noted().at(-1)).toBe(en.call_without_camera);
   await endCall();
   room.device.liveSound.microphoneFailure = new Error('The user said no');
   await ring('video', 'c2');
@@ -189,19 +191,23 @@ test('a camera switched on while the call still rings stays closed', async () =>
 });
 
 test.each([
-  ['refused', () => (room.server.answers.CALL_INVITE = () => ['ERR', { message: 'Not now' }])],
+  [
+    'refused',
+    () => (room.server.answers.CALL_INVITE = () => ['ERR', { message: 'Not now' }]),
+    'Not now',
+  ],
   [
     'refused by a code',
     () => (room.server.answers.CALL_INVITE = () => ['ERR', { code: 'USER_BUSY' }]),
+    en.call_peer_busy,
   ],
-  ['without a connection', () => room.disconnect()],
-])('whoever calls out of a conversation reads there why it is %s', async (_how, prepare) => {
+  ['without a connection', () => room.disconnect(), en.message_not_connected],
+])('whoever calls out of a conversation reads there why it is %s', async (_how, prepare, why) => {
   prepare();
   conversations.open(peer('Sara', 8));
   expect(await startCall(8, 'audio')).toBe(false);
-  const reason = noted().at(-1);
-  expect(reason).toMatch(/Not now|in another call|There is no connection/);
-  expect(showFailure).toHaveBeenLastCalledWith('Call', reason, false);
+  expect(noted().at(-1)).toBe(why);
+  expect(showFailure).toHaveBeenLastCalledWith('Call', why, false);
   expect(room.texts).toEqual([]);
 });
 
@@ -218,7 +224,7 @@ test('a call leaves its notes with its peer, where a missed one counts as unread
   await ring('audio');
   await acceptCall();
   await event('ended');
-  expect(noted()).toEqual([`${isolated('Sara')} wants a voice call`, 'The call has ended']);
+  expect(noted()).toEqual([tr('call_wants_voice', { name: 'Sara' }), en.call_ended]);
   expect(conversations.unreadCount()).toBe(0);
   await ring('audio', 'c2');
   await event('disconnected', { callId: 'c2', fromNameId: 8, toNameId: 5 });
@@ -364,7 +370,7 @@ test('who hangs up before the server has answered hears of no failure', async ()
 test('a second call and unwanted ones are refused without ringing', async () => {
   personalSettings.denyVideoCalls = true;
   await ring('video');
-  expect(noted()).toEqual(['The call was refused by your personal settings']);
+  expect(noted()).toEqual([en.call_denied_by_settings]);
   await ring('audio');
   await ring('audio', 'c2');
   expect(currentCall.id).toBe('c1');
@@ -581,7 +587,7 @@ test('a call goes on whose number a restarted server gives to another one', asyn
   await event('rejected', { fromNameId: 9, toNameId: 5 });
   expect([currentCall.peer, currentCall.phase, opened()]).toEqual([SARA, 'connecting', ['audio']]);
   expect(conversations.watched().map(({ preview }) => preview)).toEqual([
-    expect.stringContaining('wants a voice call'),
+    tr('call_wants_voice', { name: 'Sara' }),
     'Missed voice call',
   ]);
 });
@@ -703,7 +709,7 @@ test('a call whose microphone is refused too late leaves the next one ringing', 
   refuse();
   expect(await accepting).toBe(false);
   expect([currentCall.id, currentCall.phase]).toEqual(['c7', 'ringing']);
-  expect(noted().at(-1)).toContain('wants a voice call');
+  expect(noted().at(-1)).toBe(tr('call_wants_voice', { name: 'Sara' }));
 });
 
 test('an app that was opened anew takes its call up again', async () => {
@@ -712,7 +718,7 @@ test('an app that was opened anew takes its call up again', async () => {
   expect(currentCall).toMatchObject({ phase: 'connecting', peer: { nickname: 'Sara' } });
   await room.device.clock.advance(71_000);
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
-  expect(noted().some((text) => text.includes('You can still write'))).toBe(true);
+  expect(noted()).toContain(en.call_no_connection);
 });
 
 /** The phone ends the page, and the user is back in the room. */

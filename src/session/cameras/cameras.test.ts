@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { en } from '../../i18n/en';
 import { model } from '../../model/model';
 import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
 import { cutOff, INSIDE, OUTSIDE } from '../../model/standing';
@@ -443,7 +444,7 @@ test('who watches a camera goes on over a new connection, and hears when its own
   });
   await room.device.clock.advance(60);
   expect(watchOf(mona)).toMatchObject({ status: 'ended', wasRefused: false });
-  expect(room.texts.at(-1)).toBe('You cannot watch the camera now');
+  expect(room.texts.at(-1)).toBe(en.camera_watch_ended);
 });
 
 test('the two tell each other that a watch is over, though the server has forgotten it', async () => {
@@ -522,12 +523,12 @@ test.each([
   [
     'an event of the room',
     () => room.receive('ROOM_EVENT', { type: 'camera_policy_disabled', message: '' }),
-    'The room’s settings have switched its cameras off',
+    en.room_cameras_stopped,
   ],
   [
     'a change of the settings',
     () => room.receive('ROOM_SETTINGS_UPDATED', { room: { roomNo: '7', cam_set1: '3' } }),
-    'The room’s settings have switched its cameras off',
+    en.room_cameras_stopped,
   ],
   [
     'a removal from the room',
@@ -558,7 +559,7 @@ test('a room that forbids cameras ends what is watched', async () => {
   await watchCamera(8);
   await room.receive('ROOM_EVENT', { type: 'camera_policy_disabled' });
   expect(watchOf(8)).toMatchObject({ status: 'ended', wasRefused: false });
-  expect(room.texts).toContain('The room’s settings have switched its cameras off');
+  expect(room.texts).toContain(en.room_cameras_stopped);
   const message = '<b>No cameras</b> after 9 &amp; before 5';
   await room.receive('ROOM_EVENT', { type: 'camera_policy_disabled', message });
   expect(room.texts.at(-1)).toBe('No cameras after 9 &amp; before 5');
@@ -571,7 +572,7 @@ test('a refusal is told in words, and leaves no camera open', async () => {
   expect(room.texts).toEqual(['The camera is for members only']);
   room.server.answers.ROOM_SELF_STATE = () => ['ERR', { code: 'CAMERA_ASLEEP' }];
   await startCamera();
-  expect(room.texts.at(-1)).toBe('You may not use the camera');
+  expect(room.texts.at(-1)).toBe(en.camera_refused);
   room.server.answers.ROOM_SELF_STATE = () => ['ERR', { message: '<b>Not now</b>' }];
   await startCamera();
   expect(room.texts.at(-1)).toBe('Not now');
@@ -588,7 +589,7 @@ test('who may watch is a setting of its own', async () => {
   model.room.settings = { ...DEFAULT_ROOM_SETTINGS, cameraViewPolicy: 'members' };
   expect(await watchCamera(8)).toBe(false);
   expect(watched()).toHaveLength(1);
-  expect(room.texts).toEqual(['Only members may watch cameras here']);
+  expect(room.texts).toEqual([en.camera_watch_members_only]);
 });
 
 test('a camera that its owner switches off is watched no longer', async () => {

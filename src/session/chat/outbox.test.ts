@@ -57,7 +57,7 @@ test('that a message was given up is news where the user has something else befo
   send('two', peer('Omar', 9));
   await room.device.clock.advance(120_000);
   expect(isMarked()).toEqual([true, false]);
-  expect(say).toHaveBeenCalledExactlyOnceWith('Sara\nPerhaps not sent');
+  expect(say).toHaveBeenCalledExactlyOnceWith(`Sara\n${en.message_perhaps_not_sent}`);
   conversations.open(peer('Sara', 8));
   conversations.read(model.room.openConversation!);
   expect(isMarked()).toEqual([false, false]);

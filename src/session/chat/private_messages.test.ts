@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { personalSettings } from '../../settings/personal_settings';
 import { visible } from '../../text/isolated';
@@ -206,7 +207,7 @@ test('guests go on in their conversations under other ids, and it is said that t
   await present(guest('Mona', 2), guest('Sami', 1));
   await room.device.clock.advance(100);
   await say(guest('Mona', 2), 73, 'Mona again');
-  const anew = (name: string) => expect.stringContaining(`${name}\u2069 has come in again`);
+  const anew = (name: string) => tr('guest_came_anew', { name });
   expect(bodies('Mona')).toEqual(['from Mona', anew('Mona'), 'Mona again']);
   expect(bodies('Sami')).toEqual(['from Sami', anew('Sami'), 'Sami again']);
   expect(conversations.withMember(guest('Mona', 2).nameId)?.peerNickname).toBe('Mona');
@@ -219,7 +220,7 @@ test('guests go on in their conversations under other ids, and it is said that t
   await say({ nameId: 9, nickname: 'Mona' }, 74, 'another Mona');
   expect(conversations.watched()).toHaveLength(3);
   expect(lines().slice(-2)).toMatchObject([
-    { body: expect.stringContaining('may be somebody else') },
+    { body: tr('maybe_a_namesake', { name: 'Mona' }) },
     { body: 'another Mona' },
   ]);
 });
@@ -273,7 +274,8 @@ test('who bears the name of a guest in another room stands apart, and changes no
   // One whom an event has announced is the guest who has come anew, though the list is older.
   await room.receive('ROOM_EVENT', { type: 'join', member: guest('Sami', 3) });
   await say(guest('Sami', 3), 73, 'Back');
-  expect(bodies('Sami')).toEqual(['Hi', 'Bye', expect.stringContaining('has come in'), 'Back']);
+  const anew = tr('guest_came_anew', { name: 'Sami' });
+  expect(bodies('Sami')).toEqual(['Hi', 'Bye', anew, 'Back']);
 });
 
 test('a guest stays reachable when somebody comes in whose registered name reads like theirs', async () => {

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { en } from '../../i18n/en';
 import { model } from '../../model/model';
 import { addMember, TestRoom } from '../testing';
 import { sendChat } from './public_messages';
@@ -163,7 +164,7 @@ test('whoever sends a message learns what became of it', async () => {
   room.server.answers.CHAT_SEND = () => ['CHAT_SEND_OK', { ok: false, code: 'OWNER_PROTECTED' }];
   expect(await send('Hi')).toMatchObject({
     status: 'refused',
-    reason: 'This cannot be done to the room’s owner',
+    reason: en.refused_owner_protected,
   });
 
   delete room.server.answers.CHAT_SEND;

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { en } from '../../i18n/en';
 import { model } from '../../model/model';
 import type { Data } from '../../text/lenient';
 import { addMember, TestRoom } from '../testing';
@@ -50,15 +51,15 @@ test('a gift goes only to who is there, and the answer tells what is left', asyn
 });
 
 test.each([
-  [5, 'Your balance is insufficient'],
-  [1_900_000_001, 'under a name of your account'],
+  [5, en.service_insufficient_coins],
+  [1_900_000_001, en.gift_needs_name],
 ])('to whom nothing is left it is said why, as %i', async (nameId, words) => {
   const room = new TestRoom();
   await room.connect();
   model.ownNameId = nameId;
   room.server.answers.GIFT_SEND = () => ['ERR', { code: 'INSUFFICIENT_COINS' }];
   const outcome = await sendGift({ coins: 20, code: 'gift000' }, addMember(8, 'Sara'));
-  expect(outcome).toMatchObject({ reason: expect.stringContaining(words) });
+  expect(outcome).toMatchObject({ reason: words });
 });
 
 test('a gift whose answer is lost stays the same gift, until it is answered or a day old', async () => {

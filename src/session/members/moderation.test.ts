@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { en } from '../../i18n/en';
 import { translations } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { INSIDE } from '../../model/standing';
@@ -47,17 +48,21 @@ test.each([
 
 test.each([
   [{ action: 'mute', targetNameId: 8 }, 'Sara was muted', { textMuted: true, rank: 4 }],
-  [{ action: 'admin_delete', targetNameId: 8 }, 'The rights of Sara were removed', { rank: 4 }],
+  [
+    { action: 'admin_delete', targetNameId: 8 },
+    'Sara’s rights in this room were removed',
+    { rank: 4 },
+  ],
   [
     { action: 'admin_upsert', role: 'Mod', targetNameId: 8 },
-    'The rights of Sara were changed',
+    'Sara’s rights in this room were changed',
     { rank: 1 },
   ],
   [{ action: 'mute', targetNameId: 9 }, '#9 was muted', {}],
   [{ action: 'kick', targetNickname: '<b>$&' }, '&lt;b&gt;$&amp; was removed from the room', {}],
   [{ action: 'toString', targetNickname: 'Ali' }, 'toString Ali', {}],
   [{ action: 'ban' }, 'A member was banned from the room', {}],
-  [{ action: 'black_ban', targetNameId: 8 }, 'Sara was banned for good', {}],
+  [{ action: 'black_ban', targetNameId: 8 }, 'Sara was permanently banned', {}],
 ])('%j reads %j', async (event, line, facts) => {
   const sara = addMember(8, 'Sara', { rank: 4 });
   await room.receive('ROOM_MOD_EVENT', event);
@@ -193,7 +198,7 @@ test('a moderator acts on who is there, and hears of a refusal', async () => {
   room.server.answers.ROOM_MOD = () => ['ERR', { code: 'OWNER_PROTECTED' }];
   expect(await moderate(chosen, kick)).toMatchObject({
     status: 'refused',
-    reason: 'This cannot be done to the room’s owner',
+    reason: en.refused_owner_protected,
   });
 });
 

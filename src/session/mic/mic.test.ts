@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { en } from '../../i18n/en';
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
 import { Envelope } from '../../remote/envelope';
@@ -226,7 +227,6 @@ describe('a connection that breaks while the user speaks', () => {
   const ON_MIC = { ok: true, status: 'ON_MIC' };
   const QUEUED = { status: 'QUEUED' };
   const SEATS = { ...model.room.settings, talkPolicy: 'fourSeats' } as const;
-  const LOST = 'You lost the mic when the connection broke. Nobody hears you now.';
 
   /** Another one enters the room, which has these at the mic. Tells what it has asked for at once. */
   async function comeBack(
@@ -266,7 +266,7 @@ describe('a connection that breaks while the user speaks', () => {
     await room.device.clock.advance(absence);
     expect(await comeBack(holders, answer)).toEqual(requests);
     expect([asked(), voice.capturing, voice.inputMuted]).toEqual([requests, true, true]);
-    expect(room.texts).not.toContain(LOST);
+    expect(room.texts).not.toContain(en.mic_turn_lost);
   });
 
   const ENDED = ['Microphone time ended'];
@@ -301,7 +301,11 @@ describe('a connection that breaks while the user speaks', () => {
     room.disconnect();
     await room.device.clock.advance(150_000);
     await comeBack([SARA], QUEUED);
-    expect([asked()[0], voice.capturing, room.texts]).toEqual(['MIC_LEAVE', false, [LOST]]);
+    expect([asked()[0], voice.capturing, room.texts]).toEqual([
+      'MIC_LEAVE',
+      false,
+      [en.mic_turn_lost],
+    ]);
     expect(model.room.ownTurn.stage).toBe('given back');
   });
 
@@ -309,8 +313,7 @@ describe('a connection that breaks while the user speaks', () => {
     await report([NOUR]);
     muteOwnMic(true);
     await comeBack([SARA], QUEUED);
-    const waits = 'You lost the mic when the connection broke. You are waiting for it again.';
-    expect([room.texts, model.room.ownTurn.stage]).toEqual([[waits], 'waiting']);
+    expect([room.texts, model.room.ownTurn.stage]).toEqual([[en.mic_turn_waits], 'waiting']);
     await report([SARA], { queue: [NOUR] });
     expect(voice.capturing).toBe(false);
     await report([NOUR]);
@@ -331,12 +334,7 @@ describe('a connection that breaks while the user speaks', () => {
 
   test.each([
     ['has a place in its queue again', 0, 'MIC_REQUEST', []],
-    [
-      'is told of the loss after long',
-      150_000,
-      'MIC_LEAVE',
-      ['You lost your place in the mic queue when the connection broke.'],
-    ],
+    ['is told of the loss after long', 150_000, 'MIC_LEAVE', [en.mic_place_lost]],
   ])('who waited for the mic %s', async (_, absence, request, texts) => {
     await report([SARA], { queue: [NOUR] });
     room.disconnect();
@@ -350,7 +348,7 @@ describe('a connection that breaks while the user speaks', () => {
     await report([NOUR]);
     await comeBack([], ON_MIC, ['SERVER_BUSY', 'NOT_IN_ROOM']);
     expect([asked(), voice.capturing]).toEqual([Array(3).fill('MIC_REQUEST'), true]);
-    expect(room.texts).not.toContain(LOST);
+    expect(room.texts).not.toContain(en.mic_turn_lost);
   });
 
   test('counts how long they were away, not how long they spoke', async () => {

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 // Else it would load while the clock of the test runs on.
 import '../../media/mic_mesh';
+import { en } from '../../i18n/en';
 import { RoomVoices } from '../../media/room_voices';
 import { runVoiceLinesHere } from '../../media/testing';
 import { model } from '../../model/model';
@@ -129,9 +130,7 @@ test.each(['is refused by the server', 'no longer answers'])(
       await speak();
     }
     for (let second = 0; second < 70; second++) await clock.advance(1000);
-    expect(room.texts).toEqual([
-      'Nobody could hear you: the voice server can’t be reached. You are off the mic.',
-    ]);
+    expect(room.texts).toEqual([en.mic_not_carried]);
     expect(model.room.isOnMic).toBe(false);
     expect(room.server.dataOf('MIC_LEAVE')).toContainEqual({ roomNo: '7' });
   },

@@ -21,9 +21,9 @@ const SARA = { requestId: 'r1', requester: { nickname: 'Sara', nameId: 8 } };
 
 test.each([
   ['ROOM_GATE_REQUEST', SARA, 'Sara wants to enter the room • r1'],
-  ['ROOM_GATE_REQUEST', { requester: 'Sara' }, 'Somebody wants to enter the room'],
+  ['ROOM_GATE_REQUEST', { requester: 'Sara' }, 'Someone wants to enter the room'],
   ['ROOM_GATE_EVENT', { ...SARA, status: 'accepted' }, 'Sara was let in'],
-  ['ROOM_GATE_EVENT', { status: 'cancelled' }, 'The entry request has ended'],
+  ['ROOM_GATE_EVENT', { status: 'cancelled' }, 'Someone is no longer waiting to enter'],
   ['ROOM_GATE_EVENT', { ...SARA, status: 'pending' }, ''],
 ])('%s %j reads %j', async (op, event, line) => {
   await room.receive(op, event);
@@ -44,7 +44,7 @@ test('whoever knocks under ever new names takes two lines of the chat, which kno
   expect(room.texts).toEqual([
     'Hi',
     'C and one more want to enter the room',
-    'The entry requests of C and 2 others have ended',
+    'C and 2 others are no longer waiting to enter',
   ]);
   expect(model.room.publicLines.rows.slice(1)).toMatchObject([
     { people: ['Omar', 'C'] },

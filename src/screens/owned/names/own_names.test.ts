@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { account } from '../../../account/account';
 import { loginProfiles } from '../../../account/login_profiles';
 import { OwnNames } from '../../../account/owned/own_names';
+import { en } from '../../../i18n/en';
 import { model } from '../../../model/model';
 import { type FakePlatform, fakePlatform } from '../../../platform/fake/fake_platform';
 import { reply } from '../../../platform/fake/network';
@@ -137,8 +138,8 @@ test('a name that was added without an answer is told as added', async () => {
       : reply({ ok: true, data: [...NAMES, { id: 11, nickname: 'Nova Two' }] });
   // The server keeps only one of the blanks.
   expect(await names.create('Nova  Two')).toBeUndefined();
-  expect(await names.create('Rigel')).toMatch(/No answer came/);
-  expect(await names.create('Moon')).toMatch(/No answer came/);
+  expect(await names.create('Rigel')).toBe(en.request_unanswered);
+  expect(await names.create('Moon')).toBe(en.request_unanswered);
 });
 
 test('a name that has gone without an answer is told as deleted', async () => {
@@ -152,7 +153,7 @@ test('a name that has gone without an answer is told as deleted', async () => {
 });
 
 test.each([
-  ['nothing is answered', () => reply('<html>', 502), false, 'No answer came'],
+  ['nothing is answered', () => reply('<html>', 502), false, en.request_unanswered],
   [
     'they have gone before',
     (request: string) =>

@@ -2,6 +2,7 @@ import { makeObservable, observable } from 'mobx';
 import { createElement, type ReactNode } from 'react';
 import { renderToStaticMarkup } from 'react-dom/server';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { en } from '../../../i18n/en';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from '../../../model/room_settings';
@@ -187,9 +188,9 @@ test('a second tap waits for the first, and a refusal by the server frees the bu
 });
 
 test.each([
-  ['MUTED', false, 'A moderator has stopped you from talking here for now'],
-  ['MIC_NOT_ALLOWED', true, 'A moderator has stopped you from talking here for now'],
-  ['MIC_FULL', false, 'It is full, or somebody was faster'],
+  ['MUTED', false, en.mic_stopped],
+  ['MIC_NOT_ALLOWED', true, en.mic_stopped],
+  ['MIC_FULL', false, en.refused_full],
 ])('who is refused the mic with %s (stopped: %s) reads why', async (code, audioMuted, why) => {
   room.server.answers.MIC_REQUEST = () => ['ERR', { code }];
   changeOwnMember({ audioMuted });
@@ -247,7 +248,7 @@ const states = () => [mic.ownState, tr(ownAudibility()!.words)];
 test('who has the mic and reaches nobody is shown as unheard', async () => {
   await report([NOUR]);
   expect(states()).toEqual(['heard', 'You are on mic now']);
-  const unheard = ['unheard', 'No connection • nobody hears you'];
+  const unheard = ['unheard', en.mic_cut_off];
   Object.assign(roomVoice(), { unheard: 'no way' });
   expect(states()).toEqual(unheard);
   Object.assign(roomVoice(), { unheard: null });
