@@ -1,7 +1,7 @@
 import { fileURLToPath } from 'node:url';
 import type { Plugin } from 'vite';
 
-const LOADER = fileURLToPath(new URL('../src/app/import_patiently.ts', import.meta.url));
+const LOADER = fileURLToPath(new URL('../src/app/import_with_retry.ts', import.meta.url));
 
 /**
  * Has the app's own loader bring the files of a part before they are imported, in place of the build
@@ -25,7 +25,7 @@ export function patientImports(): Plugin {
     transform: {
       filter: { id: /vite\/preload-helper\.js$/ },
       handler: () => ({
-        code: `export { importPatiently as __vitePreload } from ${JSON.stringify(LOADER)};`,
+        code: `export { importWithRetry as __vitePreload } from ${JSON.stringify(LOADER)};`,
         map: null,
       }),
     },

@@ -7,7 +7,7 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { sleep } from '../src/platform/clock';
 import { WebNetwork } from '../src/platform/web/network';
-import { type TcpEvent, TcpLine, type TcpOrder } from '../src/platform/web/tcp_line';
+import { TcpConnection, type TcpEvent, type TcpOrder } from '../src/platform/web/tcp_connection';
 import { openUdp } from '../src/platform/web/udp';
 import { workerClock as clock } from '../src/platform/web/worker_clock';
 import { type Gateway, startGateway } from './server';
@@ -25,7 +25,7 @@ class TcpWorker {
   constructor() {
     TcpWorker.last = this;
     const { port1: page, port2: worker } = this.channel;
-    const line = new TcpLine(clock, (event) => worker.postMessage(event));
+    const line = new TcpConnection(clock, (event) => worker.postMessage(event));
     worker.on('message', (order: TcpOrder) => line.obey(order));
     page.on('message', (data: TcpEvent) => this.held?.push(data) ?? this.onmessage?.({ data }));
   }

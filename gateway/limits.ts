@@ -1,4 +1,4 @@
-import { networkOf } from '../src/text/client_network';
+import { subnetOf } from '../src/text/ip_subnet';
 
 /** Counts what is open, in all and for each client's network. */
 export class Limits {
@@ -9,7 +9,7 @@ export class Limits {
 
   /** Takes places and returns what gives them back; undefined when there are too few for the client. */
   enter(address: string, places = 1): (() => void) | undefined {
-    const client = networkOf(address);
+    const client = subnetOf(address);
     const count = (this.open.get(client) ?? 0) + places;
     // A whole mobile network may stand behind one address, so this is the only bound: nobody takes
     // more than they leave to others, and the last places are for newcomers.

@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import { createServer as createHttpServer } from 'node:http';
 import { createServer } from 'node:net';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { watched } from './outages';
+import { logOutages } from './outages';
 import {
   endAll,
   kindOf,
@@ -23,7 +23,7 @@ beforeEach(async () => {
     vi.spyOn(console, method).mockImplementation((text) => void log.push(text));
   }
   // What an earlier test has lost.
-  for (const server of [REALTIME, RELAY]) await watched(server, Promise.resolve());
+  for (const server of [REALTIME, RELAY]) await logOutages(server, Promise.resolve());
   vi.advanceTimersByTime(30_000);
   log.length = 0;
 });

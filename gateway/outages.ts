@@ -25,7 +25,7 @@ const lost = new Map<string, NodeJS.Timeout | undefined>();
  * Tells whoever runs the gateway that a server is lost, and that it is there again. Phones try again and
  * again, and learn only that there is no connection.
  */
-export async function watched<T>(server: string, connecting: Promise<T>, hint = ''): Promise<T> {
+export async function logOutages<T>(server: string, connecting: Promise<T>, hint = ''): Promise<T> {
   try {
     const connection = await connecting;
     if (connection instanceof IncomingMessage && isProxyAlone(connection)) {

@@ -1,13 +1,13 @@
 import type { Socket } from 'node:net';
 import type { WebSocket } from 'ws';
-import type { LastEvent, TunnelEvent } from '../src/platform/web/tunnel_words';
+import type { LastEvent, TunnelEvent } from '../src/platform/web/tunnel_protocol';
 import type { Failure } from './failure';
 
 /** Proxies end a line on which nothing went for a minute. */
 const ROUND_MS = 25_000;
 const MAX_SILENT_ROUNDS = 5;
 
-export function tell(page: WebSocket, event: TunnelEvent): void {
+export function sendEvent(page: WebSocket, event: TunnelEvent): void {
   page.send(JSON.stringify(event), () => {});
 }
 

@@ -1,13 +1,13 @@
 import { createReadStream } from 'node:fs';
 import type { FastifyInstance } from 'fastify';
-import { drawingBytes, MAX_DRAWING_BYTES } from '../src/platform/pictures/drawing_bytes';
+import { decodedSize, MAX_DECODED_BYTES } from '../src/platform/pictures/decoded_size';
 import { PICTURE_TYPES, pictureType } from '../src/platform/pictures/picture_type';
-import { networkOf } from '../src/text/client_network';
+import { subnetOf } from '../src/text/ip_subnet';
 import { admit } from './admission';
 import { Failure } from './failure';
 import { fail } from './http_tunnel';
 import type { Limits } from './limits';
-import { NoRoom, type PictureStore, type StoredPicture } from './picture_store';
+import { type PictureCache, type StoredPicture, TooManyPictures } from './picture_cache';
 import type { Targets } from './targets';
 import { ask } from './upstream';
 
@@ -25,7 +25,7 @@ const GONE = [403, 404, 410];
 /** Serves pictures of the service and of the web from the cache, and fills it. */
 export function servePictures(
   app: FastifyInstance,
-  store: PictureStore,
+  store: PictureCache,
   targets: Targets,
   limits: Limits,
 ): void {
@@ -58,7 +58,7 @@ class Pictures {
   private readonly failures = new Map<string, { failure: Failure; until: number }>();
 
   constructor(
-    private readonly store: PictureStore,
+    private readonly store: PictureCache,
     private readonly targets: Targets,
   ) {}
 
@@ -83,7 +83,8 @@ class Pictures {
     const awaited = this.loading.get(url.href);
     if (awaited) {
       return awaited.catch((error) => {
-        const isOthers = error instanceof NoRoom && networkOf(error.client) !== networkOf(client);
+        const isOthers =
+          error instanceof TooManyPictures && subnetOf(error.client) !== subnetOf(client);
         if (isOthers) return this.loadOnce(url, client);
         throw error;
       });
@@ -91,7 +92,7 @@ class Pictures {
     const picture = this.load(url, client)
       .catch((error) => {
         const failure = Failure.from(error);
-        if (!(failure instanceof NoRoom)) this.remember(url, failure);
+        if (!(failure instanceof TooManyPictures)) this.remember(url, failure);
         throw failure;
       })
       .finally(() => this.loading.delete(url.href));
@@ -125,7 +126,7 @@ class Pictures {
     const type = pictureType(file);
     if (!type) throw new Failure('denied', 'Not a picture');
     const isTrusted = type === 'image/svg+xml' && this.targets.ofService(url);
-    if (!isTrusted && drawingBytes(file)! > MAX_DRAWING_BYTES) {
+    if (!isTrusted && decodedSize(file)! > MAX_DECODED_BYTES) {
       this.store.remove(url.href);
       throw new Failure('limit', 'The picture takes too much memory');
     }

@@ -3,8 +3,7 @@ import { fileURLToPath } from 'node:url';
 import fastifyWebsocket from '@fastify/websocket';
 import Fastify, { type FastifyInstance, type FastifyRequest } from 'fastify';
 import type { WebSocket } from 'ws';
-import { plainAddress } from '../src/text/client_network';
-import { ownPagesOnly } from './access';
+import { plainAddress } from '../src/text/ip_subnet';
 import { readServers, type ServerSettings } from './addresses';
 import { serveApp } from './app_files';
 import { boundSockets } from './client_sockets';
@@ -12,9 +11,10 @@ import { Failure } from './failure';
 import { serveHttpTunnel } from './http_tunnel';
 import { Limits } from './limits';
 import { endWhenSilent, finish } from './page_socket';
-import { isOwnProxy } from './phone_address';
-import { PictureStore } from './picture_store';
+import { PictureCache } from './picture_cache';
 import { servePictures } from './pictures';
+import { isOwnProxy } from './proxy_protocol';
+import { requireSameOrigin } from './same_origin';
 import { Targets } from './targets';
 import { tunnelTcp } from './tcp_tunnel';
 import { tunnelUdp } from './udp_tunnel';
@@ -80,7 +80,7 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
   const { maxOpen = 5_000, requestTimeoutMs = 60_000 } = options;
   const limits = new Limits(maxOpen);
   const unsent = new Limits(MAX_UNSENT_BYTES);
-  const pictures = new PictureStore(directory, options.pictureBytes ?? 512 * 1024 * 1024);
+  const pictures = new PictureCache(directory, options.pictureBytes ?? 512 * 1024 * 1024);
 
   const app = Fastify({
     forceCloseConnections: 'idle',
@@ -121,7 +121,7 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
   }
 
   await app.register(async (own) => {
-    own.addHook('onRequest', ownPagesOnly(publicOrigins));
+    own.addHook('onRequest', requireSameOrigin(publicOrigins));
     serveHttpTunnel(own, targets, limits);
     servePictures(own, pictures, targets, limits);
     serveVideos(own, targets, limits);

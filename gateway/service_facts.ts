@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
-import { isMap } from '../src/text/lenient';
+import { isMap } from '../src/text/lenient_json';
 import { ask, type WhoNames } from './upstream';
 
 const REFRESH_INTERVAL_MS = 5_000;

@@ -1,10 +1,10 @@
 import type { LookupAddress } from 'node:dns';
 import type { Servers } from '../src/platform/network';
-import { type Data, isMap, listOf, mapOf } from '../src/text/lenient';
+import { isMap, type JsonObject, listOf, mapOf } from '../src/text/lenient_json';
 import { hostOf } from './addresses';
+import { findAddresses, type NamedBy } from './dns_lookup';
 import { Failure } from './failure';
-import { findAddresses, type NamedBy } from './name_lookup';
-import { watched } from './outages';
+import { logOutages } from './outages';
 import { ServiceFacts } from './service_facts';
 
 /** Where pages look for the servers whose ports the configuration leaves out. */
@@ -83,7 +83,7 @@ export class Targets {
     const isKnown = () => this.places.current.hosts.has(host);
     if (!this.places.isFromService || !isKnown()) await this.places.refresh();
     if (!isKnown()) throw strangerAt(host);
-    const addresses = await watched('The voice relay', findAddresses(host, this.whoNames(host)));
+    const addresses = await logOutages('The voice relay', findAddresses(host, this.whoNames(host)));
     return addresses.find(({ family }) => family === 4) ?? addresses[0]!;
   }
 
@@ -111,7 +111,7 @@ function strangerAt(host: string): Failure {
   return new Failure('denied', `Not a server of the service: ${host}`);
 }
 
-function readPlaces(config: Data, realtimeHost: string): Places {
+function readPlaces(config: JsonObject, realtimeHost: string): Places {
   const tcp = mapOf(config.tcp);
   const relay = mapOf(config.relay);
   const udp = mapOf(relay.udpPorts);

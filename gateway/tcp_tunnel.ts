@@ -3,11 +3,11 @@ import { connect as connectPlain, isIP, type Socket } from 'node:net';
 import { connect as connectSecure } from 'node:tls';
 import type { WebSocket } from 'ws';
 import { isLoopback } from './addresses';
+import { findAddresses, lookupOf, type NamedBy } from './dns_lookup';
 import { Failure } from './failure';
-import { findAddresses, lookupOf, type NamedBy } from './name_lookup';
-import { watched } from './outages';
-import { finish, tell } from './page_socket';
-import { proxyLine } from './phone_address';
+import { logOutages } from './outages';
+import { finish, sendEvent } from './page_socket';
+import { proxyLine } from './proxy_protocol';
 
 const CONNECT_TIMEOUT_MS = 10_000;
 const FLUSH_TIMEOUT_MS = 5_000;
@@ -33,7 +33,7 @@ export async function tunnelTcp(page: WebSocket, server: TcpServer): Promise<voi
   const connecting = connect(server);
   if (listens) {
     const hint = `. If ${host}:${port} has no TLS, set REALTIME_TLS=off.`;
-    watched('The realtime server', connecting.then(heard), hint).catch(() => {});
+    logOutages('The realtime server', connecting.then(heard), hint).catch(() => {});
   }
   const socket = await connecting;
   if (page.readyState !== page.OPEN) return void socket.destroy();
@@ -69,7 +69,7 @@ export async function tunnelTcp(page: WebSocket, server: TcpServer): Promise<voi
     const timer = setTimeout(() => socket.destroy(), FLUSH_TIMEOUT_MS);
     socket.once('close', () => clearTimeout(timer));
   });
-  tell(page, { type: 'open' });
+  sendEvent(page, { type: 'open' });
 }
 
 /** A server that is starting or overloaded may take a connection only to drop it: it is there once it says something. */

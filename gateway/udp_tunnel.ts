@@ -1,12 +1,12 @@
 import { createSocket } from 'node:dgram';
 import type { LookupAddress } from 'node:dns';
 import type { WebSocket } from 'ws';
+import { AudioFlowControl } from '../src/platform/web/audio_flow_control';
 import { readDatagram, writeDatagram } from '../src/platform/web/datagram_message';
-import { SoundFlow } from '../src/platform/web/sound_flow';
-import type { SoundOrder } from '../src/platform/web/tunnel_words';
+import type { SoundOrder } from '../src/platform/web/tunnel_protocol';
 import { isLoopback } from './addresses';
 import { Failure } from './failure';
-import { finish, tell } from './page_socket';
+import { finish, sendEvent } from './page_socket';
 
 /** Four seconds of sound. */
 const MAX_WAITING_BYTES = 64 * 1024;
@@ -28,7 +28,7 @@ export function tunnelUdp(
   let open = false;
   let wantsAll = true;
   let passedAt = Number.NEGATIVE_INFINITY;
-  const flow = new SoundFlow(
+  const flow = new AudioFlowControl(
     () => page.bufferedAmount,
     MAX_WAITING_BYTES,
     (sent) => page.ping(`${sent}`),
@@ -36,7 +36,7 @@ export function tunnelUdp(
 
   socket.on('listening', () => {
     open = true;
-    tell(page, { type: 'open', localPort: socket.address().port, packs });
+    sendEvent(page, { type: 'open', localPort: socket.address().port, packs });
   });
   socket.on('message', (datagram, from) => {
     if (from.address !== address || !relayPorts.has(from.port)) return;
@@ -63,7 +63,7 @@ export function tunnelUdp(
       case 'mark':
         // Sound alone fills the line of a slow page; whoever asks on, and reads nothing, is no page.
         if (page.bufferedAmount > 2 * MAX_WAITING_BYTES) page.terminate();
-        else tell(page, { type: 'marked', sent });
+        else sendEvent(page, { type: 'marked', sent });
     }
   };
   page.on('message', (message: Buffer, isBinary) => {

@@ -1,12 +1,12 @@
 import { type IncomingMessage, type OutgoingHttpHeaders, request as requestPlain } from 'node:http';
 import { request as requestSecure } from 'node:https';
 import type { Readable } from 'node:stream';
-import { plainAddress } from '../src/text/client_network';
+import { plainAddress } from '../src/text/ip_subnet';
 import { hostOf } from './addresses';
+import { findAddresses, lookupOf, type NamedBy } from './dns_lookup';
 import { Failure } from './failure';
-import { GATEWAY_MARK } from './gateway_mark';
-import { findAddresses, lookupOf, type NamedBy } from './name_lookup';
-import { watched } from './outages';
+import { LOOP_HEADER } from './loop_guard';
+import { logOutages } from './outages';
 
 const CONNECT_TIMEOUT_MS = 12_000;
 /** As long as the app waits for an upload; for anything else it gives up itself before. */
@@ -60,7 +60,7 @@ async function exchange(url: URL, request: UpstreamRequest): Promise<IncomingMes
   const namedBy = request.whoNames(url);
   if (!namedBy) throw new Failure('denied', `Not a server of the service: ${url.href}`);
   const reply = send(url, request, namedBy);
-  return namedBy === 'settings' ? watched(url.host, reply) : reply;
+  return namedBy === 'settings' ? logOutages(url.host, reply) : reply;
 }
 
 async function send(
@@ -77,7 +77,7 @@ async function send(
         'user-agent': 'KestroChat',
         ...headers,
         ...(client && namedBy === 'settings' && { 'x-forwarded-for': plainAddress(client) }),
-        ...GATEWAY_MARK,
+        ...LOOP_HEADER,
       },
       signal,
       lookup,

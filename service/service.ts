@@ -1,13 +1,13 @@
 import { once } from 'node:events';
 import { type AddressInfo, createServer } from 'node:net';
 import Fastify from 'fastify';
-import { Resident } from './example/resident';
+import { DemoBot } from './example/demo_bot';
 import { seed } from './example/seed';
 import { serveControlPanel } from './http/control_panel/control_panel';
 import { serveDirectory } from './http/directory';
+import { FaultInjection } from './http/fault_injection';
 import { serveFormSignIn } from './http/form_sign_in';
 import { acceptForms } from './http/forms';
-import { Interference } from './http/interference';
 import { servePhotos } from './http/photos';
 import { serveProfiles } from './http/profiles';
 import { WebSite } from './http/web_site';
@@ -43,7 +43,7 @@ export interface RunningService {
   /** What goes on inside, for simulated members and tests. */
   state: ServiceState;
   /** Lets a test delay, replace or lose what the service answers over HTTP. */
-  replies: Interference;
+  replies: FaultInjection;
   site: WebSite;
   close(): Promise<void>;
 }
@@ -76,7 +76,7 @@ export async function startService({
   }
   const voice = await onFreePort(voicePort, (port) => VoiceRelay.open(host, port));
   const state = new ServiceState(seed, voice, sendMail);
-  const resident = new Resident(state);
+  const demoBot = new DemoBot(state);
   const sessions = new Set<Session>();
 
   const tcp = createServer((socket) => {
@@ -85,7 +85,7 @@ export async function startService({
       (request) => connection.send(answer({ state, session }, request, log)),
       () => {
         sessions.delete(session);
-        if (session.member) state.awaitReturn(session.member);
+        if (session.member) state.holdForReconnect(session.member);
         leaveEverything(session);
         if (session.voice) voice.removeLine(session.voice);
       },
@@ -94,7 +94,7 @@ export async function startService({
     sessions.add(session);
   });
   const http = Fastify({ forceCloseConnections: true, trustProxy: isGateway });
-  const replies = new Interference(http);
+  const replies = new FaultInjection(http);
   const site = new WebSite(http);
   // Without the query: older clients send passwords in it.
   http.addHook('onResponse', async ({ method, url }, { statusCode }) =>
@@ -108,7 +108,7 @@ export async function startService({
 
   async function close() {
     clearInterval(timer);
-    resident.close();
+    demoBot.close();
     for (const { connection } of sessions) connection.close();
     await Promise.all([http.close(), voice.close(), new Promise((resolve) => tcp.close(resolve))]);
     for (const room of state.rooms.values()) room.close();

@@ -26,7 +26,7 @@ beforeEach(async () => {
   random = randomFrom(SEED);
   voice = await VoiceRelay.open('127.0.0.1', 0);
   state = new ServiceState(seed, voice, () => {});
-  state.pace.isKept = false;
+  state.rateLimits.isKept = false;
 });
 
 afterEach(() => voice.close());

@@ -9,7 +9,7 @@ export async function startEngine(service: RunningService, nickname: string) {
   const { usePlatform } = await import('../src/platform/platform');
   const { model } = await import('../src/model/model');
   const { roomEngine } = await import('../src/session/connection/room_engine');
-  const { keptStay } = await import('../src/session/kept/kept_stay');
+  const { persistedStay } = await import('../src/session/persistence/persisted_stay');
   const { openRoomScreen } = await import('../src/session/room_screen');
   const { roomTexts } = await import('../src/session/testing');
   const { runVoiceLinesHere } = await import('../src/media/testing');
@@ -32,7 +32,7 @@ export async function startEngine(service: RunningService, nickname: string) {
     /** Enters the room, or comes back to it. */
     async enter(roomNumber: string) {
       model.room.number = roomNumber;
-      await keptStay.begin();
+      await persistedStay.begin();
       const { kind } = await roomEngine.returnToRoom(model.ownNameId, nickname, roomNumber);
       return kind;
     },

@@ -37,7 +37,7 @@ async function startOmar() {
   const engine = await startEngine(service, 'Omar');
   const { roomConnection } = await import('../src/session/connection/room_connection');
   const { reaction, when } = await import('mobx');
-  const standing = () => engine.model.room.standing.kind;
+  const standing = () => engine.model.room.joinState.kind;
   const standings: string[] = [];
   reaction(standing, (kind) => standings.push(kind));
   engine.model.room.number = ROOM;
@@ -150,6 +150,6 @@ test('one who cancels at the door can knock again at once; a rejected one is tol
   const { requestId } = (await admin.push('ROOM_GATE_REQUEST')).data;
   await admin.request('ROOM_GATE_DECIDE', { requestId, action: 'reject' });
   const reason = { why: 'refused', words: 'Your room entry request was rejected' };
-  await vi.waitFor(() => expect(omar.model.room.standing).toEqual({ kind: 'outside', reason }));
+  await vi.waitFor(() => expect(omar.model.room.joinState).toEqual({ kind: 'outside', reason }));
   await admin.end();
 });

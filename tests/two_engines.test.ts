@@ -62,7 +62,7 @@ test('who loses the connection comes back to the room as it is by then', async (
     expect(sara.members()).toEqual(['Sara']);
   });
   expect(omar.roomEngine.isConnected).toBe(false);
-  expect(omar.model.room.standing.kind).toBe('inside');
+  expect(omar.model.room.joinState.kind).toBe('inside');
   await sara.mic.requestMic(ROOM);
 
   expect(await omar.enter(ROOM)).toBe('inside');

@@ -85,7 +85,7 @@ test('one knocks, and the other opens the door', async () => {
   const decision = await dalia.door.answerDoorRequest(requestId, true);
   expect(decision).toMatchObject({ status: 'done' });
   await vi.waitFor(() => {
-    expect(omar.model.room.standing.kind).toBe('inside');
+    expect(omar.model.room.joinState.kind).toBe('inside');
     expect(omar.members()).toContain('Dalia');
     expect(dalia.lines()).toContain('Omar was let in');
   });

@@ -48,31 +48,31 @@ export class GameTables {
     }
     this.tables.set(table.id, table);
     this.timer ??= setInterval(() => this.beat(Date.now()), BEAT_MS);
-    this.tellRoom(table, 'created');
+    this.pushToRoom(table, 'created');
     return table;
   }
 
   join(table: Table, member: Member): void {
     table.sit(member);
-    this.tellTable(table, 'join');
-    this.tellRoom(table, 'join');
+    this.pushToTable(table, 'join');
+    this.pushToRoom(table, 'join');
   }
 
   watch(table: Table, member: Member): void {
     table.watch(member);
-    this.tellTable(table, 'spectate');
-    this.tellRoom(table, 'spectate');
+    this.pushToTable(table, 'spectate');
+    this.pushToRoom(table, 'spectate');
   }
 
   leave(table: Table, nameId: number): void {
     if (!table.leave(nameId)) return;
     if (table.isDeserted) this.end(table);
-    else this.tellAll(table, 'leave');
+    else this.pushToAll(table, 'leave');
   }
 
   act(table: Table, nameId: number, action: Record<string, unknown>): void {
     table.act(nameId, action, dice);
-    this.tellTable(table, 'move');
+    this.pushToTable(table, 'move');
   }
 
   /** Lets time pass for every table. */
@@ -81,8 +81,8 @@ export class GameTables {
       const { takenSeats } = table;
       const hasChanged = table.beat(now, dice);
       if (table.isDeserted || table.isOutdated(now)) this.end(table);
-      else if (table.takenSeats < takenSeats) this.tellAll(table, 'leave');
-      else if (hasChanged) this.tellTable(table, 'move');
+      else if (table.takenSeats < takenSeats) this.pushToAll(table, 'leave');
+      else if (hasChanged) this.pushToTable(table, 'move');
     }
   }
 
@@ -95,22 +95,22 @@ export class GameTables {
     table.close();
     this.tables.delete(table.id);
     if (!this.tables.size) this.close();
-    this.tellAll(table, 'ended');
+    this.pushToAll(table, 'ended');
   }
 
-  private tellAll({ id: gameId, room, rules: { kind } }: Table, type: string): void {
+  private pushToAll({ id: gameId, room, rules: { kind } }: Table, type: string): void {
     room.push('GAME_EVENT', { gameId, kind, type });
   }
 
   /** Those at the table get it as it now is: a move needs no further request to be seen. */
-  private tellTable(table: Table, type: string): void {
+  private pushToTable(table: Table, type: string): void {
     const { id: gameId, room } = table;
     const event = { gameId, kind: table.rules.kind, type, game: table };
     room.push('GAME_EVENT', event, ({ nameId }) => table.roleOf(nameId) !== '');
   }
 
   /** The others learn only that the list of tables has changed. */
-  private tellRoom(table: Table, type: string): void {
+  private pushToRoom(table: Table, type: string): void {
     const { id: gameId, room } = table;
     const event = { gameId, kind: table.rules.kind, type };
     room.push('GAME_EVENT', event, ({ nameId }) => table.roleOf(nameId) === '');

@@ -41,7 +41,7 @@ test('an uploaded photo can be read where the answer says, other files are refus
 });
 
 test('everybody may know the names of an account, and nothing else of them', async () => {
-  const account = service.state.accounts.withEmail('sultan@example.com')!;
+  const account = service.state.accounts.findByEmail('sultan@example.com')!;
   const { data } = await get(`/v1/public/names?cp=${account.accountId}&limit=200`);
   expect(data.map(({ id }: { id: number }) => id)).toEqual([...account.names.keys()]);
   expect(new Set(data.flatMap(Object.keys))).toEqual(new Set(['id', 'nickname']));

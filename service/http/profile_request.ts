@@ -56,11 +56,11 @@ export class ProfileRequest {
 
   /** Who writes, by the password of their name. */
   author(idField = 'id'): ProtectedName {
-    const { names, guesses } = this.state;
+    const { names, passwordThrottle } = this.state;
     const name = names.get(this.number(idField));
     const password = this.fields.get('pass') ?? '';
     const origin = { address: this.request.ip, device: this.text('hdd') };
-    if (!name || !guesses.openName(name, origin, password)) {
+    if (!name || !passwordThrottle.openName(name, origin, password)) {
       throw new Refusal('NAME_PASSWORD_INVALID');
     }
     return name;

@@ -1,5 +1,5 @@
 import { isIP } from 'node:net';
-import { plainAddress } from '../../src/text/client_network';
+import { plainAddress } from '../../src/text/ip_subnet';
 
 /** What a first line that tells the client's address begins with; no frame can begin so. */
 const MARK = Buffer.from('PROXY ');

@@ -1,5 +1,5 @@
 import type { Socket } from 'node:net';
-import { plainAddress } from '../../src/text/client_network';
+import { plainAddress } from '../../src/text/ip_subnet';
 import { isGateway, readFirstLine } from './client_address';
 
 /** What clients are told to accept: a member list of some thousands fits. */

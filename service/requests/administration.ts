@@ -2,7 +2,14 @@ import { flag, integer, oneOf, optional, text } from '../protocol/fields';
 import { Refusal } from '../protocol/refusal';
 import { ADMIN_ACTIONS } from '../rooms/admin_reports';
 import { banFromLog } from '../rooms/ban_from_log';
-import { isGiven, isMaster, mayClearLogs, mayLiftBan, mayRead, runsService } from '../rooms/rights';
+import {
+  isMaster,
+  isRightTicked,
+  mayClearLogs,
+  mayLiftBan,
+  mayRead,
+  runsService,
+} from '../rooms/rights';
 import { forMember, type MemberCaller, type Operations, Reply } from './caller';
 
 const LISTS = ['admins', 'blocks', 'logs', 'reports'] as const;
@@ -79,7 +86,7 @@ export const administration: Operations = {
       device: optional(text(100)),
     },
     ({ room, member }, wanted) => {
-      if (!isGiven(member.authority, 'banDevice')) {
+      if (!isRightTicked(member.authority, 'banDevice')) {
         throw new Refusal('PERMISSION_BLOCK_DEVICE_REQUIRED');
       }
       banFromLog(room, member, wanted);

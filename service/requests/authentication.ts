@@ -29,11 +29,11 @@ export const authentication: Operations = {
       // Clients take names that differ only in blanks for one and the same member.
       const typed = request.nickname?.replace(/[\s\p{Cc}]+/gu, ' ').trim() ?? '';
       const { names } = state;
-      const owned = request.nameToken ? names.withToken(request.nameToken) : undefined;
+      const owned = request.nameToken ? names.findByToken(request.nameToken) : undefined;
       // Refused here, the client goes on with its name id.
       if (request.nameToken && !owned) throw new Refusal('NAME_TOKEN_INVALID');
       const name =
-        owned ?? (request.nameId ? names.get(request.nameId) : names.withNickname(typed));
+        owned ?? (request.nameId ? names.get(request.nameId) : names.findByNickname(typed));
       const nickname = name?.nickname ?? typed;
       const nameId = name?.nameId ?? request.nameId ?? names.guestId(nickname, device);
       if (!nicknameKey(nickname)) throw new Refusal('NICKNAME_REQUIRED');

@@ -11,7 +11,7 @@ export const calls: Operations = {
       const { state, room, member } = caller;
       const callee = room.find(toNameId);
       requireMayWrite(caller, toNameId);
-      state.pace.require(member, 'call');
+      state.rateLimits.require(member, 'call');
       return { callId: state.calls.invite(member, callee, media) };
     },
   ),

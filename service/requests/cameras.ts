@@ -12,7 +12,7 @@ export const cameras: Operations = {
     ({ state, room, member }, { action, targetNameId = 0, requestId = '' }) => {
       switch (action) {
         case 'request':
-          state.pace.require(member, 'watch');
+          state.rateLimits.require(member, 'watch');
           return { requestId: room.cameras.request(member, room.find(targetNameId)) };
         case 'close':
           room.cameras.close(member, targetNameId, requestId);

@@ -11,7 +11,7 @@ export const chat: Operations = {
       throw new Refusal('ROOM_WRITE_LOCKED_BY_OWNER');
     }
     requireSendable(member, message);
-    state.pace.require(member, 'line');
+    state.rateLimits.require(member, 'line');
     room.chat.say(member, message);
     return {};
   }),
@@ -26,7 +26,7 @@ export const chat: Operations = {
       adminsOnly: optional(flag),
     },
     ({ state, room, member }, request) => {
-      state.pace.require(member, 'control');
+      state.rateLimits.require(member, 'control');
       switch (request.action) {
         case 'announce_public': {
           const { text = '', popup = false, adminsOnly = false } = request;
@@ -51,10 +51,10 @@ export const chat: Operations = {
   TYPING: forMember(
     { scope: oneOf('room', 'dm'), toNameId: optional(nameId) },
     ({ state, room, member }, { scope, toNameId }) => {
-      state.pace.require(member, 'typing');
+      state.rateLimits.require(member, 'typing');
       const typing = { fromNameId: member.nameId, scope };
       if (scope === 'room') room.push('TYPING', typing, (other) => other !== member);
-      else state.tell(toNameId ?? 0, 'TYPING', { ...typing, toNameId });
+      else state.pushTo(toNameId ?? 0, 'TYPING', { ...typing, toNameId });
       return {};
     },
   ),

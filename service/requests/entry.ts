@@ -17,7 +17,7 @@ import { entranceNamed } from '../state/entrances';
 import { FIRST_GUEST_ID } from '../state/names';
 import type { ServiceState } from '../state/service_state';
 import { forSession, type Operations, Reply } from './caller';
-import { refusalWords } from './refusal_words';
+import { refusalText } from './refusal_text';
 import type { Identity, Session } from './session';
 
 /** A protected name is its owner's: by their account, the password, or a device that gave it before. */
@@ -30,7 +30,7 @@ function confirmName(state: ServiceState, identity: Identity, password: string):
     if (!name.devices.has(device)) throw new Refusal('NAME_PASSWORD_REQUIRED');
     return;
   }
-  if (!state.guesses.openName(name, identity.origin, password)) {
+  if (!state.passwordThrottle.openName(name, identity.origin, password)) {
     throw new Refusal('NAME_PASSWORD_INVALID');
   }
   if (device) name.devices.add(device);
@@ -51,7 +51,7 @@ function authorityFor(
   if (password === '') return own;
   // Those of the staff go with a nickname.
   const guess = `${password} of ${nickname}`;
-  const given = state.guesses.open(`room ${room.number}`, origin, guess, () => {
+  const given = state.passwordThrottle.open(`room ${room.number}`, origin, guess, () => {
     const ofStaff = room.staff.authorityWith(nickname, password, origin);
     const rank = Math.max(
       room.passwords.rankFor(password),
@@ -79,13 +79,13 @@ function requireFreeNickname(room: Room, identity: Identity, { rank }: Authority
   const isTaken =
     rank >= ADMIN_RANK
       ? inside && inside.rank >= rank
-      : inside || namesakeIn(room.returns.soon, identity);
+      : inside || namesakeIn(room.reconnectGrace.soon, identity);
   if (isTaken) throw new Refusal('NAME_ACTIVE_ELSEWHERE');
 }
 
 function sessionReplaced({ locale }: Session): Push {
   const code = 'SESSION_REPLACED';
-  return new Push('ERR', { code, message: refusalWords(code, locale) });
+  return new Push('ERR', { code, message: refusalText(code, locale) });
 }
 
 /** A name waits at one door at a time. */
@@ -104,7 +104,7 @@ function replaceEarlier(state: ServiceState, session: Session, identity: Identit
   if (earlier && !isOwn && (!origin.device || earlier.origin.device !== origin.device)) {
     throw new Refusal('NAME_ACTIVE_ELSEWHERE');
   }
-  if (earlier && !isOwn) state.awaitReturn(earlier);
+  if (earlier && !isOwn) state.holdForReconnect(earlier);
   earlier?.room?.leave(earlier);
   if (!isOwn) earlier?.disconnect?.(sessionReplaced(session));
   replaceWaiting(state, session, identity);
@@ -172,7 +172,7 @@ export const entry: Operations = {
         return new Reply('ROOM_STATE', room.stateFor(session.member));
       }
       confirmName(state, identity, request.namePassword ?? request.passName ?? '');
-      state.pace.require(identity, 'entry');
+      state.rateLimits.require(identity, 'entry');
       const roomPassword = request.roomPassword ?? request.passRoom ?? '';
       const authority = authorityFor(state, room, identity, roomPassword);
       const isBanned = [room, state.bans].some((bans) => bans.keepOut(authority, nameId, origin));
@@ -180,15 +180,15 @@ export const entry: Operations = {
 
       const { lock, lockMessage } = room.settings;
       if (lock === 'closed' && authority.rank < MEMBER_RANK) {
-        room.returns.forget(identity.nameId);
-        const wrong = roomPassword && refusalWords('ROOM_PASSWORD_WRONG', session.locale);
+        room.reconnectGrace.forget(identity.nameId);
+        const wrong = roomPassword && refusalText('ROOM_PASSWORD_WRONG', session.locale);
         throw new Refusal('ROOM_LOCKED', wrong || lockMessage || undefined);
       }
       requireFreeNickname(room, identity, authority);
       // Let in is let in for the stay.
-      const isBack = room.members.has(nameId) || room.returns.isAwaited(nameId);
+      const isBack = room.members.has(nameId) || room.reconnectGrace.isAwaited(nameId);
       const mustKnock = lock === 'door' && authority.rank < ADMIN_RANK && !isBack;
-      if (mustKnock) state.pace.require(identity, 'knock');
+      if (mustKnock) state.rateLimits.require(identity, 'knock');
       leaveEverything(session);
       if (mustKnock) {
         replaceWaiting(state, session, identity);

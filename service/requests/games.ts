@@ -25,7 +25,7 @@ export const games: Operations = {
   GAME_CREATE: forMember(
     { kind: text(20), config: optional(record(1000)) },
     ({ state, room, member }, { kind, config = {} }) => {
-      state.pace.require(member, 'table');
+      state.rateLimits.require(member, 'table');
       return new Reply('GAME_CREATE_OK', state.games.create(room, member, kind, config));
     },
   ),
@@ -33,7 +33,7 @@ export const games: Operations = {
   GAME_JOIN: forMember(
     { gameId, role: optional(oneOf('spectator', 'player')) },
     ({ state, room, member }, { gameId, role }) => {
-      state.pace.require(member, 'seat');
+      state.rateLimits.require(member, 'seat');
       const table = state.games.find(room, gameId);
       if (role === 'spectator') state.games.watch(table, member);
       else state.games.join(table, member);
@@ -71,7 +71,7 @@ export const games: Operations = {
       const { from, ...invite } = state.invitations.find(inviteId);
       if (from !== member.nameId) throw new Refusal('INVITATION_NOT_FOUND');
       const guest = room.find(toNameId);
-      state.pace.require(member, 'invitation');
+      state.rateLimits.require(member, 'invitation');
       const { nameId, nickname } = member;
       const event = { type: 'received', invite, from: { nameId, nickname } };
       room.push('INVITE_EVENT', event, (other) => other === guest);

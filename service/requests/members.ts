@@ -30,7 +30,7 @@ export const members: Operations = {
       targetNickname: optional(text(60)),
     },
     ({ state, room, member }, { targetNameId, category, detail = '', targetNickname = '' }) => {
-      state.pace.require(member, 'report');
+      state.rateLimits.require(member, 'report');
       const by = member.nickname;
       const known = room.members.get(targetNameId)?.nickname ?? targetNickname;
       const report = { by, targetNameId, targetNickname: known, category, detail, at: Date.now() };

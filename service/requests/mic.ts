@@ -6,12 +6,12 @@ const ON_MIC = { status: 'ON_MIC' };
 
 export const mic: Operations = {
   MIC_REQUEST: forMember({}, ({ state, room, member }) => {
-    state.pace.require(member, 'mic');
+    state.rateLimits.require(member, 'mic');
     return room.mic.request(member) ? ON_MIC : { status: 'QUEUED' };
   }),
 
   MIC_SEAT_CLAIM: forMember({ slot: integer(1, SEATS) }, ({ state, room, member }, { slot }) => {
-    state.pace.require(member, 'mic');
+    state.rateLimits.require(member, 'mic');
     room.mic.claim(member, slot - 1);
     return ON_MIC;
   }),

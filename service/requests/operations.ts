@@ -16,14 +16,14 @@ import { mic } from './mic';
 import { moderation } from './moderation';
 import { ownState } from './own_state';
 import { privateChat } from './private_chat';
-import { refusalWords } from './refusal_words';
+import { refusalText } from './refusal_text';
 import { settings } from './settings';
 import { signals } from './signals';
 import { store } from './store';
 
 /**
  * Everything a client can ask for. A new family of requests is a new file and a line here; what shows on the
- * phones of others asks `state/pace` first.
+ * phones of others asks `state/rate_limits` first.
  */
 const operations: Operations = {
   ...authentication,
@@ -66,7 +66,7 @@ export function answer(
     return envelope(op, data);
   } catch (error) {
     if (error instanceof Refusal) {
-      const { code, words = refusalWords(code, caller.session.locale) } = error;
+      const { code, words = refusalText(code, caller.session.locale) } = error;
       return envelope('ERR', { code, message: words ?? code });
     }
     log(`${request?.op} failed: ${error instanceof Error ? error.stack : error}`);

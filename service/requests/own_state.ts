@@ -32,7 +32,7 @@ export const ownState: Operations = {
       value: flagOrText,
     },
     ({ state, room, member }, { action, value }) => {
-      state.pace.require(member, 'ownState');
+      state.rateLimits.require(member, 'ownState');
       switch (action) {
         case 'app_visibility':
           return {};

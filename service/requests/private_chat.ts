@@ -32,7 +32,7 @@ export const privateChat: Operations = {
       const knownId = state.privateMessages.sentBefore(member, message.clientMsgId ?? '');
       if (knownId) return { id: knownId };
       const isKnown = state.privateMessages.haveWritten(member.nameId, toNameId);
-      state.pace.require(member, isKnown ? 'letter' : 'greeting');
+      state.rateLimits.require(member, isKnown ? 'letter' : 'greeting');
       const to = state.correspondent(toNameId);
       if (!to) throw new Refusal('USER_NOT_FOUND');
       requireMayWrite(caller, toNameId);

@@ -39,7 +39,7 @@ export const settings: Operations = {
       const lowest = kind === 'master' ? GENERAL_MASTER_RANK : MEMBER_RANK;
       if (member.rank < lowest) throw new Refusal('FORBIDDEN');
       if (newPassword.length < SHORTEST_PASSWORD) throw new Refusal('BAD_REQUEST');
-      const isRight = state.guesses.open(
+      const isRight = state.passwordThrottle.open(
         `room ${room.number}`,
         member.origin,
         `${oldPassword} ${code}`,
@@ -48,7 +48,12 @@ export const settings: Operations = {
       if (!isRight) throw new Refusal('PASSWORD_WRONG');
       // That a new one is taken tells as much as an entry with it.
       const isTaken = () => room.passwords.rankFor(newPassword) > 0;
-      state.guesses.open(`new for room ${room.number}`, member.origin, newPassword, isTaken);
+      state.passwordThrottle.open(
+        `new for room ${room.number}`,
+        member.origin,
+        newPassword,
+        isTaken,
+      );
       room.passwords.set(kind, newPassword);
       return {};
     },

@@ -28,7 +28,7 @@ export const signals: Operations = {
       const { nameId: fromNameId, nickname: fromNickname, rank } = member;
       const sender = { fromNameId, fromNickname, fromType: String(rank), ts: Date.now() };
       const push = new Push('WEBRTC_SIGNAL_EVENT', { ...signal, ...sender });
-      state.pace.require(member, 'signal', push.frame.length / 1000);
+      state.rateLimits.require(member, 'signal', push.frame.length / 1000);
       target.receive(push);
       // A client whose side of a call has failed says only this.
       if (call && signal.kind === 'bye') state.calls.end(call, 'ended');

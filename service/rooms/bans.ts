@@ -1,4 +1,4 @@
-import { lastingPartOf } from '../../src/text/client_network';
+import { lastingPartOf } from '../../src/text/ip_subnet';
 import { dateText } from '../shared/date_text';
 import type { Actor } from './admin_reports';
 import { deviceTag } from './entry_log';

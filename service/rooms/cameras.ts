@@ -42,7 +42,7 @@ export class Cameras {
     owner.isCameraOn = true;
     for (const watch of this.watches.values()) {
       const isOwn = watch.owner.nameId === owner.nameId;
-      if (isOwn && watch.isAccepted && watch.waitsUntil) this.tell(watch, 'accepted');
+      if (isOwn && watch.isAccepted && watch.waitsUntil) this.pushChange(watch, 'accepted');
     }
   }
 
@@ -52,7 +52,7 @@ export class Cameras {
   }
 
   /** Before somebody leaves whose connection is lost: what is watched may go on. */
-  awaitReturn(member: Member): void {
+  holdForReconnect(member: Member): void {
     for (const watch of this.watches.values()) {
       if (isOf(watch, member) && watch.isAccepted) {
         watch.waitsUntil = Date.now() + RETURN_WITHIN_MS;
@@ -68,7 +68,7 @@ export class Cameras {
       (watch) => isOf(watch, viewer) && watch.owner.nameId === owner.nameId,
     );
     const watch = known ?? this.open(viewer, owner);
-    this.tell(watch, watch.isAccepted ? 'accepted' : 'request');
+    this.pushChange(watch, watch.isAccepted ? 'accepted' : 'request');
     return watch.requestId;
   }
 
@@ -80,7 +80,7 @@ export class Cameras {
     } else if (!watch.isAccepted) {
       watch.isAccepted = true;
       watch.waitsUntil = 0;
-      this.tell(watch, 'accepted');
+      this.pushChange(watch, 'accepted');
     }
   }
 
@@ -128,10 +128,10 @@ export class Cameras {
 
   private end(watch: Watch, how: Change): void {
     this.watches.delete(watch.requestId);
-    this.tell(watch, how);
+    this.pushChange(watch, how);
   }
 
-  private tell({ requestId, viewer, owner }: Watch, type: Change): void {
+  private pushChange({ requestId, viewer, owner }: Watch, type: Change): void {
     const event = { type, requestId, viewer: describe(viewer), owner: describe(owner) };
     this.room.push(
       'CAMERA_WATCH_EVENT',

@@ -1,4 +1,4 @@
-import { networkOf } from '../../src/text/client_network';
+import { subnetOf } from '../../src/text/ip_subnet';
 import { Refusal } from '../protocol/refusal';
 import type { Member } from './member';
 import { allowsOnAir, type RoomSettings } from './settings';
@@ -161,7 +161,7 @@ export class Mic {
   private nextPlaceFor(member: Member): number {
     const people = new Map<string, number>();
     const turnOf = ({ origin }: Member) => {
-      const network = networkOf(origin.address);
+      const network = subnetOf(origin.address);
       const before = people.get(network) ?? 0;
       people.set(network, before + 1);
       return Math.floor(before / FAMILY);

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { Refusal } from '../protocol/refusal';
 import { RecentMap } from '../shared/recent_map';
 import type { Member } from './member';
-import { ADMIN_RANK, holds, OWNER_RANK } from './rights';
+import { ADMIN_RANK, hasRight, OWNER_RANK } from './rights';
 import type { Room } from './room';
 
 /** As many as a phone keeps: whoever sees their message can delete it for everybody. */
@@ -26,7 +26,7 @@ export class PublicChat {
   }
 
   announce(actor: Member, text: string, popup: boolean, adminsOnly: boolean): void {
-    if (!holds(actor.authority, 'announce')) throw new Refusal('FORBIDDEN');
+    if (!hasRight(actor.authority, 'announce')) throw new Refusal('FORBIDDEN');
     if (!text.trim()) throw new Refusal('MESSAGE_EMPTY');
     this.room.push(
       'CHAT_CONTROL_EVENT',
@@ -36,7 +36,7 @@ export class PublicChat {
   }
 
   clear(actor: Member): void {
-    if (!holds(actor.authority, 'clearText')) throw new Refusal('FORBIDDEN');
+    if (!hasRight(actor.authority, 'clearText')) throw new Refusal('FORBIDDEN');
     this.writers.clear();
     const event = { action: 'clear_public', actor: describeActor(actor) };
     this.room.push('CHAT_CONTROL_EVENT', event);
@@ -54,7 +54,7 @@ export class PublicChat {
     const writer = this.writers.get(messageId);
     if (!writer) throw new Refusal('MESSAGE_NOT_FOUND');
     if (writer.nameId !== actor.nameId) {
-      if (!holds(actor.authority, 'clearText')) throw new Refusal('FORBIDDEN');
+      if (!hasRight(actor.authority, 'clearText')) throw new Refusal('FORBIDDEN');
       if (writer.rank >= OWNER_RANK && actor.rank < OWNER_RANK) {
         throw new Refusal('OWNER_PROTECTED');
       }

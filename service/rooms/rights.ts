@@ -59,16 +59,16 @@ export const serviceAuthority = (rank: number): Authority => ({
 });
 
 /** Whether the right was ticked, whatever the rank. */
-export function isGiven({ rank, rights }: Authority, right: Right): boolean {
+export function isRightTicked({ rank, rights }: Authority, right: Right): boolean {
   return rank >= 8 || rights[RIGHTS.indexOf(right)] === '1';
 }
 
-export function holds(authority: Authority, right: Right): boolean {
-  return authority.rank >= ADMIN_RANK && isGiven(authority, right);
+export function hasRight(authority: Authority, right: Right): boolean {
+  return authority.rank >= ADMIN_RANK && isRightTicked(authority, right);
 }
 
 export const mayChangeSettings = (authority: Authority): boolean =>
-  ['owner', 'master'].includes(authority.source) || holds(authority, 'roomSettings');
+  ['owner', 'master'].includes(authority.source) || hasRight(authority, 'roomSettings');
 
 /** Whether somebody runs the whole service, and not just a room. */
 export const runsService = ({ source }: Authority) => source === 'color_server';
@@ -85,7 +85,7 @@ interface Rule {
 }
 
 const right = (name: Right, refusal: string): Rule => ({
-  allows: (authority) => holds(authority, name),
+  allows: (authority) => hasRight(authority, name),
   refusal,
 });
 const micRule = right('clearText', 'PERMISSION_MIC_CONTROL_REQUIRED');
@@ -181,14 +181,15 @@ const MANAGING = [
 export function requireManageable(actor: Authority, rank: number): void {
   // Ranks 4 and 5 are both masters.
   const right = MANAGING[Math.min(rank, MANAGING.length) - 1];
-  const mayManage = right && isGiven(actor, 'manageAccounts') && isGiven(actor, right);
+  const mayManage = right && isRightTicked(actor, 'manageAccounts') && isRightTicked(actor, right);
   if (!mayManage) throw new Refusal('FORBIDDEN');
 }
 
 /** Nobody gives others more than they have. What an account had before, it may keep. */
 export function requireGrantable(actor: Authority, rights: string, before: string): void {
   const isTooMuch = RIGHTS.some(
-    (right, index) => rights[index] === '1' && before[index] !== '1' && !isGiven(actor, right),
+    (right, index) =>
+      rights[index] === '1' && before[index] !== '1' && !isRightTicked(actor, right),
   );
   if (isTooMuch) throw new Refusal('FORBIDDEN');
 }
@@ -198,16 +199,17 @@ export function mayRead(
   authority: Authority,
   list: 'admins' | 'blocks' | 'logs' | 'reports',
 ): boolean {
-  const isAnyGiven = (...rights: Right[]) => rights.some((right) => isGiven(authority, right));
+  const isAnyGiven = (...rights: Right[]) =>
+    rights.some((right) => isRightTicked(authority, right));
   switch (list) {
     case 'admins':
-      return isGiven(authority, 'manageAccounts') && isAnyGiven(...MANAGING);
+      return isRightTicked(authority, 'manageAccounts') && isAnyGiven(...MANAGING);
     case 'blocks':
       return isAnyGiven('banDevice', 'unban');
     case 'logs':
-      return isGiven(authority, 'entryLog');
+      return isRightTicked(authority, 'entryLog');
     case 'reports':
-      return isGiven(authority, 'adminReports');
+      return isRightTicked(authority, 'adminReports');
   }
 }
 
@@ -216,6 +218,6 @@ export const mayClearLogs = ({ rank }: Authority) => [6, 8, 9, 10].includes(rank
 /** Anybody may lift their own bans besides. To own a room is no right over those of the service. */
 export function mayLiftBan(authority: Authority, reach: Reach): boolean {
   const { rank } = authority;
-  if (reach === 'room') return rank >= 6 || isGiven(authority, 'unban');
+  if (reach === 'room') return rank >= 6 || isRightTicked(authority, 'unban');
   return [6, 8, 9, 10].includes(rank) && (reach === 'server' || runsService(authority));
 }

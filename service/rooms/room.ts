@@ -9,8 +9,8 @@ import type { Member, Origin } from './member';
 import { Mic } from './mic';
 import { type PasswordSeed, RoomPasswords } from './passwords';
 import { PublicChat } from './public_chat';
+import { ReconnectGrace } from './reconnect_grace';
 import { type Restriction, Restrictions } from './restrictions';
-import { Returns } from './returns';
 import { ADMIN_RANK, type Authority, isBelow } from './rights';
 import {
   allowsOnAir,
@@ -70,7 +70,7 @@ export class Room {
   readonly entryLog = new EntryLog();
   readonly adminReports = new AdminReports();
   readonly door = new Door(this);
-  readonly returns = new Returns();
+  readonly reconnectGrace = new ReconnectGrace();
   readonly cameras = new Cameras(this);
   readonly chat = new PublicChat(this);
   readonly restrictions = new Restrictions();
@@ -107,7 +107,7 @@ export class Room {
 
   join(member: Member): void {
     this.members.set(member.nameId, member);
-    this.returns.forget(member.nameId);
+    this.reconnectGrace.forget(member.nameId);
     member.room = this;
     this.door.noteStaff();
     this.entryLog.enter(member);

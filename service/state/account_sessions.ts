@@ -35,7 +35,7 @@ export class AccountSessions {
     return session;
   }
 
-  withToken(token: string): AccountSession | undefined {
+  findByToken(token: string): AccountSession | undefined {
     return this.sessions.find((session) => session.token === token);
   }
 

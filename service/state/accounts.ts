@@ -61,13 +61,13 @@ export class Accounts {
     return this.byId.get(accountId);
   }
 
-  withEmail(email: string): Account | undefined {
+  findByEmail(email: string): Account | undefined {
     const wanted = email.trim().toLowerCase();
     return [...this.byId.values()].find((account) => account.email.toLowerCase() === wanted);
   }
 
   create(identity: Identity): Account {
-    if (this.withEmail(identity.email)) throw new Refusal('EMAIL_EXISTS');
+    if (this.findByEmail(identity.email)) throw new Refusal('EMAIL_EXISTS');
     return this.add({ accountId: FIRST_NEW_ID + this.byId.size, ...identity });
   }
 

@@ -50,7 +50,7 @@ export class Calls {
     // Who talks to somebody else finds out who has called.
     if (this.isBusy(callee)) {
       this.ring(call, callee.nameId);
-      this.tell(callee.nameId, call, 'cancelled');
+      this.pushTo(callee.nameId, call, 'cancelled');
       throw new Refusal('CALL_BUSY');
     }
     this.byId.set(call.id, call);
@@ -77,16 +77,16 @@ export class Calls {
     this.requireFree(callee);
     call.isAccepted = true;
     call.devices.set(callee.nameId, callee.origin.device);
-    this.tellBoth(call, 'accepted');
+    this.pushToBoth(call, 'accepted');
   }
 
   end(call: Call, how: Ending): void {
     this.byId.delete(call.id);
-    this.tellBoth(call, how);
+    this.pushToBoth(call, how);
   }
 
   /** Leaving the room ends a call, a lost connection does not. */
-  awaitReturn({ nameId }: Member): void {
+  holdForReconnect({ nameId }: Member): void {
     for (const call of this.with(nameId)) call.waitsUntil = Date.now() + RETURN_WITHIN_MS;
   }
 
@@ -105,8 +105,8 @@ export class Calls {
       this.end(call, 'disconnected');
       return;
     }
-    this.tell(nameId, call, 'resumed');
-    this.tell(nameId === caller.nameId ? callee.nameId : caller.nameId, call, 'peer_reconnected');
+    this.pushTo(nameId, call, 'resumed');
+    this.pushTo(nameId === caller.nameId ? callee.nameId : caller.nameId, call, 'peer_reconnected');
   }
 
   tick(now: number): void {
@@ -140,19 +140,19 @@ export class Calls {
 
   private ring(call: Call, nameId: number): void {
     if (nameId === call.caller.nameId) {
-      this.tell(nameId, call, 'ringing');
+      this.pushTo(nameId, call, 'ringing');
     } else {
       const { id: callId, caller: from, media } = call;
       this.find(nameId)?.receive(new Push('CALL_RING', { callId, from, media }));
     }
   }
 
-  private tellBoth(call: Call, type: 'accepted' | Ending): void {
-    this.tell(call.caller.nameId, call, type);
-    this.tell(call.callee.nameId, call, type);
+  private pushToBoth(call: Call, type: 'accepted' | Ending): void {
+    this.pushTo(call.caller.nameId, call, type);
+    this.pushTo(call.callee.nameId, call, type);
   }
 
-  private tell(nameId: number, { id, media, caller, callee }: Call, type: string): void {
+  private pushTo(nameId: number, { id, media, caller, callee }: Call, type: string): void {
     const event = { type, callId: id, fromNameId: caller.nameId, toNameId: callee.nameId, media };
     this.find(nameId)?.receive(new Push('CALL_EVENT', event));
   }

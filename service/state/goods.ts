@@ -8,7 +8,7 @@ import type { ServiceState } from './service_state';
 import type { Product } from './store';
 
 /** What a client says about the good that it orders. */
-export type Details = Record<string, unknown>;
+export type OrderDetails = Record<string, unknown>;
 
 interface Sale {
   readonly state: ServiceState;
@@ -19,13 +19,13 @@ interface Sale {
 }
 
 /** Refuses what cannot be sold, and returns how to hand over what can, once it is paid. */
-type Good = (sale: Sale, details: Details) => () => object;
+type Good = (sale: Sale, details: OrderDetails) => () => object;
 
 const FIRST_BOUGHT_ROOM = 7001;
 const FIRST_SERVICE_ID = 1001;
 
 const name: Good = ({ state, account, product, until }, details) => {
-  const owned = state.names.withNickname(words(details.nickname));
+  const owned = state.names.findByNickname(words(details.nickname));
   const ends = owned && account.names.get(owned.nameId);
   // Whoever buys their own name again keeps it for longer.
   if (owned && ends) {
@@ -182,7 +182,7 @@ export function ownedGood(
 export function requireFreeNickname(state: ServiceState, nickname: unknown): string {
   const wanted = words(nickname).replace(/\s+/g, ' ');
   if (!nicknameKey(wanted) || wanted.length > 60) throw new Refusal('BAD_NAME');
-  if (state.names.withNickname(wanted)) throw new Refusal('NAME_ALREADY_EXISTS');
+  if (state.names.findByNickname(wanted)) throw new Refusal('NAME_ALREADY_EXISTS');
   // Who bears it now would meet its owner as a stranger.
   if (state.isBorne(wanted)) throw new Refusal('NAME_ACTIVE_ELSEWHERE');
   return wanted;

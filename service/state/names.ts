@@ -67,7 +67,7 @@ export class Names {
     return token;
   }
 
-  withToken(token: string): ProtectedName | undefined {
+  findByToken(token: string): ProtectedName | undefined {
     const issued = this.tokens.get(token);
     return issued && issued.until > Date.now() ? this.names.get(issued.nameId) : undefined;
   }
@@ -80,7 +80,7 @@ export class Names {
     return this.names.get(nameId);
   }
 
-  withNickname(nickname: string): ProtectedName | undefined {
+  findByNickname(nickname: string): ProtectedName | undefined {
     const wanted = nicknameKey(nickname);
     return [...this.names.values()].find((name) => nicknameKey(name.nickname) === wanted);
   }

@@ -48,7 +48,7 @@ export class PrivateMessages {
     const to = { nameId, nickname };
     const data = { id: this.lastId, from: writer.describeSender(), to, ...content };
     this.messages.set(this.lastId, { from: writer.nameId, to: nameId, data });
-    this.tell([nameId, writer.nameId], 'DM_MSG', data);
+    this.pushTo([nameId, writer.nameId], 'DM_MSG', data);
     return this.lastId;
   }
 
@@ -99,7 +99,7 @@ export class PrivateMessages {
     const message = this.messages.get(id);
     if (message?.from !== nameId) throw new Refusal('MESSAGE_NOT_FOUND');
     this.messages.delete(id);
-    this.tell([message.to, message.from], 'CHAT_CONTROL_EVENT', {
+    this.pushTo([message.to, message.from], 'CHAT_CONTROL_EVENT', {
       action: 'delete_private',
       senderNick: nickname,
       actor: { nickname, type: rank },
@@ -114,12 +114,12 @@ export class PrivateMessages {
       byWriter.set(writer, [...(byWriter.get(writer) ?? []), id]);
     }
     for (const [writer, own] of byWriter) {
-      this.tell([writer], 'DM_CONTROL_EVENT', { action, ids: own });
+      this.pushTo([writer], 'DM_CONTROL_EVENT', { action, ids: own });
     }
   }
 
   // Without a room number: the two may be in different rooms.
-  private tell(nameIds: number[], op: string, data: object): void {
+  private pushTo(nameIds: number[], op: string, data: object): void {
     const push = new Push(op, data);
     for (const nameId of new Set(nameIds)) this.find(nameId)?.receive(push);
   }

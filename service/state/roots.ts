@@ -38,7 +38,7 @@ export class Roots {
   /** Refuses a root where the account may not have one, under this name or until this day. */
   requirePlace({ rooms }: Account, roomNumber: string, name: string, lastDay: LastDay): void {
     if (!rooms.has(roomNumber)) throw new Refusal('ROOM_NOT_FOUND');
-    if (this.state.names.withNickname(name)?.serviceRank) {
+    if (this.state.names.findByNickname(name)?.serviceRank) {
       throw new Refusal('ROOT_NAME_RESERVED_BY_GLOBAL_AUTHORITY');
     }
     if (this.named(roomNumber, name)) throw new Refusal('ROOT_ALREADY_EXISTS');

@@ -12,11 +12,11 @@ import type { VoiceRelay } from '../voice/voice_relay';
 import { AccountSessions } from './account_sessions';
 import { type AccountSeed, Accounts } from './accounts';
 import { Calls } from './calls';
-import { Guesses } from './guesses';
 import { type Correspondent, Names, type ProtectedName } from './names';
-import { Pace } from './pace';
+import { PasswordThrottle } from './password_throttle';
 import { PrivateMessages } from './private_messages';
 import { Profiles } from './profiles';
+import { RateLimits } from './rate_limits';
 import { Roots } from './roots';
 import { type SendMail, SignInCodes } from './sign_in_codes';
 import { type Product, Store } from './store';
@@ -53,8 +53,8 @@ export class ServiceState {
   readonly profiles = new Profiles();
   readonly bans = new Bans('service');
   readonly accounts: Accounts;
-  readonly guesses = new Guesses();
-  readonly pace = new Pace();
+  readonly passwordThrottle = new PasswordThrottle();
+  readonly rateLimits = new RateLimits();
   readonly accountSessions = new AccountSessions();
   readonly signInCodes: SignInCodes;
   readonly roots = new Roots(this);
@@ -105,22 +105,22 @@ export class ServiceState {
 
   /** Whether somebody in a room, at a door, or just cut off from one, has the nickname. */
   isBorne(nickname: string): boolean {
-    return [...this.rooms.values()].some(({ members, door, returns }) =>
-      [...members.values(), ...door.applicants, ...returns.soon].some((one) =>
+    return [...this.rooms.values()].some(({ members, door, reconnectGrace }) =>
+      [...members.values(), ...door.applicants, ...reconnectGrace.soon].some((one) =>
         sameNickname(one.nickname, nickname),
       ),
     );
   }
 
   /** Before somebody leaves whose connection is lost: what they do with others may go on. */
-  awaitReturn(member: Member): void {
+  holdForReconnect(member: Member): void {
     if (!member.room) return;
-    this.calls.awaitReturn(member);
-    member.room.cameras.awaitReturn(member);
-    member.room.returns.await(member);
+    this.calls.holdForReconnect(member);
+    member.room.cameras.holdForReconnect(member);
+    member.room.reconnectGrace.expectBack(member);
   }
 
-  tell(nameId: number, op: string, data: object): void {
+  pushTo(nameId: number, op: string, data: object): void {
     this.find(nameId)?.receive(new Push(op, data));
   }
 

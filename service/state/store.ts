@@ -3,7 +3,7 @@ import { Refusal } from '../protocol/refusal';
 import type { EntranceEffect } from '../rooms/member';
 import { dayIn, daysUntil } from '../shared/days';
 import { type Account, isOver, type LastDay } from './accounts';
-import { type Details, GOODS, ownedGood } from './goods';
+import { GOODS, type OrderDetails, ownedGood } from './goods';
 import type { ServiceState } from './service_state';
 
 /** How long something is bought for, in days. */
@@ -35,7 +35,7 @@ interface OrderRequest {
 }
 
 export interface Purchase extends OrderRequest {
-  payload: Details;
+  payload: OrderDetails;
 }
 
 export interface Renewal extends OrderRequest {

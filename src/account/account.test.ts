@@ -104,7 +104,7 @@ test.each([
   answers['/me'] = () => reply(me);
   expect(await account.signIn('T2')).toBe(false);
   expect(account.user).toBeNull();
-  expect(device.boxes.secretBox('auth_box').writes.filter(({ value }) => value)).toEqual([]);
+  expect(device.storage.secretBox('auth_box').writes.filter(({ value }) => value)).toEqual([]);
 });
 
 describe('signed in', () => {
@@ -166,7 +166,7 @@ describe('signed in', () => {
     expect(account.user).toBeNull();
     expect(model.ownNickname).toBe('');
     expect(appLock.isOpen).toBe(false);
-    expect(device.boxes.secretBox('auth_box').content.size).toBe(0);
+    expect(device.storage.secretBox('auth_box').content.size).toBe(0);
   });
 
   test.each([

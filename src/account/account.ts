@@ -5,9 +5,10 @@ import { asNickname } from '../model/nicknames';
 import { sleep } from '../platform/clock';
 import { platform } from '../platform/platform';
 import { controlPanel } from '../remote/control_panel';
+import { OptimisticValue } from '../remote/optimistic_value';
 import {
   type Failure,
-  failureWords,
+  failureText,
   isAccepted,
   type Outcome,
   outcomeOf,
@@ -15,26 +16,25 @@ import {
   refusedFor,
 } from '../remote/outcome';
 import { type SessionRecord, sessionRecord } from '../remote/session_record';
-import { Told } from '../remote/told';
 import { wallet } from '../session/wallet';
 import {
-  type Data,
   firstOf,
   integerOf,
   isMap,
+  type JsonObject,
   mapOf,
   pickWords,
   textOf,
   wordsOf,
-} from '../text/lenient';
+} from '../text/lenient_json';
 import { readNickname } from '../text/read_nickname';
 import { showFailure, showNotice } from '../ui/snack_bars';
+import { accountCache } from './account_cache';
 import { closeAccountPages } from './account_pages';
-import { keepsakes } from './keepsakes';
 import { appLock } from './lock/app_lock';
 import { loginProfiles } from './login_profiles';
 import { type Possessions, readPossessions } from './possessions';
-import { Refreshed } from './refreshed';
+import { Refreshable } from './refreshable';
 
 export type User = Omit<SessionRecord, 'token'>;
 
@@ -45,7 +45,7 @@ const DOUBTS_MS = [1000, 2000, 4000, 6000];
  * The user's account with the service: who is signed in, and what is theirs. What the server doesn't
  * answer when it is refreshed stays as it was, and the result is false.
  */
-class Account extends Refreshed<boolean> {
+class Account extends Refreshable<boolean> {
   /** Null while nobody is signed in. */
   user: User | null = null;
   /** What is theirs, null until the server has told it. */
@@ -68,7 +68,7 @@ class Account extends Refreshed<boolean> {
   }
 
   get possessions(): Possessions | null {
-    return this.told.now;
+    return this.told.value;
   }
 
   /**
@@ -96,7 +96,10 @@ class Account extends Refreshed<boolean> {
   }
 
   /** Signs in the user whom the server has described, their token included. */
-  async adopt(description: Data, provisionalToken = wordsOf(description.token)): Promise<boolean> {
+  async adopt(
+    description: JsonObject,
+    provisionalToken = wordsOf(description.token),
+  ): Promise<boolean> {
     const record = { ...readUser(description), token: wordsOf(description.token) };
     if (!record.id || !record.token) return false;
     this.provisionalToken = provisionalToken;
@@ -109,7 +112,7 @@ class Account extends Refreshed<boolean> {
   }
 
   /** The answer to the user who is signed in now; null without one, or when it was for another. */
-  async ask(path: string): Promise<Data | null> {
+  async ask(path: string): Promise<JsonObject | null> {
     const { token } = this;
     const request = controlPanel.getJson(path, token);
     const answer = path === '/me' ? request : this.explained(request);
@@ -122,7 +125,7 @@ class Account extends Refreshed<boolean> {
   async send(
     method: 'postJson' | 'patchJson' | 'deleteJson',
     path: string,
-    body: Data | null,
+    body: JsonObject | null,
     reading?: Reading,
   ): Promise<Outcome> {
     const { token, user } = this;
@@ -139,7 +142,7 @@ class Account extends Refreshed<boolean> {
    * A 401 may be about the session or about what was asked for, such as a wrong password, whatever code a
    * server has for either. It is the session unless `/me` knows the user.
    */
-  private async explained(request: Promise<Data | null>): Promise<Data | null> {
+  private async explained(request: Promise<JsonObject | null>): Promise<JsonObject | null> {
     const reply = await request;
     if (reply?.statusCode !== 401 || !this.token) return reply;
     const isKnown = await this.checkUser();
@@ -160,8 +163,8 @@ class Account extends Refreshed<boolean> {
     await Promise.all([
       sessionRecord.remove(),
       appLock.remove(),
-      keepsakes.forget(),
-      loginProfiles.signOut(user?.id ?? ''),
+      accountCache.forget(),
+      loginProfiles.dropAccountPasswords(user?.id ?? ''),
     ]);
   }
 
@@ -191,7 +194,7 @@ class Account extends Refreshed<boolean> {
     if (model.nextVisitor.ownNickname === this.user?.name) {
       model.changeNextVisitor({ ownNickname: asNickname('') });
     }
-    forgetReadiedName();
+    clearNextVisitorName();
     appLock.isOpen = false;
     this.take(null);
   }
@@ -239,7 +242,7 @@ class Account extends Refreshed<boolean> {
     return true;
   }
 
-  private isDeniedBy(me: Data | null): boolean {
+  private isDeniedBy(me: JsonObject | null): boolean {
     return me?.statusCode === 401 && this.token !== this.provisionalToken;
   }
 
@@ -262,7 +265,7 @@ class Account extends Refreshed<boolean> {
     showNotice(tr('info'), tr('account_session_ended'));
   }
 
-  private untold(userId: string): Told<Possessions | null> {
+  private untold(userId: string): OptimisticValue<Possessions | null> {
     const ask = async () => {
       const reply = await this.ask('/entitlements');
       // Some servers write an empty map as a list.
@@ -274,28 +277,28 @@ class Account extends Refreshed<boolean> {
         .catch((error) => console.debug('[Account]', error));
       return possessions;
     };
-    return new Told(`possessions of ${userId}`, ask, null);
+    return new OptimisticValue(`possessions of ${userId}`, ask, null);
   }
 }
 
 export const account = new Account();
 
 /** Says why something was not done, unless the user has just heard that their session is over. */
-export function tellFailure(failure: Failure): void {
-  if (account.user) showFailure(tr('error'), failureWords(failure));
+export function showAccountFailure(failure: Failure): void {
+  if (account.user) showFailure(tr('error'), failureText(failure));
 }
 
 /**
  * Nobody enters another room under a protected name that their account no longer has. Names that were
  * never the account's are among the kept logins.
  */
-export function forgetReadiedName(): void {
+export function clearNextVisitorName(): void {
   if (model.nextVisitor.loginType !== '3') return;
   const ownNickname = asNickname('');
   model.changeNextVisitor({ loginType: '1', ownNameId: 0, ownNickname, namePassword: '' });
 }
 
-function readUser(user: Data): User {
+function readUser(user: JsonObject): User {
   return {
     id: pickWords(user, 'id', 'user_id'),
     name: readNickname(pickWords(user, 'username', 'name', 'nickname')),

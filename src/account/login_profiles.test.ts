@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { BoxValue } from '../platform/boxes';
+import type { BoxValue } from '../platform/device_storage';
 import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
 import { usePlatform } from '../platform/platform';
 import { type LoginProfile, loginProfiles } from './login_profiles';
@@ -26,7 +26,7 @@ function profile(name: string, more: Partial<LoginProfile> = {}): LoginProfile {
 
 /** All that somebody with the device's files could read. */
 function readable(): string {
-  const { content, writes } = device.boxes.box('login_store');
+  const { content, writes } = device.storage.box('login_store');
   return JSON.stringify([[...content], writes]);
 }
 
@@ -72,13 +72,13 @@ test('a removed profile takes its passwords along', async () => {
   expect(await loginProfiles.loadProfiles()).toEqual([
     profile('Noura', { roomPasswords: { 7: 'other' } }),
   ]);
-  const secrets = device.boxes.secretBox('login_store').content;
+  const secrets = device.storage.secretBox('login_store').content;
   expect(JSON.stringify([...secrets])).not.toContain('jasmine');
 });
 
 test('logins with names of an account wait for its return, without their passwords', async () => {
   const signIn = (id: string) =>
-    device.boxes.secretBox('auth_box').write('session', { id, token: 'T' });
+    device.storage.secretBox('auth_box').write('session', { id, token: 'T' });
   const shown = async () => {
     const profiles = await loginProfiles.loadProfiles();
     return [await loginProfiles.loadLastProfile(), ...profiles].map((one) => one?.name);
@@ -91,11 +91,11 @@ test('logins with names of an account wait for its return, without their passwor
   await loginProfiles.saveLastProfile(falcon);
   expect(await loginProfiles.findServerName('falcon')).toMatchObject({ nameId: 55 });
 
-  await loginProfiles.signOut('1');
-  await device.boxes.secretBox('auth_box').remove('session');
+  await loginProfiles.dropAccountPasswords('1');
+  await device.storage.secretBox('auth_box').remove('session');
   expect(await shown()).toEqual([undefined, 'Guest']);
   const asked = { passRoom: { 7: null }, passAccount: {}, passName: '' };
-  expect(Object.fromEntries(device.boxes.secretBox('login_store').content)).toEqual({
+  expect(Object.fromEntries(device.storage.secretBox('login_store').content)).toEqual({
     last_profile: asked,
     'profile/Falcon': asked,
     'profile/Guest': { passRoom: { 7: 'jasmine' }, passAccount: {}, passName: ' falcon ' },
@@ -105,7 +105,7 @@ test('logins with names of an account wait for its return, without their passwor
   expect(await loginProfiles.findServerName('falcon')).toBeUndefined();
   await loginProfiles.saveProfile(profile('Moon', { serverNameId: 66 }));
   expect(await shown()).toEqual([undefined, 'Moon', 'Guest']);
-  await loginProfiles.signOut('2');
+  await loginProfiles.dropAccountPasswords('2');
 
   await signIn('1');
   expect(await shown()).toEqual(['Falcon', 'Guest', 'Falcon']);
@@ -120,6 +120,6 @@ test.each<[string, BoxValue]>([
   ['a text', 'Falcon'],
   ['a list', ['Falcon']],
 ])('a last profile that is %s counts as none', async (_, value) => {
-  device.boxes.box('login_store').content.set('last_profile', value);
+  device.storage.box('login_store').content.set('last_profile', value);
   expect(await loginProfiles.loadLastProfile()).toBeNull();
 });

@@ -1,10 +1,10 @@
 import type { Model } from '../model/model';
 import { sameToServers } from '../model/nicknames';
-import type { Box } from '../platform/boxes';
+import type { StorageBox } from '../platform/device_storage';
 import { platform } from '../platform/platform';
 import { sessionRecord } from '../remote/session_record';
 import { withLatinDigits } from '../text/digits';
-import { type Data, integerOf, isMap, listOf, mapOf, textOf } from '../text/lenient';
+import { integerOf, isMap, type JsonObject, listOf, mapOf, textOf } from '../text/lenient_json';
 import { AVATAR_COUNT } from '../ui/avatar_icon';
 import type { OwnedName } from './possessions';
 
@@ -158,7 +158,7 @@ export const loginProfiles = {
    * Leaves the logins with names of the account for its return, without their passwords. The passwords
    * of rooms that were typed while it was signed in go with it: whoever has the phone next is asked for them.
    */
-  async signOut(account: string): Promise<void> {
+  async dropAccountPasswords(account: string): Promise<void> {
     const leave = (profile: LoginProfile) => ({
       ...profile,
       ...(profile.serverNameId && { account: profile.account ?? account, namePassword: '' }),
@@ -170,10 +170,10 @@ export const loginProfiles = {
   },
 };
 
-async function open(): Promise<{ records: Box; passwords: Box }> {
+async function open(): Promise<{ records: StorageBox; passwords: StorageBox }> {
   const [records, passwords] = await Promise.all([
-    platform.boxes.open(BOX),
-    platform.boxes.openSecret(BOX),
+    platform.storage.open(BOX),
+    platform.storage.openSecret(BOX),
   ]);
   return { records, passwords };
 }
@@ -182,7 +182,7 @@ async function open(): Promise<{ records: Box; passwords: Box }> {
 async function readAll(): Promise<{ last: LoginProfile | null; saved: readonly LoginProfile[] }> {
   const { records, passwords } = await open();
   const isSignedIn = (await sessionRecord.read()) !== null;
-  const read = (record: Data, passwordKey: string) =>
+  const read = (record: JsonObject, passwordKey: string) =>
     profileOf(record, passwords.read(passwordKey), serverNamesIn(records), isSignedIn);
   const last = records.read(LAST);
   return {
@@ -255,7 +255,7 @@ function recordOf({ name, avatar, loginType, serverNameId, account }: LoginProfi
   return { name, avatar, loginType, serverNameId, ...(account && { account }) };
 }
 
-function serverNamesIn(records: Box): readonly ServerName[] {
+function serverNamesIn(records: StorageBox): readonly ServerName[] {
   return (records.read(SERVER_NAMES) ?? []) as unknown as readonly ServerName[];
 }
 
@@ -264,7 +264,7 @@ function findIn(names: readonly ServerName[], nickname: string): ServerName | un
 }
 
 function profileOf(
-  record: Data,
+  record: JsonObject,
   passwords: unknown,
   serverNames: readonly ServerName[],
   isSignedIn: boolean,

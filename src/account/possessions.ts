@@ -1,14 +1,14 @@
 import type { Nickname } from '../model/nicknames';
 import {
-  type Data,
   integerOf,
   integerOrNull,
   isMap,
+  type JsonObject,
   listOf,
   mapOf,
   pickWords,
   textOf,
-} from '../text/lenient';
+} from '../text/lenient_json';
 import { readNickname } from '../text/read_nickname';
 
 /** What the account can have as a whole, in the order of the store's sections. */
@@ -70,7 +70,7 @@ export interface Possessions {
 }
 
 /** Reads the server's list of what an account has bought. */
-export function readPossessions(data: Data): Possessions {
+export function readPossessions(data: JsonObject): Possessions {
   const summary = mapOf(data.summary);
   const maps = (key: string) => listOf(data[key]).filter(isMap);
   const services = maps('accountServices').flatMap(readService);
@@ -105,7 +105,7 @@ export function readPossessions(data: Data): Possessions {
 /** An address or an id: it says nothing to its owner. */
 const REFERENCE = /^\S*[\d_/]\S*$/;
 
-function readService(service: Data): AccountService[] {
+function readService(service: JsonObject): AccountService[] {
   const kind = SERVICE_KINDS.find((known) => known === service.kind);
   if (!kind) return [];
   return [
@@ -122,7 +122,7 @@ function readService(service: Data): AccountService[] {
   ];
 }
 
-function readName(name: Data): OwnedName {
+function readName(name: JsonObject): OwnedName {
   const item = readItem(name);
   return {
     ...item,
@@ -133,7 +133,7 @@ function readName(name: Data): OwnedName {
   };
 }
 
-function readItem(item: Data): OwnedItem {
+function readItem(item: JsonObject): OwnedItem {
   return {
     id: textOf(item.id),
     productId: textOf(item.productId),

@@ -5,16 +5,16 @@ import { translations } from '../i18n/translations';
 import { personalSettings } from '../settings/personal_settings';
 import { type HexColor, mix } from '../ui/colors';
 import { DialogHost } from '../ui/dialog_host';
-import { goOnIn } from '../ui/going_on';
-import { OnTop } from '../ui/in_front';
+import { moveFocusInto } from '../ui/focus_management';
 import { navigation } from '../ui/navigation';
+import { PendingBar } from '../ui/pending_tasks';
 import { roomPalette } from '../ui/room_palette';
-import { Said } from '../ui/say';
+import { LiveRegion } from '../ui/screen_reader';
+import { OnTop } from '../ui/screen_visibility';
 import { SnackBarHost } from '../ui/snack_bars';
-import { WaitingLine } from '../ui/under_way';
 import styles from './app.module.css';
 import { routes } from './routes';
-import { ScreenFailure, ScreenLoading } from './screen_failure';
+import { ScreenErrorBoundary, ScreenLoading } from './screen_error_boundary';
 
 interface AppProps {
   readonly onShown: () => void;
@@ -41,7 +41,7 @@ export const App = observer(({ onShown }: AppProps) => {
   const top = useRef<HTMLDivElement>(null);
   const topPlace = navigation.places.at(-1)!;
   const isOpening = topPlace.route === '/SplashScr';
-  useEffect(() => (isOpening ? undefined : goOnIn(top.current!)), [topPlace, isOpening]);
+  useEffect(() => (isOpening ? undefined : moveFocusInto(top.current!)), [topPlace, isOpening]);
 
   return (
     <DirectionProvider direction={direction}>
@@ -59,11 +59,11 @@ export const App = observer(({ onShown }: AppProps) => {
             tabIndex={-1}
           >
             <OnTop.Provider value={!covered}>
-              <ScreenFailure canLeave={canLeave}>
+              <ScreenErrorBoundary canLeave={canLeave}>
                 <Suspense fallback={<ScreenLoading canLeave={canLeave} />}>
                   <Screen nameId={place.nameId} />
                 </Suspense>
-              </ScreenFailure>
+              </ScreenErrorBoundary>
             </OnTop.Provider>
           </div>
         );
@@ -72,8 +72,8 @@ export const App = observer(({ onShown }: AppProps) => {
       <SnackBarHost
         hidesNotices={personalSettings.hidePopup && navigation.currentRoute === '/RoomChatScr'}
       />
-      <WaitingLine />
-      <Said />
+      <PendingBar />
+      <LiveRegion />
     </DirectionProvider>
   );
 });

@@ -1,12 +1,12 @@
 // The theme comes first: what a component says of itself counts more.
 import './theme.css';
 import './fonts.css';
-import './opening/opening.css';
-import { directoryTexts } from '../directory/directory_texts';
+import './splash/splash_screen.css';
+import { directoryResponses } from '../directory/directory_responses';
 import { loadTexts } from '../i18n/texts';
-import { bounded } from '../platform/bounded';
-import { GonePart, patiently } from '../platform/patiently';
 import { usePlatform } from '../platform/platform';
+import { MissingChunkError, retryUntilDone } from '../platform/retry';
+import { tryWithTimeout } from '../platform/try_with_timeout';
 import { webPlatform } from '../platform/web/web_platform';
 import {
   initialLanguage,
@@ -14,7 +14,7 @@ import {
   notedLanguage,
   phoneLanguage,
 } from '../settings/initial_language';
-import { Opening } from './opening/opening';
+import { SplashScreen } from './splash/splash_screen';
 
 // This much is there quickly on any network.
 usePlatform(webPlatform());
@@ -22,24 +22,24 @@ void open();
 
 /** The opening, the question for the rooms and the loading of all else go on side by side. */
 async function open(): Promise<void> {
-  const opening = new Opening();
-  directoryTexts.askEarly();
-  const app = patiently(() => import('./start'), beginAnewIfGone);
+  const splash = new SplashScreen();
+  directoryResponses.askEarly();
+  const app = retryUntilDone(() => import('./start'), beginAnewIfGone);
   const noted = notedLanguage();
   // Most likely the right ones, already on their way while a busy phone opens its boxes.
   loadTexts(noted ?? phoneLanguage()).catch(() => {});
   const [current = 'en', next = 'en'] = noted
     ? [noted, noted]
-    : await Promise.all([bounded(initialLanguage), bounded(languageToPrepare)]);
-  const texts = patiently(() => loadTexts(next), beginAnewIfGone);
-  const phases = opening.run(current);
+    : await Promise.all([tryWithTimeout(initialLanguage), tryWithTimeout(languageToPrepare)]);
+  const texts = retryUntilDone(() => loadTexts(next), beginAnewIfGone);
+  const phases = splash.run(current);
   await texts;
-  await (await app).start(opening, phases, next);
+  await (await app).start(splash, phases, next);
 }
 
 /** `index.html` has it, for when not even this file comes. */
 declare const beginAnew: () => Promise<never>;
 
 function beginAnewIfGone(failure: unknown) {
-  return failure instanceof GonePart && beginAnew();
+  return failure instanceof MissingChunkError && beginAnew();
 }

@@ -4,8 +4,8 @@ import type { DirectoryRoom } from '../model/directory';
 import { model } from '../model/model';
 import { fakePlatform } from '../platform/fake/fake_platform';
 import { usePlatform } from '../platform/platform';
-import { keptStay } from '../session/kept/kept_stay';
-import { isolated } from '../text/isolated';
+import { persistedStay } from '../session/persistence/persisted_stay';
+import { bidiIsolate } from '../text/bidi';
 import { navigation } from '../ui/navigation';
 import { openNotification, schedulePendingNavigation } from './notification_taps';
 
@@ -48,7 +48,7 @@ beforeEach(async () => {
   model.room.number = '7';
   model.directory.refill([], [{ number: '8' } as DirectoryRoom]);
   navigation.replaceAll('/RoomChatScr');
-  await keptStay.begin();
+  await persistedStay.begin();
 });
 
 test.each([
@@ -56,8 +56,8 @@ test.each([
   // As one from another room is called whose name somebody bears here.
   [
     'a message by a namesake',
-    { type: 'dm', roomNo: '7', peer: `Another ${isolated('Nour')}`, fromNameId: 2e9 },
-    [`chat with Another ${isolated('Nour')}, 0`],
+    { type: 'dm', roomNo: '7', peer: `Another ${bidiIsolate('Nour')}`, fromNameId: 2e9 },
+    [`chat with Another ${bidiIsolate('Nour')}, 0`],
   ],
   ['a message to another name', { type: 'dm', roomNo: '7', toNickname: 'Ali', peer: 'Nour' }, []],
   ['the user in this room', { type: 'mention', roomNo: '7' }, ['public chat']],

@@ -6,21 +6,21 @@ import { sleep } from '../platform/clock';
 import { platform } from '../platform/platform';
 import { enterRoom } from '../screens/entry/enter_room';
 import { isCurrentRoom, isForOwnName, notifiedRoom } from '../session/notifications';
-import { type Data, integerOf, pickText, textOf } from '../text/lenient';
+import { integerOf, type JsonObject, pickText, textOf } from '../text/lenient_json';
 import { closeDialogs } from '../ui/dialogs';
 import { navigation } from '../ui/navigation';
+import { rememberScreen } from '../ui/remember_screen';
 import { mayCloseAll } from '../ui/unsaved';
-import { whereabouts } from '../ui/whereabouts';
 
 const FRAME_MS = 16;
 const PAGE_CHANGE_MS = 250;
 
 /** The newest tap that has not been followed yet. */
-let pending: Data | null = null;
+let pending: JsonObject | null = null;
 let scheduled = false;
 
 /** Follows a tap on a notification with this data. */
-export function openNotification(data: Data): void {
+export function openNotification(data: JsonObject): void {
   pending = data;
   schedulePendingNavigation();
 }
@@ -37,7 +37,7 @@ export function schedulePendingNavigation(): void {
   });
 }
 
-async function route(data: Data): Promise<void> {
+async function route(data: JsonObject): Promise<void> {
   if (!(await mayCloseAll())) return;
   closeDialogs();
   const roomNumber = notifiedRoom(data);
@@ -74,13 +74,13 @@ async function leaveRoom(): Promise<void> {
 
 /** Resolves when the user has entered the room or given up. */
 async function askToEnter(roomNumber: string): Promise<void> {
-  const isStillHere = whereabouts();
+  const isStillHere = rememberScreen();
   await DirectoryController.current.refreshAll();
   if (!isStillHere() || !model.directory.roomByNumber(roomNumber)) return;
   await enterRoom(roomNumber);
 }
 
-async function openGame({ gameId, kind }: Data): Promise<void> {
+async function openGame({ gameId, kind }: JsonObject): Promise<void> {
   const { backToGame } = await import('../screens/games/waiting_games');
   backToGame({ gameId: textOf(gameId), kind: textOf(kind) });
 }
@@ -95,10 +95,10 @@ async function showPublicLine(messageId: string): Promise<void> {
 function seek(lines: readonly (PublicLine | PrivateLine)[], messageId: string): void {
   const isSought = (line: PublicLine | PrivateLine) =>
     line.kind === 'message' && `${line.messageId}` === messageId;
-  model.room.soughtLine = lines.findLast(isSought)?.key;
+  model.room.scrollTarget = lines.findLast(isSought)?.key;
 }
 
-async function openConversation(data: Data): Promise<void> {
+async function openConversation(data: JsonObject): Promise<void> {
   const [peerNameId, peerNickname] = [integerOf(data.fromNameId), asNickname(textOf(data.peer))];
   // An answer would tell the peer that both names are one person's.
   if (!peerNickname || !isForOwnName(data)) return;

@@ -1,48 +1,50 @@
 import type { ComponentType } from 'react';
 import { DirectoryAlone } from '../screens/directory/directory_screen';
 import { HomeScreen } from '../screens/home/home_screen';
-import { later } from '../ui/later';
+import { lazyComponent } from '../ui/lazy_component';
 import type { RouteName } from '../ui/navigation';
 
-const DirectorySearchScreen = later(
+const DirectorySearchScreen = lazyComponent(
   async () => (await import('../screens/directory/directory_search_screen')).DirectorySearchScreen,
 );
-const RoomChatScreen = later(
+const RoomChatScreen = lazyComponent(
   async () => (await import('../screens/room/room_chat_screen')).RoomChatScreen,
 );
-const PersonalSettingsScreen = later(
+const PersonalSettingsScreen = lazyComponent(
   async () => (await import('../screens/settings/personal_settings_screen')).PersonalSettingsScreen,
 );
-const ProfileCenterScreen = later(
+const ProfileCenterScreen = lazyComponent(
   async () =>
     (await import('../screens/account/profile_center/profile_center_screen')).ProfileCenterScreen,
 );
-const ProfileScreen = later(
+const ProfileScreen = lazyComponent(
   async () => (await import('../screens/profile/profile_screen')).ProfileScreen,
 );
-const ProfileEditorScreen = later(
+const ProfileEditorScreen = lazyComponent(
   async () => (await import('../screens/profile/editor/profile_editor_screen')).ProfileEditorScreen,
 );
-const StoreScreen = later(async () => (await import('../screens/store/store_screen')).StoreScreen);
-const NamesScreen = later(
+const StoreScreen = lazyComponent(
+  async () => (await import('../screens/store/store_screen')).StoreScreen,
+);
+const NamesScreen = lazyComponent(
   async () => (await import('../screens/owned/names/names_screen')).NamesScreen,
 );
-const RoomsScreen = later(
+const RoomsScreen = lazyComponent(
   async () => (await import('../screens/owned/rooms/rooms_screen')).RoomsScreen,
 );
-const RootsScreen = later(
+const RootsScreen = lazyComponent(
   async () => (await import('../screens/owned/roots/roots_screen')).RootsScreen,
 );
-const RoomOwnerScreen = later(
+const RoomOwnerScreen = lazyComponent(
   async () => (await import('../screens/room_owner/room_owner_screen')).RoomOwnerScreen,
 );
-const AdministrationScreen = later(
+const AdministrationScreen = lazyComponent(
   async () =>
     (await import('../screens/administration/administration_screen')).AdministrationScreen,
 );
 // The games come together: on a bad network each request is a wait.
 const game = (name: keyof typeof import('../screens/games/all_games')) =>
-  later(async () => (await import('../screens/games/all_games'))[name]);
+  lazyComponent(async () => (await import('../screens/games/all_games'))[name]);
 
 /** Which screen each route shows. What the first list of rooms doesn't need loads when it is opened. */
 export const routes: Readonly<Record<RouteName, ComponentType<{ nameId: number }>>> = {

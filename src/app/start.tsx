@@ -2,29 +2,29 @@ import { startTransition } from 'react';
 import { createRoot } from 'react-dom/client';
 import { DirectoryController } from '../directory/directory_controller';
 import { type LanguageCode, translations } from '../i18n/translations';
-import { bounded } from '../platform/bounded';
+import { tryWithTimeout } from '../platform/try_with_timeout';
 import { firstListShown } from '../screens/directory/first_list';
-import { keptStay } from '../session/kept/kept_stay';
+import { persistedStay } from '../session/persistence/persisted_stay';
 import { shouldPromptForLanguage } from '../settings/initial_language';
 import { languageChoice } from '../settings/language_choice';
 import { showLanguageChooser } from '../ui/language_chooser';
 import { navigation } from '../ui/navigation';
 import { App } from './app';
+import { runInitSteps } from './init_steps';
 import { schedulePendingNavigation } from './notification_taps';
-import type { Opening } from './opening/opening';
-import { startUp } from './start_up';
-import { findWayBack } from './way_back';
+import { findRoomToResume } from './resume_after_reload';
+import type { SplashScreen } from './splash/splash_screen';
 
 /** Gets the home screen ready behind the opening, and shows it when the phases are through. */
 export async function start(
-  opening: Opening,
+  splash: SplashScreen,
   phases: Promise<void>,
   language: LanguageCode,
 ): Promise<void> {
   void DirectoryController.current.open();
-  const finished = opening.finish(phases);
-  const ready = startUp();
-  const wayBack = findWayBack().catch(() => null);
+  const finished = splash.finish(phases);
+  const ready = runInitSteps();
+  const wayBack = findRoomToResume().catch(() => null);
   await translations.use(language);
   await new Promise<void>((resolve) => {
     const root = createRoot(document.getElementById('root')!);
@@ -37,13 +37,13 @@ export async function start(
   const comeBack = await wayBack;
   await finished;
   if (mustAsk) await askForLanguage();
-  opening.close();
+  splash.close();
   navigation.endOpening();
   await comeBack?.();
   schedulePendingNavigation();
 
   await firstListShown();
-  void keptStay.forgetOld().catch(() => {});
+  void persistedStay.forgetOld().catch(() => {});
   void import('./spare_font.css').catch(() => {});
   void import('../screens/entry/entry_dialog').catch(() => {});
   if (import.meta.env.PROD) void startServiceWorker();
@@ -59,5 +59,5 @@ async function startServiceWorker(): Promise<void> {
 
 async function askForLanguage(): Promise<void> {
   const language = await showLanguageChooser({ canCancel: false });
-  await bounded(() => languageChoice.changeLanguage(language ?? 'en'));
+  await tryWithTimeout(() => languageChoice.changeLanguage(language ?? 'en'));
 }

@@ -4,8 +4,8 @@ import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform'
 import { reply } from '../platform/fake/network';
 import type { HttpReply } from '../platform/network';
 import { usePlatform } from '../platform/platform';
-import { readCatalogue } from './catalogue';
 import { DirectoryController } from './directory_controller';
+import { parseDirectory } from './parse_directory';
 
 const NETWORKS = [
   { id: 1, name_en: 'Featured' },
@@ -29,7 +29,7 @@ beforeEach(() => {
   roomsReply = () => reply({ data: ROOMS });
   device.network.onHttp = ({ url }) => (url.endsWith('/networks') ? networksReply() : roomsReply());
   rooms = new DirectoryController(() => ({
-    read: async (texts) => readCatalogue(texts),
+    read: async (texts) => parseDirectory(texts),
     close() {},
   }));
 });
@@ -60,7 +60,7 @@ test.each<[string, () => unknown]>([
   ['the occupied rooms', () => rooms.toggleBusyOnly()],
   ['the favourites', () => rooms.toggleFavoritesOnly()],
 ])('%s: found everywhere, unless the user has tapped a network', async (_, look) => {
-  await device.boxes.box('favorites_store').write('fav_rooms', ['10', '20']);
+  await device.storage.box('favorites_store').write('fav_rooms', ['10', '20']);
   await rooms.open();
   look();
   expect([shownNumbers(), rooms.elsewhere]).toEqual([['20', '10'], 0]);
@@ -124,7 +124,7 @@ test('one fetch runs at a time, and a fresh directory is not fetched for the nex
 });
 
 test('favourites come from the device, and a star tapped early does not lose them', async () => {
-  const box = device.boxes.box('favorites_store');
+  const box = device.storage.box('favorites_store');
   await box.write('fav_rooms', ['10', 7, '30']);
   await rooms.toggleFavorite('20');
   await rooms.open();

@@ -5,17 +5,17 @@ import { model } from '../model/model';
 import { timeSince } from '../platform/clock';
 import { platform } from '../platform/platform';
 import { showFailure } from '../ui/snack_bars';
-import type { Catalogue, CatalogueTexts } from './catalogue';
-import { CatalogueReader } from './catalogue_reader';
-import { directoryTexts } from './directory_texts';
+import { DirectoryParser } from './directory_parser';
+import { directoryResponses } from './directory_responses';
 import { favoriteRooms } from './favorite_rooms';
+import type { DirectoryResponses, ParsedDirectory } from './parse_directory';
 import { FEATURED_NETWORK, filterRooms, type ListedRoom, listRooms } from './room_list';
 
 /** So long a directory is fresh enough for a page that opens. */
 const FRESH_MS = 20_000;
 
 interface Reader {
-  read(texts: CatalogueTexts): Promise<Catalogue>;
+  read(texts: DirectoryResponses): Promise<ParsedDirectory>;
   close(): void;
 }
 
@@ -44,7 +44,7 @@ export class DirectoryController {
   private fetchedAt = Number.NEGATIVE_INFINITY;
   private favoritesLoading: Promise<void> | null = null;
 
-  constructor(private readonly openReader: () => Reader = () => new CatalogueReader()) {
+  constructor(private readonly openReader: () => Reader = () => new DirectoryParser()) {
     makeAutoObservable<this, 'openReader' | 'running' | 'fetchedAt' | 'favoritesLoading'>(this, {
       favorites: observableRef,
       openReader: false,
@@ -175,7 +175,7 @@ export class DirectoryController {
     this.refreshing = true;
     const reader = this.openReader();
     try {
-      this.fill(await reader.read(await directoryTexts.fetch()));
+      this.fill(await reader.read(await directoryResponses.fetch()));
       return true;
     } catch (error) {
       console.debug('[Directory]', error);
@@ -187,7 +187,7 @@ export class DirectoryController {
     }
   }
 
-  private fill({ networks, rooms }: Catalogue): void {
+  private fill({ networks, rooms }: ParsedDirectory): void {
     const isFirst = this.fetchedAt === Number.NEGATIVE_INFINITY;
     // Where they alone didn't come, the known ones stay.
     model.directory.refill(networks.length > 0 ? networks : model.directory.networks, rooms);

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { readCatalogue } from './catalogue';
+import { parseDirectory } from './parse_directory';
 import { filterRooms, listRooms, type RoomFilters, searchRooms } from './room_list';
 
-const { networks, rooms } = readCatalogue({
+const { networks, rooms } = parseDirectory({
   networks: JSON.stringify([
     { id: 1, name_en: 'Featured' },
     { id: 2, name_ar: 'الخليج', name_en: 'Gulf' },

@@ -1,5 +1,5 @@
 import { type DirectoryRoom, isFeatured, type Network } from '../model/directory';
-import { memory } from '../session/memory';
+import { perOwner } from '../session/per_owner';
 import { searchKey } from '../text/search_key';
 
 /** The network that stands for the featured rooms of all networks. */
@@ -35,7 +35,7 @@ export function listRooms(
 }
 
 /** What a search looks at in each room, read when somebody first searches. */
-const searchTexts = memory(({ room, network }: ListedRoom) => {
+const searchTexts = perOwner(({ room, network }: ListedRoom) => {
   const { nameAr, nameEn, description, number } = room;
   const networkNames = network ? `${network.nameAr} ${network.nameEn}` : '';
   const parts = searchKey([nameAr, nameEn, description, `#${number}`, networkNames].join('\n'));

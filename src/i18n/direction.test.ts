@@ -3,7 +3,7 @@ import { newMember } from '../model/members';
 import { model } from '../model/model';
 import { fakePlatform } from '../platform/fake/fake_platform';
 import { usePlatform } from '../platform/platform';
-import { isolated } from '../text/isolated';
+import { bidiIsolate } from '../text/bidi';
 import { direction, scriptOf } from './direction';
 import { translations } from './translations';
 
@@ -25,7 +25,7 @@ test.each([
   ['Abu كيف الحال؟', 'ltr'],
   ['Well, أنا جاهز', 'ltr'],
   ['عبد الرحمن joined', 'rtl'],
-  [`${isolated('عبد الرحمن الدوسري')} was muted`, 'ltr'],
+  [`${bidiIsolate('عبد الرحمن الدوسري')} was muted`, 'ltr'],
   ['https://example.com/a/long/address شاهد', 'rtl'],
   ['https://example.com/', 'ltr'],
   ['@Sara كيف الحال؟', 'rtl'],

@@ -1,8 +1,8 @@
 import { untracked } from 'mobx';
 import { model } from '../model/model';
 import { asNickname } from '../model/nicknames';
+import { withoutBidiIsolates } from '../text/bidi';
 import { GROUPED_NUMBER } from '../text/grouped_numbers';
-import { withoutIsolated } from '../text/isolated';
 import { type LanguageCode, translations } from './translations';
 
 type TextDirection = 'rtl' | 'ltr';
@@ -55,7 +55,7 @@ export function inReadersScript(arabic: string, latin: string): string {
 }
 
 function wayOf(text: string): TextDirection | undefined {
-  const sentence = withoutAddress(withoutIsolated(text).replace(LINKS, ''));
+  const sentence = withoutAddress(withoutBidiIsolates(text).replace(LINKS, ''));
   const letter = LETTER.exec(sentence) ?? LETTER.exec(text);
   return letter ? (/[A-Za-z]/.test(letter[0]) ? 'ltr' : 'rtl') : undefined;
 }

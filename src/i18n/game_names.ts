@@ -1,4 +1,4 @@
-import { entryOf } from '../text/lenient';
+import { entryOf } from '../text/lenient_json';
 import { inReadersScript } from './direction';
 import { translations } from './translations';
 

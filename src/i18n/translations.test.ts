@@ -1,6 +1,6 @@
 import { autorun } from 'mobx';
 import { beforeEach, describe, expect, it } from 'vitest';
-import { isolated } from '../text/isolated';
+import { bidiIsolate } from '../text/bidi';
 import { ar } from './ar';
 import { en } from './en';
 import { fr } from './fr';
@@ -99,7 +99,7 @@ describe('in French', () => {
     for (const name of names.split(' ')) {
       expect(tr('ludo_turn_of', { name })).toBe(`Au tour ${of}\u2068${name}\u2069`);
     }
-    expect(tr('ludo_turn_of', { name: isolated('Ali') })).toContain('d’');
+    expect(tr('ludo_turn_of', { name: bidiIsolate('Ali') })).toContain('d’');
   });
 
   it('no sign stands alone on a line, and what others wrote stays as it is', () => {

@@ -1,8 +1,8 @@
 import { compareShallow, observable, runInAction } from 'mobx';
-import { isolated } from '../text/isolated';
-import { entryOf } from '../text/lenient';
+import { bidiIsolate } from '../text/bidi';
+import { entryOf } from '../text/lenient_json';
 import type { en, TranslationKey } from './en';
-import { elided, unbroken } from './french';
+import { elided, unbroken } from './french_typography';
 import { type LanguageCode, loadSpareTexts, loadTexts, type Text, type Texts } from './texts';
 
 export type { LanguageCode, TranslationKey };
@@ -101,8 +101,8 @@ function filled(text: string, values: Values = {}): string {
     const value = entryOf(values, name);
     if (value === undefined) return placeholder;
     // Among Arabic letters the sign would change over to the other side of its number.
-    if (sign && language === 'ar') return isolated(`${sign}${value}`);
-    return sign + (typeof value === 'string' ? isolated(value) : value);
+    if (sign && language === 'ar') return bidiIsolate(`${sign}${value}`);
+    return sign + (typeof value === 'string' ? bidiIsolate(value) : value);
   });
   return language === 'fr' ? elided(sentence) : sentence;
 }

@@ -1,6 +1,6 @@
 import { platform } from '../platform/platform';
 import { bodyText } from '../remote/body_text';
-import { type Data, integerOf, isMap, listOf, mapOf, textOf } from '../text/lenient';
+import { integerOf, isMap, type JsonObject, listOf, mapOf, textOf } from '../text/lenient_json';
 
 const TIMEOUT_MS = 6000;
 /** After a failure, and for servers that don't say until when they are good. */
@@ -63,7 +63,7 @@ function isUsable(server: RTCIceServer): boolean {
   }
 }
 
-function serversOf({ urls, username, credential }: Data): RTCIceServer[] {
+function serversOf({ urls, username, credential }: JsonObject): RTCIceServer[] {
   return [urls].flat().map((url) => ({
     urls: textOf(url),
     username: textOf(username) || undefined,

@@ -4,7 +4,7 @@ import { platform } from '../platform/platform';
 import { IncomingVoice } from './incoming_voice';
 import { leadsTo, linksOf } from './mesh_links';
 import { type LinkSignal, PeerLink } from './peer_link';
-import { type LinkState, NOBODY, type VoiceRoom } from './voice_ways';
+import { type LinkState, NOBODY, type VoiceParticipants } from './voice_routes';
 
 const CHECK_MS = 250;
 /** A voice that comes and goes would echo at each change. */
@@ -18,7 +18,7 @@ const BEARS_PAUSES = 'a=silenceSupp:on - - - -';
 /** Other kinds of phones agree to no more while they only listen, and play whatever comes. */
 const ONLY_LISTENS = 'a=recvonly';
 
-interface MeshRoom extends VoiceRoom {
+interface MeshRoom extends VoiceParticipants {
   readonly microphone: MediaStreamTrack | null;
   readonly isMicMuted: boolean;
   /** The phone's line has no room for links. */

@@ -5,10 +5,10 @@ import { platform } from '../platform/platform';
 import { isRefusal, ServerRefusal, StateFailure } from '../remote/failures';
 import { serverConfig } from '../remote/server_config';
 import type { Transport } from '../remote/transport';
-import { integerOf, mapOf } from '../text/lenient';
+import { integerOf, mapOf } from '../text/lenient_json';
 import { NO_TRAFFIC, type RelayWord, type VoiceEvent, type VoiceOrder } from './voice_line';
 import { readVoiceKeys } from './voice_packets';
-import type { RelayState } from './voice_ways';
+import type { RelayState } from './voice_routes';
 // Part of this script: so no bad network can keep it back alone, and with it all voices.
 import VoiceWorker from './voice_worker?worker&inline';
 

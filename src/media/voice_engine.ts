@@ -3,7 +3,7 @@ import type { Speaker } from '../platform/live_sound';
 import { platform } from '../platform/platform';
 import { Microphone } from './microphone';
 import type { VoiceClient } from './voice_client';
-import type { RelayState } from './voice_ways';
+import type { RelayState } from './voice_routes';
 
 const REST_MS = 5000;
 

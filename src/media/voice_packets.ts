@@ -1,5 +1,5 @@
 import { StateFailure } from '../remote/failures';
-import { type Data, integerOrNull, textOf } from '../text/lenient';
+import { integerOrNull, type JsonObject, textOf } from '../text/lenient_json';
 
 /*
  * A packet, its numbers big-endian:
@@ -24,7 +24,7 @@ export interface VoiceKeys {
 }
 
 /** Reads the keys that the server gave when it accepted the authentication. */
-export function readVoiceKeys({ udpKeyHex, sidBinHex, tagBytes }: Data): VoiceKeys {
+export function readVoiceKeys({ udpKeyHex, sidBinHex, tagBytes }: JsonObject): VoiceKeys {
   const key = bytesOf(udpKeyHex);
   if (key.length < 16) throw new StateFailure('Bad V2 udpKeyHex length');
   const sessionId = bytesOf(sidBinHex);

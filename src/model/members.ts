@@ -1,5 +1,5 @@
 import { platform } from '../platform/platform';
-import { Changes } from './changes';
+import { ChangeSignal } from './change_signal';
 import { type Look, UNKNOWN_LOOK } from './look';
 import { asNickname, type Named, type Nickname, normNick } from './nicknames';
 import { isRegistered } from './people';
@@ -90,7 +90,7 @@ export class Members {
   private readonly met = new Map<string | number, Member>();
   private ordered: readonly Member[] | null = null;
   private byNickname: Map<string, readonly Member[]> | null = null;
-  private readonly changes = new Changes((tell) => platform.clock.after(TOGETHER_MS, tell));
+  private readonly changes = new ChangeSignal((tell) => platform.clock.after(TOGETHER_MS, tell));
 
   /** The members in their order. The list is a new one after every change of who is there. */
   get all(): readonly Member[] {
@@ -154,7 +154,7 @@ export class Members {
       this.byNickname = null;
       this.remember(member);
     }
-    this.changes.tell();
+    this.changes.notify();
   }
 
   remove(nameId: number): boolean {
@@ -166,7 +166,7 @@ export class Members {
   sort(compare: (a: Member, b: Member) => number): void {
     this.ordered = [...this.all].sort(compare);
     this.byNickname = null;
-    this.changes.tell();
+    this.changes.notify();
   }
 
   clear(): void {
@@ -182,6 +182,6 @@ export class Members {
   private forgetOrder(): void {
     this.ordered = null;
     this.byNickname = null;
-    this.changes.tell();
+    this.changes.notify();
   }
 }

@@ -28,7 +28,7 @@ class Model {
   chosenAvatarIcon = 0;
 
   /** How the user looked when a room last told it; what depends on the room, `ownLook` knows. */
-  toldLook = UNKNOWN_LOOK;
+  lastKnownLook = UNKNOWN_LOOK;
 
   // The device, written once at start-up.
   installId = '';
@@ -57,7 +57,7 @@ class Model {
     makeAutoObservable<Model, 'changesAfterRoom'>(this, {
       room: observableRef,
       directory: false,
-      toldLook: observableRef,
+      lastKnownLook: observableRef,
       ignoredNicknames: observableRef,
       changesAfterRoom: observableRef,
     });

@@ -7,13 +7,13 @@ import {
   type UnsaidText,
 } from './conversations';
 import type { DoorRequest } from './door';
+import { isRemoval, type JoinState, OUTSIDE, STATE_FLAGS } from './join_state';
 import type { OutgoingMessage, PrivateLine, PublicLine } from './lines';
 import { Members } from './members';
 import { type MicHolder, type MicQueueEntry, NO_TURN, type OwnTurn, STAGES } from './mic';
 import type { Nickname } from './nicknames';
+import { ObservableList } from './observable_list';
 import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from './room_settings';
-import { FACTS, isRemoval, OUTSIDE, type Standing } from './standing';
-import { Table } from './table';
 
 /** What the user has decided about a private call. */
 export interface CallChoices {
@@ -30,7 +30,7 @@ export interface CallChoices {
 
 /**
  * Everything that belongs to the current room and dies with it: leaving the room puts a new one in
- * its place. Phones end pages by themselves; `session/kept` says of each part whether it comes
+ * its place. Phones end pages by themselves; `session/persistence` says of each part whether it comes
  * back then.
  */
 export class RoomState {
@@ -39,21 +39,21 @@ export class RoomState {
   /** With which the user enters it, "" without one. */
   password = '';
   /** Replaced by every change. */
-  standing: Standing = OUTSIDE;
+  joinState: JoinState = OUTSIDE;
   /** Replaced by every change. */
   settings: RoomSettings = DEFAULT_ROOM_SETTINGS;
   /**
    * Those that the server has told this page, as the staff edits them: nobody writes back what was
    * never read. Replaced by every change.
    */
-  toldSettings: Partial<RoomSettings> = {};
+  editableSettings: Partial<RoomSettings> = {};
   /** Whether it has told all that it has. */
   areSettingsRead = false;
 
   /** For whom the device keeps the stay, "" until that is known. */
   keptFor = '';
   /** Of all pages on the device one has the stay: it alone takes new texts and choices, and keeps them. */
-  keptBy: 'nobody' | 'this page' | 'another page' = 'nobody';
+  activePage: 'nobody' | 'this page' | 'another page' = 'nobody';
   /** The device keeps nothing: who loads the page anew is out of the room, and their private conversations are gone. */
   endsWithPage = false;
 
@@ -62,10 +62,10 @@ export class RoomState {
    * Drawn after the messages that are being read. The timeline itself sees to it that a rush of lines
    * leaves time for other work.
    */
-  readonly publicLines = new Table<PublicLine>([], (tell) => queueMicrotask(tell));
+  readonly publicLines = new ObservableList<PublicLine>([], (tell) => queueMicrotask(tell));
   /** Of all conversations, in the order in which they came. */
-  readonly privateLines = new Table<PrivateLine>();
-  readonly conversations = new Table<Conversation>([publicRoom()]);
+  readonly privateLines = new ObservableList<PrivateLine>();
+  readonly conversations = new ObservableList<Conversation>([publicRoom()]);
   nextConversationId = 2000;
   /** The conversation on screen. */
   openConversationId = PUBLIC_ROOM;
@@ -139,15 +139,15 @@ export class RoomState {
   /** The list of private conversations is shown in place of the chat. */
   isInboxOpen = false;
   /** The conversations that the user left, or has open, at older lines; replaced by every change. */
-  atOlderLines: readonly number[] = [];
+  scrolledBackConversations: readonly number[] = [];
   /** The key of the line, in the open conversation, to which the user wants to be led. */
-  soughtLine: number | undefined = undefined;
+  scrollTarget: number | undefined = undefined;
   /** The user hears nothing of the room. */
   soundMuted = false;
 
   constructor() {
     makeAutoObservable(this, {
-      standing: observableRef,
+      joinState: observableRef,
       members: false,
       publicLines: false,
       privateLines: false,
@@ -162,9 +162,9 @@ export class RoomState {
       leftGames: observableRef,
       ownGames: observableRef,
       settings: observableRef,
-      toldSettings: observableRef,
+      editableSettings: observableRef,
       ownAuthority: observableRef,
-      atOlderLines: observableRef,
+      scrolledBackConversations: observableRef,
       ownTurn: observableRef,
       micHolders: observableRef,
       micQueue: observableRef,
@@ -174,17 +174,17 @@ export class RoomState {
 
   /** Whether the stay goes on, be it that the connection is away or the door holds the user, also for the first time. */
   get isStaying(): boolean {
-    return FACTS[this.standing.kind].isStaying;
+    return STATE_FLAGS[this.joinState.kind].isStaying;
   }
 
   /** Whether they are still to get in, for the first time or again. */
-  get isOnWayIn(): boolean {
-    return FACTS[this.standing.kind].isOnWayIn;
+  get isJoining(): boolean {
+    return STATE_FLAGS[this.joinState.kind].isJoining;
   }
 
   /** Whether the server has taken them out: they can read on, and nothing else. */
   get isRemoved(): boolean {
-    return this.standing.kind === 'out' && isRemoval(this.standing.reason);
+    return this.joinState.kind === 'out' && isRemoval(this.joinState.reason);
   }
 
   /** Whether the user is on the mic: until their turn ends, over lost connections too. */
@@ -196,19 +196,19 @@ export class RoomState {
     return this.isOnMic && this.ownTurn.muted !== null;
   }
 
-  get isKeptHere(): boolean {
-    return this.keptBy === 'this page';
+  get isActivePage(): boolean {
+    return this.activePage === 'this page';
   }
 
   /** The newest lines of the open conversation are out of sight. */
   get isReadingOlder(): boolean {
-    return this.atOlderLines.includes(this.openConversationId);
+    return this.scrolledBackConversations.includes(this.openConversationId);
   }
 
   set isReadingOlder(isOlder: boolean) {
     if (isOlder === this.isReadingOlder) return;
-    const { openConversationId: open, atOlderLines: all } = this;
-    this.atOlderLines = isOlder ? [...all, open] : all.filter((id) => id !== open);
+    const { openConversationId: open, scrolledBackConversations: all } = this;
+    this.scrolledBackConversations = isOlder ? [...all, open] : all.filter((id) => id !== open);
   }
 
   /** The private conversation on screen, undefined while the public chat shows. */

@@ -1,33 +1,33 @@
 import type { Biometrics } from './biometrics';
-import type { Boxes } from './boxes';
 import type { Clock } from './clock';
 import type { Connectivity } from './connectivity';
-import type { Copies } from './copies';
 import type { DeviceFacts } from './device';
+import type { DeviceStorage } from './device_storage';
+import type { InstanceLocks } from './instance_locks';
 import type { LiveMedia } from './live_media';
 import type { LiveSound } from './live_sound';
+import type { LockScreenControls } from './lock_screen_controls';
 import type { Network } from './network';
 import type { LocalNotifications, Messaging } from './notifications';
 import type { Phone } from './phone';
 import type { Purchases } from './purchases';
-import type { RoomDisplay } from './room_display';
 
 /** Everything that the client asks of the device it runs on. */
 export interface Platform {
   readonly clock: Clock;
-  readonly boxes: Boxes;
+  readonly storage: DeviceStorage;
   readonly network: Network;
   readonly connectivity: Connectivity;
   readonly device: DeviceFacts;
   readonly notifications: LocalNotifications;
   readonly messaging: Messaging;
   /** Null where the device shows no room outside the app. */
-  readonly roomDisplay: RoomDisplay | null;
+  readonly lockScreenControls: LockScreenControls | null;
   readonly phone: Phone;
   readonly biometrics: Biometrics;
   readonly liveSound: LiveSound;
   readonly liveMedia: LiveMedia;
-  readonly copies: Copies;
+  readonly instanceLocks: InstanceLocks;
   readonly purchases: Purchases;
 }
 

@@ -1,7 +1,7 @@
 import type { Timer } from '../platform/clock';
 import type { TcpSocket } from '../platform/network';
 import { platform } from '../platform/platform';
-import { type Data, isMap } from '../text/lenient';
+import { isMap, type JsonObject } from '../text/lenient_json';
 import { Envelope } from './envelope';
 import { isRefusal, RequestTimeout, StateFailure } from './failures';
 import { encodeFrame, FrameReader } from './frames';
@@ -48,7 +48,7 @@ export class Connection {
   /**
    * The server's reply, a refusal included. Fails when none comes in time or the connection closes.
    */
-  request(op: string, data?: Data, timeoutMs = REQUEST_TIMEOUT_MS): Promise<Envelope> {
+  request(op: string, data?: JsonObject, timeoutMs = REQUEST_TIMEOUT_MS): Promise<Envelope> {
     const rid = newRequestId();
     return new Promise<Envelope>((resolve, reject) => {
       const timer = platform.clock.after(timeoutMs, () => {

@@ -1,7 +1,7 @@
-import { jsonOf } from '../platform/exact_json';
+import { jsonOf } from '../platform/bigint_json';
 import type { HttpRequest } from '../platform/network';
 import { platform } from '../platform/platform';
-import { type Data, isMap } from '../text/lenient';
+import { isMap, type JsonObject } from '../text/lenient_json';
 import { bodyText } from './body_text';
 import { readJson } from './json';
 import { sessionRecord } from './session_record';
@@ -13,7 +13,7 @@ const JSON_BODY = { 'Content-Type': 'application/json' };
 type Token = string | undefined;
 
 /** What a request says besides its address, null for nothing: not every server reads that of a DELETE. */
-type Body = Data | null;
+type Body = JsonObject | null;
 
 /**
  * The control panel's API. Every reply is a result, with `ok` false and the `statusCode` for a
@@ -28,7 +28,7 @@ export const controlPanel = {
   deleteJson: (path: string, body: Body, token?: Token) =>
     call('DELETE', path, { body, token, timeoutMs: 20_000 }),
   /** A request in nobody's name. */
-  postPublicJson: (path: string, body: Data) => controlPanel.postJson(path, body, ''),
+  postPublicJson: (path: string, body: JsonObject) => controlPanel.postJson(path, body, ''),
 
   async isAuthenticated(): Promise<boolean> {
     return (await sessionRecord.read()) !== null;
@@ -45,7 +45,7 @@ async function call(
   method: HttpRequest['method'],
   path: string,
   { body, token, timeoutMs }: Call,
-): Promise<Data | null> {
+): Promise<JsonObject | null> {
   const url = urlOf(path);
   const reply = await platform.network.http({
     method,
@@ -81,7 +81,7 @@ function authorization(url: URL, token: Token): Record<string, string> {
 }
 
 /** Null for what is no JSON. */
-function decode(text: string): Data | null {
+function decode(text: string): JsonObject | null {
   try {
     const value = readJson(text);
     return isMap(value) ? value : { ok: true, data: value };

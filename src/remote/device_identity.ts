@@ -1,9 +1,9 @@
 import { model } from '../model/model';
-import { DEFAULT_BOX } from '../platform/boxes';
 import type { PackageFacts } from '../platform/device';
+import { DEFAULT_BOX } from '../platform/device_storage';
 import { platform } from '../platform/platform';
 import { hexOf, randomHex } from '../text/hex';
-import { type Data, mapOf, textOf } from '../text/lenient';
+import { type JsonObject, mapOf, textOf } from '../text/lenient_json';
 import { hardware } from './hardware';
 
 const INSTALL_ID_KEY = 'kestro_install_id';
@@ -23,7 +23,7 @@ interface DeviceIdentity {
   readonly trustKey: string;
   /** Stays the device's own, also where the browser tells something else of it later. */
   readonly reputationKey: string;
-  readonly payload: Data;
+  readonly payload: JsonObject;
 }
 
 /** What the servers recognise this device by. They judge it, the client never does. */
@@ -118,7 +118,7 @@ export const deviceIdentity = {
   },
 
   /** What `boot` has found out; empty before it. */
-  payload(): Data {
+  payload(): JsonObject {
     return model.trustPayload === '' ? {} : mapOf(JSON.parse(model.trustPayload));
   },
 
@@ -152,7 +152,7 @@ export const deviceIdentity = {
 
 /** Made at the first start and kept until the device forgets the app. */
 async function kept(key: string, make: () => string | Promise<string>): Promise<string> {
-  const box = await platform.boxes.open(DEFAULT_BOX);
+  const box = await platform.storage.open(DEFAULT_BOX);
   const known = box.read(key);
   if (typeof known === 'string' && known) {
     return known;
@@ -172,15 +172,15 @@ function newInstallId(): string {
   return `kq_${time.toString(16)}_${random!.toString(16)}`;
 }
 
-function compact(hints: Data): Data {
+function compact(hints: JsonObject): JsonObject {
   return Object.fromEntries(Object.entries(hints).filter(([, value]) => textOf(value)));
 }
 
-function pick(hints: Data, keys: readonly string[]): string {
+function pick(hints: JsonObject, keys: readonly string[]): string {
   return keys.map((key) => textOf(hints[key])).find(Boolean) ?? '';
 }
 
-function flatten(hints: Data): string[] {
+function flatten(hints: JsonObject): string[] {
   return Object.values(hints).flatMap((value) =>
     typeof value === 'object' && value !== null ? Object.values(value).map(textOf) : textOf(value),
   );

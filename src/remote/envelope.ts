@@ -1,10 +1,10 @@
-import { jsonOf } from '../platform/exact_json';
-import { type Data, isMap, textOf } from '../text/lenient';
+import { jsonOf } from '../platform/bigint_json';
+import { isMap, type JsonObject, textOf } from '../text/lenient_json';
 
 interface EnvelopeFields {
   readonly rid?: string | null;
   readonly sid?: string | null;
-  readonly data?: Data | null;
+  readonly data?: JsonObject | null;
 }
 
 /** One message of the realtime protocol, in either direction. */
@@ -13,7 +13,7 @@ export class Envelope {
   readonly rid: string | null;
   /** The session of the authenticated connection. */
   readonly sid: string | null;
-  readonly data: Data | null;
+  readonly data: JsonObject | null;
 
   constructor(
     readonly op: string,
@@ -24,7 +24,7 @@ export class Envelope {
     this.data = data;
   }
 
-  static fromJson(json: Data): Envelope {
+  static fromJson(json: JsonObject): Envelope {
     return new Envelope(textOf(json.op), {
       rid: textOrNull(json.rid),
       sid: textOrNull(json.sid),

@@ -1,4 +1,4 @@
-import { textOf } from '../text/lenient';
+import { textOf } from '../text/lenient_json';
 import type { Envelope } from './envelope';
 
 /** Something that should have worked did not: a refusal of the server, a connection that ended. */

@@ -1,9 +1,9 @@
 import type { FakeConnection, FakeNetwork } from '../platform/fake/network';
-import type { Data } from '../text/lenient';
+import type { JsonObject } from '../text/lenient_json';
 import { Envelope } from './envelope';
 import { encodeFrame, FrameReader } from './frames';
 
-type Answer = readonly [op: string, data?: Data];
+type Answer = readonly [op: string, data?: JsonObject];
 
 /**
  * The realtime server, played by a test on its fake network. A request whose op has no answer waits.
@@ -28,18 +28,18 @@ export class FakeRealtimeServer {
       const frames = new FrameReader();
       connection.onData = (bytes) => {
         for (const json of frames.read(bytes, 1_048_576)) {
-          this.receive(Envelope.fromJson(json as Data));
+          this.receive(Envelope.fromJson(json as JsonObject));
         }
       };
     };
   }
 
   /** What the client asked of this operation, in order. */
-  dataOf(op: string): (Data | null)[] {
+  dataOf(op: string): (JsonObject | null)[] {
     return this.requests.filter((request) => request.op === op).map(({ data }) => data);
   }
 
-  push(op: string, data?: Data): void {
+  push(op: string, data?: JsonObject): void {
     this.send(new Envelope(op, { data }));
   }
 

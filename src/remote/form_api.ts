@@ -1,6 +1,6 @@
 import type { HttpReply } from '../platform/network';
 import { platform } from '../platform/platform';
-import { mapOf } from '../text/lenient';
+import { mapOf } from '../text/lenient_json';
 import { bodyText } from './body_text';
 import { StateFailure } from './failures';
 import { readJson } from './json';

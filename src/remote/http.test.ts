@@ -69,7 +69,7 @@ describe('a control panel call', () => {
     ['https://api.test@evil.test/x', 'https://api.test@evil.test/x', false],
   ])('to %s tells the token only to the own server', async (path, url, told) => {
     answer(reply({}));
-    await device.boxes.secretBox('auth_box').write('session', { token: ' T ' });
+    await device.storage.secretBox('auth_box').write('session', { token: ' T ' });
     await controlPanel.postJson(path, {});
     const [request] = device.network.requests;
     expect(request!.url).toBe(url);

@@ -1,5 +1,5 @@
-import { parseJson } from '../platform/exact_json';
-import { unturned } from '../text/isolated';
+import { parseJson } from '../platform/bigint_json';
+import { stripBidiControls } from '../text/bidi';
 
 /** Marks that turn letters around, as they are or as JSON can write them. */
 const TURNING = /[\u202a-\u202e\u2066-\u2069]|\\u20(2[a-e]|6[6-9])/i;
@@ -14,5 +14,5 @@ export function readJson(text: string): unknown {
 
 /** A name that is nothing but marks stays one. */
 function withPlainName(key: string, value: unknown): unknown {
-  return typeof value === 'string' && NAME.test(key) ? unturned(value) || value : value;
+  return typeof value === 'string' && NAME.test(key) ? stripBidiControls(value) || value : value;
 }

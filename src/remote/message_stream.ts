@@ -23,18 +23,18 @@ export class MessageStream {
   }
 
   publish(envelope: Envelope, audience: readonly MessageListener[]): void {
-    this.tell(audience, (listener) => listener.onMessage(envelope));
+    this.emit(audience, (listener) => listener.onMessage(envelope));
   }
 
   publishLoss(failure: Error): void {
-    this.tell(this.audience, (listener) => listener.onLost?.(failure));
+    this.emit(this.audience, (listener) => listener.onLost?.(failure));
   }
 
   end(): void {
     this.audience = [];
   }
 
-  private tell(
+  private emit(
     audience: readonly MessageListener[],
     event: (listener: MessageListener) => void,
   ): void {

@@ -1,4 +1,4 @@
-import { textOf } from '../text/lenient';
+import { textOf } from '../text/lenient_json';
 import { controlPanel } from './control_panel';
 import { isOk, type Outcome, outcomeOf } from './outcome';
 

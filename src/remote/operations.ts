@@ -1,5 +1,5 @@
 import type { MessageNumber } from '../model/lines';
-import { type Data, pickText, textOf, truthOf } from '../text/lenient';
+import { type JsonObject, pickText, textOf, truthOf } from '../text/lenient_json';
 import type { Connection } from './connection';
 import { Envelope } from './envelope';
 import { isRefusal } from './failures';
@@ -7,11 +7,11 @@ import type { PeerSignal } from './peer_signal';
 import { hasReason } from './refusal';
 
 /** Whether an answer that is no refusal by its name says yes. */
-type IsDone = (answer: Data) => boolean;
+type IsDone = (answer: JsonObject) => boolean;
 
 interface Request {
   readonly op: string;
-  readonly data?: Data;
+  readonly data?: JsonObject;
   readonly timeoutMs?: number;
   /** Each says so for itself: with `ok: false` servers mean "no", "not yet", or nothing at all. */
   readonly isDone: IsDone;
@@ -45,7 +45,7 @@ export const nonBlank = (value = '') => value.trim() || undefined;
 const positive = (value = 0) => (value > 0 ? value : undefined);
 const told = (value: MessageNumber = 0) => (Number(value) > 0 ? value : undefined);
 const allTold = (values: readonly MessageNumber[]) => values.filter(told);
-const nonEmpty = <T extends Data | readonly unknown[]>(value?: T) =>
+const nonEmpty = <T extends JsonObject | readonly unknown[]>(value?: T) =>
   value && Object.keys(value).length > 0 ? value : undefined;
 
 interface InRoom {
@@ -74,7 +74,7 @@ interface MessageKind {
   readonly mediaKind?: string;
   readonly mediaUrl?: string;
   readonly legacyType?: string;
-  readonly extra?: Data;
+  readonly extra?: JsonObject;
 }
 
 const messageKind = (message: MessageKind) => ({
@@ -124,7 +124,7 @@ const operations = {
     data: { roomNo: nonBlank(roomNumber) },
     isDone: isAnswer,
   }),
-  roomSettingsUpdate: (a: InRoom & { kind: string; patch: Data }) => ({
+  roomSettingsUpdate: (a: InRoom & { kind: string; patch: JsonObject }) => ({
     op: 'ROOM_SETTINGS_UPDATE',
     data: { roomNo: nonBlank(a.roomNo), kind: text(a.kind), patch: a.patch },
     isDone: isNotDenied,
@@ -369,7 +369,7 @@ const operations = {
     data: { gameId: text(gameId) },
     isDone: isNotDenied,
   }),
-  gameCreate: (a: InRoom & { kind: string; config: Data }) => ({
+  gameCreate: (a: InRoom & { kind: string; config: JsonObject }) => ({
     op: 'GAME_CREATE',
     data: { roomNo: nonBlank(a.roomNo), kind: a.kind, config: nonEmpty(a.config) },
     isDone: isNotDenied,
@@ -384,7 +384,7 @@ const operations = {
     data: { gameId: text(gameId), reason: nonBlank(reason) },
     isDone: isAnswer,
   }),
-  gameAction: (gameId: string, action: Data) => ({
+  gameAction: (gameId: string, action: JsonObject) => ({
     op: 'GAME_ACTION',
     data: { gameId: text(gameId), action },
     isDone: isNotDenied,
@@ -425,7 +425,7 @@ const operations = {
   micSeatClaim: (a: InRoom & { slot: number }) => ({
     op: 'MIC_SEAT_CLAIM',
     data: { roomNo: nonBlank(a.roomNo), slot: a.slot },
-    isDone: ({ ok }: Data) => truthOf(ok),
+    isDone: ({ ok }: JsonObject) => truthOf(ok),
   }),
   micSeatLeave: (a: InRoom & { slot?: number }, timeoutMs?: number) => ({
     op: 'MIC_SEAT_LEAVE',

@@ -4,7 +4,7 @@ import { reply } from '../platform/fake/network';
 import { usePlatform } from '../platform/platform';
 import { controlPanel } from './control_panel';
 import { postForm } from './form_api';
-import { isOk, type Outcome, outcomeOf, refusedBy, settle } from './outcome';
+import { isOk, type Outcome, outcomeOf, refusedBy, resolveUnanswered } from './outcome';
 import { uploadProfilePicture } from './photo_upload';
 
 const DONE: Outcome = { status: 'done', reply: {} };
@@ -88,5 +88,5 @@ test.each<[Outcome, readonly string[] | null, Outcome]>([
   [FULL, ['Moon'], FULL],
 ])('after %j the names %j settle it: %j', async (outcome, names, settled) => {
   const read = async () => names;
-  expect(await settle(outcome, read, (told) => told.includes('Moon'))).toEqual(settled);
+  expect(await resolveUnanswered(outcome, read, (told) => told.includes('Moon'))).toEqual(settled);
 });

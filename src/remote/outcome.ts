@@ -1,19 +1,19 @@
 import { type TranslationKey, tr } from '../i18n/translations';
-import { type Data, firstOf, mapOf, textOf } from '../text/lenient';
+import { firstOf, type JsonObject, mapOf, textOf } from '../text/lenient_json';
 import {
-  canPass,
   hasReason,
+  isDefiniteRefusal,
   isExplained,
-  isKnownNo,
-  isPassing,
+  isRetryable,
+  isTransient,
   isVerdict,
   type OwnWords,
   refusalCode,
-  refusalWords,
+  refusalText,
 } from './refusal';
 
 /** What became of something that the user asked a server for. */
-export type Outcome = { readonly status: 'done'; readonly reply: Data } | Failure;
+export type Outcome = { readonly status: 'done'; readonly reply: JsonObject } | Failure;
 
 interface Refused {
   readonly status: 'refused';
@@ -38,7 +38,7 @@ export type Failure =
   | { readonly status: 'notConnected' };
 
 /** For the user; `unanswered` says what it means here that nothing came back. */
-export function failureWords(
+export function failureText(
   failure: Failure,
   unanswered: TranslationKey = 'request_unanswered',
 ): string {
@@ -53,9 +53,9 @@ export function failureWords(
 }
 
 /** The outcome of what a server has refused, or may only seem to have refused. */
-export function refusedBy(reply: Data, own: OwnWords = {}): Failure {
-  const reason = refusalWords(reply, own);
-  if (own.isPaid && !isKnownNo(reply, own.words)) {
+export function refusedBy(reply: JsonObject, own: OwnWords = {}): Failure {
+  const reason = refusalText(reply, own);
+  if (own.isPaid && !isDefiniteRefusal(reply, own.words)) {
     return { status: 'unanswered', reason: `${reason}\n${tr('never_paid_twice')}` };
   }
   return {
@@ -75,18 +75,18 @@ export function refusedFor(reason: string): Failure {
  * For a request that is sent again by itself: tells after each refusal whether the next try may do. Words are an
  * answer, also under a code that nobody knows: whoever has heard them twice need not ask a third time.
  */
-export function patience(): (refusal: Refused) => boolean {
+export function retryPolicy(): (refusal: Refused) => boolean {
   let explanations = 0;
   return ({ code, isExplained }) => {
-    if (isExplained && !isPassing(code)) explanations += 1;
-    return canPass(code) && explanations < 2;
+    if (isExplained && !isTransient(code)) explanations += 1;
+    return isRetryable(code) && explanations < 2;
   };
 }
 
 /** How the replies to one family of requests are read. */
 export interface Reading extends OwnWords {
   /** Whether the reply says that it is done, where that isn't said in one of the usual ways. */
-  readonly isDone?: (reply: Data) => boolean;
+  readonly isDone?: (reply: JsonObject) => boolean;
 }
 
 /** The outcome of a request over HTTP, by the JSON that comes back; it never fails. */
@@ -102,7 +102,7 @@ export async function outcomeOf(
 }
 
 /** Whether the server says yes. Its older parts do so in words of their own. */
-export function isAccepted(reply: Data | null): reply is Data {
+export function isAccepted(reply: JsonObject | null): reply is JsonObject {
   if (!reply || reply.ok === false) return false;
   if (reply.ok === true || reply.success === true) return true;
   return (
@@ -112,10 +112,10 @@ export function isAccepted(reply: Data | null): reply is Data {
 }
 
 /** For those parts of the server that say yes in one way only. */
-export const isOk = ({ ok }: Data): boolean => ok === true;
+export const isOk = ({ ok }: JsonObject): boolean => ok === true;
 
 /** The status comes last: it may be that of what was asked for, such as "active". */
-function verdictIn(reply: Data): string {
+function verdictIn(reply: JsonObject): string {
   return textOf(firstOf(reply, 'ok', 'success', 'status')).toLowerCase();
 }
 
@@ -131,7 +131,7 @@ const MAY_BE_DONE = /NOT_FOUND|EXISTS/;
  *
  *     settle(account.send('postJson', '/names', { nickname }), readNames, (names) => names.some(...))
  */
-export async function settle<Told>(
+export async function resolveUnanswered<Told>(
   request: Outcome | Promise<Outcome>,
   read: () => Told | null | Promise<Told | null>,
   isDone: (told: Told) => boolean,

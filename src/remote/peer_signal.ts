@@ -1,4 +1,4 @@
-import { type Data, integerOrNull, mapOf, textOf } from '../text/lenient';
+import { integerOrNull, type JsonObject, mapOf, textOf } from '../text/lenient_json';
 
 const SCOPES = ['call', 'room_mic', 'room_camera'] as const;
 const KINDS = ['offer', 'answer', 'candidate', 'renegotiate', 'bye'] as const;
@@ -18,7 +18,7 @@ export interface PeerSignal {
   readonly sdpMid?: string;
   readonly sdpMLineIndex?: number;
   /** Mostly for people who read logs; a "bye" names the watch that is over. */
-  readonly payload?: Data;
+  readonly payload?: JsonObject;
 }
 
 /** A signal that came, with its sender as the server names them. */
@@ -30,7 +30,7 @@ function oneOf<Value extends string>(value: unknown, known: readonly Value[]): V
 }
 
 /** What is missing or unknown reads as an offer of sound in a call. */
-export function readPeerSignal(data: Data): ReceivedSignal {
+export function readPeerSignal(data: JsonObject): ReceivedSignal {
   const text = (key: string) => textOf(data[key]) || undefined;
   const line = integerOrNull(data.sdpMLineIndex) ?? -1;
   return {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { en } from '../i18n/en';
-import { canPass, refusalWords } from './refusal';
+import { isRetryable, refusalText } from './refusal';
 
 const OWN = { words: { BAD_NAME: 'owner_bad_name' }, otherwise: 'action_failed' } as const;
 
@@ -35,11 +35,11 @@ test.each([
   ['what is said of the moment', { error: 'TOO_MANY_ATTEMPTS' }, en.refused_too_fast],
   ['what is said of all else', { code: 'E_17', message: 'db_down' }, en.action_failed],
 ])('a refusal is told by %s', (_, reply, words) => {
-  expect(refusalWords(reply, OWN)).toBe(words);
+  expect(refusalText(reply, OWN)).toBe(words);
 });
 
 test('a server may name one of the texts that no screen uses', async () => {
-  const told = () => refusalWords({ error: 'request_unavailable' }, OWN);
+  const told = () => refusalText({ error: 'request_unavailable' }, OWN);
   await expect.poll(told).toBe('This request is no longer available');
 });
 
@@ -58,7 +58,7 @@ test.each([
   'ENOTEMPTY',
   '',
 ])('a server may think better of %j', (code) => {
-  expect(canPass(code)).toBe(true);
+  expect(isRetryable(code)).toBe(true);
 });
 
 test.each([
@@ -76,5 +76,5 @@ test.each([
   'PRIVATE_REFUSED',
   'MESSAGE_EMPTY',
 ])('%s stands', (code) => {
-  expect(canPass(code)).toBe(false);
+  expect(isRetryable(code)).toBe(false);
 });

@@ -1,5 +1,5 @@
 import { isKey, type TranslationKey, tr, translate } from '../i18n/translations';
-import { type Data, integerOf, isUsable, mapOf, textOf, wordsOf } from '../text/lenient';
+import { integerOf, isUsable, type JsonObject, mapOf, textOf, wordsOf } from '../text/lenient_json';
 
 /** By the servers' codes; the first that the server has told counts. */
 type Words = Readonly<Record<string, TranslationKey>>;
@@ -27,7 +27,7 @@ const OF_THE_MOMENT: Words = {
 
 /**
  * Codes that mean the same wherever they come from. What has words, here or as `err_...`, is not sent again by
- * itself, unless it is `PASSING`.
+ * itself, unless it is `TRANSIENT`.
  */
 const WORDS: Words = {
   INSUFFICIENT_SERVICE_AVAILABLE_COINS: 'service_available_insufficient',
@@ -127,7 +127,7 @@ function toldText(value: unknown): string {
 }
 
 /** The code with which the server has refused, "" for none: a number only repeats the status. */
-export function refusalCode({ details, code, error }: Data): string {
+export function refusalCode({ details, code, error }: JsonObject): string {
   const codes = [mapOf(details).code, code, mapOf(error).code].map(toldText);
   const told = [...codes, CODE.test(toldText(error)) ? toldText(error) : ''];
   return (told.find((text) => /\D/.test(text)) ?? '').toUpperCase();
@@ -163,7 +163,7 @@ export function isTooFast(code: string): boolean {
 }
 
 /** There are words for these, and yet the same request may do in a moment. */
-const PASSING = new Set([
+const TRANSIENT = new Set([
   ...UNREADY,
   ...Object.keys(OF_THE_MOMENT),
   'USER_NOT_FOUND',
@@ -171,22 +171,22 @@ const PASSING = new Set([
 ]);
 
 /** Whether a refusal speaks of the moment alone. */
-export function isPassing(code: string): boolean {
-  return PASSING.has(code);
+export function isTransient(code: string): boolean {
+  return TRANSIENT.has(code);
 }
 
 /** Whether the same request may do later: not where the app knows what is wrong with it. */
-export function canPass(code: string): boolean {
-  return isPassing(code) || !(FINAL.test(code.toUpperCase()) || wordsOfCode({ code }));
+export function isRetryable(code: string): boolean {
+  return isTransient(code) || !(FINAL.test(code.toUpperCase()) || wordsOfCode({ code }));
 }
 
 /** Whether the reply says why in words, for which nobody need know its code. */
-export function isExplained(reply: Data): boolean {
+export function isExplained(reply: JsonObject): boolean {
   return (sentenceIn(reply) ?? textNamedIn(reply)) !== undefined;
 }
 
 /** Whether the reply says why, if only by a code. */
-export function hasReason(reply: Data | null): reply is Data {
+export function hasReason(reply: JsonObject | null): reply is JsonObject {
   return toldIn(reply ?? {}).length > 0;
 }
 
@@ -194,7 +194,7 @@ export function hasReason(reply: Data | null): reply is Data {
  * Whether a reply says what has become of a request. A server in trouble answers too, as does whatever
  * stands before it: what they say counts by its code alone, unless that says that no answer came.
  */
-export function isVerdict(reply: Data): boolean {
+export function isVerdict(reply: JsonObject): boolean {
   const code = refusalCode(reply);
   if (code.includes('TIMEOUT')) return false;
   return integerOf(reply.statusCode) < 500 ? !('raw' in reply) : code !== '';
@@ -205,8 +205,8 @@ export function isVerdict(reply: Data): boolean {
  * else the server's own sentence. Only where it has none does it count what an unknown code hints at:
  * a known one may stand inside it.
  */
-export function refusalWords(
-  reply: Data,
+export function refusalText(
+  reply: JsonObject,
   { words = {}, otherwise = 'refused', isPaid = false, ignoresHints = isPaid }: OwnWords = {},
 ) {
   const told = toldIn(reply);
@@ -224,7 +224,7 @@ export function refusalWords(
 const REFUSED = [400, 401, 402, 403, 404, 422];
 
 /** Whether the reply says that nothing was done. A server in trouble may not know that. */
-export function isKnownNo(reply: Data, own?: Words): boolean {
+export function isDefiniteRefusal(reply: JsonObject, own?: Words): boolean {
   const status = integerOf(reply.statusCode);
   const isInTrouble =
     wordsFor(toldIn(reply), OF_THE_MOMENT) !== undefined ||
@@ -233,13 +233,13 @@ export function isKnownNo(reply: Data, own?: Words): boolean {
 }
 
 /** The words for a code that the app knows. */
-function wordsOfCode(reply: Data, own: Words = {}): string | undefined {
+function wordsOfCode(reply: JsonObject, own: Words = {}): string | undefined {
   const told = toldIn(reply);
   return wordsFor(told, own) ?? wordsNamedAfter(refusalCode(reply)) ?? wordsFor(told, WORDS);
 }
 
 /** The more exact comes first. */
-function toldIn(reply: Data): readonly string[] {
+function toldIn(reply: JsonObject): readonly string[] {
   const { code, error, message, msg, reason } = reply;
   return [refusalCode(reply), ...[code, error, message, msg, reason].map(textOf)]
     .filter(isUsable)
@@ -262,17 +262,17 @@ function wordsNamedAfter(code: string): string | undefined {
 }
 
 /** The server's own sentence, if it has sent more than codes. */
-export function sentenceIn(reply: Data): string | undefined {
+export function sentenceIn(reply: JsonObject): string | undefined {
   const code = refusalCode(reply);
   return wordsIn(reply).find((text) => !CODE.test(text) && text.toUpperCase() !== code);
 }
 
 /** Servers may leave the words to the app, and name one of its texts. */
-function textNamedIn(reply: Data): string | undefined {
+function textNamedIn(reply: JsonObject): string | undefined {
   const named = wordsIn(reply).filter((text) => /^[a-z]+_\w+$/.test(text));
   return named.map(translate).find((text, place) => text !== named[place]);
 }
 
-function wordsIn({ error, message, msg, reason }: Data): readonly string[] {
+function wordsIn({ error, message, msg, reason }: JsonObject): readonly string[] {
   return [mapOf(error).message, message, msg, error, reason].map(toldText).filter(Boolean);
 }

@@ -1,6 +1,6 @@
 import { sleep, timeSince } from '../platform/clock';
 import { platform } from '../platform/platform';
-import { type Data, integerOrNull, isMap, listOf, mapOf, textOf } from '../text/lenient';
+import { integerOrNull, isMap, type JsonObject, listOf, mapOf, textOf } from '../text/lenient_json';
 import { fetchPublicConfig } from './public_config';
 
 const CONFIG_TTL_MS = 300_000;
@@ -73,7 +73,7 @@ export class ServerConfig {
    * A server that is being started leaves much out: that stays as it was. What it names counts alone, since the
    * last answer may have named the same in another form. A relay moves with its host.
    */
-  private apply(data: Data): void {
+  private apply(data: JsonObject): void {
     const tcp = mapOf(data.tcp);
     const v2 = mapOf(tcp.v2);
     const relay = mapOf(data.relay);

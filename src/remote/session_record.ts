@@ -1,5 +1,5 @@
 import { platform } from '../platform/platform';
-import { integerOf, mapOf, textOf } from '../text/lenient';
+import { integerOf, mapOf, textOf } from '../text/lenient_json';
 
 /** Who is signed in on this device, and the token that proves it to the servers. */
 export type SessionRecord = {
@@ -11,7 +11,7 @@ export type SessionRecord = {
 };
 
 const KEY = 'session';
-const openBox = () => platform.boxes.openSecret('auth_box');
+const openBox = () => platform.storage.openSecret('auth_box');
 
 /** Kept encrypted, and nowhere else. */
 export const sessionRecord = {

@@ -1,5 +1,5 @@
 import { platform } from '../platform/platform';
-import { isMap, mapOf, pickText } from '../text/lenient';
+import { isMap, mapOf, pickText } from '../text/lenient_json';
 import { fetchPublicConfig } from './public_config';
 
 const CACHE_MS = 300_000;

@@ -3,7 +3,7 @@ import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform'
 import { reply } from '../platform/fake/network';
 import { NetworkFailure } from '../platform/network';
 import { usePlatform } from '../platform/platform';
-import type { Data } from '../text/lenient';
+import type { JsonObject } from '../text/lenient_json';
 import { Envelope } from './envelope';
 import { describeError, isRefusal } from './failures';
 import { FakeRealtimeServer } from './fake_realtime_server';
@@ -183,7 +183,7 @@ test('a reply that came before the connection broke still reaches its caller', a
 
 type Ask = (to: Transport) => Promise<Envelope>;
 
-async function isRefused(data: Data, ask: Ask): Promise<boolean> {
+async function isRefused(data: JsonObject, ask: Ask): Promise<boolean> {
   const transport = await connected();
   const answer = ask(transport);
   const { op, rid } = server.requests.at(-1)!;
@@ -191,7 +191,7 @@ async function isRefused(data: Data, ask: Ask): Promise<boolean> {
   return isRefusal(await answer);
 }
 
-test.each<[Data, boolean]>([
+test.each<[JsonObject, boolean]>([
   [{ code: 'NOT_ALLOWED' }, true],
   [{ message: 'Not now' }, true],
   [{}, false],
@@ -247,7 +247,7 @@ test.each<Ask>([
   expect(await isRefused({}, ask)).toBe(true);
 });
 
-test.each<[string, Data, Ask]>([
+test.each<[string, JsonObject, Ask]>([
   ['who knocks waits', { message: 'Soon' }, (to) => to.roomJoin(ROOM)],
   ['a letter is kept', { id: 9 }, (to) => to.dmSend(LETTER)],
 ])('%s, though told so with "ok: false"', async (_, data, ask) => {

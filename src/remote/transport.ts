@@ -1,7 +1,7 @@
 import { translations } from '../i18n/translations';
 import { isRegistered } from '../model/people';
 import { platform } from '../platform/platform';
-import { type Data, integerOrNull, textOf } from '../text/lenient';
+import { integerOrNull, type JsonObject, textOf } from '../text/lenient_json';
 import { Connection, trace } from './connection';
 import type { Envelope } from './envelope';
 import {
@@ -35,7 +35,7 @@ const CAPABILITIES = [
 
 /** What every authentication says about the device. */
 export interface ClientIdentity {
-  readonly meta: Data;
+  readonly meta: JsonObject;
   readonly cpu: string;
   readonly deviceKey: string;
   readonly hardDisk: string;
@@ -55,7 +55,7 @@ export interface Visitor {
 /** An authenticated connection to the realtime server, with one method for each operation. */
 export class Transport extends withOperations(Connection) {
   /** What the server said when it last refused an authentication. */
-  static lastAuthFailure: Data = {};
+  static lastAuthFailure: JsonObject = {};
 
   /**
    * How long the next answer on the way in may take, where not as long as any. While a server has everybody back
@@ -65,7 +65,7 @@ export class Transport extends withOperations(Connection) {
 
   nameId: number | null = null;
   /** All that the server said when it accepted the authentication. */
-  authData: Data | null = null;
+  authData: JsonObject | null = null;
 
   /** A registered name is asked for by its id, everybody else enters as a guest. */
   static async connectAs(client: ClientIdentity, visitor: Visitor): Promise<Transport> {
@@ -133,7 +133,7 @@ export class Transport extends withOperations(Connection) {
     return this.request('HELLO', about, Transport.patienceMs);
   }
 
-  private async authenticate(client: ClientIdentity, identity: Data): Promise<void> {
+  private async authenticate(client: ClientIdentity, identity: JsonObject): Promise<void> {
     Transport.lastAuthFailure = {};
     const about = {
       ...cleanClientMeta(client.meta),
@@ -157,7 +157,7 @@ export class Transport extends withOperations(Connection) {
 }
 
 /** Without the entries that say nothing. */
-function cleanClientMeta(meta: Data): Data {
+function cleanClientMeta(meta: JsonObject): JsonObject {
   return Object.fromEntries(
     Object.entries(meta)
       .map(([key, value]) => [key.trim(), value] as const)

@@ -69,7 +69,11 @@ const inAnotherTab = (where: { number?: string; nickname?: string }) => async ()
 test.each([
   // The line with their name was not on the screen.
   ['that has the room', async () => {}, ['Sara']],
-  ['that has lost it to another one', async () => room.device.copies.takeAll(), ['Sara', 'Sara']],
+  [
+    'that has lost it to another one',
+    async () => room.device.instanceLocks.takeAll(),
+    ['Sara', 'Sara'],
+  ],
   ['in another room', inAnotherTab({ number: '8' }), ['Sara', 'Sara']],
   ['under another name', inAnotherTab({ nickname: 'Omar' }), ['Sara', 'Sara']],
 ])('what the user sees in a tab %s takes only its notifications away', async (_, go, left) => {

@@ -1,16 +1,16 @@
 import { type Member, OWNER_RANK } from '../model/members';
 import type { Named, Nickname } from '../model/nicknames';
-import { decoded } from '../text/decoded';
+import { tryDecodeUri } from '../text/decode_uri';
 import {
-  type Data,
   integerOf,
   isMap,
   isUsable,
+  type JsonObject,
   mapOf,
   pickText,
   textOf,
   truthOf,
-} from '../text/lenient';
+} from '../text/lenient_json';
 import { readNickname } from '../text/read_nickname';
 
 /** What a message tells of a member; what it leaves out is missing. */
@@ -30,7 +30,7 @@ export function personOf(value: unknown): Person {
 }
 
 /** Whoever did what an event tells of, however it names them; "" for nobody. */
-export function actorOf({ actorNickname, actor }: Data): Nickname {
+export function actorOf({ actorNickname, actor }: JsonObject): Nickname {
   const { nickname: named, nameId } = isMap(actor) ? actor : { nickname: actor };
   const written = pickText({ actorNickname, named }, 'actorNickname', 'named');
   return readNickname(written, integerOf(nameId));
@@ -75,7 +75,7 @@ function usableText(value: unknown): string | undefined {
 /** Some servers keep it encoded as a whole, with its slashes. */
 function photoAddress(value: unknown): string | undefined {
   const text = usableText(value);
-  return text === undefined || /^https?:\/\//i.test(text) ? text : decoded(text);
+  return text === undefined || /^https?:\/\//i.test(text) ? text : tryDecodeUri(text);
 }
 
 function usableNumber(value: unknown): number | undefined {
@@ -133,7 +133,11 @@ const BY_NAME = new Map(
 const SILENT_WHEN_EMPTY = new Set(['image', 'avatar_url', 'con_ar', 'con_eng']);
 
 /** Whether one of the maps has the fact under a better name. */
-function isOutranked(maps: readonly Data[], name: string, { names, read }: Fact<unknown>): boolean {
+function isOutranked(
+  maps: readonly JsonObject[],
+  name: string,
+  { names, read }: Fact<unknown>,
+): boolean {
   for (const better of names) {
     if (better === name) return false;
     if (maps.some((map) => better in map && read(map[better]) !== undefined)) return true;
@@ -165,13 +169,13 @@ function firstTold(...values: readonly unknown[]): unknown {
 const isNull = (value: unknown) => value === null;
 
 /** The member's authority in the room, when the map brings one. */
-export function authorityOf({ legacyAuthority, authority }: Data): Data | undefined {
+export function authorityOf({ legacyAuthority, authority }: JsonObject): JsonObject | undefined {
   if (isMap(legacyAuthority)) return legacyAuthority;
   return isMap(authority) ? authority : undefined;
 }
 
 /** What a member's map tells. The map itself counts more than its profile, its authority least. */
-export function readMember(member: Data, authority = authorityOf(member)): ToldMember {
+export function readMember(member: JsonObject, authority = authorityOf(member)): ToldMember {
   const told: ToldMember = {};
   tell(told, authority);
   tell(told, member.legacyProfile);

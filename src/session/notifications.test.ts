@@ -2,14 +2,14 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { model } from '../model/model';
 import { fakePlatform } from '../platform/fake/fake_platform';
 import { usePlatform } from '../platform/platform';
-import type { Data } from '../text/lenient';
+import type { JsonObject } from '../text/lenient_json';
 import { navigation } from '../ui/navigation';
 import { notifications } from './notifications';
 
 const notification = { title: 'Nour', body: 'Are you there?' };
 
 const device = fakePlatform();
-let opened: Data[];
+let opened: JsonObject[];
 
 beforeEach(async () => {
   usePlatform(device);
@@ -18,7 +18,7 @@ beforeEach(async () => {
   await notifications.init((data) => opened.push(data));
 });
 
-async function arrive(data: Data, shown = true): Promise<void> {
+async function arrive(data: JsonObject, shown = true): Promise<void> {
   device.messaging.arrive({ id: 'a', data, ...(shown && { notification }) });
   await device.clock.advance(0);
 }

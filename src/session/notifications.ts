@@ -1,19 +1,19 @@
 import { model } from '../model/model';
 import { asNickname, normNick, sameNick } from '../model/nicknames';
 import type { RoomState } from '../model/room_state';
-import { jsonOf, parseJson } from '../platform/exact_json';
+import { jsonOf, parseJson } from '../platform/bigint_json';
 import type { NotificationRequest, PushedMessage } from '../platform/notifications';
 import { platform } from '../platform/platform';
-import { type Data, integerOf, mapOf, pickText, textOf } from '../text/lenient';
+import { integerOf, type JsonObject, mapOf, pickText, textOf } from '../text/lenient_json';
 import { readNickname } from '../text/read_nickname';
 import { navigation } from '../ui/navigation';
-import { memory } from './memory';
+import { perOwner } from './per_owner';
 
 /** What a notification tells, and what a tap on it needs to know. */
 export interface NotificationContent {
   /**
    * A newer notification of the same tag, in the same room and to the same name, replaces the older
-   * one. Those of private conversations are in `chat/conversation_news`; a call that rings takes "ring", all that
+   * one. Those of private conversations are in `chat/conversation_notifications`; a call that rings takes "ring", all that
    * is said of the user "mention", their turn at the mic "mic", and a game that waits for them "game".
    */
   readonly tag: string;
@@ -23,7 +23,7 @@ export interface NotificationContent {
   readonly title: string | ((count: number) => string);
   readonly body: string;
   /** Beside the room; `type` says where a tap leads, in `app/notification_taps`. */
-  readonly data: Data;
+  readonly data: JsonObject;
 }
 
 /** In which ways the device calls the user to it. */
@@ -32,7 +32,7 @@ type Manner = Pick<NotificationRequest, 'sound' | 'vibration'>;
 /** It is only there to be found. */
 export const SILENTLY: Manner = { sound: false, vibration: false };
 
-let onOpened: (data: Data) => void = () => {};
+let onOpened: (data: JsonObject) => void = () => {};
 let setUp: Promise<void> | null = null;
 
 /** Prepares the device once. What failed at start-up is tried again before the next notification. */
@@ -62,11 +62,11 @@ function openPayload(payload: string): void {
   open(decodePayload(payload));
 }
 
-function open(data: Data): void {
+function open(data: JsonObject): void {
   if (Object.keys(data).length > 0) onOpened(data);
 }
 
-function decodePayload(payload: string): Data {
+function decodePayload(payload: string): JsonObject {
   try {
     return mapOf(parseJson(payload));
   } catch {
@@ -75,12 +75,12 @@ function decodePayload(payload: string): Data {
 }
 
 /** The number of the room that a notification is about, "" when it names none. */
-export function notifiedRoom(data: Data): string {
+export function notifiedRoom(data: JsonObject): string {
   return pickText(data, 'roomNo', 'room_no', 'roomNumber', 'room_number', 'room');
 }
 
 /** Whether a notification isn't for another name, under which the user was here or in another tab. */
-export function isForOwnName({ toNickname }: Data): boolean {
+export function isForOwnName({ toNickname }: JsonObject): boolean {
   const name = asNickname(textOf(toNickname));
   return name === '' || sameNick(name, model.ownNickname);
 }
@@ -101,7 +101,7 @@ async function followPushes(): Promise<void> {
 const PEER = ['peer', 'peerName', 'peer_name', 'fromNickname', 'from_nickname'];
 
 /** What the service has pushed, with its names read: those in the app's own notifications are. */
-function readPushed(data: Data): Data {
+function readPushed(data: JsonObject): JsonObject {
   const written = pickText(data, ...PEER, 'sender', 'nickname');
   const peer = readNickname(written, integerOf(data.fromNameId));
   const toNickname = readNickname(data.toNickname, model.ownNameId);
@@ -135,7 +135,7 @@ function isOnScreen(roomNumber: string): boolean {
 const stayTag = () => `/${model.room.number.trim()}/${normNick(model.ownNickname)}`;
 
 /** What the notification of each tag tells now, the newest last. */
-const told = memory<RoomState, Map<string, Map<string | number, NotificationContent>>>(
+const told = perOwner<RoomState, Map<string, Map<string | number, NotificationContent>>>(
   () => new Map(),
 );
 
@@ -187,7 +187,7 @@ export const notifications = {
    * Prepares notifications and follows the pushed ones; rejects where there are no pushed ones.
    * `opened` gets the data of each notification that the user taps, also of one that opened the app.
    */
-  async init(opened: (data: Data) => void): Promise<void> {
+  async init(opened: (data: JsonObject) => void): Promise<void> {
     onOpened = opened;
     await ready();
     await followPushes();

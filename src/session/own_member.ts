@@ -4,14 +4,14 @@ import { model } from '../model/model';
 import { asNickname, sameNick } from '../model/nicknames';
 import {
   bitsOf,
-  type Data,
   firstOf,
   integerOf,
   isMap,
+  type JsonObject,
   listOf,
   mapOf,
   textOf,
-} from '../text/lenient';
+} from '../text/lenient_json';
 import { readNickname } from '../text/read_nickname';
 import type { ToldMember } from './member_reader';
 import type { MessageHandlers } from './room_session';
@@ -27,7 +27,7 @@ export function isOwnMember(nameId: number, nickname = NAMELESS): boolean {
 }
 
 /** Whether the room's list of its members, as told, has the user. */
-export function listsUser({ members }: Data): boolean {
+export function listsUser({ members }: JsonObject): boolean {
   return listOf(members)
     .map(mapOf)
     .some(({ nickname, name, ...member }) => {
@@ -47,9 +47,9 @@ export const ownWrittenName = (): string => ownMember()?.writtenName || model.ow
 
 /** How the user looks here, also while the room's list doesn't have them. */
 export function ownLook(): Look {
-  const { room, toldLook, chosenAvatarIcon } = model;
+  const { room, lastKnownLook, chosenAvatarIcon } = model;
   const chosen = { rank: room.ownRank, avatarIcon: `${chosenAvatarIcon}` };
-  return lookOf(toldLook, ownMember() ?? chosen);
+  return lookOf(lastKnownLook, ownMember() ?? chosen);
 }
 
 /** Shows the user in another way among the members, if they are there yet. */
@@ -70,9 +70,9 @@ export function ownNameStanding(): 'guest' | 'withoutPassword' | 'confirmed' {
 /** Takes over what a message told of the user as a member, and the authority that they have by it. */
 export function adoptOwnMember(
   nameId: number,
-  member: Data,
+  member: JsonObject,
   told: ToldMember,
-  authority: Data = {},
+  authority: JsonObject = {},
 ): void {
   const { room } = model;
   model.ownNameId = nameId;
@@ -85,7 +85,7 @@ export function adoptOwnMember(
     room.ownRights = sixteenRights(told.rights, room.ownAuthority);
   }
   room.ownRank = told.rank ?? room.ownRank;
-  model.toldLook = lookOf(model.toldLook, told);
+  model.lastKnownLook = lookOf(model.lastKnownLook, told);
 }
 
 /** Who has their authority from these runs the room, whatever their rank. */
@@ -95,18 +95,18 @@ export const FULL_SOURCES: ReadonlySet<string> = new Set(['owner', 'master', 'ro
  * Who has full authority has every right that the server left out. It goes by the exact word, and the rights
  * with it; what screens offer by `ownAuthoritySource` doesn't mind how that is written.
  */
-function hasFullAuthority(authority: Data): boolean {
+function hasFullAuthority(authority: JsonObject): boolean {
   const rank = integerOf(firstOf(authority, 'rank', 'type'));
   return rank >= OWNER_RANK || FULL_SOURCES.has(textOf(authority.source));
 }
 
-function sixteenRights(told: string, authority: Data): string {
+function sixteenRights(told: string, authority: JsonObject): string {
   const fill = hasFullAuthority(authority) ? '1' : '0';
   return bitsOf(told).padEnd(RIGHTS, fill).slice(0, RIGHTS);
 }
 
 /** Takes over the user's rank and rights in this room. The server judges; screens only offer less. */
-export function applyOwnAuthority(authority: Data): void {
+export function applyOwnAuthority(authority: JsonObject): void {
   if (Object.keys(authority).length === 0) return;
   const { room } = model;
   room.ownAuthority = authority;
@@ -115,7 +115,7 @@ export function applyOwnAuthority(authority: Data): void {
   const rights = textOf(authority.sla7yat);
   if (rights || hasFullAuthority(authority)) room.ownRights = sixteenRights(rights, authority);
   const colorType = textOf(firstOf(authority, 'colorTp', 'color_tp'));
-  if (colorType) model.toldLook = lookOf(model.toldLook, { nameColorType: colorType });
+  if (colorType) model.lastKnownLook = lookOf(model.lastKnownLook, { nameColorType: colorType });
   if (rankText) room.ownRank = rank;
   changeOwnMember({
     ...(rankText && { rank, isOwner: rank === OWNER_RANK }),
@@ -125,7 +125,7 @@ export function applyOwnAuthority(authority: Data): void {
 }
 
 /** Applies the authority that a state or settings message brings for the user. */
-export function applyOwnAuthorityOf({ selfAuthority, authority }: Data): void {
+export function applyOwnAuthorityOf({ selfAuthority, authority }: JsonObject): void {
   const found = selfAuthority ?? authority;
   if (isMap(found)) applyOwnAuthority(found);
 }

@@ -4,9 +4,9 @@ import type { RoomState } from '../model/room_state';
 import { timeLeft } from '../platform/clock';
 import { platform } from '../platform/platform';
 import { personalSettings } from '../settings/personal_settings';
-import { textOf, truthOf } from '../text/lenient';
-import { memory } from './memory';
-import { Proofs } from './proofs';
+import { textOf, truthOf } from '../text/lenient_json';
+import { EventConfirmations } from './event_confirmations';
+import { perOwner } from './per_owner';
 import { type Request, untilHeard } from './requests';
 import { connectedSession } from './room_session';
 
@@ -39,7 +39,7 @@ interface Telling {
   isChanged: boolean;
   echoesUntil: number;
 }
-const tellings = memory<RoomState, Map<Fact, Telling>>(() => new Map());
+const tellings = perOwner<RoomState, Map<Fact, Telling>>(() => new Map());
 
 function tellingOf(fact: Fact): Telling {
   const all = tellings(model.room);
@@ -52,7 +52,7 @@ function tellingOf(fact: Fact): Telling {
  * Lets the room know how the user is now. What it doesn't take is told again as it is by then; a new connection is
  * told by `resendOwnState`.
  */
-export async function tellOwnState(fact: Fact): Promise<void> {
+export async function sendOwnState(fact: Fact): Promise<void> {
   const telling = tellingOf(fact);
   const own = {};
   telling.newest = own;
@@ -73,16 +73,16 @@ export async function tellOwnState(fact: Fact): Promise<void> {
 export function resendOwnState(): void {
   const told = tellings(model.room);
   for (const fact of ALL_FACTS) {
-    if (told.get(fact)?.isChanged || FACTS[fact]() !== AT_FIRST[fact]) void tellOwnState(fact);
+    if (told.get(fact)?.isChanged || FACTS[fact]() !== AT_FIRST[fact]) void sendOwnState(fact);
   }
 }
 
 /** Tells what changes outside the room; that the user looks again, with all else once the connection has been found. */
 export function followOwnState(): void {
-  reaction(FACTS.private_policy, () => void tellOwnState('private_policy'));
+  reaction(FACTS.private_policy, () => void sendOwnState('private_policy'));
   reaction(
     () => model.isAppInForeground,
-    (isSeen) => void (isSeen || tellOwnState('app_visibility')),
+    (isSeen) => void (isSeen || sendOwnState('app_visibility')),
   );
 }
 
@@ -97,19 +97,19 @@ export function isEcho(fact: Fact): boolean {
 }
 
 /** Everybody hears of what the user has changed about themselves, the user too. */
-const proofs = new Proofs();
+const proofs = new EventConfirmations();
 
 const keyOf = (action: string, value: unknown) =>
   `${action} ${action === 'state' ? textOf(value) : truthOf(value)}`;
 
 /** The room has told of such a change. */
 export function hearOwnState(action: string, value: unknown): void {
-  proofs.prove(keyOf(action, value));
+  proofs.eventReceived(keyOf(action, value));
 }
 
 /** Tells the room something about the user, which it may refuse. */
 export function ownStateRequest(action: string, value: string | boolean): Request {
   const { number: roomNo } = model.room;
   return (transport) =>
-    proofs.orReply(keyOf(action, value), transport.roomSelfState({ roomNo, action, value }));
+    proofs.replyOrEvent(keyOf(action, value), transport.roomSelfState({ roomNo, action, value }));
 }

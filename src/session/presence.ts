@@ -1,7 +1,7 @@
 import { model } from '../model/model';
 import type { Timer } from '../platform/clock';
 import { describeError } from '../remote/failures';
-import { memory } from './memory';
+import { perOwner } from './per_owner';
 import { connectedSession, currentSession, type RoomSession } from './room_session';
 
 const LATER_MS = [350, 1200, 2500];
@@ -22,7 +22,7 @@ interface Requests {
   scheduled: Timer[];
 }
 
-const requests = memory<RoomSession, Requests>(() => ({
+const requests = perOwner<RoomSession, Requests>(() => ({
   running: false,
   pause: null,
   next: null,

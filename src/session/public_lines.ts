@@ -1,7 +1,7 @@
 import { newLineKey, type PublicLine } from '../model/lines';
 import { model } from '../model/model';
 import { platform } from '../platform/platform';
-import { oldestLines } from './oldest_lines';
+import { linesOverLimit } from './history_limit';
 
 type New<Line> = Line extends unknown ? Omit<Line, 'key' | 'time'> : never;
 
@@ -13,7 +13,7 @@ export function appendPublicLine(line: NewPublicLine): PublicLine {
   // In a busy room, copying it would cost more than reading the message.
   const placed = Object.assign(line, { key: newLineKey(), time: platform.clock.now() });
   publicLines.append(placed);
-  const oldest = oldestLines(publicLines, placed, () => publicLines.rows);
+  const oldest = linesOverLimit(publicLines, placed, () => publicLines.rows);
   if (oldest.length > 0) publicLines.removeFirst(oldest.length);
   return placed;
 }

@@ -2,8 +2,8 @@ import { sleep } from '../platform/clock';
 import { platform } from '../platform/platform';
 import type { Envelope } from '../remote/envelope';
 import { isRefusal } from '../remote/failures';
-import { type Outcome, patience, refusedBy } from '../remote/outcome';
-import { isPassing, type OwnWords } from '../remote/refusal';
+import { type Outcome, refusedBy, retryPolicy } from '../remote/outcome';
+import { isTransient, type OwnWords } from '../remote/refusal';
 import type { Transport } from '../remote/transport';
 import {
   connectedSession,
@@ -27,7 +27,7 @@ export function ask(request: Request, own?: OwnWords): Promise<Outcome> {
 }
 
 /** For what the server should hear, if late: that something is over. True once it has. */
-export async function tell(request: Request): Promise<boolean> {
+export async function notifyServer(request: Request): Promise<boolean> {
   return (await send(connectedSession(), request)).status === 'done';
 }
 
@@ -68,7 +68,7 @@ export function untilReady(request: () => Promise<Outcome>): Promise<Outcome> {
   return repeat(
     request,
     (outcome, pause) =>
-      outcome.status === 'refused' && isPassing(outcome.code) && pause <= LONGEST_UNREADY_MS,
+      outcome.status === 'refused' && isTransient(outcome.code) && pause <= LONGEST_UNREADY_MS,
   );
 }
 
@@ -81,7 +81,7 @@ export async function untilHeard(say: () => Request | null): Promise<boolean> {
     const request = say();
     return request ? send(connectedSession(), request) : { status: 'notConnected' };
   };
-  const mayDo = patience();
+  const mayDo = retryPolicy();
   const outcome = await repeat(
     tellOnce,
     (told) => told.status === 'unanswered' || (told.status === 'refused' && mayDo(told)),

@@ -1,13 +1,13 @@
 import { model } from '../model/model';
-import { type Data, mapOf, pickText } from '../text/lenient';
+import { type JsonObject, mapOf, pickText } from '../text/lenient_json';
 
 /** The room that a message names, "" when none. */
-export function roomNumberOf(data: Data): string {
+export function roomNumberOf(data: JsonObject): string {
   return pickText(data, 'roomNo') || pickText(mapOf(data.room), 'number', 'roomNo');
 }
 
 /** Whether a message may belong to the current room: one that names no room does. */
-export function isForCurrentRoom(data: Data): boolean {
+export function isForCurrentRoom(data: JsonObject): boolean {
   const named = roomNumberOf(data);
   const current = model.room.number.trim();
   return named === '' || current === '' || named === current;

@@ -1,7 +1,7 @@
 import { makeObservable, observable, runInAction } from 'mobx';
 import type { Transport } from '../remote/transport';
 import { randomHex } from '../text/hex';
-import type { Data } from '../text/lenient';
+import type { JsonObject } from '../text/lenient_json';
 import { Scope } from './scope';
 
 /** The live connection to a room. Whatever works for it belongs to its scope or is a memory of it. */
@@ -49,7 +49,7 @@ export function reachableSession(): RoomSession | null {
 }
 
 /** Handles what the server sends under one name. An answer can be older than what was told before it. */
-export type MessageHandler = (data: Data, session: RoomSession, isAnswer?: boolean) => void;
+export type MessageHandler = (data: JsonObject, session: RoomSession, isAnswer?: boolean) => void;
 
 /** The handlers of one family of messages, by the name of the message. */
 export type MessageHandlers = Readonly<Record<string, MessageHandler>>;

@@ -35,7 +35,7 @@ export class Scope {
   }
 
   /** Keeps what ends something that was started; it runs when the scope ends. */
-  own(end: () => void): void {
+  addCleanup(end: () => void): void {
     if (this.isOver) end();
     else this.endings.add(end);
   }
@@ -51,7 +51,7 @@ export class Scope {
       timer.cancel();
       this.endings.delete(cancel);
     };
-    this.own(cancel);
+    this.addCleanup(cancel);
     return { cancel };
   }
 }

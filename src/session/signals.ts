@@ -1,9 +1,11 @@
 import { model } from '../model/model';
 import type { PeerSignal } from '../remote/peer_signal';
-import type { Data } from '../text/lenient';
-import { tell } from './requests';
+import type { JsonObject } from '../text/lenient_json';
+import { notifyServer } from './requests';
 
-type Payloads = Readonly<Record<PeerSignal['scope'], Partial<Record<PeerSignal['kind'], Data>>>>;
+type Payloads = Readonly<
+  Record<PeerSignal['scope'], Partial<Record<PeerSignal['kind'], JsonObject>>>
+>;
 
 const PAYLOADS: Payloads = {
   call: {
@@ -27,5 +29,5 @@ const PAYLOADS: Payloads = {
 export function sendSignal(signal: PeerSignal): Promise<boolean> {
   const payload = PAYLOADS[signal.scope][signal.kind];
   const { number: roomNo } = model.room;
-  return tell((transport) => transport.webrtcSignal({ payload, ...signal, roomNo }));
+  return notifyServer((transport) => transport.webrtcSignal({ payload, ...signal, roomNo }));
 }

@@ -3,25 +3,25 @@ import type { GiftLine, NoticeLine, RoomEventLine } from '../model/lines';
 import { model } from '../model/model';
 import { asNickname, type Nickname } from '../model/nicknames';
 import type { RoomState } from '../model/room_state';
-import { escapeHtml } from '../text/html_pieces';
-import { isolated, visible } from '../text/isolated';
+import { bidiIsolate, stripIsolateMarks } from '../text/bidi';
+import { escapeHtml } from '../text/html_tokenizer';
 import { plainTextWithSmiles } from '../text/plain_text';
-import { say } from '../ui/say';
-import { seesRoomLines } from './in_sight';
-import { memory } from './memory';
+import { announceToScreenReader } from '../ui/screen_reader';
+import { perOwner } from './per_owner';
 import { appendPublicLine } from './public_lines';
 import { RecentKeys } from './recent_keys';
 import { currentSession, type RoomSession } from './room_session';
+import { seesRoomLines } from './visible_conversation';
 
 /** A new connection may say again what the last one said. */
-const saidLately = memory<RoomSession | RoomState, RecentKeys<string>>(() => new RecentKeys());
+const saidLately = perOwner<RoomSession | RoomState, RecentKeys<string>>(() => new RecentKeys());
 
 const SAME_LINE_MS = 1000;
 export const SAME_RECONNECT_MS = 15_000;
 
 /** The server says the same without the marks that the app sets around names. */
 function keyOf(kind: string, text: string): string {
-  return `${kind}:${visible(text).replace(/\s+/g, ' ').trim().toLowerCase()}`;
+  return `${kind}:${stripIsolateMarks(text).replace(/\s+/g, ' ').trim().toLowerCase()}`;
 }
 
 function isSaidLately(kind: string, text: string, pauseMs = SAME_LINE_MS): boolean {
@@ -64,7 +64,7 @@ export function eventLine(text: string, details: EventDetails = {}) {
 export function appendReconnectNotice(): void {
   const text = tr('room_reconnected_notice');
   const isNew = appendSystemLine(text, { isEssential: true, pauseMs: SAME_RECONNECT_MS });
-  if (!isNew || !seesRoomLines()) say(text);
+  if (!isNew || !seesRoomLines()) announceToScreenReader(text);
 }
 
 interface Notice {
@@ -96,12 +96,12 @@ export function appendGiftLine(actor: Nickname, gift: GiftLine['gift']): void {
 
 function welcomeText(): string {
   const html = model.room.settings.welcomeText
-    .replaceAll('%NAME%', () => isolated(escapeHtml(model.ownNickname.trim())))
+    .replaceAll('%NAME%', () => bidiIsolate(escapeHtml(model.ownNickname.trim())))
     .replace(/↕\s*↕\s*↕/g, '\n');
   return plainTextWithSmiles(html);
 }
 
-const welcomedLately = memory<RoomState, RecentKeys<string>>(() => new RecentKeys());
+const welcomedLately = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys());
 
 /** Shows the room's welcome once, though several messages bring it. */
 export function appendWelcome(): void {

@@ -8,16 +8,16 @@ import { reply } from '../platform/fake/network';
 import { usePlatform } from '../platform/platform';
 import { FakeRealtimeServer } from '../remote/fake_realtime_server';
 import { Transport } from '../remote/transport';
-import { visible } from '../text/isolated';
-import type { Data } from '../text/lenient';
+import { stripIsolateMarks } from '../text/bidi';
+import type { JsonObject } from '../text/lenient_json';
 import { readNamed } from '../text/read_nickname';
 import { navigation } from '../ui/navigation';
 // biome-ignore lint/plugin: tests of any family need the way that messages take to it
 import { dispatch } from './connection/dispatcher';
 // biome-ignore lint/plugin: the same
-import { keptPlace } from './connection/kept_place';
+import { persistedPlace } from './connection/persisted_place';
 // biome-ignore lint/plugin: the same
-import { keptStay } from './kept/kept_stay';
+import { persistedStay } from './persistence/persisted_stay';
 import { currentSession, RoomSession, replaceSession } from './room_session';
 
 const OWN = { nameId: 5, nickname: asNickname('Nour') };
@@ -28,7 +28,7 @@ export class TestRoom {
   readonly server = new FakeRealtimeServer(this.device.network);
 
   constructor() {
-    keptStay.letGo();
+    persistedStay.letGo();
     this.device.network.onHttp = () => reply({ data: {} });
     usePlatform(this.device);
     this.server.answers.AUTH = () => ['AUTH_OK', { sessionId: 's', nameId: OWN.nameId }];
@@ -64,22 +64,22 @@ export class TestRoom {
 
   /** From now on, what the user has in the room would outlast the page. */
   async keepStay(): Promise<void> {
-    await keptStay.begin();
+    await persistedStay.begin();
   }
 
   /** The page ends without a word. */
   endPage(): void {
     this.disconnect();
-    keptStay.letGo();
+    persistedStay.letGo();
   }
 
   /** The page is loaded anew, in the same tab. What the test has begun besides, `endMore` ends with it. */
   async reload(endMore = () => {}): Promise<void> {
-    await keptPlace.keep();
+    await persistedPlace.keep();
     this.endPage();
     endMore();
     model.room = new RoomState();
-    await keptPlace.restore();
+    await persistedPlace.restore();
     await this.keepStay();
   }
 
@@ -92,7 +92,7 @@ export class TestRoom {
   }
 
   /** The server sends this, and the client has dealt with it. */
-  async receive(op: string, data: Data): Promise<void> {
+  async receive(op: string, data: JsonObject): Promise<void> {
     this.server.push(op, data);
     await this.device.clock.advance(0);
   }
@@ -109,7 +109,7 @@ export function roomTexts(): readonly string[] {
 }
 
 function textOfLine(line: PublicLine): string {
-  return 'body' in line ? visible(line.body) : `${line.actor}: ${line.kind}`;
+  return 'body' in line ? stripIsolateMarks(line.body) : `${line.actor}: ${line.kind}`;
 }
 
 /** Somebody in the room. */

@@ -1,8 +1,8 @@
 import { makeAutoObservable } from 'mobx';
 import type { Timer } from '../platform/clock';
 import { platform } from '../platform/platform';
-import { SHORT_MS } from '../remote/told';
-import { type Data, firstOf, integerOrNull } from '../text/lenient';
+import { SHORT_MS } from '../remote/optimistic_value';
+import { firstOf, integerOrNull, type JsonObject } from '../text/lenient_json';
 
 /** The user's coins as the servers last told them. They outlast the room. */
 class Wallet {
@@ -26,7 +26,7 @@ class Wallet {
   }
 
   /** Takes over what a message names of something that has just changed the balance. */
-  apply(told: Data, payer: number | null = null): void {
+  apply(told: JsonObject, payer: number | null = null): void {
     this.endChange();
     this.ask(payer)(told);
     if (coinsOf(told, BALANCE) === null) return;
@@ -37,7 +37,7 @@ class Wallet {
    * Begins a question. What comes back takes its answer, which counts unless something newer has
    * been told meanwhile: a slow answer never brings an old balance back.
    */
-  ask(payer: number | null = null): (told: Data) => void {
+  ask(payer: number | null = null): (told: JsonObject) => void {
     this.lastQuestion += 1;
     const question = this.lastQuestion;
     const isBehind = this.change !== null && payer === this.payer;
@@ -52,7 +52,7 @@ class Wallet {
   }
 
   /** Takes over what was known when the app was last open, until something is told. */
-  recall(told: Data): void {
+  recall(told: JsonObject): void {
     if (this.balance !== null) return;
     this.balance = coinsOf(told, BALANCE);
     this.held = coinsOf(told, HELD) ?? 0;
@@ -87,7 +87,7 @@ const BALANCE = [
 
 const HELD = ['pendingCommitmentCoins'];
 
-function coinsOf(told: Data, keys: readonly string[]): number | null {
+function coinsOf(told: JsonObject, keys: readonly string[]): number | null {
   const coins = integerOrNull(firstOf(told, ...keys));
   return coins !== null && coins >= 0 ? coins : null;
 }

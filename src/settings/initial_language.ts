@@ -1,5 +1,5 @@
 import type { LanguageCode } from '../i18n/texts';
-import { DEFAULT_BOX } from '../platform/boxes';
+import { DEFAULT_BOX } from '../platform/device_storage';
 import { platform } from '../platform/platform';
 
 export const SETTINGS_BOX = 'general_settings_box';
@@ -9,24 +9,24 @@ const NOTE = 'language';
 
 /** The user's last choice as it was noted: there at once, while boxes may take long to open. */
 export function notedLanguage(): LanguageCode | undefined {
-  const noted = platform.boxes.noted(NOTE);
+  const noted = platform.storage.noted(NOTE);
   return noted === 'ar' || noted === 'en' || noted === 'fr' ? noted : undefined;
 }
 
 export function noteLanguage(language: LanguageCode): void {
-  platform.boxes.note(NOTE, language);
+  platform.storage.note(NOTE, language);
 }
 
 /** The language to start in: the user's last choice. */
 export async function initialLanguage(): Promise<LanguageCode> {
-  const chosen = (await platform.boxes.open(DEFAULT_BOX)).read('locale');
-  const code = chosen ?? (await platform.boxes.open(SETTINGS_BOX)).read('lang');
+  const chosen = (await platform.storage.open(DEFAULT_BOX)).read('locale');
+  const code = chosen ?? (await platform.storage.open(SETTINGS_BOX)).read('lang');
   return code === 'ar' || code === 'fr' ? code : 'en';
 }
 
 /** Whether the user has yet to be asked for their language. */
 export async function shouldPromptForLanguage(): Promise<boolean> {
-  return (await platform.boxes.open(DEFAULT_BOX)).read(PROMPT_SEEN) !== true;
+  return (await platform.storage.open(DEFAULT_BOX)).read(PROMPT_SEEN) !== true;
 }
 
 /** The language that the app gets ready in: the one that the user will most likely choose, until they have. */

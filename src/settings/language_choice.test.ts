@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { translations } from '../i18n/translations';
-import type { BoxValue } from '../platform/boxes';
-import { DEFAULT_BOX } from '../platform/boxes';
+import type { BoxValue } from '../platform/device_storage';
+import { DEFAULT_BOX } from '../platform/device_storage';
 import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
 import { usePlatform } from '../platform/platform';
 import { showFailure } from '../ui/snack_bars';
@@ -29,13 +29,13 @@ test.each<[BoxValue | undefined, BoxValue | undefined, string]>([
   [undefined, undefined, 'en'],
   ['AR', undefined, 'en'],
 ])('With the choice %o and the setting %o the app starts in %o', async (locale, lang, started) => {
-  if (locale !== undefined) device.boxes.box(DEFAULT_BOX).content.set('locale', locale);
-  if (lang !== undefined) device.boxes.box(SETTINGS_BOX).content.set('lang', lang);
+  if (locale !== undefined) device.storage.box(DEFAULT_BOX).content.set('locale', locale);
+  if (lang !== undefined) device.storage.box(SETTINGS_BOX).content.set('lang', lang);
   expect(await initialLanguage()).toBe(started);
 });
 
 test('A chosen language is applied, kept and not asked for again', async () => {
-  device.boxes.box(SETTINGS_BOX).failure = new Error('The device is full');
+  device.storage.box(SETTINGS_BOX).failure = new Error('The device is full');
   expect(await shouldPromptForLanguage()).toBe(true);
 
   await languageChoice.changeLanguage('fr');

@@ -1,10 +1,10 @@
 import { type LanguageCode, tr, translations } from '../i18n/translations';
-import { DEFAULT_BOX } from '../platform/boxes';
+import { DEFAULT_BOX } from '../platform/device_storage';
 import { platform } from '../platform/platform';
 import { showLanguageChooser } from '../ui/language_chooser';
-import { loadPatiently } from '../ui/load_patiently';
+import { loadWithRetry } from '../ui/load_with_retry';
+import { pendingTasks } from '../ui/pending_tasks';
 import { showFailure } from '../ui/snack_bars';
-import { underWay } from '../ui/under_way';
 import { noteLanguage, PROMPT_SEEN, SETTINGS_BOX } from './initial_language';
 import { personalSettings } from './personal_settings';
 
@@ -26,7 +26,7 @@ export const languageChoice = {
   },
 
   async markLanguagePromptSeen(): Promise<void> {
-    await (await platform.boxes.open(DEFAULT_BOX)).write(PROMPT_SEEN, true);
+    await (await platform.storage.open(DEFAULT_BOX)).write(PROMPT_SEEN, true);
   },
 
   /** Keeps a language, and applies it to the running app as soon as its texts can be had. */
@@ -37,13 +37,13 @@ export const languageChoice = {
       if (choice === newestChoice) await translations.use(language);
     };
     const tell = () => showFailure(tr('error'), tr('choose_language_late'));
-    const applied = underWay.run(choice, () => loadPatiently(apply, tell));
+    const applied = pendingTasks.run(choice, () => loadWithRetry(apply, tell));
     // At once, for the page may end before the texts have come.
     personalSettings.lang = language;
-    await (await platform.boxes.open(DEFAULT_BOX)).write('locale', language);
+    await (await platform.storage.open(DEFAULT_BOX)).write('locale', language);
     noteLanguage(language);
     try {
-      await (await platform.boxes.open(SETTINGS_BOX)).write('lang', language);
+      await (await platform.storage.open(SETTINGS_BOX)).write('lang', language);
     } catch {
       // The default box, which is asked first, has it.
     }

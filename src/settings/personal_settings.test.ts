@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest';
-import type { BoxValue } from '../platform/boxes';
+import type { BoxValue } from '../platform/device_storage';
 import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
 import { usePlatform } from '../platform/platform';
 import { SETTINGS_BOX } from './initial_language';
@@ -13,7 +13,7 @@ beforeEach(() => {
 });
 
 function box(content: Record<string, BoxValue> = {}) {
-  const opened = device.boxes.box(SETTINGS_BOX);
+  const opened = device.storage.box(SETTINGS_BOX);
   for (const [key, value] of Object.entries(content)) opened.content.set(key, value);
   return opened;
 }

@@ -1,6 +1,6 @@
 import { makeAutoObservable } from 'mobx';
 import type { LanguageCode } from '../i18n/translations';
-import type { Box, BoxValue } from '../platform/boxes';
+import type { BoxValue, StorageBox } from '../platform/device_storage';
 import { platform } from '../platform/platform';
 import { fromArgb, type HexColor, toArgb } from '../ui/colors';
 import { SETTINGS_BOX } from './initial_language';
@@ -145,7 +145,7 @@ export class PersonalSettings {
   }
 
   /** Takes over what the box holds; what it lacks or holds wrongly keeps its value. */
-  restore(box: Box): void {
+  restore(box: StorageBox): void {
     const hidePhotos = box.read('hidePhotos') === true;
     this.hideChatMedia = hidePhotos;
     this.hideProfileImages = hidePhotos;
@@ -153,25 +153,25 @@ export class PersonalSettings {
   }
 
   /** What another page saves holds here, too: saving here would undo it otherwise. */
-  follow(box: Box): void {
+  follow(box: StorageBox): void {
     for (const name of SETTINGS) box.onChangeElsewhere(name, () => this.take(name, box));
   }
 
-  private take(name: Setting, box: Box): void {
+  private take(name: Setting, box: StorageBox): void {
     const told = STORED[name]?.(box.read(name));
     if (told !== undefined) Object.assign(this, { [name]: told });
   }
 
   /** Stores every setting, each once the one before is on the device. Resolves with whether that keeps them. */
   async save(): Promise<boolean> {
-    const box = await platform.boxes.open(SETTINGS_BOX);
+    const box = await platform.storage.open(SETTINGS_BOX);
     for (const name of SETTINGS) await box.write(name, this.stored(name));
     return box.isKept;
   }
 
   async saveAudioProcessingModeQuietly(mode: AudioProcessingMode): Promise<void> {
     this.audioProcessingMode = mode;
-    const box = await platform.boxes.open(SETTINGS_BOX);
+    const box = await platform.storage.open(SETTINGS_BOX);
     await box.write('audioProcessingMode', mode);
   }
 
@@ -191,7 +191,7 @@ export class PersonalSettings {
 export const personalSettings = new PersonalSettings();
 
 export async function loadPersonalSettings(): Promise<void> {
-  const box = await platform.boxes.open(SETTINGS_BOX);
+  const box = await platform.storage.open(SETTINGS_BOX);
   personalSettings.restore(box);
   personalSettings.follow(box);
 }

@@ -1,4 +1,4 @@
-import { attributesOf, decodeEntities, htmlPieces } from './html_pieces';
+import { attributesOf, decodeEntities, tokenizeHtml } from './html_tokenizer';
 import { isAnimatedSmile, isSmile, type Smile, splitSmiles } from './smiles';
 
 export interface RunStyle {
@@ -147,7 +147,7 @@ function writeImage(writer: RunWriter, attributes: string): void {
 /** Reads a line's HTML; what is not allowed in a line leaves only its text. */
 export function parseMarkup(html: string): Markup {
   const writer = new RunWriter();
-  for (const piece of htmlPieces(html)) {
+  for (const piece of tokenizeHtml(html)) {
     if ('text' in piece) {
       writer.text(decodeEntities(piece.text));
       continue;

@@ -1,6 +1,6 @@
 import type { Reply } from '../model/lines';
-import { decodeEntities, escapeHtml } from './html_pieces';
-import { type Data, firstOf, isMap, textOf } from './lenient';
+import { decodeEntities, escapeHtml } from './html_tokenizer';
+import { firstOf, isMap, type JsonObject, textOf } from './lenient_json';
 import { plainText } from './plain_text';
 import { readNickname } from './read_nickname';
 
@@ -11,7 +11,7 @@ function fontSize(value: unknown): number {
 }
 
 /** A colour that a message's style may carry: "#" and six digits, black for anything else. */
-export function messageColor(style: Data): string {
+export function messageColor(style: JsonObject): string {
   const color = textOf(style.color).toUpperCase();
   return /^#[0-9A-F]{6}$/.test(color) ? color : '#000000';
 }
@@ -20,19 +20,19 @@ function isSet(value: unknown): boolean {
   return value === true || textOf(value) === '1';
 }
 
-function styled(html: string, style: Data): string {
+function styled(html: string, style: JsonObject): string {
   const bold = isSet(style.bold) ? `<B>${html}</B>` : html;
   const slanted = isSet(style.italic) ? `<I>${bold}</I>` : bold;
   const size = fontSize(firstOf(style, 'size', 'fontSize', 'font_size'));
   return `<font size='${size}px' color='${messageColor(style)}'>${slanted}</font>`;
 }
 
-function toldReply(extra: Data): Data | undefined {
+function toldReply(extra: JsonObject): JsonObject | undefined {
   return [extra.replyTo, extra.reply_to].find(isMap);
 }
 
 /** The message that this one answers, as what came with it says. */
-export function messageReply(extra: Data): Reply | null {
+export function messageReply(extra: JsonObject): Reply | null {
   const told = toldReply(extra) ?? {};
   const name = readNickname(firstOf(told, 'name', 'nickname'));
   const text = textOf(told.text).replace(/\s+/g, ' ');
@@ -43,18 +43,18 @@ export function messageReply(extra: Data): Reply | null {
  * A message's text as the HTML that a line holds, in the writer's style. Where neither a style nor
  * an answered message came with it, the text is HTML already.
  */
-export function messageMarkup(text: string, extra: Data): string {
+export function messageMarkup(text: string, extra: JsonObject): string {
   const { style } = extra;
   if (isMap(style)) return styled(escapeHtml(text), style);
   return isMarkup(extra) ? text : escapeHtml(text);
 }
 
-function isMarkup(extra: Data): boolean {
+function isMarkup(extra: JsonObject): boolean {
   return !isMap(extra.style) && !toldReply(extra);
 }
 
 /** What the message says, however it looks. */
-export function messageWords(text: string, extra: Data): string {
+export function messageWords(text: string, extra: JsonObject): string {
   return isMarkup(extra) ? plainText(text) : text;
 }
 

@@ -1,6 +1,6 @@
 import type { PrivateMessage, PublicMessage, Reply } from '../model/lines';
-import { decoded } from './decoded';
-import { attributesOf, htmlPieces } from './html_pieces';
+import { tryDecodeUri } from './decode_uri';
+import { attributesOf, tokenizeHtml } from './html_tokenizer';
 import { type Markup, parseMarkup } from './markup';
 import { isOldProtocolText } from './message_markup';
 import { plainTextWithSmiles } from './plain_text';
@@ -28,11 +28,11 @@ function arrowReply(html: string): { reply: Reply; answer: string } | null {
 /** A reply in a tag of its own. */
 function taggedReply(html: string): Reply | null {
   if (!/<kq-reply/i.test(html)) return null;
-  for (const piece of htmlPieces(html)) {
+  for (const piece of tokenizeHtml(html)) {
     if (!('tag' in piece) || piece.tag !== 'kq-reply' || piece.closing) continue;
     const values = attributesOf(piece.attributes);
-    const name = readNickname(decoded(values.get('nick') ?? ''));
-    const text = decoded(values.get('text') ?? '').trim();
+    const name = readNickname(tryDecodeUri(values.get('nick') ?? ''));
+    const text = tryDecodeUri(values.get('text') ?? '').trim();
     if (name || text) return { name, text };
   }
   return null;

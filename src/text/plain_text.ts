@@ -1,5 +1,5 @@
-import { attributesOf, decodeEntities, htmlPieces } from './html_pieces';
-import { unturned } from './isolated';
+import { stripBidiControls } from './bidi';
+import { attributesOf, decodeEntities, tokenizeHtml } from './html_tokenizer';
 import { isAnimatedSmile, SMILE_CODES } from './smiles';
 
 /** What an image says in plain text: its own words, or the code of a classic smile. */
@@ -14,7 +14,7 @@ function imageText(attributes: string): string {
 /** All that the line says, with the blanks that it was written with. */
 function wordsIn(html: string, keepSmiles: boolean): string {
   let text = '';
-  for (const piece of htmlPieces(html)) {
+  for (const piece of tokenizeHtml(html)) {
     if ('text' in piece) text += piece.text;
     else if (piece.tag === 'br' || (piece.tag === 'p' && piece.closing)) text += '\n';
     else if (piece.tag === 'img' && keepSmiles) text += imageText(piece.attributes);
@@ -56,7 +56,7 @@ export function plainLine(html: string): string {
 
 /** A nickname on one line, as written. */
 export function plainNick(name: string): string {
-  return unturned(name).replace(/\s+/g, ' ').trim();
+  return stripBidiControls(name).replace(/\s+/g, ' ').trim();
 }
 
 /** Cuts a text at the names that stand in it as words of their own, so that they can stand out; the odd pieces are the names. */

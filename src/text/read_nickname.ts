@@ -1,8 +1,8 @@
 import { model } from '../model/model';
 import { asNickname, type Named, type Nickname } from '../model/nicknames';
 import { isRegistered } from '../model/people';
-import { decodeEntities } from './html_pieces';
-import { textOf } from './lenient';
+import { decodeEntities } from './html_tokenizer';
+import { textOf } from './lenient_json';
 import { plainNick } from './plain_text';
 
 /** With the HTML around it. */

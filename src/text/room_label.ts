@@ -1,5 +1,5 @@
-import { decoded } from './decoded';
-import { decodeEntities } from './html_pieces';
+import { tryDecodeUri } from './decode_uri';
+import { decodeEntities } from './html_tokenizer';
 
 /** What a room says of itself. Older clients stored such texts encoded twice. */
 export function roomLabel(text: string): string {
@@ -11,5 +11,5 @@ const BLANK = /(?<=[^+])\+(?=[^+])/g;
 
 /** A text that was a part of an address, with HTML inside. */
 export function readLabel(text: string): string {
-  return decodeEntities(decoded(text.includes(' ') ? text : text.replace(BLANK, ' '))).trim();
+  return decodeEntities(tryDecodeUri(text.includes(' ') ? text : text.replace(BLANK, ' '))).trim();
 }

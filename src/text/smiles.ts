@@ -1,4 +1,4 @@
-import { withoutTags } from './html_pieces';
+import { withoutTags } from './html_tokenizer';
 import { letters } from './letters';
 
 /** A classic smile, with the characters that somebody typed for it. */

@@ -1,12 +1,12 @@
 import { tr } from '../i18n/translations';
 import { platform } from '../platform/platform';
-import { visible } from '../text/isolated';
+import { stripIsolateMarks } from '../text/bidi';
 import { showFailure } from './snack_bars';
 
 /** Puts the text on the clipboard. False where the phone forbids it, which the user has been told. */
 export async function copyText(text: string): Promise<boolean> {
   try {
-    await platform.phone.copyText(visible(text));
+    await platform.phone.copyText(stripIsolateMarks(text));
     return true;
   } catch (error) {
     console.debug('[Clipboard]', error);

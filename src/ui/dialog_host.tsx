@@ -4,11 +4,11 @@ import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
 import { goBack } from './back';
 import styles from './dialog_host.module.css';
 import { dialogs, type OpenDialog } from './dialogs';
-import { focusOn, goOnInFront } from './going_on';
+import { focusOn, restoreFocus } from './focus_management';
 import { placeMenu } from './menu/place';
 import { screenArea } from './screen_area';
+import { isTextField } from './soft_keyboard';
 import { useUnsaved } from './unsaved';
-import { isTextField } from './writing';
 
 /** Where the dialogs appear. */
 export const DialogHost = observer(() =>
@@ -30,7 +30,7 @@ function DialogLayer({ dialog, covered }: DialogLayerProps) {
   const [cameCovered] = useState(covered);
   useUnsaved(isTouched, () => holdsMuch(popup.current));
   // What had the focus before may have gone.
-  useEffect(() => () => void setTimeout(goOnInFront), []);
+  useEffect(() => () => void setTimeout(restoreFocus), []);
   const { kind, anchor } = dialog;
   const place = useCallback(
     (element: HTMLDivElement | null) => {

@@ -1,9 +1,9 @@
 import { tr } from '../i18n/translations';
-import { GonePart } from '../platform/patiently';
-import { offerNewStart } from './new_start';
+import { MissingChunkError } from '../platform/retry';
+import { pendingTasks } from './pending_tasks';
+import { rememberScreen } from './remember_screen';
+import { offerRestart } from './restart_prompt';
 import { showFailure } from './snack_bars';
-import { underWay } from './under_way';
-import { whereabouts } from './whereabouts';
 
 let newest = {};
 
@@ -15,15 +15,15 @@ let newest = {};
 export async function loadForTap<Part>(load: () => Promise<Part>): Promise<Part | undefined> {
   const tap = {};
   newest = tap;
-  const isStillHere = whereabouts();
+  const isStillHere = rememberScreen();
   let part: Part | undefined;
   try {
-    await underWay.run(tap, async () => {
+    await pendingTasks.run(tap, async () => {
       part = await load();
     });
   } catch (error) {
     console.debug('[Loading]', error);
-    if (error instanceof GonePart) void offerNewStart();
+    if (error instanceof MissingChunkError) void offerRestart();
     else showFailure(tr('error'), tr('screen_failed'));
   }
   return tap === newest && isStillHere() ? part : undefined;

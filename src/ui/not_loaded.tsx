@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import { tr } from '../i18n/translations';
-import { useKeepTrying } from './keep_trying';
 import styles from './not_loaded.module.css';
+import { useAutoRetry } from './use_auto_retry';
 
 interface NotLoadedProps {
   /** What is missing, and why if that is known. */
@@ -13,7 +13,7 @@ interface NotLoadedProps {
 
 /** In place of what a server should have told, or above what it told before. It is asked for again by itself, too. */
 export const NotLoaded = observer(({ words, onRetry, isBusy = false }: NotLoadedProps) => {
-  useKeepTrying(true, onRetry);
+  useAutoRetry(true, onRetry);
   return (
     <p className={styles.failure} role="status">
       {words}

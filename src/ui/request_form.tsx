@@ -2,9 +2,9 @@ import { observer } from 'mobx-react-lite';
 import { type ReactNode, useRef, useState } from 'react';
 import { tr } from '../i18n/translations';
 import { NoticeCard } from './notice_card';
+import { pendingTasks } from './pending_tasks';
 import styles from './request_form.module.css';
 import { showFailure } from './snack_bars';
-import { underWay } from './under_way';
 import { WrittenText } from './written_text';
 
 /** What went wrong, in words for the user; as a function where they change while the form is open, "" once it is over. */
@@ -39,7 +39,7 @@ export const RequestForm = observer((props: RequestFormProps) => {
   const [trouble, setTrouble] = useState<Trouble>('');
   const [pressed, setPressed] = useState('');
   const form = useRef<HTMLFormElement>(null);
-  const isSending = underWay.has(form);
+  const isSending = pendingTasks.has(form);
   const send = async (action: RequestAction) => {
     setTrouble('');
     setPressed(action.label);
@@ -61,7 +61,7 @@ export const RequestForm = observer((props: RequestFormProps) => {
     disabled: isSending || action.disabled,
     isWaiting: isSending && action.label === pressed,
     // The main one sends the form.
-    ...(action !== main && { run: () => void underWay.run(form, () => send(action)) }),
+    ...(action !== main && { run: () => void pendingTasks.run(form, () => send(action)) }),
   }));
   return (
     <form
@@ -69,7 +69,7 @@ export const RequestForm = observer((props: RequestFormProps) => {
       className={styles.form}
       onSubmit={(event) => {
         event.preventDefault();
-        void underWay.run(form, () => send(main));
+        void pendingTasks.run(form, () => send(main));
       }}
       ref={form}
     >

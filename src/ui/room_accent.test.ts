@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
+import { INSIDE } from '../model/join_state';
 import { model } from '../model/model';
-import { INSIDE } from '../model/standing';
 import { roomAccent } from './room_accent';
 
 afterEach(() => model.resetRoom());
@@ -10,7 +10,7 @@ test('buttons have the colour of the room inside, and outside always that of the
   const app = accent();
   model.roomColor = '#1F4E9E';
   expect(accent()).toBe(app);
-  model.room.standing = INSIDE;
+  model.room.joinState = INSIDE;
   expect(accent()).toBe('#1F4E9E');
   model.resetRoom();
   expect(accent()).toBe(app);

@@ -1,7 +1,7 @@
 import { computed } from 'mobx';
 import type { CSSProperties } from 'react';
+import { wasInside } from '../model/join_state';
 import { model } from '../model/model';
-import { wasInside } from '../model/standing';
 import { type HexColor, mix, readableOn, readableWithWhite } from './colors';
 import { paletteOf } from './room_palette';
 
@@ -11,7 +11,7 @@ const NO_COLOR = '#808080';
 const APP_COLOR = '#B84A00';
 
 const current = computed(
-  () => accentOf(wasInside(model.room.standing) ? model.roomColor : NO_COLOR),
+  () => accentOf(wasInside(model.room.joinState) ? model.roomColor : NO_COLOR),
   {
     keepAlive: true,
   },

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { pendingTasks } from './pending_tasks';
 import { showFailure, showNotice, showWarning, snackBars } from './snack_bars';
-import { underWay } from './under_way';
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -17,11 +17,11 @@ const shown = () => {
 
 test('a refusal goes once the same is asked again', async () => {
   const answer = new Promise(() => {});
-  await underWay.run('order', async () => showFailure('', 'Refused'));
+  await pendingTasks.run('order', async () => showFailure('', 'Refused'));
   expect(shown()).toEqual(['Refused']);
-  void underWay.run('something else', () => answer);
+  void pendingTasks.run('something else', () => answer);
   expect(shown()).toEqual(['Refused']);
-  void underWay.run('order', () => answer);
+  void pendingTasks.run('order', () => answer);
   expect(shown()).toEqual([]);
 });
 

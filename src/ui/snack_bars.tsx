@@ -5,9 +5,9 @@ import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
 import { BelowScreens } from './below_screens';
 import { Icon } from './icon';
+import { pendingTasks } from './pending_tasks';
 import styles from './snack_bars.module.css';
 import { afterTap } from './tapping';
-import { underWay } from './under_way';
 import { WrittenText } from './written_text';
 
 /** Whoever warns without end covers no more of the screen. */
@@ -41,7 +41,7 @@ class SnackBars {
     if (bar.kind === 'notice' && this.hidesNotices) return;
     const isLeft = ({ kind, message }: SnackBar) => kind === 'warning' && message !== bar.message;
     this.shown = [...this.shown.filter(isLeft).slice(-MOST_EARLIER), bar];
-    const isAsked = () => [...(bar.tasks ?? [])].some((task) => underWay.has(task));
+    const isAsked = () => [...(bar.tasks ?? [])].some((task) => pendingTasks.has(task));
     const stop = reaction(isAsked, (isAskedAgain) => isAskedAgain && dismiss(bar));
     setTimeout(() => {
       stop();
@@ -67,7 +67,7 @@ export function showNotice(title: string, message: string, isInLine = false): vo
 
 /** Tells what the user asked for and did not get. */
 export function showFailure(title: string, message: string, isInLine = false): void {
-  show({ title, message, kind: 'failure', tasks: underWay.tasks, isInLine });
+  show({ title, message, kind: 'failure', tasks: pendingTasks.tasks, isInLine });
 }
 
 /** Shows the user what a moderator warns them of, or has done to them. */

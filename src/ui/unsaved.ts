@@ -19,7 +19,7 @@ export function useUnsaved(isTouched: boolean, isUnsaved = () => true): void {
     const holder = () => check.current();
     holders.add(holder);
     const forgetBack = onBack(async () => {
-      if (holder() && !(await isDiscardWanted(closing.signal))) return;
+      if (holder() && !(await confirmDiscard(closing.signal))) return;
       forget();
       goBack();
     });
@@ -36,10 +36,10 @@ export function useUnsaved(isTouched: boolean, isUnsaved = () => true): void {
 
 /** Before everything that is open closes at once. */
 export async function mayCloseAll(): Promise<boolean> {
-  return ![...holders].some((isUnsaved) => isUnsaved()) || isDiscardWanted();
+  return ![...holders].some((isUnsaved) => isUnsaved()) || confirmDiscard();
 }
 
-const isDiscardWanted = (signal?: AbortSignal) =>
+const confirmDiscard = (signal?: AbortSignal) =>
   confirm({
     title: tr('unsaved_title'),
     text: tr('unsaved_text'),

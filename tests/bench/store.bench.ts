@@ -30,7 +30,7 @@ export async function run(): Promise<void> {
 }
 
 function fill({ state }: RunningService): void {
-  const owner = state.accounts.withEmail(OWNER.email)!;
+  const owner = state.accounts.findByEmail(OWNER.email)!;
   for (let number = owner.names.size + 1; number <= NAMES; number++) {
     const nickname = `قمر ${number}`;
     const { nameId } = state.names.protect({ nickname, password: '123456', tier: 1 });

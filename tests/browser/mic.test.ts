@@ -1,6 +1,6 @@
 import type { Browser, Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { visible } from '../../src/text/isolated';
+import { stripIsolateMarks } from '../../src/text/bidi';
 import { enterRoom, expect, memberOf, openHome, reload, tr } from './app';
 import { listen } from './sound';
 import { TONE, test } from './speaking_phones';
@@ -227,7 +227,7 @@ test('the phone shows the room and who speaks, with its buttons, until the room 
       const { title = '', artist = '' } = navigator.mediaSession.metadata ?? {};
       return [title, artist];
     });
-    return told.map(visible);
+    return told.map(stripIsolateMarks);
   };
   const press = (button: string) => page.evaluate((name) => pressOutside(name), button);
   const sessions = await context.newPage();

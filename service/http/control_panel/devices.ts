@@ -6,7 +6,7 @@ import { originOf } from './sign_in';
 
 /** Where an account is signed in, and its password. */
 export function serveDevices(panel: ControlPanel): void {
-  const { accountSessions, guesses, names } = panel.state;
+  const { accountSessions, passwordThrottle, names } = panel.state;
 
   panel.forOwner('GET', '/auth/sessions', {}, ({ account, session: current }) => ({
     data: {
@@ -56,7 +56,10 @@ export function serveDevices(panel: ControlPanel): void {
       // Whoever signed up with an e-mail code has no password yet.
       const isRight = () => password === fields.currentPassword;
       const secret = `account ${accountId}`;
-      if (password && !guesses.open(secret, originOf(request), fields.currentPassword, isRight)) {
+      if (
+        password &&
+        !passwordThrottle.open(secret, originOf(request), fields.currentPassword, isRight)
+      ) {
         throw new Refusal('CURRENT_PASSWORD_WRONG');
       }
       if (fields.newPassword.length < 8) throw new Refusal('INVALID_INPUT');

@@ -43,7 +43,7 @@ export function serveOwned(panel: ControlPanel): void {
       const { nickname, un_pass: password, un_code: code } = fields;
       if (password !== undefined && !SIX_DIGITS.test(password)) throw new Refusal('BAD_PASSWORD');
       if (code !== undefined && !/^\d{4}$/.test(code)) throw new Refusal('BAD_CODE');
-      if (nickname !== undefined && state.names.withNickname(nickname.trim()) !== name) {
+      if (nickname !== undefined && state.names.findByNickname(nickname.trim()) !== name) {
         name.nickname = requireFreeNickname(state, nickname);
       }
       name.code = code ?? name.code;

@@ -60,7 +60,7 @@ export class ControlPanel {
   ): void {
     this.forAnybody(method, path, fields, (visitor) => {
       const token = /^Bearer (.+)$/.exec(visitor.request.headers.authorization ?? '')?.[1];
-      const session = this.state.accountSessions.withToken(token ?? '');
+      const session = this.state.accountSessions.findByToken(token ?? '');
       const account = session && this.state.accounts.get(session.accountId);
       if (!account) throw new Refusal('NOT_AUTHENTICATED');
       session.lastSeenAt = new Date();

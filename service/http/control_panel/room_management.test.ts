@@ -91,7 +91,7 @@ test('the owner of a room sees and lifts only the bans of the service that are t
   const origin = { address: '', device: 'stolen phone' };
   const ban = { by: 'device', nameId: 0, origin, reason: '' } as const;
   const until = Number.POSITIVE_INFINITY;
-  const { names: own } = accounts.withEmail('sultan@example.com')!;
+  const { names: own } = accounts.findByEmail('sultan@example.com')!;
   const [ownNameId] = own.keys();
   const actor = { nickname: 'x', origin, authority: serviceAuthority(8) };
   bans.add({ ...actor, nameId: ownNameId! }, { ...ban, nickname: 'Own', until });

@@ -28,7 +28,7 @@ export function serveSignIn(panel: ControlPanel): void {
 
   panel.forAnybody('POST', '/auth/email/otp/request', { email }, ({ request, fields }) => {
     const address = readEmail(fields.email);
-    state.pace.require({ nameId: address, origin: originOf(request) }, 'mail');
+    state.rateLimits.require({ nameId: address, origin: originOf(request) }, 'mail');
     state.signInCodes.send(address);
     return undefined;
   });
@@ -42,7 +42,7 @@ export function serveSignIn(panel: ControlPanel): void {
       const address = readEmail(fields.email);
       state.signInCodes.use(address, fields.code);
       const account =
-        state.accounts.withEmail(address) ??
+        state.accounts.findByEmail(address) ??
         state.accounts.create({
           username: address.slice(0, address.indexOf('@')),
           email: address,
@@ -69,14 +69,14 @@ export const originOf = ({ ip, headers }: FastifyRequest): Origin => ({
 
 /** Whose e-mail address and password these are. */
 export function accountOf(
-  { accounts, guesses }: ServiceState,
+  { accounts, passwordThrottle }: ServiceState,
   { email, password }: Pick<Registration, 'email' | 'password'>,
   request: FastifyRequest,
 ): Account {
-  const account = accounts.withEmail(email);
+  const account = accounts.findByEmail(email);
   const isRight = () => password !== '' && account?.password === password;
   const secret = `account ${account?.accountId}`;
-  if (!account || !guesses.open(secret, originOf(request), password, isRight)) {
+  if (!account || !passwordThrottle.open(secret, originOf(request), password, isRight)) {
     throw new Refusal('INVALID_CREDENTIALS');
   }
   return account;

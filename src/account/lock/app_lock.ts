@@ -1,7 +1,7 @@
 import { sleep } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { hexOf, randomHex } from '../../text/hex';
-import { integerOf, mapOf, textOf } from '../../text/lenient';
+import { integerOf, mapOf, textOf } from '../../text/lenient_json';
 
 /** What opens the lock. One value on the device, so that no part of it is ever there alone. */
 type Lock = {
@@ -14,7 +14,7 @@ type Lock = {
 };
 
 const KEY = 'lock';
-const openBox = () => platform.boxes.openSecret('auth_box');
+const openBox = () => platform.storage.openSecret('auth_box');
 
 /** A PIN has so few values that trying them all must take its time. */
 const HASH_ROUNDS = 100_000;

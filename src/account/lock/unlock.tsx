@@ -7,7 +7,7 @@ import { tr } from '../../i18n/translations';
 import { confirm } from '../../ui/confirm';
 import { showDialog } from '../../ui/dialogs';
 import { NoticeCard } from '../../ui/notice_card';
-import { underWay } from '../../ui/under_way';
+import { pendingTasks } from '../../ui/pending_tasks';
 import { account } from '../account';
 import { appLock } from './app_lock';
 import { DigitsField } from './digits_field';
@@ -51,7 +51,7 @@ const UnlockForm = observer(({ hasBiometrics, onOpen, ...before }: UnlockFormPro
   const [pin, setPin] = useState('');
   const [wrongPins, setWrongPins] = useState(0);
   const [isSlow, setIsSlow] = useState(before.isSlow);
-  const isChecking = underWay.has(appLock);
+  const isChecking = pendingTasks.has(appLock);
   // The server may end the session meanwhile, and another copy of the app sign out.
   useEffect(() => when(() => !account.user, onOpen), [onOpen]);
 
@@ -68,7 +68,7 @@ const UnlockForm = observer(({ hasBiometrics, onOpen, ...before }: UnlockFormPro
 
   const biometrics = {
     label: tr('app_biometric_unlock'),
-    run: () => underWay.run(appLock, unlockWithBiometrics),
+    run: () => pendingTasks.run(appLock, unlockWithBiometrics),
     disabled: isChecking,
   };
   return (
@@ -76,7 +76,7 @@ const UnlockForm = observer(({ hasBiometrics, onOpen, ...before }: UnlockFormPro
       className={styles.form}
       onSubmit={(event) => {
         event.preventDefault();
-        void underWay.run(appLock, unlockWithPin);
+        void pendingTasks.run(appLock, unlockWithPin);
       }}
     >
       <NoticeCard

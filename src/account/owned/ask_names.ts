@@ -1,13 +1,13 @@
 import { platform } from '../../platform/platform';
 import { readJson } from '../../remote/json';
 import { plainHttp } from '../../remote/plain_http';
-import { type Data, integerOf, isMap, listOf, mapOf, textOf } from '../../text/lenient';
+import { integerOf, isMap, type JsonObject, listOf, mapOf, textOf } from '../../text/lenient_json';
 import { account } from '../account';
-import { keepsakes } from '../keepsakes';
+import { accountCache } from '../account_cache';
 import { rowsIn } from './owned_list';
 
 /** The names of the account; null without a real answer. */
-export async function askNames(): Promise<readonly Data[] | null> {
+export async function askNames(): Promise<readonly JsonObject[] | null> {
   const { user } = account;
   const reply = await account.ask('/names?limit=300');
   // A server in trouble says nothing of them, nor does one that has had too many questions.
@@ -16,14 +16,14 @@ export async function askNames(): Promise<readonly Data[] | null> {
 }
 
 /** What anybody may know of them, for when the account's own list is refused. */
-async function askPublicNames(accountId: string): Promise<readonly Data[] | null> {
+async function askPublicNames(accountId: string): Promise<readonly JsonObject[] | null> {
   const { api } = platform.network.servers;
   const query = new URLSearchParams({ cp: accountId, limit: '200' });
   const reply = readJson(await plainHttp.get(`${api}/v1/public/names?${query}`));
   const rows = Array.isArray(reply) ? reply : mapOf(reply).data;
   if (!Array.isArray(rows)) return null;
   // Its dates and the like are known from before, if at all.
-  const known = listOf((await keepsakes.read('names')).rows).filter(isMap);
+  const known = listOf((await accountCache.read('names')).rows).filter(isMap);
   return rows.filter(isMap).map((row) => ({
     ...known.find(({ id }) => textOf(id) === textOf(row.id)),
     ...row,

@@ -1,7 +1,7 @@
 import { tr } from '../../i18n/translations';
+import { pendingTasks } from '../../ui/pending_tasks';
 import { showNotice } from '../../ui/snack_bars';
-import { underWay } from '../../ui/under_way';
-import { account, tellFailure } from '../account';
+import { account, showAccountFailure } from '../account';
 import type { AccountService, OwnedName, ServiceKind } from '../possessions';
 
 const LEAST_TIER: Readonly<Record<ServiceKind, number>> = {
@@ -24,20 +24,20 @@ export function bindingText({ boundNameId }: AccountService): string {
 
 const taskOf = ({ id }: AccountService) => `bind service ${id}`;
 
-export const isBinding = (service: AccountService): boolean => underWay.has(taskOf(service));
+export const isBinding = (service: AccountService): boolean => pendingTasks.has(taskOf(service));
 
 /** Lets a protected name bear the service, or none. */
 export function bind(service: AccountService, nameId: number | null): Promise<void> {
   const { id } = service;
   const bound = (one: AccountService) => (one.id === id ? { ...one, boundNameId: nameId } : one);
-  return underWay.run(taskOf(service), async () => {
+  return pendingTasks.run(taskOf(service), async () => {
     const { told } = account;
     const request = account.send('patchJson', `/account-services/${id}/bind`, { nameId });
-    const outcome = await told.settle(
+    const outcome = await told.resolveUnanswered(
       request,
       (now) => now?.services.find((one) => one.id === id)?.boundNameId === nameId,
     );
-    if (outcome.status !== 'done') return tellFailure(outcome);
+    if (outcome.status !== 'done') return showAccountFailure(outcome);
     told.write((now) => now && { ...now, services: now.services.map(bound) });
     showNotice(tr('done'), tr(nameId === null ? 'panel_binding_removed' : 'panel_bound'));
   });

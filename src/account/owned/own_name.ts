@@ -1,5 +1,5 @@
 import type { Nickname } from '../../model/nicknames';
-import { type Data, firstOf, integerOf, textOf, wordsOf } from '../../text/lenient';
+import { firstOf, integerOf, type JsonObject, textOf, wordsOf } from '../../text/lenient_json';
 import { readNickname } from '../../text/read_nickname';
 import { parseServerDate } from '../../text/server_date';
 
@@ -20,7 +20,7 @@ export interface OwnName {
 export const NAME_WORDS = { NAME_ACTIVE_ELSEWHERE: 'name_in_a_room' } as const;
 
 /** Nothing for what is no name. */
-export function readName(row: Data): OwnName[] {
+export function readName(row: JsonObject): OwnName[] {
   const [id, nickname] = [textOf(row.id), readNickname(wordsOf(row.nickname ?? row.name))];
   if (!id || !nickname) return [];
   const date = (...keys: string[]) => textOf(firstOf(row, ...keys));

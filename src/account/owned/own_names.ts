@@ -1,27 +1,27 @@
 import { makeAutoObservable } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
-import type { BoxValue } from '../../platform/boxes';
+import type { BoxValue } from '../../platform/device_storage';
 import {
   type Failure,
-  failureWords,
+  failureText,
   isOk,
   type Outcome,
   type Reading,
-  settle,
+  resolveUnanswered,
 } from '../../remote/outcome';
-import { type Data, integerOf, isMap, textOf } from '../../text/lenient';
+import { integerOf, isMap, type JsonObject, textOf } from '../../text/lenient_json';
 import { plainNick } from '../../text/plain_text';
+import { pendingTasks } from '../../ui/pending_tasks';
 import { showFailure, showNotice } from '../../ui/snack_bars';
-import { underWay } from '../../ui/under_way';
-import { account, forgetReadiedName } from '../account';
-import { openPreferences } from '../keepsakes';
+import { account, clearNextVisitorName } from '../account';
+import { openPreferences } from '../account_cache';
 import { loginProfiles, safeAvatarIndex } from '../login_profiles';
 import { endPurchaseOf } from '../store/ordering';
 import { askNames } from './ask_names';
+import { isExpired } from './expiry';
 import { NAME_WORDS, type OwnName, readName } from './own_name';
 import { beginOf, OwnedList } from './owned_list';
-import { isOver } from './term';
 
 export const NAME_ORDERS = ['default', 'newest', 'oldest', 'az', 'za', 'uses'] as const;
 type NameOrder = (typeof NAME_ORDERS)[number];
@@ -71,17 +71,17 @@ export class OwnNames {
 
   /** Whether something that was asked about it is under way. */
   isWaiting({ id }: OwnName): boolean {
-    return underWay.has(taskOf(id));
+    return pendingTasks.has(taskOf(id));
   }
 
   /** Makes it the name under which the next room is entered, once the server has confirmed it. */
   use(name: OwnName): Promise<void> {
-    return underWay.run(taskOf(name.id), () => this.confirmAndUse(name));
+    return pendingTasks.run(taskOf(name.id), () => this.confirmAndUse(name));
   }
 
   private async confirmAndUse(name: OwnName): Promise<void> {
     const { id, nickname, avatar, endsAt } = name;
-    if (isOver(endsAt)) return showFailure(tr('error'), tr('names_over'));
+    if (isExpired(endsAt)) return showFailure(tr('error'), tr('names_over'));
     const outcome = await account.send('postJson', `${addressOf(name)}/token`, {}, CONFIRMATION);
     if (outcome.status !== 'done') {
       const isRefused = outcome.status === 'refused';
@@ -124,7 +124,8 @@ export class OwnNames {
       async (nickname) => {
         const change = { nickname };
         const answer = await account.send('patchJson', addressOf(name), change, RENAMING);
-        const renamed = (row: Data) => (textOf(row.id) === name.id ? { ...row, ...change } : row);
+        const renamed = (row: JsonObject) =>
+          textOf(row.id) === name.id ? { ...row, ...change } : row;
         if (answer.status === 'done') this.list.write((rows) => rows.map(renamed));
         return answer;
       },
@@ -140,7 +141,7 @@ export class OwnNames {
     digits: string,
   ): Promise<string | undefined> {
     const outcome = await account.send('patchJson', addressOf(name), { [secret]: digits });
-    if (outcome.status !== 'done') return failureWords(outcome);
+    if (outcome.status !== 'done') return failureText(outcome);
     if (secret === 'un_pass') {
       await loginProfiles.changeNames([name.id], ({ namePassword }) => ({
         namePassword: namePassword && digits,
@@ -154,7 +155,7 @@ export class OwnNames {
     this.list.beginChange();
     const answers = new Map<string, Outcome>();
     for (const id of ids) {
-      await underWay.run(taskOf(id), async () => {
+      await pendingTasks.run(taskOf(id), async () => {
         const answer = await account.send('deleteJson', addressOf({ id }), null);
         answers.set(id, answer);
         if (answer.status !== 'done') return;
@@ -165,17 +166,19 @@ export class OwnNames {
     const gone: string[] = [];
     let unanswered: Failure | undefined;
     for (const [id, answer] of answers) {
-      const outcome = await this.settle(answer, (names) => names.every((name) => name.id !== id));
+      const outcome = await this.resolveUnanswered(answer, (names) =>
+        names.every((name) => name.id !== id),
+      );
       if (outcome.status === 'done') {
         gone.push(id);
         await endPurchaseOf(nicknames.get(id) ?? '');
       } else if (outcome.status === 'unanswered') unanswered = outcome;
     }
     this.list.deselect(ids);
-    if (gone.includes(String(model.nextVisitor.ownNameId))) forgetReadiedName();
+    if (gone.includes(String(model.nextVisitor.ownNameId))) clearNextVisitorName();
     await loginProfiles.changeNames(gone, () => null);
     if (gone.length > 0) showNotice(tr('done'), tr('names_deleted', { count: gone.length }));
-    if (unanswered) showFailure(tr('error'), failureWords(unanswered));
+    if (unanswered) showFailure(tr('error'), failureText(unanswered));
     else if (gone.length === 0) showFailure(tr('error'), tr('names_none_deleted'));
   }
 
@@ -188,18 +191,18 @@ export class OwnNames {
     if (!nickname) return tr('names_empty');
     const answer = await request(nickname);
     await this.changed();
-    const outcome = await this.settle(answer, (names) =>
+    const outcome = await this.resolveUnanswered(answer, (names) =>
       names.some((name) => isIt(name) && plainNick(name.nickname) === plainNick(nickname)),
     );
-    return outcome.status === 'done' ? undefined : failureWords(outcome);
+    return outcome.status === 'done' ? undefined : failureText(outcome);
   }
 
   /** Once the list has been read anew. */
-  private settle(
+  private resolveUnanswered(
     answer: Outcome,
     isDone: (names: readonly OwnName[]) => boolean,
   ): Promise<Outcome> {
-    return settle(answer, () => this.list.told, isDone);
+    return resolveUnanswered(answer, () => this.list.told, isDone);
   }
 
   private changed(): Promise<void> {
@@ -228,7 +231,7 @@ export class OwnNames {
   }
 }
 
-async function readDefaults(): Promise<Data> {
+async function readDefaults(): Promise<JsonObject> {
   const kept = (await openPreferences()).read(DEFAULTS);
   return isMap(kept) ? kept : { [ANYBODY]: kept };
 }

@@ -4,7 +4,7 @@ import { listedName } from '../../i18n/room_names';
 import { tr } from '../../i18n/translations';
 import type { DirectoryRoom } from '../../model/directory';
 import { model } from '../../model/model';
-import { type Data, firstOf, pickText, textOf } from '../../text/lenient';
+import { firstOf, type JsonObject, pickText, textOf } from '../../text/lenient_json';
 import { parseServerDate } from '../../text/server_date';
 import { rowsAt } from './owned_list';
 
@@ -35,7 +35,7 @@ export function titleOf(room: OwnRoom): string {
   return name || tr('rooms_number', { number });
 }
 
-export function readOwnRoom(row: Data): OwnRoom[] {
+export function readOwnRoom(row: JsonObject): OwnRoom[] {
   const [id, number] = [textOf(row.id), textOf(row.number ?? row.roomNumber)];
   if (!id || !number) return [];
   return [

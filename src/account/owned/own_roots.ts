@@ -2,8 +2,16 @@ import { makeAutoObservable } from 'mobx';
 import { networkName } from '../../i18n/room_names';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { model } from '../../model/model';
-import { failureWords, type Reading, settle } from '../../remote/outcome';
-import { bitsOf, type Data, entryOf, isMap, listOf, textOf, wordsOf } from '../../text/lenient';
+import { failureText, type Reading, resolveUnanswered } from '../../remote/outcome';
+import {
+  bitsOf,
+  entryOf,
+  isMap,
+  type JsonObject,
+  listOf,
+  textOf,
+  wordsOf,
+} from '../../text/lenient_json';
 import { plainNick } from '../../text/plain_text';
 import { parseServerDate } from '../../text/server_date';
 import { account } from '../account';
@@ -45,28 +53,32 @@ export class OwnRoots {
   }
 
   /** Resolves with what went wrong, in words for the user, or with nothing. */
-  async change({ id }: Root, change: Data): Promise<string | undefined> {
+  async change({ id }: Root, change: JsonObject): Promise<string | undefined> {
     const path = `/roots/${encodeURIComponent(id)}`;
     const answer = await account.send('patchJson', path, change, READING);
     if (answer.status === 'done') this.list.write((rooms) => changed(rooms, id, change));
     await this.list.refresh();
-    const outcome = await settle(
+    const outcome = await resolveUnanswered(
       answer,
       () => this.list.told,
       (roots) => {
-        const root: Data = { ...roots.find((one) => one.id === id) };
+        const root: JsonObject = { ...roots.find((one) => one.id === id) };
         const told = (value: unknown) => plainNick(textOf(value));
         return Object.entries(change).every(([key, to]) => told(root[key]) === told(to));
       },
     );
-    return outcome.status === 'done' ? undefined : failureWords(outcome);
+    return outcome.status === 'done' ? undefined : failureText(outcome);
   }
 }
 
 /** The rooms with that root as it is now, perhaps in another of them. */
-function changed(rooms: readonly Data[], id: string, { password, roomNumber, ...change }: Data) {
-  const rootsOf = ({ roots }: Data) => listOf(roots).filter(isMap);
-  const isIt = (root: Data) => textOf(root.id) === id;
+function changed(
+  rooms: readonly JsonObject[],
+  id: string,
+  { password, roomNumber, ...change }: JsonObject,
+) {
+  const rootsOf = ({ roots }: JsonObject) => listOf(roots).filter(isMap);
+  const isIt = (root: JsonObject) => textOf(root.id) === id;
   const from = rooms.find((room) => rootsOf(room).some(isIt));
   if (!from) return rooms;
   const root = { ...rootsOf(from).find(isIt), ...change };
@@ -90,7 +102,7 @@ const READING: Reading = {
 };
 
 /** The account's rooms, each with its roots; without them where the server refuses them. */
-async function askRoots(): Promise<readonly Data[] | null> {
+async function askRoots(): Promise<readonly JsonObject[] | null> {
   const rooms = await askOwnRooms();
   const numbered = rooms?.filter(({ number }) => textOf(number));
   if (!numbered) return null;
@@ -104,7 +116,7 @@ async function askRoots(): Promise<readonly Data[] | null> {
   return isAnswered ? asked : null;
 }
 
-function readRoots({ number, network_id, roots }: Data): Root[] {
+function readRoots({ number, network_id, roots }: JsonObject): Root[] {
   const place = { roomNumber: textOf(number), networkId: textOf(network_id) };
   return listOf(roots)
     .filter(isMap)
@@ -113,7 +125,7 @@ function readRoots({ number, network_id, roots }: Data): Root[] {
 
 const POWER_COUNT = 15;
 
-function readRoot(row: Data, place: Pick<Root, 'roomNumber' | 'networkId'>): Root {
+function readRoot(row: JsonObject, place: Pick<Root, 'roomNumber' | 'networkId'>): Root {
   const powers = [...bitsOf(row.sla7yat).slice(0, POWER_COUNT)].flatMap((bit, position) =>
     bit === '1' ? [position] : [],
   );

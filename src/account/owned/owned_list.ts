@@ -1,16 +1,16 @@
 import { makeAutoObservable, observableRef, reaction } from 'mobx';
+import { OptimisticValue, type Write } from '../../remote/optimistic_value';
 import { isAccepted } from '../../remote/outcome';
-import { Told, type Write } from '../../remote/told';
-import { type Data, isMap, listOf, textOf } from '../../text/lenient';
+import { isMap, type JsonObject, listOf, textOf } from '../../text/lenient_json';
 import { searchKey } from '../../text/search_key';
 import { account } from '../account';
-import { keepsakes, openPreferences, PIN_KEYS } from '../keepsakes';
+import { accountCache, openPreferences, PIN_KEYS } from '../account_cache';
 
 interface Source<Item> {
   readonly kind: 'names' | 'rooms' | 'roots';
   /** Asks the server; null without a real answer. */
-  readonly ask: () => Promise<readonly Data[] | null>;
-  readonly read: (row: Data) => Item[];
+  readonly ask: () => Promise<readonly JsonObject[] | null>;
+  readonly read: (row: JsonObject) => Item[];
   /** What is shown as long as the server has never told of any. */
   readonly standIns?: () => readonly Item[];
 }
@@ -26,7 +26,7 @@ export class OwnedList<Item extends { readonly id: string }> {
   query = '';
   /** From the start: whoever shows the list opens it. */
   isBusy = true;
-  private readonly server: Told<readonly Data[]>;
+  private readonly server: OptimisticValue<readonly JsonObject[]>;
   private lastQuestion = 0;
 
   constructor(private readonly source: Source<Item>) {
@@ -35,7 +35,7 @@ export class OwnedList<Item extends { readonly id: string }> {
       const rows = await source.ask();
       return account.user?.id === owner ? rows : null;
     };
-    this.server = new Told(`${source.kind} of ${owner}`, ask, []);
+    this.server = new OptimisticValue(`${source.kind} of ${owner}`, ask, []);
     makeAutoObservable<OwnedList<Item>, 'source' | 'server' | 'lastQuestion'>(this, {
       pinned: observableRef,
       selected: observableRef,
@@ -46,8 +46,8 @@ export class OwnedList<Item extends { readonly id: string }> {
   }
 
   /** As the server told them last. */
-  get rows(): readonly Data[] {
-    return this.server.now;
+  get rows(): readonly JsonObject[] {
+    return this.server.value;
   }
 
   /** Whether the server has given no answer to the last question. */
@@ -74,9 +74,9 @@ export class OwnedList<Item extends { readonly id: string }> {
 
   async open(): Promise<void> {
     const { kind } = this.source;
-    const [kept, preferences] = await Promise.all([keepsakes.read(kind), openPreferences()]);
+    const [kept, preferences] = await Promise.all([accountCache.read(kind), openPreferences()]);
     this.pinned = new Set(listOf(preferences.read(PIN_KEYS[kind])).map(textOf));
-    if (!this.server.isKnown) this.server.now = listOf(kept.rows).filter(isMap);
+    if (!this.server.isLoaded) this.server.value = listOf(kept.rows).filter(isMap);
     await this.refresh();
   }
 
@@ -90,7 +90,7 @@ export class OwnedList<Item extends { readonly id: string }> {
   }
 
   /** What the server has taken shows from now on. */
-  write(write: Write<readonly Data[]>): void {
+  write(write: Write<readonly JsonObject[]>): void {
     this.server.write(write);
   }
 
@@ -106,7 +106,7 @@ export class OwnedList<Item extends { readonly id: string }> {
     const answer = await this.server.load();
     if (question !== this.lastQuestion) return;
     this.isBusy = false;
-    if (answer) await keepsakes.keep(this.source.kind, { rows: this.rows });
+    if (answer) await accountCache.keep(this.source.kind, { rows: this.rows });
   }
 
   search(query: string): void {
@@ -152,10 +152,10 @@ export function beginOf({ createdAt }: { readonly createdAt: Date | null }): num
 }
 
 /** The rows that the server has for this address; null without a real answer. */
-export async function rowsAt(path: string): Promise<readonly Data[] | null> {
+export async function rowsAt(path: string): Promise<readonly JsonObject[] | null> {
   return rowsIn(await account.ask(path));
 }
 
-export function rowsIn(reply: Data | null): readonly Data[] | null {
+export function rowsIn(reply: JsonObject | null): readonly JsonObject[] | null {
   return isAccepted(reply) && Array.isArray(reply.data) ? reply.data.filter(isMap) : null;
 }

@@ -2,9 +2,9 @@ import type { Member } from '../../model/members';
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
 import { getForm } from '../../remote/form_api';
-import { Told } from '../../remote/told';
+import { OptimisticValue } from '../../remote/optimistic_value';
 import { ownWrittenName } from '../../session/own_member';
-import { type Data, mapOf } from '../../text/lenient';
+import { type JsonObject, mapOf } from '../../text/lenient_json';
 import { answerTo, ask } from './profile_server';
 import { cleanId, type Profile, profileOfMember, readProfile, richness } from './records';
 
@@ -12,15 +12,17 @@ import { cleanId, type Profile, profileOfMember, readProfile, richness } from '.
  * The profile of a member; until the server has told it, or where it tells none, what the room knows of them. Where it
  * is there `toChange`, nothing that an answer leaves out counts as empty: it would be saved so.
  */
-export function findProfile(member: Member, toChange = false): Told<Profile> {
+export function findProfile(member: Member, toChange = false): OptimisticValue<Profile> {
   const look = profileOfMember(member);
   let wasThere = false;
-  const profile: Told<Profile> = new Told(
+  const profile: OptimisticValue<Profile> = new OptimisticValue(
     `profile ${look.id}`,
     async () => {
-      const { isKnown, now } = profile;
-      const ids = [now.id, String(member.nameId)].map(cleanId).filter(Boolean);
-      const all = await Promise.all([...new Set(ids)].map((id) => search(id, member, now.isLiked)));
+      const { isLoaded, value } = profile;
+      const ids = [value.id, String(member.nameId)].map(cleanId).filter(Boolean);
+      const all = await Promise.all(
+        [...new Set(ids)].map((id) => search(id, member, value.isLiked)),
+      );
       // The older way alone leaves out much.
       const found = all.filter(({ isAnswered }) => isAnswered || !toChange);
       const most = Math.max(...found.map(({ score }) => score));
@@ -28,7 +30,7 @@ export function findProfile(member: Member, toChange = false): Told<Profile> {
       if (told) {
         wasThere = true;
         const named = { ...told, name: told.name || member.nickname };
-        return toChange && isKnown ? filledUp(named, now) : named;
+        return toChange && isLoaded ? filledUp(named, value) : named;
       }
       // Of a profile that was there, this only says that the server is in trouble.
       return !wasThere && found.some(({ isNone }) => isNone) ? undefined : null;
@@ -50,7 +52,7 @@ async function search(id: string, { nickname, writtenName }: Member, wasLiked: b
   ]);
   const { profitems } = mapOf(older);
   const { profimages } = mapOf(photos);
-  const answers: Data[] = [
+  const answers: JsonObject[] = [
     { profimages, ...mapOf(newer) },
     { profitems, profimages },
   ];

@@ -1,12 +1,12 @@
-import { type Data, isMap, pickText, textOf } from '../../text/lenient';
+import { isMap, type JsonObject, pickText, textOf } from '../../text/lenient_json';
 
 // Profile servers have many names for one fact. Here they stand in one text, the likeliest first.
 
 /** The first text among the keys that says anything. */
-export const pick = (map: Data, keys: string): string => pickText(map, ...keys.split(' '));
+export const pick = (map: JsonObject, keys: string): string => pickText(map, ...keys.split(' '));
 
 /** The first whole number among the keys; of a fraction only what stands before the point. */
-export function pickCount(map: Data, keys: string, otherwise = 0): number {
+export function pickCount(map: JsonObject, keys: string, otherwise = 0): number {
   for (const key of keys.split(' ')) {
     const value = map[key];
     if (typeof value === 'number') return Math.trunc(value);
@@ -17,7 +17,7 @@ export function pickCount(map: Data, keys: string, otherwise = 0): number {
 }
 
 /** The first key that says yes or no; profiles know other words for yes than rooms. */
-export function pickTruth(map: Data, keys: string, otherwise = false): boolean {
+export function pickTruth(map: JsonObject, keys: string, otherwise = false): boolean {
   for (const key of keys.split(' ')) {
     const value = map[key];
     if (typeof value === 'number') return value !== 0;
@@ -29,7 +29,7 @@ export function pickTruth(map: Data, keys: string, otherwise = false): boolean {
 }
 
 /** The maps of the list that an answer has under one of the keys, or one level deeper, or is; undefined without one. */
-export function pickMaps(answer: unknown, keys: string): readonly Data[] | undefined {
+export function pickMaps(answer: unknown, keys: string): readonly JsonObject[] | undefined {
   const names = keys.split(' ');
   const found = isMap(answer)
     ? names

@@ -2,12 +2,19 @@ import type { TranslationKey } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { messageMediaAddress } from '../../remote/endpoints';
 import { getForm, postForm } from '../../remote/form_api';
+import { OptimisticList, type OptimisticValue } from '../../remote/optimistic_value';
 import { isAccepted, type Outcome, outcomeOf } from '../../remote/outcome';
 import { LONGEST_UPLOAD_MS, uploadProfilePicture } from '../../remote/photo_upload';
 import { refusalCode } from '../../remote/refusal';
-import { type Told, ToldList } from '../../remote/told';
 import { ownMember, ownWrittenName } from '../../session/own_member';
-import { type Data, integerOf, integerOrNull, isMap, mapOf, pickText } from '../../text/lenient';
+import {
+  integerOf,
+  integerOrNull,
+  isMap,
+  type JsonObject,
+  mapOf,
+  pickText,
+} from '../../text/lenient_json';
 import { pick, pickCount, pickMaps, pickTruth } from './pick';
 import {
   cleanId,
@@ -40,31 +47,31 @@ export function ask(action: string, fields: Fields): Promise<unknown> {
 const LISTS = { story: 'stories data items rows', moment: 'moments data items rows' };
 
 /** The moments or stories of somebody. */
-export function postsOf(kind: PostKind, profile: Told<Profile>) {
-  const wasLiked = (id: string) => posts.now.some((post) => post.id === id && post.isLiked);
-  const read = (map: Data) => {
+export function postsOf(kind: PostKind, profile: OptimisticValue<Profile>) {
+  const wasLiked = (id: string) => posts.value.some((post) => post.id === id && post.isLiked);
+  const read = (map: JsonObject) => {
     const post = readPost(kind, map, wasLiked);
     return kind === 'story' && post.picture === '' ? [] : post;
   };
-  const posts: ToldList<Post> = new ToldList(`${kind} of ${profile.subject}`, () => {
-    const question = ask(`${kind}_list`, { id: profile.now.id, hdd: model.installId });
+  const posts: OptimisticList<Post> = new OptimisticList(`${kind} of ${profile.subject}`, () => {
+    const question = ask(`${kind}_list`, { id: profile.value.id, hdd: model.installId });
     return listIn(question, LISTS[kind], read);
   }, []);
   return posts;
 }
 
 /** The photos, which come with their profile: whoever loads them loads it too. */
-export function photosWith(profile: Told<Profile>) {
+export function photosWith(profile: OptimisticValue<Profile>) {
   const ask = async () => {
     const told = await profile.load();
     if (!told) return null;
     // The one that the room knows was no list.
-    return told.photos ?? (photos.isKnown ? undefined : []);
+    return told.photos ?? (photos.isLoaded ? undefined : []);
   };
-  const photos: ToldList<Photo> = new ToldList(
+  const photos: OptimisticList<Photo> = new OptimisticList(
     `photos of ${profile.subject}`,
     ask,
-    profile.now.photos ?? [],
+    profile.value.photos ?? [],
   );
   return photos;
 }
@@ -92,7 +99,7 @@ export function toggleLike(kind: PostKind, id: string): Promise<Outcome> {
 }
 
 /** What the reply to that tells of the likes; nothing where the answer was lost. */
-export function likesIn(reply: Data): Partial<Pick<Post, 'isLiked' | 'likes'>> {
+export function likesIn(reply: JsonObject): Partial<Pick<Post, 'isLiked' | 'likes'>> {
   const likes = pickCount(reply, 'like_count likeCount likes', -1);
   return {
     ...(pick(reply, LIKED) && { isLiked: pickTruth(reply, LIKED) }),
@@ -111,7 +118,7 @@ export async function reportView(storyId: string): Promise<number | null> {
 /** What people say to a moment or a story. */
 export function commentsOf(kind: PostKind, postId: string) {
   const question = () => ask(`${kind}_comment_list`, { [`${kind}_id`]: postId });
-  return new ToldList<ProfileComment>(
+  return new OptimisticList<ProfileComment>(
     `comments of ${kind} ${postId}`,
     () => listIn(question(), 'comments data items rows', readComment),
     [],
@@ -167,7 +174,7 @@ export function replaceOwnPicture({ failure, ...request }: OwnChange): Promise<O
 }
 
 /** The address of the picture that was uploaded. */
-export function pictureIn(reply: Data): string {
+export function pictureIn(reply: JsonObject): string {
   return messageMediaAddress(pickText(mapOf(reply.file), 'url', 'path'));
 }
 
@@ -188,7 +195,7 @@ function askAsOwner({ id, action, fields, picture }: Omit<OwnChange, 'failure'>)
 async function listIn<One>(
   question: Promise<unknown>,
   keys: string,
-  read: (map: Data) => One | readonly One[],
+  read: (map: JsonObject) => One | readonly One[],
 ): Promise<readonly One[] | null | undefined> {
   const answer = await answerTo(question);
   if (answer === null || answer === 'refused') return null;
@@ -207,4 +214,4 @@ export async function answerTo(question: Promise<unknown>): Promise<object | 're
   return isRefused ? 'refused' : Object(answer ?? {});
 }
 
-const isMissing = (reply: Data) => refusalCode(reply).endsWith('_NOT_FOUND');
+const isMissing = (reply: JsonObject) => refusalCode(reply).endsWith('_NOT_FOUND');

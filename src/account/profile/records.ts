@@ -2,16 +2,16 @@ import type { Member } from '../../model/members';
 import type { Nickname } from '../../model/nicknames';
 import { messageMediaAddress } from '../../remote/endpoints';
 import { tierOf } from '../../session/member_reader';
-import { decoded } from '../../text/decoded';
+import { tryDecodeUri } from '../../text/decode_uri';
 import {
-  type Data,
   integerOf,
   isMap,
   isUsable,
+  type JsonObject,
   listOf,
   pickText,
   textOf,
-} from '../../text/lenient';
+} from '../../text/lenient_json';
 import { readNickname } from '../../text/read_nickname';
 import { shownTime } from '../../text/server_date';
 import { pick, pickCount, pickTruth } from './pick';
@@ -100,7 +100,7 @@ const LINE_BREAK = '↕↕↕';
 
 /** A longer text as older clients have encoded it. */
 export function decodeText(text: string): string {
-  return decoded(text).replaceAll(LINE_BREAK, '\n');
+  return tryDecodeUri(text).replaceAll(LINE_BREAK, '\n');
 }
 
 export const encodeLines = (text: string) => text.trim().replace(/\r?\n/g, LINE_BREAK);
@@ -114,7 +114,7 @@ const TEXT = {
 };
 
 /** `wasLiked` is for servers that don't tell what the user likes. */
-export function readPost(kind: PostKind, map: Data, wasLiked = (_id: string) => false): Post {
+export function readPost(kind: PostKind, map: JsonObject, wasLiked = (_id: string) => false): Post {
   const id = pick(map, 'id story_id storyId moment_id momentId');
   return {
     id,
@@ -128,7 +128,7 @@ export function readPost(kind: PostKind, map: Data, wasLiked = (_id: string) => 
   };
 }
 
-export function readComment(map: Data): ProfileComment {
+export function readComment(map: JsonObject): ProfileComment {
   return {
     id: pick(map, 'id comment_id commentId'),
     text: pick(map, 'text text_body textBody body comment'),
@@ -151,7 +151,11 @@ export function sentFields(
 }
 
 /** The profile that an answer brings, undefined for one without. */
-export function readProfile(answer: Data, askedId: string, wasLiked = false): Profile | undefined {
+export function readProfile(
+  answer: JsonObject,
+  askedId: string,
+  wasLiked = false,
+): Profile | undefined {
   const item = profileMapOf(answer);
   if (!item) return undefined;
   const text = (...keys: readonly string[]) => pickText(item, ...keys);
@@ -196,12 +200,12 @@ export function readProfile(answer: Data, askedId: string, wasLiked = false): Pr
 }
 
 /** The first that is told, be it empty: what was cleared may still stand under the next name. */
-function toldText(item: Data, names: readonly string[]): string {
+function toldText(item: JsonObject, names: readonly string[]): string {
   const isTold = (value: unknown) => value === '' || isUsable(textOf(value));
   return textOf(names.map((name) => item[name]).find(isTold));
 }
 
-function photosIn({ profimages }: Data): readonly Photo[] | undefined {
+function photosIn({ profimages }: JsonObject): readonly Photo[] | undefined {
   if (!Array.isArray(profimages)) return undefined;
   return profimages
     .filter(isMap)
@@ -209,7 +213,7 @@ function photosIn({ profimages }: Data): readonly Photo[] | undefined {
     .filter(({ picture }) => picture !== '');
 }
 
-function profileMapOf(answer: Data): Data | undefined {
+function profileMapOf(answer: JsonObject): JsonObject | undefined {
   const { profitems, profile, data } = answer;
   const forms = [listOf(profitems)[0], profile, isMap(data) ? data.profile : undefined];
   return forms.find(isMap);
@@ -224,7 +228,7 @@ function activityKeys(name: string, short: string, ...facts: readonly string[]):
 }
 
 /** The first of the percentages that can be read. */
-function shareOf(item: Data, keys: string): number | undefined {
+function shareOf(item: JsonObject, keys: string): number | undefined {
   return keys
     .split(' ')
     .map((key) => shareIn(textOf(item[key])))
@@ -244,7 +248,7 @@ const COUNTED = [
 ];
 
 /** How much of a profile an answer tells, to choose the richest of several. */
-export function richness(answer: Data): number {
+export function richness(answer: JsonObject): number {
   const item = profileMapOf(answer);
   return item ? COUNTED.filter((name) => isUsable(textOf(item[name]))).length : -1;
 }

@@ -1,10 +1,23 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import { tr } from '../../i18n/translations';
-import { failureWords, isAccepted, type Outcome, type Reading, settle } from '../../remote/outcome';
-import { type Data, integerOf, isMap, listOf, mapOf, pickWords } from '../../text/lenient';
+import {
+  failureText,
+  isAccepted,
+  type Outcome,
+  type Reading,
+  resolveUnanswered,
+} from '../../remote/outcome';
+import {
+  integerOf,
+  isMap,
+  type JsonObject,
+  listOf,
+  mapOf,
+  pickWords,
+} from '../../text/lenient_json';
+import { pendingTasks } from '../../ui/pending_tasks';
 import { showFailure, showNotice } from '../../ui/snack_bars';
-import { underWay } from '../../ui/under_way';
-import { account, tellFailure } from '../account';
+import { account, showAccountFailure } from '../account';
 
 /** One device on which the user is signed in. */
 interface DeviceSession {
@@ -30,12 +43,12 @@ export class Sessions {
   }
 
   get isBusy(): boolean {
-    return underWay.has(this);
+    return pendingTasks.has(this);
   }
 
   /** What the server doesn't answer stays as it was, and who still looks at it hears of that. */
   refresh(closing: AbortSignal): Promise<void> {
-    return underWay.run(this, async () => {
+    return pendingTasks.run(this, async () => {
       const answers = await Promise.all([account.refresh(), this.read()]);
       const isDone = answers.every(Boolean);
       if (!isDone && account.user && !closing.aborted)
@@ -44,7 +57,7 @@ export class Sessions {
   }
 
   refreshList(): Promise<void> {
-    return underWay.run(this, () => this.read());
+    return pendingTasks.run(this, () => this.read());
   }
 
   end({ id }: DeviceSession): Promise<void> {
@@ -79,10 +92,14 @@ export class Sessions {
     let outcome = isDoubted ? await changeFrom(newPassword) : null;
     if (outcome?.status !== 'done') {
       const isHeld = ({ status }: Outcome) => status === 'done';
-      outcome = await settle(changeFrom(currentPassword), () => changeFrom(newPassword), isHeld);
+      outcome = await resolveUnanswered(
+        changeFrom(currentPassword),
+        () => changeFrom(newPassword),
+        isHeld,
+      );
     }
     this.doubtedPassword = outcome.status === 'unanswered' ? newPassword : '';
-    if (outcome.status !== 'done') return failureWords(outcome);
+    if (outcome.status !== 'done') return failureText(outcome);
     showNotice(tr('done'), tr('profile_center_password_changed'));
     void this.read();
     return undefined;
@@ -91,20 +108,20 @@ export class Sessions {
   /** Without an answer, the list of the sessions shows whether those that were meant are over. */
   private endThose(
     path: string,
-    body: Data,
+    body: JsonObject,
     isMeant: (session: DeviceSession) => boolean,
     success: (count: number) => string,
   ): Promise<void> {
-    return underWay.run(this, async () => {
+    return pendingTasks.run(this, async () => {
       const meant = this.list?.filter(isMeant).length ?? 0;
       const answer = await account.send('postJson', path, body);
       const isRead = await this.read();
-      const outcome = await settle(
+      const outcome = await resolveUnanswered(
         answer,
         () => (isRead ? this.list : null),
         (sessions) => !sessions.some(isMeant),
       );
-      if (outcome.status !== 'done') return tellFailure(outcome);
+      if (outcome.status !== 'done') return showAccountFailure(outcome);
       const { deleted = meant } = mapOf(outcome.reply.data);
       showNotice(tr('done'), success(integerOf(deleted)));
     });

@@ -5,7 +5,7 @@ import { reply } from '../../platform/fake/network';
 import { type HttpReply, NetworkFailure } from '../../platform/network';
 import { usePlatform } from '../../platform/platform';
 import { account } from '../account';
-import { awaitedCode } from './awaited_code';
+import { pendingEmailCode } from './pending_email_code';
 import { codeSignIn, passwordSignIn, register } from './sign_in';
 
 const NO_ANSWER = en.account_no_answer;
@@ -108,10 +108,10 @@ test.each([
   ['none can be sent', { ok: false, error: 'OTP_MAIL_UNAVAILABLE' }, 400, ''],
 ])('a code can be typed when %s', async (_case, answer, status, email) => {
   answers['/auth/email/otp/request'] = () => reply(answer, status);
-  await awaitedCode.request('a@b.c');
-  expect(awaitedCode.email).toBe(email);
+  await pendingEmailCode.request('a@b.c');
+  expect(pendingEmailCode.email).toBe(email);
   await device.clock.advance(600_000);
-  expect(awaitedCode.email).toBe('');
+  expect(pendingEmailCode.email).toBe('');
 });
 
 test('a registration signs in, and tells a taken address', async () => {

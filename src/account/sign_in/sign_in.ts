@@ -4,12 +4,12 @@ import { controlPanel } from '../../remote/control_panel';
 import { postForm } from '../../remote/form_api';
 import {
   type Failure,
-  failureWords,
+  failureText,
   type Outcome,
   outcomeOf,
   type Reading,
 } from '../../remote/outcome';
-import { type Data, mapOf, pickWords, wordsOf } from '../../text/lenient';
+import { type JsonObject, mapOf, pickWords, wordsOf } from '../../text/lenient_json';
 import { account } from '../account';
 
 // Whatever signs in resolves with what went wrong, in words for the user, or with nothing.
@@ -29,7 +29,7 @@ export function codeSignIn(email: string): (code: string) => Promise<string | un
   return async (code) => {
     if (!token) {
       const outcome = await ask('/auth/email/otp/verify', { email, code });
-      if (outcome.status !== 'done') return signInWords(outcome);
+      if (outcome.status !== 'done') return signInText(outcome);
       token = tokenOf(outcome.reply);
     }
     return signIn(token);
@@ -53,12 +53,12 @@ export async function register(
   const mayBeThere = made.status !== 'refused' || /^EMAIL_(EXISTS|TAKEN)$/.test(made.code);
   const login = mayBeThere ? await ask('/auth/email/login', { email, password }) : made;
   if (login.status === 'done') return signIn(tokenOf(login.reply));
-  if (made.status === 'done') return signInWords(login);
+  if (made.status === 'done') return signInText(login);
   return formSignIn('register.php', { name, email, password }, made);
 }
 
 /** Why the user is not signed in. To try again does no harm, whatever the server has done. */
-export const signInWords = (failure: Failure): string => failureWords(failure, 'account_no_answer');
+export const signInText = (failure: Failure): string => failureText(failure, 'account_no_answer');
 
 async function signIn(token: string): Promise<string | undefined> {
   if (!token) return tr('account_session_invalid');
@@ -77,7 +77,7 @@ async function formSignIn(
 ): Promise<string | undefined> {
   const outcome = await outcomeOf(postForm(`auth/${form}`, { ...fields, ...device() }), SIGN_IN);
   if (outcome.status !== 'done') {
-    return signInWords(failure.status === 'refused' ? failure : outcome);
+    return signInText(failure.status === 'refused' ? failure : outcome);
   }
   const { token, data, user } = outcome.reply;
   // What the user's record leaves out stands around it, or was typed.
@@ -111,7 +111,7 @@ const SIGN_IN: Reading = {
   },
 };
 
-function tokenOf(reply: Data): string {
+function tokenOf(reply: JsonObject): string {
   return wordsOf(reply.token) || wordsOf(mapOf(reply.data).token);
 }
 

@@ -1,6 +1,6 @@
-import type { BoxValue } from '../../platform/boxes';
+import type { BoxValue } from '../../platform/device_storage';
 import { platform } from '../../platform/platform';
-import { type Data, integerOrNull, pickText, textOf } from '../../text/lenient';
+import { integerOrNull, type JsonObject, pickText, textOf } from '../../text/lenient_json';
 import { localized, type Texts } from './products';
 
 /** What stickers, packs of them and entrance effects have in common. */
@@ -21,7 +21,7 @@ interface Usual {
   readonly priceCoins: number;
 }
 
-export function readItem(row: Data, usual: Usual): CatalogueItem {
+export function readItem(row: JsonObject, usual: Usual): CatalogueItem {
   const id = pickText(row, ...usual.ids);
   const ar = pickText(row, 'title_ar', 'titleAr', 'name_ar', 'nameAr', 'title');
   const en = pickText(row, 'title_en', 'titleEn', 'name_en', 'nameEn', 'title');
@@ -48,7 +48,7 @@ export function keptItem({ id, titles, category, thumbUrl, priceCoins }: Catalog
 }
 
 /** The first whole number above 0, which may come with commas between its digits. */
-export function positiveOf(row: Data, ...keys: readonly string[]): number | undefined {
+export function positiveOf(row: JsonObject, ...keys: readonly string[]): number | undefined {
   return keys
     .map((key) => integerOrNull(textOf(row[key]).replaceAll(',', '')) ?? 0)
     .find((number) => number > 0);

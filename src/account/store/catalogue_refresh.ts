@@ -9,7 +9,7 @@ import {
   readStickerPacks,
   readStickers,
 } from '../../session/room/catalogues';
-import { type Data, isMap, listOf, mapOf } from '../../text/lenient';
+import { isMap, type JsonObject, listOf, mapOf } from '../../text/lenient_json';
 import { entranceCatalogue } from './entrance_catalogue';
 import { stickerCatalogue } from './sticker_catalogue';
 
@@ -29,8 +29,8 @@ export function refreshCatalogues(): Promise<void> {
 async function refresh(): Promise<void> {
   await attempt(refreshFromDirectory);
   // The room's server may leave these to the public catalogue: then its own are empty.
-  const unlessEmpty = (replace: (rows: readonly Data[]) => Promise<void>) => {
-    return async (rows: readonly Data[]) => {
+  const unlessEmpty = (replace: (rows: readonly JsonObject[]) => Promise<void>) => {
+    return async (rows: readonly JsonObject[]) => {
       if (rows.length > 0) await replace(rows);
     };
   };
@@ -50,7 +50,10 @@ async function refreshFromDirectory(): Promise<void> {
   const catalogue = mapOf(reply.data);
   // Of a list that is missing there is none, if the server vouches for the whole.
   const isWhole = reply.ok === true && Object.keys(catalogue).length > 0;
-  const replaceBy = async (key: string, replace: (rows: readonly Data[]) => Promise<void>) => {
+  const replaceBy = async (
+    key: string,
+    replace: (rows: readonly JsonObject[]) => Promise<void>,
+  ) => {
     const rows = catalogue[key];
     if (isWhole || Array.isArray(rows)) await replace(listOf(rows).filter(isMap));
   };

@@ -5,7 +5,7 @@ import { refreshCatalogues } from './catalogue_refresh';
 import { entranceCatalogue } from './entrance_catalogue';
 
 let room: TestRoom;
-const kept = (key: string) => room.device.boxes.box('default').read(key);
+const kept = (key: string) => room.device.storage.box('default').read(key);
 const tell = (data: object) => {
   room.device.network.onHttp = () => reply({ ok: true, data });
 };

@@ -1,7 +1,7 @@
-import { type BoxValue, DEFAULT_BOX } from '../../platform/boxes';
+import { type BoxValue, DEFAULT_BOX } from '../../platform/device_storage';
 import { platform } from '../../platform/platform';
 import type { OwnEntranceEffects } from '../../session/room/catalogues';
-import { type Data, isMap, listOf, pickText } from '../../text/lenient';
+import { isMap, type JsonObject, listOf, pickText } from '../../text/lenient_json';
 import { type CatalogueItem, keptItem, positiveOf, readItem } from './catalogue_item';
 
 /** Announces its owner who comes into a room. */
@@ -38,7 +38,7 @@ function builtIn(id: string, title_ar: string, title_en: string, picture: string
   return { id, title_ar, title_en, local_asset, price_coins: price };
 }
 
-const openBox = () => platform.boxes.open(DEFAULT_BOX);
+const openBox = () => platform.storage.open(DEFAULT_BOX);
 
 /** The entrance effects that there are and those of the user, kept on the device. */
 export const entranceCatalogue = {
@@ -54,7 +54,7 @@ export const entranceCatalogue = {
     return (await this.all()).find((effect) => effect.id === wanted);
   },
 
-  async replace(rows: readonly Data[]): Promise<void> {
+  async replace(rows: readonly JsonObject[]): Promise<void> {
     const box = await openBox();
     await box.write(KEPT.catalogue, rows.map(readEffect).map(keptEffect));
     await box.write(KEPT.isTold, true);
@@ -67,7 +67,7 @@ export const entranceCatalogue = {
   },
 };
 
-function readEffect(row: Data): EntranceEffect {
+function readEffect(row: JsonObject): EntranceEffect {
   const type = pickText(row, 'effect_type', 'effectType', 'type', 'asset_type');
   return {
     ...readItem(row, {

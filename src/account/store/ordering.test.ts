@@ -5,18 +5,18 @@ import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platfo
 import { reply } from '../../platform/fake/network';
 import { type HttpReply, NetworkFailure } from '../../platform/network';
 import { usePlatform } from '../../platform/platform';
-import { failureWords } from '../../remote/outcome';
+import { failureText } from '../../remote/outcome';
 import { sessionRecord } from '../../remote/session_record';
-import { requestIds } from '../../session/request_ids';
+import { idempotencyKeys } from '../../session/idempotency_keys';
 import { wallet } from '../../session/wallet';
 import { account } from '../account';
 import { OwnNames } from '../owned/own_names';
 import {
   cancelOrder,
-  isPaidBesides,
+  hasUnconfirmedOrder,
   type OrderForm,
   type OrderOutcome,
-  place,
+  placeOrder,
   purchase,
   renewal,
 } from './ordering';
@@ -55,7 +55,7 @@ beforeEach(async () => {
 });
 
 const order = (nickname: string, form?: OrderForm) =>
-  place(purchase(store.products[0] as Product, 'm1', { nickname }), form);
+  placeOrder(purchase(store.products[0] as Product, 'm1', { nickname }), form);
 
 /** The buyer hears what has become of it. */
 async function heard(outcome: Promise<OrderOutcome>): Promise<OrderOutcome> {
@@ -91,7 +91,7 @@ test('an order whose answer is lost is the same until its buyer has heard of it'
   const ids = orders.filter(({ nickname }) => nickname === 'Moon').map(({ id }) => id);
   expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 0, 3]);
   expect(wallet.balance).toBe(350);
-  const kept = JSON.stringify(device.boxes.secretBox('requests').writes.at(-1));
+  const kept = JSON.stringify(device.storage.secretBox('requests').writes.at(-1));
   expect(kept).toContain('Sun');
   expect(kept).not.toContain('Moon');
 });
@@ -127,7 +127,7 @@ test.each([
     const cancel = async () => {
       const order = { id: '4', kind: 'room', productId: '', plan: 'm1', status: 'PENDING' };
       const outcome = await cancelOrder(order);
-      return outcome.status === 'done' ? undefined : failureWords(outcome);
+      return outcome.status === 'done' ? undefined : failureText(outcome);
     };
     expect(await cancel()).toBe(words);
     const lost = device.network.onHttp;
@@ -173,7 +173,7 @@ describe('an order without an answer', () => {
   test.each([
     ['a new name', () => order('Moon')],
     ['the own name once more', () => order('Amber')],
-    ['a renewal', () => place(renewal({ id: '71', kind: 'chat_box' }, product(), 'm1'))],
+    ['a renewal', () => placeOrder(renewal({ id: '71', kind: 'chat_box' }, product(), 'm1'))],
   ])('is not paid again hours later, whatever the lists show: %s', async (_what, again) => {
     expect(await again()).toMatchObject({
       done: false,
@@ -217,7 +217,7 @@ describe('an order without an answer', () => {
     'is a new one, with what is typed now, after the server has refused it with %s %s',
     async (status, error) => {
       const root = (password: string) =>
-        place(purchase(product(), 'm1', { name: 'Guard', password }));
+        placeOrder(purchase(product(), 'm1', { name: 'Guard', password }));
       answerOrder = () => reply({ ok: false, error }, status);
       expect(await root('111111')).toMatchObject({ done: false, isRefused: true });
       answerOrder = () => reply({ ok: true, data: {} });
@@ -241,7 +241,7 @@ describe('an order without an answer', () => {
       request.url.includes(`/${kind}?`)
         ? reply({ ok: true, data: [{ id: 9, [kind === 'names' ? 'nickname' : 'name']: owned }] })
         : usual(request);
-    const buy = () => place(purchase(product(), 'm1', good));
+    const buy = () => placeOrder(purchase(product(), 'm1', good));
     await buy();
     answerOrder = () => reply({ ok: false, error }, 409);
     expect(await buy()).toMatchObject({ done: false, refusal: words });
@@ -277,13 +277,13 @@ describe('an order without an answer', () => {
     const renewed = (kind: 'name' | 'chat_box') => renewal({ id: '7', kind }, product(), 'm1');
     const besides = () =>
       [name('moon'), name('Moonn'), name('Moon', 'y1'), renewed('name'), renewed('chat_box')].map(
-        isPaidBesides,
+        hasUnconfirmedOrder,
       );
     const [none, others] = [Array(5).fill(false), [false, true, true, true, false]];
     expect(besides()).toEqual(none);
     await order('Moon');
     expect(besides()).toEqual(others);
-    requestIds.unanswered = [];
+    idempotencyKeys.unanswered = [];
     await store.refreshAfterChange();
     expect(besides()).toEqual(others);
     answerOrder = () => reply({ ok: true });
@@ -338,7 +338,7 @@ describe('an order without an answer', () => {
         purchase(room, 'm1', { nameEn: 'Moon' }),
         renewal({ kind: 'name', id: '7' }, name, 'm1'),
       ]) {
-        await place(wanted);
+        await placeOrder(wanted);
       }
     };
     for (const orders of [
@@ -369,7 +369,7 @@ describe('an order without an answer', () => {
 
   test('is the first one, in whatever letters its name is typed now', async () => {
     const room = (nameEn: string, size = '50') =>
-      place(purchase(product(), 'm1', { nameAr: '', nameEn, size }));
+      placeOrder(purchase(product(), 'm1', { nameAr: '', nameEn, size }));
     await room('Moon Cafe');
     await room('Moon Cafe', '100');
     answerOrder = () => reply({ ok: true });
@@ -382,7 +382,7 @@ describe('an order without an answer', () => {
 
   test('is the first one with its password, whatever password is typed now', async () => {
     const root = (password: string) =>
-      place(purchase(product(), 'm1', { name: 'Guard', password }));
+      placeOrder(purchase(product(), 'm1', { name: 'Guard', password }));
     await root('111111');
     answerOrder = () => reply({ ok: true });
     expect(await heard(root('222222'))).toMatchObject({ isRepeated: true, password: '111111' });
@@ -409,7 +409,7 @@ test('an order without an answer is known again after signing out, by its user a
   }
   const ids = orders.map(({ id }) => id);
   expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 1, 0]);
-  expect(JSON.stringify(device.boxes.box('default').writes)).not.toContain('Moon');
+  expect(JSON.stringify(device.storage.box('default').writes)).not.toContain('Moon');
 });
 
 test('what an order brought is heard by its buyer, also when they have signed in anew meanwhile', async () => {

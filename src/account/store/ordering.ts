@@ -1,13 +1,13 @@
 import { type TranslationKey, tr, withColon } from '../../i18n/translations';
 import { sameToServers } from '../../model/nicknames';
 import { platform } from '../../platform/platform';
-import { failureWords, isOk, type Outcome, type Reading, refusedFor } from '../../remote/outcome';
+import { failureText, isOk, type Outcome, type Reading, refusedFor } from '../../remote/outcome';
 import { refusalCode, sentenceIn } from '../../remote/refusal';
-import { type Asked, isSameQuestion, requestIds } from '../../session/request_ids';
+import { type Asked, idempotencyKeys, isSameQuestion } from '../../session/idempotency_keys';
 import { wallet } from '../../session/wallet';
-import { type Data, isMap, mapOf, textOf } from '../../text/lenient';
+import { isMap, type JsonObject, mapOf, textOf } from '../../text/lenient_json';
 import { readNickname } from '../../text/read_nickname';
-import { underWay } from '../../ui/under_way';
+import { pendingTasks } from '../../ui/pending_tasks';
 import { account } from '../account';
 import { askNames } from '../owned/ask_names';
 import { NAME_WORDS } from '../owned/own_name';
@@ -49,14 +49,14 @@ export interface OrderForm {
 /** As the server is asked for it. */
 export interface Wanted {
   readonly path: string;
-  readonly order: Data;
+  readonly order: JsonObject;
 }
 
 const PURCHASE = '/service-orders/redeem';
 const RENEWAL = '/service-orders/renew';
 
 /** `details` is what this kind of good needs to know. */
-export function purchase({ id }: Product, planCode: Plan, details: Data): Wanted {
+export function purchase({ id }: Product, planCode: Plan, details: JsonObject): Wanted {
   return { path: PURCHASE, order: { productId: id, planCode, payload: details } };
 }
 
@@ -69,11 +69,11 @@ export function renewal({ kind, id }: Owned, product: Product, planCode: Plan): 
 const ORDER = 'order';
 
 /** Whether an order has no answer yet. Until then there is no other: both would be paid. */
-export const isOrdering = (): boolean => underWay.has(ORDER);
+export const isOrdering = (): boolean => pendingTasks.has(ORDER);
 
-export async function place(wanted: Wanted, form: OrderForm = {}): Promise<OrderOutcome> {
+export async function placeOrder(wanted: Wanted, form: OrderForm = {}): Promise<OrderOutcome> {
   let outcome: OrderOutcome = { done: false, isRefused: true, refusal: tr('order_under_way') };
-  await underWay.run(ORDER, async () => {
+  await pendingTasks.run(ORDER, async () => {
     outcome = await send(wanted, form);
   });
   return outcome;
@@ -83,8 +83,8 @@ export async function place(wanted: Wanted, form: OrderForm = {}): Promise<Order
  * Whether the account has ordered something else of this kind, and got no answer: that may be paid as well.
  * The store reads it with its news.
  */
-export function isPaidBesides({ order }: Wanted): boolean {
-  const unanswered = requestIds.unanswered
+export function hasUnconfirmedOrder({ order }: Wanted): boolean {
+  const unanswered = idempotencyKeys.unanswered
     .map(ownOrder)
     .filter((one) => one !== undefined)
     .filter((one) => kindOf(one.order) === kindOf(order));
@@ -97,14 +97,14 @@ function ownOrder(question: string): Wanted | undefined {
   return buyer === account.user?.id && isMap(order) ? { path, order } : undefined;
 }
 
-const kindOf = ({ targetKind, productId }: Data): unknown =>
+const kindOf = ({ targetKind, productId }: JsonObject): unknown =>
   targetKind ?? store.products.find(({ id }) => id === productId)?.kind;
 
 async function send({ path, order }: Wanted, form: OrderForm): Promise<OrderOutcome> {
   const buyer = account.user?.id;
   const asked = JSON.stringify([buyer, path, order]);
   const prefix = path === PURCHASE ? 'fl' : 'fl-renew';
-  form.sent = await requestIds.for(asked, prefix, form.sent);
+  form.sent = await idempotencyKeys.for(asked, prefix, form.sent);
   const { id, question, isRepeated } = form.sent;
   const [, , asFirstSent] = JSON.parse(question);
   const request = { ...asFirstSent, clientRequestId: id };
@@ -114,7 +114,7 @@ async function send({ path, order }: Wanted, form: OrderForm): Promise<OrderOutc
   const outcome = ended ? refusedFor(ended) : answer;
   const end = () => {
     form.sent = undefined;
-    return requestIds.forget((one) => one === question);
+    return idempotencyKeys.forget((one) => one === question);
   };
   const isRefused = outcome.status === 'refused';
   const isBuyerHere = account.user?.id === buyer;
@@ -129,7 +129,7 @@ async function send({ path, order }: Wanted, form: OrderForm): Promise<OrderOutc
     if (!isBuyerHere) return { done: false, isRefused, refusal: '' };
     const refusal = ownPlace
       ? tr('order_is_yours', { place: tr(ownPlace) })
-      : failureWords(outcome, 'order_unanswered');
+      : failureText(outcome, 'order_unanswered');
     return { done: false, isRefused, refusal };
   }
   const { un_pass, un_code } = mapOf(data.result);
@@ -149,9 +149,12 @@ async function send({ path, order }: Wanted, form: OrderForm): Promise<OrderOutc
  * Where the account has what it can't get because it exists: perhaps since an earlier try, whose answer was
  * lost.
  */
-async function placeOfOwn(code: string, { payload }: Data): Promise<TranslationKey | undefined> {
+async function placeOfOwn(
+  code: string,
+  { payload }: JsonObject,
+): Promise<TranslationKey | undefined> {
   const { nickname, roomNumber, name } = mapOf(payload);
-  const has = (rows: readonly Data[] | null, wanted: unknown) =>
+  const has = (rows: readonly JsonObject[] | null, wanted: unknown) =>
     rows?.some((row) => sameToServers(readNickname(row.nickname ?? row.name), textOf(wanted)));
   if (code.includes('NAME_ALREADY_EXISTS')) {
     return has(await askNames(), nickname) ? 'panel_names' : undefined;
@@ -164,7 +167,7 @@ async function placeOfOwn(code: string, { payload }: Data): Promise<TranslationK
 /** Takes back an order that is still to be carried out. */
 export async function cancelOrder(order: Order): Promise<Outcome> {
   let outcome: Outcome = refusedFor(tr('order_under_way'));
-  await underWay.run(ORDER, async () => {
+  await pendingTasks.run(ORDER, async () => {
     const path = `/service-orders/${order.id}/cancel`;
     outcome = await account.send('postJson', path, {}, CANCELLATION);
     if (outcome.status === 'done') wallet.apply(mapOf(outcome.reply.data));
@@ -194,8 +197,8 @@ export const endPurchaseOf = (nickname: string): Promise<void> =>
   endPurchases(({ payload }) => sameToServers(nickname, textOf(mapOf(payload).nickname)));
 
 /** What the buyer has taken back is over: bought again, it is another one. */
-async function endPurchases(isTakenBack: (purchase: Data) => boolean): Promise<void> {
-  await requestIds.forget((question) => {
+async function endPurchases(isTakenBack: (purchase: JsonObject) => boolean): Promise<void> {
+  await idempotencyKeys.forget((question) => {
     const asked = ownOrder(question);
     return asked?.path === PURCHASE && isTakenBack(asked.order);
   });
@@ -203,7 +206,7 @@ async function endPurchases(isTakenBack: (purchase: Data) => boolean): Promise<v
 
 /** Buys something that costs money in the shop of the phone. */
 export function buyForMoney({ id }: Product): Promise<void> {
-  return underWay.run(ORDER, async () => {
+  return pendingTasks.run(ORDER, async () => {
     await platform.purchases.buy(id);
     await store.refreshAfterChange();
   });
@@ -216,7 +219,7 @@ async function refreshEverything(): Promise<void> {
 const CANCELLATION: Reading = { isDone: isOk, otherwise: 'service_cancel_failed' };
 
 /** In words how the order has ended, if nothing will come of it: the server may say so with a yes or a no. */
-function endIn(reply: Data): string | undefined {
+function endIn(reply: JsonObject): string | undefined {
   const told = [textOf(mapOf(reply.data).status), refusalCode(reply)];
   const status = told.find((one) => one === CANCELLED || one === REJECTED);
   if (!status) return undefined;

@@ -1,6 +1,14 @@
 import { inReadersScript } from '../../i18n/direction';
 import { type TranslationKey, tr } from '../../i18n/translations';
-import { type Data, entryOf, isMap, listOf, mapOf, textOf, wordsOf } from '../../text/lenient';
+import {
+  entryOf,
+  isMap,
+  type JsonObject,
+  listOf,
+  mapOf,
+  textOf,
+  wordsOf,
+} from '../../text/lenient_json';
 import { SERVICE_KINDS } from '../possessions';
 
 /** What is sold, in the order of the store's sections. */
@@ -66,7 +74,7 @@ export function readProducts(rows: unknown): readonly Product[] {
     });
 }
 
-function readProduct(row: Data, id: string, kind: ProductKind): Product {
+function readProduct(row: JsonObject, id: string, kind: ProductKind): Product {
   const code = textOf(row.code) || id;
   const plans = mapOf(row.plans);
   const names = textsOf(row.nameAr, row.nameEn);

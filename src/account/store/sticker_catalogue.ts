@@ -1,6 +1,6 @@
-import { type BoxValue, DEFAULT_BOX } from '../../platform/boxes';
+import { type BoxValue, DEFAULT_BOX } from '../../platform/device_storage';
 import { platform } from '../../platform/platform';
-import { type Data, firstOf, isMap, listOf, pickText, textOf } from '../../text/lenient';
+import { firstOf, isMap, type JsonObject, listOf, pickText, textOf } from '../../text/lenient_json';
 import { type CatalogueItem, keptItem, readItem } from './catalogue_item';
 
 interface CatalogueSticker extends CatalogueItem {
@@ -26,18 +26,18 @@ const KEPT = {
   ownPacks: 'kestro_vdd_owned_packs',
 };
 
-const openBox = () => platform.boxes.open(DEFAULT_BOX);
+const openBox = () => platform.storage.open(DEFAULT_BOX);
 
 /** The stickers and packs that there are and those of the user, kept on the device. */
 export const stickerCatalogue = {
-  async replaceStickers(rows: readonly Data[]): Promise<void> {
+  async replaceStickers(rows: readonly JsonObject[]): Promise<void> {
     const box = await openBox();
     await box.write(KEPT.stickers, rows.map(readSticker).map(keptSticker));
     await box.write(KEPT.isTold, true);
     await box.write(KEPT.toldAt, Math.floor(platform.clock.now()));
   },
 
-  async replacePacks(rows: readonly Data[]): Promise<void> {
+  async replacePacks(rows: readonly JsonObject[]): Promise<void> {
     await (await openBox()).write(KEPT.packs, rows.map(readPack).map(keptPack));
   },
 
@@ -50,7 +50,7 @@ export const stickerCatalogue = {
   },
 };
 
-function readSticker(row: Data): CatalogueSticker {
+function readSticker(row: JsonObject): CatalogueSticker {
   return {
     ...readItem(row, {
       ids: ['id', 'stickerId', 'sticker_id'],
@@ -64,7 +64,7 @@ function readSticker(row: Data): CatalogueSticker {
   };
 }
 
-function readPack(row: Data): StickerPack {
+function readPack(row: JsonObject): StickerPack {
   const stickers = listOf(row.items).filter(isMap).map(readSticker);
   const ids = listOf(firstOf(row, 'itemIds', 'item_ids', 'stickers')).map(textOf);
   const all = new Set([...ids, ...stickers.map(({ id }) => id)]);

@@ -1,11 +1,11 @@
 import { action, makeObservable, observable, observableRef } from 'mobx';
-import { requestIds } from '../../session/request_ids';
+import { idempotencyKeys } from '../../session/idempotency_keys';
 import { wallet } from '../../session/wallet';
-import { type Data, isMap, mapOf } from '../../text/lenient';
+import { isMap, type JsonObject, mapOf } from '../../text/lenient_json';
 import { account } from '../account';
-import { keepsakes } from '../keepsakes';
+import { accountCache } from '../account_cache';
 import type { AccountService, OwnedItem } from '../possessions';
-import { Refreshed } from '../refreshed';
+import { Refreshable } from '../refreshable';
 import { refreshCatalogues } from './catalogue_refresh';
 import {
   type Order,
@@ -22,7 +22,7 @@ export interface Renewed extends Owned {
 }
 
 /** What is for sale, and what the user has ordered, as the server last told it. */
-class Store extends Refreshed<void> {
+class Store extends Refreshable<void> {
   section: ProductKind = 'name';
   /** What the user has come to renew; null for who buys something new. */
   renewed: Renewed | null = null;
@@ -38,7 +38,7 @@ class Store extends Refreshed<void> {
   isRead = false;
   /** Whose orders these are, "" for nobody's. */
   private owner = '';
-  private kept: { catalogue: Data; orders: Data } = { catalogue: {}, orders: {} };
+  private kept: { catalogue: JsonObject; orders: JsonObject } = { catalogue: {}, orders: {} };
 
   constructor() {
     super();
@@ -92,13 +92,13 @@ class Store extends Refreshed<void> {
     this.areOrdersOutdated = false;
     this.isRead = false;
     this.show({}, {});
-    const { catalogue, orders } = await keepsakes.read('store');
+    const { catalogue, orders } = await accountCache.read('store');
     if (!owner || owner !== this.owner) return;
     this.show(mapOf(catalogue), mapOf(orders));
     wallet.recall(mapOf(catalogue));
   }
 
-  private show(catalogue: Data, orders: Data): void {
+  private show(catalogue: JsonObject, orders: JsonObject): void {
     this.kept = { catalogue, orders };
     this.isKnown = Object.keys(catalogue).length > 0;
     this.products = readProducts(catalogue.products);
@@ -110,7 +110,7 @@ class Store extends Refreshed<void> {
     const { owner } = this;
     if (!owner) return;
     const tellWallet = wallet.ask();
-    const unanswered = requestIds.read();
+    const unanswered = idempotencyKeys.read();
     const [catalogue, orders] = await Promise.all(
       ['/service-catalog', '/service-orders?limit=80'].map(answerTo),
     );
@@ -121,7 +121,7 @@ class Store extends Refreshed<void> {
     this.areOrdersOutdated = !orders;
     this.show(catalogue ?? this.kept.catalogue, orders ?? this.kept.orders);
     if (catalogue) tellWallet(catalogue);
-    await keepsakes.keep('store', this.kept);
+    await accountCache.keep('store', this.kept);
   }
 }
 
@@ -139,7 +139,7 @@ function boughtAs({ kind, id }: Renewed): string {
 }
 
 /** Null for anything but a real answer. */
-async function answerTo(path: string): Promise<Data | null> {
+async function answerTo(path: string): Promise<JsonObject | null> {
   const reply = await account.ask(path);
   return reply?.ok === true && isMap(reply.data) ? reply.data : null;
 }

@@ -1,17 +1,17 @@
 import type { Platform } from '../platform';
 import { FakeBiometrics } from './biometrics';
-import { FakeBoxes } from './boxes';
 import { FakeClock } from './clock';
 import { FakeConnectivity } from './connectivity';
-import { FakeCopies } from './copies';
 import { FakeDevice } from './device';
+import { FakeDeviceStorage } from './device_storage';
+import { FakeInstanceLocks } from './instance_locks';
 import { FakeLiveMedia } from './live_media';
 import { FakeLiveSound } from './live_sound';
+import { FakeLockScreenControls } from './lock_screen_controls';
 import { FakeNetwork } from './network';
 import { FakeMessaging, FakeNotifications } from './notifications';
 import { FakePhone } from './phone';
 import { FakePurchases } from './purchases';
-import { FakeRoomDisplay } from './room_display';
 
 /**
  * A device for tests, every part of it in the test's hands:
@@ -25,18 +25,18 @@ export function fakePlatform() {
   const clock = new FakeClock();
   return {
     clock,
-    boxes: new FakeBoxes(),
+    storage: new FakeDeviceStorage(),
     network: new FakeNetwork(clock),
     connectivity: new FakeConnectivity(),
     device: new FakeDevice(),
     notifications: new FakeNotifications(),
     messaging: new FakeMessaging(),
-    roomDisplay: new FakeRoomDisplay(),
+    lockScreenControls: new FakeLockScreenControls(),
     phone: new FakePhone(),
     biometrics: new FakeBiometrics(),
     liveSound: new FakeLiveSound(),
     liveMedia: new FakeLiveMedia(),
-    copies: new FakeCopies(),
+    instanceLocks: new FakeInstanceLocks(),
     purchases: new FakePurchases(),
   } satisfies Platform;
 }

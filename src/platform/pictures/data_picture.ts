@@ -1,11 +1,11 @@
-import { drawingBytes, MAX_DRAWING_BYTES } from './drawing_bytes';
+import { decodedSize, MAX_DECODED_BYTES } from './decoded_size';
 
 /** Whether an address that holds the picture itself, as `data:`, holds one that phones can show. */
 export function isDrawableData(address: string): boolean {
   const [, text] = /^data:[^,]*;base64,(.*)/s.exec(address) ?? [];
   if (!text) return false;
   try {
-    return (drawingBytes(bytesOf(atob(text))) ?? Number.POSITIVE_INFINITY) <= MAX_DRAWING_BYTES;
+    return (decodedSize(bytesOf(atob(text))) ?? Number.POSITIVE_INFINITY) <= MAX_DECODED_BYTES;
   } catch {
     return false;
   }

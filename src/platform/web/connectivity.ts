@@ -1,5 +1,5 @@
 import type { Connectivity, ConnectivityReading } from '../connectivity';
-import { within } from './within';
+import { withTimeout } from './with_timeout';
 
 /** What browsers on phones tell about the connection. */
 interface NetworkInformation extends EventTarget {
@@ -37,7 +37,7 @@ export class WebConnectivity implements Connectivity {
 /** Without a network, a gateway on this very machine still answers. */
 async function reachesGateway(): Promise<boolean> {
   try {
-    const reply = await within(LONGEST_TRIAL_MS, fetch('/tunnel/http', { cache: 'no-store' }));
+    const reply = await withTimeout(LONGEST_TRIAL_MS, fetch('/tunnel/http', { cache: 'no-store' }));
     return reply.headers.has('x-tunnel');
   } catch {
     return false;

@@ -1,5 +1,5 @@
 import type { PlayedVoice, Speaker } from '../live_sound';
-import { Outlet } from './outlet';
+import { AudioOutput } from './audio_output';
 import { onSoundAllowed, setVoiceHeard } from './sound_rules';
 import worklet from './speaker_worklet.ts?worker&url';
 import { SPEECH } from './speech_context';
@@ -12,7 +12,7 @@ type Routed<Sounding> = Sounding & { setSinkId(deviceId: string): Promise<void> 
 
 /** The output for the voices of the others, whether they come as samples or over connections of their own. */
 export class Loudspeaker {
-  private readonly speech = new Outlet(SPEECH, () => this.look());
+  private readonly speech = new AudioOutput(SPEECH, () => this.look());
   private readonly voices = new Set<HTMLAudioElement>();
   private loaded: Promise<void> | null = null;
   /** Where the user sends the sound, "" for the device's own choice. */

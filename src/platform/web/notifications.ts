@@ -4,7 +4,7 @@ import {
   type Messaging,
   type NotificationRequest,
 } from '../notifications';
-import { within } from './within';
+import { withTimeout } from './with_timeout';
 
 /** What the service worker posts to the page when a notification is tapped. */
 interface TapMessage {
@@ -70,7 +70,7 @@ export class WebNotifications implements LocalNotifications {
       ...(sound && { vibrate: vibration ? ALERT_PATTERN : [] }),
     };
     // On a first visit the service worker is still on its way.
-    const registration = await within(LONGEST_START_MS, navigator.serviceWorker.ready);
+    const registration = await withTimeout(LONGEST_START_MS, navigator.serviceWorker.ready);
     await oneAtATime(() => registration.showNotification(title, options));
   }
 

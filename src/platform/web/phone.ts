@@ -1,9 +1,9 @@
 import { ALERT_PATTERN } from '../notifications';
 import type { MediaWish, Phone, PictureSize } from '../phone';
 import { fitImage, pickImage } from './pick_image';
-import { ScreenLock } from './screen_lock';
 import { closeUserMedia, openUserMedia } from './sound_rules';
 import { Sounds } from './sounds';
+import { ScreenWakeLock } from './wake_lock';
 
 /** Links come from other people: anything else could run code or open the phone's own files. */
 const WEB_LINK = /^https?:$/;
@@ -11,7 +11,7 @@ const APP_LINK = /^(mailto|tel|sms|whatsapp|tg):$/;
 
 export class WebPhone implements Phone {
   private readonly sounds = new Sounds();
-  private readonly screenLock = new ScreenLock();
+  private readonly wakeLock = new ScreenWakeLock();
 
   playSound(asset: string, volume: number): Promise<void> {
     return this.sounds.play(asset, volume);
@@ -41,7 +41,7 @@ export class WebPhone implements Phone {
   }
 
   keepScreenOn(on: boolean): Promise<void> {
-    return this.screenLock.keepOn(on);
+    return this.wakeLock.keepOn(on);
   }
 
   onForegroundChange(listener: (foreground: boolean) => void): void {

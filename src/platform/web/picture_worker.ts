@@ -1,8 +1,8 @@
 import type { PictureSize } from '../phone';
-import { barePicture } from '../pictures/bare_picture';
-import { drawingBytes, MAX_DRAWING_BYTES, MAX_PICTURE_BYTES } from '../pictures/drawing_bytes';
+import { decodedSize, MAX_DECODED_BYTES, MAX_PICTURE_BYTES } from '../pictures/decoded_size';
 import { type PictureType, pictureType } from '../pictures/picture_type';
 import { PIXEL_BYTES } from '../pictures/pixels';
+import { stripMetadata } from '../pictures/strip_metadata';
 
 export interface PictureOrder {
   readonly file: File;
@@ -20,7 +20,7 @@ async function makeFit({ file, size }: PictureOrder): Promise<File | null> {
   const bytes = new Uint8Array(await file.arrayBuffer());
   const type = pictureType(bytes);
   // Kinds that only this browser knows are its own matter.
-  if (type !== 'image/svg+xml' && (drawingBytes(bytes) ?? 0) > MAX_DRAWING_BYTES) return null;
+  if (type !== 'image/svg+xml' && (decodedSize(bytes) ?? 0) > MAX_DECODED_BYTES) return null;
   const picture =
     (size.keepsLook && type && asItIs(bytes, type, size)) ||
     (await scaleDown(await decode(file, type), size));
@@ -31,10 +31,10 @@ async function makeFit({ file, size }: PictureOrder): Promise<File | null> {
 
 /** What moves can't be drawn anew, and what is small needn't be. */
 function asItIs(bytes: Uint8Array, type: PictureType, { side }: PictureSize): Blob | null {
-  const bare = barePicture(bytes, type);
+  const bare = stripMetadata(bytes, type);
   if (!bare) return null;
   const isSmall =
-    bare.file.length <= LIGHT_BYTES && drawingBytes(bytes)! <= side * side * PIXEL_BYTES;
+    bare.file.length <= LIGHT_BYTES && decodedSize(bytes)! <= side * side * PIXEL_BYTES;
   return bare.isMoving || isSmall ? new Blob([bare.file], { type }) : null;
 }
 

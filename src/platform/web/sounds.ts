@@ -1,21 +1,21 @@
-import { Outlet } from './outlet';
-import { within } from './within';
+import { AudioOutput } from './audio_output';
+import { withTimeout } from './with_timeout';
 
 const LONGEST_WAKING_MS = 1_000;
 
 /** The app's short sounds. Browsers play none before the user has touched the page. */
 export class Sounds {
-  private readonly outlet = new Outlet();
+  private readonly output = new AudioOutput();
   private readonly loaded = new Map<string, Promise<AudioBuffer>>();
 
   async play(asset: string, volume: number): Promise<void> {
-    const { context } = this.outlet;
+    const { context } = this.output;
     const source = new AudioBufferSourceNode(context, { buffer: await this.load(asset) });
-    source.onended = () => this.outlet.rest(source);
+    source.onended = () => this.output.rest(source);
     try {
-      await within(LONGEST_WAKING_MS, this.outlet.wake(source));
+      await withTimeout(LONGEST_WAKING_MS, this.output.wake(source));
     } catch (error) {
-      this.outlet.rest(source);
+      this.output.rest(source);
       throw error;
     }
     source.connect(new GainNode(context, { gain: volume })).connect(context.destination);
@@ -25,7 +25,7 @@ export class Sounds {
   private load(asset: string): Promise<AudioBuffer> {
     let sound = this.loaded.get(asset);
     if (!sound) {
-      sound = fetchSound(this.outlet.context, asset);
+      sound = fetchSound(this.output.context, asset);
       this.loaded.set(asset, sound);
       sound.catch(() => this.loaded.delete(asset));
     }

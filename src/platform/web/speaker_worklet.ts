@@ -1,8 +1,8 @@
-import { Playout } from './playout';
+import { JitterBuffer } from './jitter_buffer';
 
 /** Plays what comes through the port that it is given, until it is told to end with `null`. */
 class Speaker extends AudioWorkletProcessor {
-  private readonly playout = new Playout();
+  private readonly buffer = new JitterBuffer();
   private isOver = false;
 
   constructor() {
@@ -14,13 +14,13 @@ class Speaker extends AudioWorkletProcessor {
   }
 
   process(_inputs: Float32Array[][], [output]: Float32Array[][]): boolean {
-    this.playout.fill(output![0]!);
+    this.buffer.fill(output![0]!);
     return !this.isOver;
   }
 
   private hear(frame: Int16Array | null): void {
-    if (frame) this.playout.push(frame);
-    else this.playout.clear();
+    if (frame) this.buffer.push(frame);
+    else this.buffer.clear();
   }
 }
 

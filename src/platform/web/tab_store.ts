@@ -1,5 +1,5 @@
 import type { Entry } from './device_database';
-import type { SecretStore } from './shelves';
+import type { SecretStore } from './storage_backends';
 
 const IV_BYTES = 12;
 

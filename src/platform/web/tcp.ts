@@ -1,7 +1,7 @@
 import { type Clock, sleep } from '../clock';
 import { NetworkFailure, type TcpListener, type TcpSocket } from '../network';
 import { endWorker, startWorker } from '../page_workers';
-import type { TcpEvent, TcpOrder } from './tcp_line';
+import type { TcpEvent, TcpOrder } from './tcp_connection';
 import TcpWorker from './tcp_worker?worker&inline';
 
 const LONGEST_LEAVING_MS = 2_000;

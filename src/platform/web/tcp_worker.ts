@@ -1,6 +1,8 @@
-import { TcpLine, type TcpOrder } from './tcp_line';
+import { TcpConnection, type TcpOrder } from './tcp_connection';
 import { workerClock } from './worker_clock';
 
-const line = new TcpLine(workerClock, (event, transfer) => self.postMessage(event, { transfer }));
+const line = new TcpConnection(workerClock, (event, transfer) =>
+  self.postMessage(event, { transfer }),
+);
 
 self.onmessage = ({ data }: MessageEvent<TcpOrder>) => line.obey(data);

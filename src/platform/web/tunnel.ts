@@ -1,6 +1,6 @@
 import type { Clock } from '../clock';
 import { NetworkFailure, type NetworkFailureKind } from '../network';
-import type { SoundOrder, TunnelEvent } from './tunnel_words';
+import type { SoundOrder, TunnelEvent } from './tunnel_protocol';
 
 interface TunnelListener {
   onBytes(bytes: Uint8Array): void;

@@ -1,7 +1,7 @@
 import type { Clock } from '../clock';
 import type { UdpSocket } from '../network';
+import { AudioFlowControl } from './audio_flow_control';
 import { readDatagram, writeDatagram } from './datagram_message';
-import { SoundFlow } from './sound_flow';
 import { Tunnel } from './tunnel';
 
 /** A second of sound. */
@@ -10,7 +10,7 @@ const TIMEOUT_MS = 10_000;
 
 /** Datagrams to and from one host only, through the gateway. */
 export async function openUdp(clock: Clock, host: string): Promise<UdpSocket> {
-  const flow = new SoundFlow(
+  const flow = new AudioFlowControl(
     () => tunnel.waitingBytes,
     MAX_WAITING_BYTES,
     (sent) => tunnel.order('mark', sent),

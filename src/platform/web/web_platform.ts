@@ -1,18 +1,18 @@
 import type { Platform } from '../platform';
 import { WebBiometrics } from './biometrics';
-import { WebBoxes } from './boxes';
 import { WebClock } from './clock';
 import { WebConnectivity } from './connectivity';
-import { WebCopies } from './copies';
 import { WebDevice } from './device';
+import { WebDeviceStorage } from './device_storage';
+import { WebInstanceLocks } from './instance_locks';
 import { WebLiveMedia } from './live_media';
 import { WebLiveSound } from './live_sound';
+import { WebLockScreenControls } from './lock_screen_controls';
 import { WebNetwork } from './network';
 import { NoMessaging, WebNotifications } from './notifications';
 import { readPageSettings } from './page_settings';
 import { WebPhone } from './phone';
 import { NoPurchases } from './purchases';
-import { WebRoomDisplay } from './room_display';
 
 /** The browser as the client's device. It is there at once; what needs time is awaited where used. */
 export function webPlatform(): Platform {
@@ -21,20 +21,20 @@ export function webPlatform(): Platform {
   const network = new WebNetwork(clock, servers);
   return {
     clock,
-    boxes: new WebBoxes(),
+    storage: new WebDeviceStorage(),
     network,
     connectivity: new WebConnectivity(),
     device: new WebDevice(appBuild),
     notifications: new WebNotifications(),
     messaging: new NoMessaging(),
-    roomDisplay: WebRoomDisplay.isThere
-      ? new WebRoomDisplay((url) => network.pictureSource(url))
+    lockScreenControls: WebLockScreenControls.isThere
+      ? new WebLockScreenControls((url) => network.pictureSource(url))
       : null,
     phone: new WebPhone(),
     biometrics: new WebBiometrics(),
     liveSound: new WebLiveSound(),
     liveMedia: new WebLiveMedia(),
-    copies: new WebCopies(),
+    instanceLocks: new WebInstanceLocks(),
     purchases: new NoPurchases(),
   };
 }

@@ -5,8 +5,8 @@ import { appLock } from '../../account/lock/app_lock';
 import { openAccount } from '../../account/lock/unlock';
 import { tr } from '../../i18n/translations';
 import { homePages } from '../../ui/home_pages';
-import { useReading } from '../../ui/in_front';
 import { roomAccent } from '../../ui/room_accent';
+import { useRefreshOnShow } from '../../ui/screen_visibility';
 import styles from './account_screen.module.css';
 import { Dashboard } from './dashboard/dashboard';
 import { SignInCard } from './sign_in/sign_in_card';
@@ -36,7 +36,7 @@ export const AccountScreen = observer(() => {
  */
 function useLock(userId: string): boolean {
   const [openedFor, setOpenedFor] = useState<string | null>(null);
-  useReading(() => {
+  useRefreshOnShow(() => {
     let isAsking = true;
     const ask = async () => {
       if (await appLock.isShut()) setOpenedFor(null);

@@ -13,8 +13,8 @@ import { model } from '../../model/model';
 import { rankLabel } from '../../session/members/ranks';
 import { canOpen, canOpenAdministration } from '../../session/members/rights';
 import { ownLook } from '../../session/own_member';
-import { roomName } from '../../session/room_name';
-import { isolated } from '../../text/isolated';
+import { currentRoomName } from '../../session/room_name';
+import { bidiIsolate } from '../../text/bidi';
 import { Icon } from '../../ui/icon';
 import { PageHead } from '../../ui/page_head';
 import { RefreshButton } from '../../ui/refresh_button';
@@ -94,7 +94,7 @@ export const AdministrationScreen = observer(() => {
   const chosen = (parts.find(({ id }) => id === wanted) ?? parts[0])?.id;
   const shown = chosen && chosen !== 'information' && panel[chosen];
   // The name may run against the page.
-  const head = `${isolated(roomName())} • ${model.room.number || '—'}`;
+  const head = `${bidiIsolate(currentRoomName())} • ${model.room.number || '—'}`;
   return (
     <main aria-label={tr('room_administration')} className={styles.screen} style={roomAccent()}>
       <PageHead subtitle={head} title={tr('room_administration')}>

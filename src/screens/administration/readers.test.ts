@@ -2,18 +2,18 @@ import { expect, test } from 'vitest';
 import { translations } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { administrationChanges } from '../../session/administration/administration';
-import { visible } from '../../text/isolated';
+import { stripIsolateMarks } from '../../text/bidi';
 import { isAdded, isAmong, isChanged, parseAdmin } from './admins/admin';
 import { roomAdmins } from './admins/room_admins';
 import { banLabel, parseBan } from './bans/ban';
 import { roomBans } from './bans/room_bans';
-import { banDurationWords, stayWords } from './duration_words';
+import { banDurationText, stayText } from './duration_text';
 import { isOfOwnAddress, isOfOwnDevice } from './entry_log/own_device';
 import { roomEntryLog } from './entry_log/room_entry_log';
 import { parseVisit } from './entry_log/visit';
 import { maskedAddress, maskedBanAddress } from './masked_address';
 import { parseReport } from './reports/admin_report';
-import { meaningOf } from './reports/meaning';
+import { describeAction } from './reports/report_action';
 import { roomAdminReports } from './reports/room_admin_reports';
 
 test.each([
@@ -31,7 +31,7 @@ test.each([
   const stops = Object.entries(sources).map(([name, { onChange }]) =>
     onChange(() => heard.push(name)),
   );
-  administrationChanges.tell(change);
+  administrationChanges.notify(change);
   for (const stop of stops) stop();
   expect(heard).toEqual(followers);
 });
@@ -172,7 +172,7 @@ test.each([
   ['door settings', 'door settings'],
   ['', 'System action'],
 ])('the action "%s" means %s', (action, label) => {
-  expect(meaningOf(action).label).toBe(label);
+  expect(describeAction(action).label).toBe(label);
 });
 
 test.each([
@@ -196,13 +196,13 @@ test.each([
   [3661, '1 h', '1 h 1 min'],
   [90_000, '1 d', '25 h'],
 ])('%i seconds are %s of a ban, or %s of a stay', (seconds, ofBan, ofStay) => {
-  expect([banDurationWords(seconds), visible(stayWords(seconds))]).toEqual([ofBan, ofStay]);
+  expect([banDurationText(seconds), stripIsolateMarks(stayText(seconds))]).toEqual([ofBan, ofStay]);
 });
 
 test('in Arabic the units follow their numbers', async () => {
   await translations.use('ar');
   const stays = [400, 180, 6 * 3600, 120, 25 * 60 + 5].map((seconds) =>
-    visible(stayWords(seconds)),
+    stripIsolateMarks(stayText(seconds)),
   );
   await translations.use('en');
   expect(stays).toEqual([

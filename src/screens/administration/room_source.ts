@@ -6,15 +6,15 @@ import {
   readAdministration,
 } from '../../session/administration/administration';
 import { currentSession } from '../../session/room_session';
-import { type Data, integerOf, isMap, listOf } from '../../text/lenient';
-import type { EntrySource } from './entry_list/entry_list';
+import { integerOf, isMap, type JsonObject, listOf } from '../../text/lenient_json';
+import type { EntrySource } from './paged_list/entry_list';
 import { notDone } from './room_failures';
 
 interface RoomSourceOptions<Entry> {
   readonly kind: AdministrationList;
   readonly pageSize?: number;
   /** null for what is no entry. */
-  readonly parse: (data: Data) => Entry | null;
+  readonly parse: (data: JsonObject) => Entry | null;
   readonly searchText: (entry: Entry) => string;
   /** Where something tells an entry from all others. */
   readonly identity?: (entry: Entry) => string;

@@ -4,8 +4,8 @@ import { fakePlatform } from '../../platform/fake/fake_platform';
 import { usePlatform } from '../../platform/platform';
 import { type Outcome, refusedFor } from '../../remote/outcome';
 import { copiedBan, parseBan } from './bans/ban';
-import { copyFacts } from './entry_list/facts';
 import { copiedVisit, parseVisit } from './entry_log/visit';
+import { copyFacts } from './paged_list/facts';
 import { copiedReport, parseReport } from './reports/admin_report';
 import { failingWith, notDone } from './room_failures';
 

@@ -3,8 +3,8 @@ import { type RefObject, useEffect, useRef } from 'react';
 import { DirectoryController } from '../../directory/directory_controller';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
-import { useKeepTrying } from '../../ui/keep_trying';
-import { useSayFound } from '../shared/say_found';
+import { useAutoRetry } from '../../ui/use_auto_retry';
+import { useAnnounceResults } from '../shared/announce_results';
 import styles from './directory_screen.module.css';
 import { DirectorySkeleton } from './directory_skeleton';
 import { HiddenRooms, NoResults, NoRooms, OldRooms } from './missing_rooms';
@@ -24,7 +24,7 @@ export const DirectoryScreen = observer(({ isAlone = false }: { readonly isAlone
   useEffect(() => {
     rooms.open();
   }, [rooms]);
-  useKeepTrying(rooms.failed, () => rooms.open());
+  useAutoRetry(rooms.failed, () => rooms.open());
 
   return (
     <div className={styles.page} ref={scroller}>
@@ -52,7 +52,7 @@ const Directory = observer(({ scroller }: DirectoryProps) => {
   useEffect(() => {
     if (rooms.search) scroller.current?.scrollTo(0, above.current!.offsetHeight);
   }, [rooms.search, scroller]);
-  useSayFound(rooms.wanted, tr('rooms'), rooms.shown.length, rooms.elsewhere);
+  useAnnounceResults(rooms.wanted, tr('rooms'), rooms.shown.length, rooms.elsewhere);
 
   return (
     <>

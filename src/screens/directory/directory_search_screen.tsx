@@ -5,7 +5,7 @@ import { searchRooms } from '../../directory/room_list';
 import { tr } from '../../i18n/translations';
 import { BackButton } from '../../ui/back_button';
 import { SearchField } from '../../ui/search_field';
-import { useSayFound } from '../shared/say_found';
+import { useAnnounceResults } from '../shared/announce_results';
 import styles from './directory_search_screen.module.css';
 import { NoRooms } from './missing_rooms';
 import { RoomCards } from './room_cards';
@@ -16,7 +16,7 @@ export const DirectorySearchScreen = observer(() => {
   const scroller = useRef<HTMLDivElement>(null);
   const { listed } = DirectoryController.current;
   const found = searchRooms(listed, query);
-  useSayFound(listed.length > 0 ? query : '', tr('rooms'), found.length);
+  useAnnounceResults(listed.length > 0 ? query : '', tr('rooms'), found.length);
   return (
     <main aria-label={tr('search')} className={styles.screen}>
       <header className={styles.bar}>

@@ -9,8 +9,8 @@ import { useCallback, useEffect, useState } from 'react';
 import { tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
 import { supportContacts } from '../../remote/support_contacts';
-import { Awaited } from '../../ui/awaited';
 import { Icon } from '../../ui/icon';
+import { LoadingOrRetry } from '../../ui/loading_or_retry';
 import styles from './support_center.module.css';
 import { type ChannelName, type SupportChannel, supportChannels } from './support_channels';
 
@@ -44,7 +44,7 @@ export function SupportCenter({ title, onClose }: { title: string; onClose: () =
       {channels ? (
         <Channels channels={channels} />
       ) : (
-        <Awaited isOnWay={!hasFailed} onRetry={load} words={tr('account_no_answer')} />
+        <LoadingOrRetry isOnWay={!hasFailed} onRetry={load} words={tr('account_no_answer')} />
       )}
       <button className={styles.close} onClick={onClose} type="button">
         {tr('close')}

@@ -7,9 +7,9 @@ import { model } from '../../model/model';
 import { parseHexColor } from '../../ui/colors';
 import { showDialog } from '../../ui/dialogs';
 import { IconButton } from '../../ui/icon_button';
-import { loadPatiently } from '../../ui/load_patiently';
+import { loadWithRetry } from '../../ui/load_with_retry';
 import { navigation } from '../../ui/navigation';
-import { offerNewStart } from '../../ui/new_start';
+import { offerRestart } from '../../ui/restart_prompt';
 import { accentOf } from '../../ui/room_accent';
 import { showFailure } from '../../ui/snack_bars';
 import { RoomImage } from '../shared/images';
@@ -68,8 +68,8 @@ async function askAndEnter(room: DirectoryRoom, signal: AbortSignal): Promise<vo
 }
 
 /** The page was loaded anew while the user was at the room's door. */
-export async function waitOn(): Promise<void> {
-  const { RoomEntry } = await loadPatiently(() => import('./room_entry'));
+export async function resumeWaitingAtDoor(): Promise<void> {
+  const { RoomEntry } = await loadWithRetry(() => import('./room_entry'));
   const entry = new RoomEntry({ waited: true });
   showConnectingDialog(entry);
   const outcome = await entry.outcome;
@@ -83,7 +83,7 @@ async function enter(login: RoomLogin): Promise<boolean> {
     return await conclude(await login.submit(showConnectingDialog));
   } catch (error) {
     console.debug('[Room login]', error);
-    await offerNewStart(tr('network'), tr('room_entry_error_generic'));
+    await offerRestart(tr('network'), tr('room_entry_error_generic'));
     return false;
   }
 }

@@ -1,9 +1,9 @@
 import close from '@material-symbols/svg-400/rounded/close.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../i18n/translations';
+import { isElsewhere, type JoinState } from '../../model/join_state';
 import { model } from '../../model/model';
-import { isElsewhere, type Standing } from '../../model/standing';
-import { reasonWords } from '../../session/removal_words';
+import { reasonText } from '../../session/removal_text';
 import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
 import { NoticeCard } from '../../ui/notice_card';
@@ -26,20 +26,20 @@ export function showConnectingDialog(entry: RoomEntry): void {
 }
 
 /** What the user waits for: the servers, a moderator, or their own word. */
-function wordsOf(standing: Standing): readonly [title: string, words: string] {
-  if (standing.kind === 'at the door') return [tr('waiting_approval_title'), standing.words];
-  if (isElsewhere(standing)) return [tr('room_elsewhere_title'), reasonWords(standing.reason)];
-  const words = standing.kind === 'cut off' ? standing.words : '';
+function wordsOf(joinState: JoinState): readonly [title: string, words: string] {
+  if (joinState.kind === 'at the door') return [tr('waiting_approval_title'), joinState.words];
+  if (isElsewhere(joinState)) return [tr('room_elsewhere_title'), reasonText(joinState.reason)];
+  const words = joinState.kind === 'cut off' ? joinState.words : '';
   return [tr('connect_to_room'), words || tr('connecting_to_room_message')];
 }
 
 const EntryProgress = observer(({ entry }: { entry: RoomEntry }) => {
-  const { standing } = model.room;
-  const [title, words] = wordsOf(standing);
+  const { joinState } = model.room;
+  const [title, words] = wordsOf(joinState);
   return (
     <div className={styles.progress}>
-      {!isElsewhere(standing) && (
-        <EntryLoader color="#1677FF" size={62} waiting={standing.kind === 'at the door'} />
+      {!isElsewhere(joinState) && (
+        <EntryLoader color="#1677FF" size={62} waiting={joinState.kind === 'at the door'} />
       )}
       <div role="status">
         <h2>{title}</h2>
@@ -47,7 +47,7 @@ const EntryProgress = observer(({ entry }: { entry: RoomEntry }) => {
           <WrittenText text={words} />
         </p>
       </div>
-      {isElsewhere(standing) && (
+      {isElsewhere(joinState) && (
         <button className={styles.main} onClick={() => entry.continueHere()} type="button">
           {tr('room_continue_here')}
         </button>

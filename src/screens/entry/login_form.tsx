@@ -13,7 +13,7 @@ import { AvatarIcon } from '../../ui/avatar_icon';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
 import { showFailure, showNotice } from '../../ui/snack_bars';
-import { useClosing } from '../../ui/use_closing';
+import { useUnmountSignal } from '../../ui/use_unmount_signal';
 import { LoginField } from '../shared/login_field';
 import { showAvatarSheet } from './avatar_sheet';
 import { EntryLoader } from './entry_loader';
@@ -180,7 +180,7 @@ const AvatarButton = observer(({ login }: { login: RoomLogin }) => (
 /** Takes a name from the user's account, which then needs no password. */
 const ServerNameButton = observer(({ login }: { login: RoomLogin }) => {
   const loading = isReadingNames();
-  const closing = useClosing();
+  const closing = useUnmountSignal();
   const { serverNameId } = login;
 
   async function choose() {

@@ -1,10 +1,10 @@
 import { safeAvatarIndex } from '../../account/login_profiles';
+import { isExpired } from '../../account/owned/expiry';
 import { readName } from '../../account/owned/own_name';
-import { isOver } from '../../account/owned/term';
 import { controlPanel } from '../../remote/control_panel';
 import { issueNameToken } from '../../remote/name_token';
 import { isAccepted } from '../../remote/outcome';
-import { integerOf, isMap, listOf } from '../../text/lenient';
+import { integerOf, isMap, listOf } from '../../text/lenient_json';
 
 /** A name that belongs to the user's account. */
 export interface ProtectedName {
@@ -22,7 +22,7 @@ export async function loadProtectedNames(
   return listOf(reply.data)
     .filter(isMap)
     .flatMap(readName)
-    .filter(({ id, endsAt }) => integerOf(id) > 0 && (which === 'all' || !isOver(endsAt)))
+    .filter(({ id, endsAt }) => integerOf(id) > 0 && (which === 'all' || !isExpired(endsAt)))
     .map(({ id, nickname, avatar }) => ({
       id: integerOf(id),
       nickname,

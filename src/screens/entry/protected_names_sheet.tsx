@@ -12,16 +12,16 @@ import { controlPanel } from '../../remote/control_panel';
 import { AvatarIcon } from '../../ui/avatar_icon';
 import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
+import { pendingTasks } from '../../ui/pending_tasks';
+import { rememberScreen } from '../../ui/remember_screen';
 import { showFailure, showNotice } from '../../ui/snack_bars';
-import { underWay } from '../../ui/under_way';
-import { useClosing } from '../../ui/use_closing';
-import { whereabouts } from '../../ui/whereabouts';
+import { useUnmountSignal } from '../../ui/use_unmount_signal';
 import { isOwnName, loadProtectedNames, type ProtectedName } from './protected_names';
 import styles from './sheets.module.css';
 
 const READING = 'names of the account';
 
-export const isReadingNames = (): boolean => underWay.has(READING);
+export const isReadingNames = (): boolean => pendingTasks.has(READING);
 
 /**
  * Lets the user choose a name of their account that the server confirms; undefined without one, or
@@ -32,7 +32,7 @@ export async function showProtectedNamesSheet(
   signal: AbortSignal,
 ): Promise<ProtectedName | undefined> {
   if (isReadingNames()) return undefined;
-  const isStillHere = whereabouts();
+  const isStillHere = rememberScreen();
   if (!(await controlPanel.isAuthenticated())) {
     showNotice(tr('info'), tr('login_required'));
     return undefined;
@@ -40,7 +40,7 @@ export async function showProtectedNamesSheet(
   if (!(await openAccount()) || !(await controlPanel.isAuthenticated())) return undefined;
   if (!isStillHere()) return undefined;
   let names: readonly ProtectedName[] | null | undefined;
-  await underWay.run(READING, async () => {
+  await pendingTasks.run(READING, async () => {
     names = await loadProtectedNames();
   });
   if (!isStillHere()) return undefined;
@@ -70,8 +70,8 @@ interface ProtectedNamesProps {
 const ProtectedNames = observer(({ names, chosenId, onClose }: ProtectedNamesProps) => {
   const [owner] = useState(account.user?.id);
   useEffect(() => when(() => account.user?.id !== owner, onClose), [owner, onClose]);
-  const checking = underWay.has(names);
-  const closing = useClosing();
+  const checking = pendingTasks.has(names);
+  const closing = useUnmountSignal();
 
   async function choose(name: ProtectedName) {
     const isConfirmed = await isOwnName(name);
@@ -95,7 +95,7 @@ const ProtectedNames = observer(({ names, chosenId, onClose }: ProtectedNamesPro
               aria-pressed={name.id === chosenId}
               className={styles.person}
               disabled={checking}
-              onClick={() => underWay.run(names, () => choose(name))}
+              onClick={() => pendingTasks.run(names, () => choose(name))}
               type="button"
             >
               <span className={styles.avatar}>

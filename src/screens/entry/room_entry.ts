@@ -1,14 +1,14 @@
 import { reaction, when } from 'mobx';
 import { type LoginProfile, loginProfiles } from '../../account/login_profiles';
 import { tr } from '../../i18n/translations';
+import type { JoinState, Reason } from '../../model/join_state';
 import { model } from '../../model/model';
-import type { Reason, Standing } from '../../model/standing';
 import { roomConnection } from '../../session/connection/room_connection';
-import { reasonWords } from '../../session/removal_words';
+import { reasonText } from '../../session/removal_text';
 import { Scope } from '../../session/scope';
 import { appendSystemLine } from '../../session/system_lines';
 import { withLatinDigits } from '../../text/digits';
-import { firstOf, integerOrNull } from '../../text/lenient';
+import { firstOf, integerOrNull } from '../../text/lenient_json';
 
 const LONGEST_ENTRY_MS = 70_000;
 /** Counted from the start as well; people need longer than machines. */
@@ -43,11 +43,11 @@ export class RoomEntry {
     });
     this.beginWaiting();
     void (waited ? roomConnection.comeBack() : roomConnection.enter());
-    this.scope.own(
+    this.scope.addCleanup(
       // Of a page that has ended, too, the reason tells.
       reaction(
-        () => [model.room.standing, model.room.keptBy] as const,
-        ([standing]) => this.applyStanding(standing),
+        () => [model.room.joinState, model.room.activePage] as const,
+        ([joinState]) => this.applyJoinState(joinState),
         { fireImmediately: true },
       ),
     );
@@ -64,8 +64,8 @@ export class RoomEntry {
     if (!this.scope.ended) this.giveUp('cancelled');
   }
 
-  private applyStanding(standing: Standing): void {
-    switch (standing.kind) {
+  private applyJoinState(joinState: JoinState): void {
+    switch (joinState.kind) {
       case 'entering':
       case 'at the door':
       case 'cut off':
@@ -78,15 +78,15 @@ export class RoomEntry {
         break;
       case 'outside':
       case 'out':
-        this.conclude(standing.reason);
+        this.conclude(joinState.reason);
         break;
       default:
-        standing satisfies never;
+        joinState satisfies never;
     }
   }
 
   private conclude(reason?: Reason): void {
-    const words = reason ? reasonWords(reason) : '';
+    const words = reason ? reasonText(reason) : '';
     // Another part of the app has left the room meanwhile, or the other page has ended: then the user can
     // enter again.
     if (!reason || !words) this.end({ kind: 'cancelled' });
@@ -100,7 +100,7 @@ export class RoomEntry {
   private beginWaiting(): void {
     this.patience = new Scope();
     this.patience.after(LONGEST_ENTRY_MS, () => {
-      if (model.room.standing.kind === 'entering')
+      if (model.room.joinState.kind === 'entering')
         this.giveUp('timeout', tr('room_entry_error_timeout'));
     });
     this.patience.after(LONGEST_WAIT_AT_DOOR_MS, () =>
@@ -119,7 +119,7 @@ export class RoomEntry {
  * also with a mistyped one, of which the server says nothing but the rank. A closed one is opened by its password,
  * which need not give any.
  */
-export async function weighPassword(login: LoginProfile): Promise<void> {
+export async function checkEnteredPassword(login: LoginProfile): Promise<void> {
   const { room, loginType } = model;
   // Who enters as a guest was asked for none.
   if (loginType === '1' || room.password.trim() === '') return;

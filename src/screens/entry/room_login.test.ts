@@ -2,11 +2,11 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { account } from '../../account/account';
 import { appLock } from '../../account/lock/app_lock';
 import { type LoginProfile, loginProfiles } from '../../account/login_profiles';
-import { readCatalogue } from '../../directory/catalogue';
+import { parseDirectory } from '../../directory/parse_directory';
 import { en } from '../../i18n/en';
 import { runVoiceLinesHere } from '../../media/testing';
+import { isElsewhere } from '../../model/join_state';
 import { model } from '../../model/model';
-import { isElsewhere } from '../../model/standing';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
 import { FakeUdpPeer, reply } from '../../platform/fake/network';
 import { NetworkFailure } from '../../platform/network';
@@ -14,7 +14,7 @@ import { usePlatform } from '../../platform/platform';
 import { FakeRealtimeServer } from '../../remote/fake_realtime_server';
 import { roomConnection } from '../../session/connection/room_connection';
 import { roomTexts } from '../../session/testing';
-import type { Data } from '../../text/lenient';
+import type { JsonObject } from '../../text/lenient_json';
 import type { EntryOutcome, RoomEntry } from './room_entry';
 import { RoomLogin } from './room_login';
 
@@ -84,7 +84,7 @@ async function settled(): Promise<void> {
   for (let step = 0; step < 5; step++) await device.clock.advance(10);
 }
 
-const standing = () => model.room.standing.kind;
+const standing = () => model.room.joinState.kind;
 
 async function guest(name = 'Falcon'): Promise<RoomLogin> {
   const login = await RoomLogin.open('7');
@@ -170,7 +170,7 @@ test.each([
   ['Falcon', { loginType: '1', serverNameId: 0, firstMissing: null }],
 ])('%s, who is signed in with a name of their own, opens as %j', async (ownNickname, expected) => {
   be({ ownNickname });
-  await device.boxes.secretBox('auth_box').write('session', { token: 'T' });
+  await device.storage.secretBox('auth_box').write('session', { token: 'T' });
   device.network.onHttp = () => reply({ ok: true, data: [{ id: 123, nickname: 'noura' }] });
   const login = await RoomLogin.open('7');
   await settled();
@@ -250,7 +250,7 @@ test('who closes the dialog before the entry has begun stays outside, and is ask
 
 test('who has signed out is a guest, and enters as such under a name of the account', async () => {
   be(READIED);
-  const session = device.boxes.secretBox('auth_box');
+  const session = device.storage.secretBox('auth_box');
   await session.write('session', { token: 'T' });
   device.network.onHttp = () => reply({ ok: true, data: [{ id: 123, nickname: 'Noura' }] });
   const login = await RoomLogin.open('7');
@@ -305,7 +305,7 @@ test('the password of a name of the account is behind its PIN, and goes with the
 });
 
 test('a moderator who was signed out is asked for what went with the account, and for nothing else', async () => {
-  const auth = device.boxes.secretBox('auth_box');
+  const auth = device.storage.secretBox('auth_box');
   const enter = async (roomNumber: string, password?: string) => {
     const state = { roomNo: roomNumber, selfAuthority: { rank: 2 } };
     server.answers.ROOM_JOIN = () => ['ROOM_STATE', state];
@@ -322,7 +322,7 @@ test('a moderator who was signed out is asked for what went with the account, an
   // To use what the phone knew makes it nobody's.
   await enter('7');
   await auth.remove('session');
-  await loginProfiles.signOut('12');
+  await loginProfiles.dropAccountPasswords('12');
 
   const known = await RoomLogin.open('7');
   expect([known.loginType, known.shownRoomPassword]).toEqual(['2', 'jasmine']);
@@ -335,7 +335,7 @@ test('a moderator who was signed out is asked for what went with the account, an
 test('who comes back to their account and its name reads once that a room password went with it', async () => {
   device.network.onHttp = () => reply({ ok: true, data: [{ id: 123, nickname: 'Noura' }] });
   const signIn = () =>
-    device.boxes.secretBox('auth_box').write('session', { id: '12', token: 'T' });
+    device.storage.secretBox('auth_box').write('session', { id: '12', token: 'T' });
   await signIn();
   await loginProfiles.saveLastProfile({
     ...NOURA,
@@ -343,8 +343,8 @@ test('who comes back to their account and its name reads once that a room passwo
     roomPasswords: {},
     accountPasswords: { 7: 'jasmine', 8: '', 10: 'lily' },
   });
-  await device.boxes.secretBox('auth_box').remove('session');
-  await loginProfiles.signOut('12');
+  await device.storage.secretBox('auth_box').remove('session');
+  await loginProfiles.dropAccountPasswords('12');
   await signIn();
   const missing = async (roomNumber: string) => (await RoomLogin.open(roomNumber)).firstMissing;
   expect([await missing('7'), await missing('8'), await missing('9')]).toEqual([
@@ -374,11 +374,11 @@ test('who comes back to their account and its name reads once that a room passwo
 
 test('whoever has the phone next under a registered name of their own is not asked for it', async () => {
   const signIn = (id: string) =>
-    device.boxes.secretBox('auth_box').write('session', { id, token: 'T' });
+    device.storage.secretBox('auth_box').write('session', { id, token: 'T' });
   await signIn('12');
   const last = { roomPasswords: {}, accountPasswords: { 7: 'jasmine' } };
   await loginProfiles.saveLastProfile({ ...NOURA, ...last, name: 'Falcon', loginType: '2' });
-  await loginProfiles.signOut('12');
+  await loginProfiles.dropAccountPasswords('12');
   await signIn('13');
   be(READIED);
   const login = await RoomLogin.open('7');
@@ -391,7 +391,7 @@ test('whoever has the phone next under a registered name of their own is not ask
 
 test('who has a password for a room is a member there alone, also by one from when all rooms had the same', async () => {
   await loginProfiles.saveLastProfile({ ...NOURA, loginType: '2' });
-  await device.boxes.secretBox('login_store').write('last_profile', { passRoom: 'jasmine' });
+  await device.storage.secretBox('login_store').write('last_profile', { passRoom: 'jasmine' });
   const enter = async (roomNumber: string, type?: '1' | '2', password?: string) => {
     server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: roomNumber }];
     const login = await RoomLogin.open(roomNumber);
@@ -411,7 +411,7 @@ test('who has a password for a room is a member there alone, also by one from wh
   expect(await enter('8', '2', 'lily')).toEqual(['1', 'lily']);
   expect(await enter('8')).toEqual(['2', 'lily']);
   const closed = { rooms: '[{"number":9,"prc":1}]', networks: '' };
-  model.directory.refill([], readCatalogue(closed).rooms);
+  model.directory.refill([], parseDirectory(closed).rooms);
   expect((await RoomLogin.open('9')).firstMissing).toBe('roomPassword');
   expect(await enter('9', '1')).toEqual(['2', undefined]);
   // Who has chosen to be a guest is one until they say otherwise.
@@ -448,7 +448,7 @@ test('a saved login has the room passwords that have worked since, and nobody el
 test('a kept room password is used and shown once the account is open, a guest does without', async () => {
   const kept = { roomPasswords: { 8: 'lily' }, accountPasswords: { 7: 'jasmine' } };
   await loginProfiles.saveLastProfile({ ...NOURA, ...kept, loginType: '2' });
-  await device.boxes.secretBox('auth_box').write('session', { id: '12', token: 'T' });
+  await device.storage.secretBox('auth_box').write('session', { id: '12', token: 'T' });
   await appLock.setPin('111111');
   appLock.isOpen = false;
   const login = await RoomLogin.open('7');
@@ -479,7 +479,7 @@ test.each([
       if (answer === 'nothing') await new Promise(() => {});
       return answer === 'the names' ? reply(names) : reply({ ok: false }, 502);
     };
-    await device.boxes.secretBox('auth_box').write('session', { id: '12', token: 'T' });
+    await device.storage.secretBox('auth_box').write('session', { id: '12', token: 'T' });
     await loginProfiles.saveServerNames([{ nameId: 123, title: 'Noura' }]);
     await appLock.setPin('111111');
     appLock.isOpen = false;
@@ -515,7 +515,7 @@ test('whoever gives up a name with a password is what they wanted to be', async 
 
 test('nobody needs the password of their own name who writes it as a registered one', async () => {
   device.network.onHttp = () => reply({ ok: true, data: [{ id: 123, nickname: 'Noura' }] });
-  await device.boxes.secretBox('auth_box').write('session', { id: '12', token: 'T' });
+  await device.storage.secretBox('auth_box').write('session', { id: '12', token: 'T' });
   const login = await guest('');
   login.chooseType('3');
   login.typeName('noura');
@@ -526,7 +526,7 @@ test('nobody needs the password of their own name who writes it as a registered 
 
 test('who has typed no name reads so at once, however slow their account is', async () => {
   device.network.onHttp = () => new Promise(() => {});
-  await device.boxes.secretBox('auth_box').write('session', { id: '12', token: 'T' });
+  await device.storage.secretBox('auth_box').write('session', { id: '12', token: 'T' });
   const login = await guest('');
   submit(login);
   await settled();
@@ -537,7 +537,7 @@ test('whose own name has run out reads so, and can take another', async () => {
   const names = { ok: true, data: [{ id: 123, nickname: 'Noura', date_end: '2020-01-31' }] };
   device.network.onHttp = ({ url }) =>
     url.endsWith('/token') ? reply({ ok: false, error: 'NAME_EXPIRED' }, 400) : reply(names);
-  await device.boxes.secretBox('auth_box').write('session', { id: '12', token: 'T' });
+  await device.storage.secretBox('auth_box').write('session', { id: '12', token: 'T' });
   server.answers.ROOM_JOIN = () => ['ERR', { code: 'NAME_PASSWORD_REQUIRED' }];
   const login = await guest('Noura');
   const attempt = submit(login);
@@ -620,11 +620,11 @@ test('who loses the connection at the door knocks again', async () => {
 });
 
 test('when the page has ended in which the name was, the user can enter again', async () => {
-  device.copies.elsewhere.add('room of falcon');
+  device.instanceLocks.elsewhere.add('room of falcon');
   const attempt = submit(await guest());
   await settled();
-  expect(isElsewhere(model.room.standing)).toBe(true);
-  device.copies.elsewhere.clear();
+  expect(isElsewhere(model.room.joinState)).toBe(true);
+  device.instanceLocks.elsewhere.clear();
   await device.clock.advance(10_000);
   expect(attempt.outcome).toEqual({ kind: 'cancelled' });
 });
@@ -641,7 +641,7 @@ test('an entry that something holds up is given up after a while', async () => {
   expect(standing()).toBe('outside');
 });
 
-test.each<[string, string, Data, string[]]>([
+test.each<[string, string, JsonObject, string[]]>([
   ['a password that gives no rank', 'jasmin', {}, [en.room_password_useless]],
   ['one in other digits', '٦٥٤٣٢١', {}, [en.room_password_digits]],
   ['a password that gives one', 'jasmin', { selfAuthority: { rank: 2 } }, []],

@@ -6,8 +6,8 @@ import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { asNickname, sameToServers } from '../../model/nicknames';
 import { isRegistered } from '../../model/people';
-import { bounded } from '../../platform/bounded';
 import { platform } from '../../platform/platform';
+import { tryWithTimeout } from '../../platform/try_with_timeout';
 import { controlPanel } from '../../remote/control_panel';
 import { withLatinDigits } from '../../text/digits';
 import type { LoginType } from './login_types';
@@ -87,7 +87,7 @@ export class RoomLogin {
     // While the user writes a name; what fails now is loaded again for the entry.
     loadEntry().catch(() => {});
     // A phone that doesn't tell it keeps nobody out.
-    const [avatar, last, ...account] = (await bounded(recall)) ?? [0, null, true, true];
+    const [avatar, last, ...account] = (await tryWithTimeout(recall)) ?? [0, null, true, true];
     const login = new RoomLogin(roomNumber.trim(), avatar, ...account);
     const { serverNameId } = login;
     if (last) login.takeRoomPasswords(last);
@@ -215,7 +215,7 @@ export class RoomLogin {
 
   /** Where the account doesn't answer in time, what it told last counts. */
   private async findOwnName(): Promise<ProtectedName | undefined> {
-    const names = await bounded(() => this.ownNames, LONGEST_QUESTION_MS);
+    const names = await tryWithTimeout(() => this.ownNames, LONGEST_QUESTION_MS);
     if (names) return names.find(({ nickname }) => sameToServers(this.name, nickname));
     const last = await loginProfiles.findServerName(this.name);
     return last && { id: last.nameId, nickname: last.title, avatar: this.avatar };
@@ -275,7 +275,7 @@ export class RoomLogin {
       }
       const { profile } = this;
       keep(loginProfiles.saveLastProfile(profile));
-      const { RoomEntry, weighPassword } = await loadEntry();
+      const { RoomEntry, checkEnteredPassword } = await loadEntry();
       if (this.closed) return null;
       // Nothing of a room before this one, nor of an attempt that failed, belongs into it.
       model.resetRoom();
@@ -286,7 +286,7 @@ export class RoomLogin {
       this.entry = new RoomEntry();
       onEntry(this.entry);
       const outcome = await this.entry.outcome;
-      if (outcome.kind === 'inside') keep(weighPassword(profile));
+      if (outcome.kind === 'inside') keep(checkEnteredPassword(profile));
       // A guest's name can be somebody's: then there must be a field for its password.
       if (outcome.kind === 'refused' && outcome.needsNamePassword) {
         const { loginType } = this;

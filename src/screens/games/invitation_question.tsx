@@ -2,12 +2,12 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { tr } from '../../i18n/translations';
 import { type Invitation, invitations } from '../../session/games/invitations';
-import { nameInWords } from '../../session/members/naming';
+import { nameWithRole } from '../../session/members/name_with_role';
 import { showDialog } from '../../ui/dialogs';
 import { navigation } from '../../ui/navigation';
 import { NoticeCard } from '../../ui/notice_card';
-import { afterWriting } from '../../ui/writing';
-import { NewBearer } from '../shared/new_bearer';
+import { afterWriting } from '../../ui/soft_keyboard';
+import { NamesakeWarning } from '../shared/namesake_warning';
 import { findTable } from './find_table';
 import { rulesOf } from './kind_rules';
 import { roomGames } from './room_games';
@@ -58,8 +58,8 @@ function Question({ invitation: { from, gameId }, close }: QuestionProps) {
       ]}
       title={tr(words.invitation)}
     >
-      <p>{from.nickname ? tr(words.invitedBy, { name: nameInWords(from) }) : tr(words.invited)}</p>
-      <NewBearer person={from} />
+      <p>{from.nickname ? tr(words.invitedBy, { name: nameWithRole(from) }) : tr(words.invited)}</p>
+      <NamesakeWarning person={from} />
       {table?.stake ? <p>{tr('ludo_invitation_stake', { stake: table.stake })}</p> : null}
     </NoticeCard>
   );

@@ -5,7 +5,7 @@ import { useEffect } from 'react';
 import { tr } from '../../i18n/translations';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
-import { useInFront } from '../../ui/in_front';
+import { useIsScreenVisible } from '../../ui/screen_visibility';
 import { afterTap } from '../../ui/tapping';
 import styles from './message_bar.module.css';
 import type { RoomGames } from './room_games';
@@ -16,7 +16,7 @@ const NEWS_MS = 5000;
 /** What the room's games have to tell. */
 export const MessageBar = observer(({ games }: { readonly games: RoomGames }) => {
   const { notice, message } = games;
-  const isInFront = useInFront();
+  const isInFront = useIsScreenVisible();
   useEffect(() => {
     if (!notice.isNews || !isInFront) return;
     const hide = () => games.notice === notice && games.tell('');

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { readGame } from '../../session/games/games';
-import { isolated } from '../../text/isolated';
+import { bidiIsolate } from '../../text/bidi';
 import { type GameTable, nameOf, readGameRecord } from './server_games';
 
 /**
@@ -16,7 +16,7 @@ export function usePlayerNames({ gameId, players, myRole }: GameTable): string {
     void readGame(gameId).then((outcome) => {
       const game = outcome.status === 'done' && readGameRecord(outcome.reply);
       if (!isOpen || !game) return;
-      setNames(game.players.map(({ nameId }) => isolated(nameOf(nameId, game))).join(' • '));
+      setNames(game.players.map(({ nameId }) => bidiIsolate(nameOf(nameId, game))).join(' • '));
     });
     return () => {
       isOpen = false;

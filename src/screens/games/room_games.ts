@@ -2,10 +2,10 @@ import { action, makeAutoObservable, observableRef, reaction, runInAction, when 
 import { type TranslationKey, tr, withColon } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
+import { jsonOf } from '../../platform/bigint_json';
 import type { Timer } from '../../platform/clock';
-import { jsonOf } from '../../platform/exact_json';
-import { failureWords, type Outcome } from '../../remote/outcome';
-import { isPassing } from '../../remote/refusal';
+import { failureText, type Outcome } from '../../remote/outcome';
+import { isTransient } from '../../remote/refusal';
 import {
   createGame,
   type GameEvent,
@@ -19,13 +19,13 @@ import {
   readGame,
   watchGame,
 } from '../../session/games/games';
-import { memory } from '../../session/memory';
+import { perOwner } from '../../session/per_owner';
 import { currentSession, type RoomSession, reachableSession } from '../../session/room_session';
 import { Scope } from '../../session/scope';
-import { type Data, isMap } from '../../text/lenient';
+import { isMap, type JsonObject } from '../../text/lenient_json';
 import { navigation } from '../../ui/navigation';
-import { underWay } from '../../ui/under_way';
-import { joined } from './joined';
+import { pendingTasks } from '../../ui/pending_tasks';
+import { coalesceRuns } from './coalesce_runs';
 import { rulesOf } from './kind_rules';
 import {
   type GameKind,
@@ -135,12 +135,12 @@ export class RoomGames {
 
   /** The user is on the way to a table or from it. */
   get isBusy(): boolean {
-    return underWay.has(this);
+    return pendingTasks.has(this);
   }
 
   /** The last move is not answered yet. */
   get isPlaying(): boolean {
-    return underWay.has(this.game?.gameId);
+    return pendingTasks.has(this.game?.gameId);
   }
 
   /** The open game has ended: who has won can be seen, and nobody moves any more. */
@@ -186,7 +186,7 @@ export class RoomGames {
     });
   }
 
-  readonly refreshTables = joined(async () => {
+  readonly refreshTables = coalesceRuns(async () => {
     const outcome = await listGames();
     if (this.scope.ended) return;
     runInAction(() => {
@@ -249,7 +249,7 @@ export class RoomGames {
   }
 
   /** `success` says what there is now, for which each game has its own words. */
-  create(kind: string, config: Data, success: string): Promise<void> {
+  create(kind: string, config: JsonObject, success: string): Promise<void> {
     return this.enter(createGame(kind, config), rulesOf(kind).words.createFailed, success);
   }
 
@@ -277,7 +277,7 @@ export class RoomGames {
     const { gameId } = game;
     const answer = playMove(gameId, move);
     const movedOn = when(() => this.position !== position);
-    await underWay.run(gameId, () => Promise.race([answer, movedOn]));
+    await pendingTasks.run(gameId, () => Promise.race([answer, movedOn]));
     movedOn.cancel();
     const outcome = await answer;
     const hasMovedOn = outcome.status === 'unanswered' && this.position !== position;
@@ -286,7 +286,7 @@ export class RoomGames {
     if (outcome.status === 'notConnected') return this.tellOfLoss();
     let trouble = '';
     if (outcome.status === 'refused') trouble = refusal ?? outcome.reason;
-    else if (outcome.status !== 'done') trouble = failureWords(outcome);
+    else if (outcome.status !== 'done') trouble = failureText(outcome);
     this.tellOfGame(trouble);
     await this.load(gameId, trouble);
   }
@@ -314,10 +314,10 @@ export class RoomGames {
     this.scope = new Scope();
     this.nextList = null;
     this.hasSeenEnough = false;
-    this.scope.own(gameEvents.listen((event) => this.apply(event)));
-    this.scope.own(
+    this.scope.addCleanup(gameEvents.listen((event) => this.apply(event)));
+    this.scope.addCleanup(
       reaction(
-        () => model.room.standing.kind === 'inside',
+        () => model.room.joinState.kind === 'inside',
         (isBack) => (isBack ? void this.catchUp() : this.tellOfLoss()),
       ),
     );
@@ -371,7 +371,7 @@ export class RoomGames {
     if (room.openGameId !== table.gameId || this.isBusy || !this.mayOpen(table)) return;
     if (outcome.status === 'done' && tellsEnd(outcome.reply)) this.showOwn(outcome.reply);
     else if (outcome.status === 'done') room.openGameId = '';
-    else if (outcome.status === 'refused' && !isPassing(outcome.code)) room.openGameId = '';
+    else if (outcome.status === 'refused' && !isTransient(outcome.code)) room.openGameId = '';
   }
 
   /** Whatever the user has left before, they now want to be there, also when the answer is lost. */
@@ -402,7 +402,7 @@ export class RoomGames {
   }
 
   private tellOfLoss(): void {
-    this.tellTrouble(tr('message_not_connected'), () => model.room.standing.kind !== 'inside');
+    this.tellTrouble(tr('message_not_connected'), () => model.room.joinState.kind !== 'inside');
   }
 
   /** To a table where the user has not been yet. */
@@ -431,18 +431,18 @@ export class RoomGames {
       this.showOwn(outcome.reply);
       // What is told of the user's last step is read before the news of a game that resumes by itself.
       if (!this.message) this.tell(success);
-    } else if (outcome.status === 'unanswered') this.tell(failureWords(outcome));
-    else this.tell(`${withColon(tr(failure))} ${failureWords(outcome)}`);
+    } else if (outcome.status === 'unanswered') this.tell(failureText(outcome));
+    else this.tell(`${withColon(tr(failure))} ${failureText(outcome)}`);
     return outcome;
   }
 
   /** Over this connection the server knows that the user is there. */
-  private showOwn(record: Data): void {
+  private showOwn(record: JsonObject): void {
     this.show(record);
     if (this.game) this.placedOver.set(this.game.gameId, currentSession());
   }
 
-  private show(record: Data): void {
+  private show(record: JsonObject): void {
     const { position } = this;
     this.setGame(readGameRecord(record) ?? this.game);
     // Who stays at a table may play there again.
@@ -498,7 +498,7 @@ export class RoomGames {
   }
 
   private async whileBusy<Result>(request: Promise<Result>): Promise<Result> {
-    await underWay.run(this, () => request);
+    await pendingTasks.run(this, () => request);
     return request;
   }
 }
@@ -510,11 +510,11 @@ async function lookOrEnter(gameId: string, enter: typeof joinGame): Promise<Outc
 }
 
 /** Some servers keep no board, or one on which the game seems to go on. */
-function tellsEnd(record: Data): boolean {
+function tellsEnd(record: JsonObject): boolean {
   const game = readGameRecord(record);
   return game?.status === 'ended' && Object.keys(game.state).length > 0;
 }
 
 /** The room's games, for as long as the stay there. */
-const gamesOf = memory<RoomState, RoomGames>((room) => new RoomGames(room));
+const gamesOf = perOwner<RoomState, RoomGames>((room) => new RoomGames(room));
 export const roomGames = (): RoomGames => gamesOf(model.room);

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Data } from '../../text/lenient';
+import type { JsonObject } from '../../text/lenient_json';
 import { endsWithout } from './seats';
 import { readGameRecord } from './server_games';
 
@@ -7,7 +7,7 @@ const OWN = 5;
 const OTHER = 9;
 const XO = { seats: { X: OWN, O: OTHER }, turn: 'O' };
 
-test.each<[string, string, Data, readonly number[], boolean]>([
+test.each<[string, string, JsonObject, readonly number[], boolean]>([
   ['xo', 'active', XO, [OWN, OTHER], true],
   // Some servers don't say how it stands.
   ['xo', '', XO, [OWN, OTHER], true],

@@ -1,4 +1,4 @@
-import { type Data, integerOf, isMap, listOf, mapOf, textOf } from '../../text/lenient';
+import { integerOf, isMap, type JsonObject, listOf, mapOf, textOf } from '../../text/lenient_json';
 import { isMarked, type ServerGame } from './server_games';
 
 // Who sits where at a game, and for whom it waits.
@@ -12,7 +12,7 @@ const SEATS = ['A', 'B', 'X', 'O'];
  */
 export function seatOf(nameId: number, { state, players }: ServerGame): string {
   const [A, B] = isMap(state.score) ? players.map((player) => player.nameId) : [];
-  const seats: Data = isMap(state.seats) ? state.seats : { A, B };
+  const seats: JsonObject = isMap(state.seats) ? state.seats : { A, B };
   return SEATS.find((seat) => nameId > 0 && integerOf(seats[seat]) === nameId) ?? '';
 }
 

@@ -4,12 +4,12 @@ import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { gameEvents } from '../../session/games/games';
 import { TestRoom } from '../../session/testing';
-import { visible } from '../../text/isolated';
-import type { Data } from '../../text/lenient';
+import { stripIsolateMarks } from '../../text/bidi';
+import type { JsonObject } from '../../text/lenient_json';
 import { navigation } from '../../ui/navigation';
+import { coalesceRuns } from './coalesce_runs';
 import { findTable } from './find_table';
 import { createTable } from './hub/create_table';
-import { joined } from './joined';
 import { RoomGames, roomGames } from './room_games';
 import { ServerLudo } from './server_ludo/server_ludo';
 import { backToGame } from './waiting_games';
@@ -18,7 +18,7 @@ let room: TestRoom;
 let asked: string[];
 let games: RoomGames;
 
-const record = (gameId: string, kind: string, state: Data = {}): Data => ({
+const record = (gameId: string, kind: string, state: JsonObject = {}): JsonObject => ({
   gameId,
   kind,
   state: { status: 'active', [kind]: state },
@@ -27,7 +27,7 @@ const record = (gameId: string, kind: string, state: Data = {}): Data => ({
 beforeEach(async () => {
   room = new TestRoom();
   asked = [];
-  const answer = (op: string, reply: () => [string, Data]) => {
+  const answer = (op: string, reply: () => [string, JsonObject]) => {
     room.server.answers[op] = () => {
       asked.push(op);
       return reply();
@@ -337,7 +337,7 @@ test('who invites is named on the page for Ludo as in the question', async () =>
     from: { nameId: 1_900_000_004, nickname: 'DaIia' },
   });
   const invitation = tr('ludo_invited_by', { name: 'Guest • DaIia' });
-  expect(visible(games.message)).toBe(visible(invitation));
+  expect(stripIsolateMarks(games.message)).toBe(stripIsolateMarks(invitation));
 });
 
 test('why a move was refused is said until the game goes on', async () => {
@@ -374,7 +374,7 @@ test('why a move was refused is said until the game goes on', async () => {
 test('a table that has moved on has taken the move, whoever has come and whatever is answered', async () => {
   await open();
   await createTable(games, XO);
-  const stands = (type: string, state: Data) => {
+  const stands = (type: string, state: JsonObject) => {
     const game = record('1', 'xo', state);
     room.server.answers.GAME_GET = () => ['GAME_STATE', game];
     return room.receive('GAME_EVENT', { type, gameId: '1', kind: 'xo', game });
@@ -537,7 +537,7 @@ test('nobody is told that a seat is free because the server had no time to name 
 
 test('whoever asks while a task runs shares the next run', async () => {
   const ends: (() => void)[] = [];
-  const run = joined(() => new Promise((resolve) => ends.push(resolve)));
+  const run = coalesceRuns(() => new Promise((resolve) => ends.push(resolve)));
   const [, second, third] = [run(), run(), run()];
   expect(second).toBe(third);
   ends[0]?.();

@@ -2,16 +2,16 @@ import { gameName } from '../../i18n/game_names';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import type { Nickname } from '../../model/nicknames';
 import {
-  type Data,
   entryOf,
   firstOf,
   integerOf,
   integerOrNull,
   isMap,
+  type JsonObject,
   listOf,
   mapOf,
   textOf,
-} from '../../text/lenient';
+} from '../../text/lenient_json';
 import { readNickname } from '../../text/read_nickname';
 
 // What a server says about its games, as the screens read it.
@@ -41,7 +41,7 @@ export interface GameTable {
   /** The user's seat is kept until the connection is back. */
   readonly isKept: boolean;
   /** As it came: games have facts of their own. */
-  readonly data: Data;
+  readonly data: JsonObject;
 }
 
 export interface GamePlayer {
@@ -58,8 +58,8 @@ export interface ServerGame {
   readonly status: string;
   readonly players: readonly GamePlayer[];
   /** The game's own state, as its board reads it. */
-  readonly state: Data;
-  readonly data: Data;
+  readonly state: JsonObject;
+  readonly data: JsonObject;
 }
 
 const STATUSES: Readonly<Record<string, TranslationKey>> = {
@@ -73,23 +73,23 @@ const STATUSES: Readonly<Record<string, TranslationKey>> = {
 };
 
 /** How it stands with a game or its stakes; what the app doesn't know is told as the server said it. */
-export function statusWords(status: string): string {
+export function statusText(status: string): string {
   const key = entryOf(STATUSES, status);
   return key ? tr(key) : status;
 }
 
-const kindOf = (data: Data) => textOf(data.kind).toLowerCase();
+const kindOf = (data: JsonObject) => textOf(data.kind).toLowerCase();
 
 /** What the room offers, from the answer to the question for it. */
-export const readKinds = (reply: Data): readonly GameKind[] =>
+export const readKinds = (reply: JsonObject): readonly GameKind[] =>
   listOf(firstOf(reply, 'games', 'items', 'catalog'))
     .filter(isMap)
     .map(readKind);
 
-export const readTables = (reply: Data): readonly GameTable[] =>
+export const readTables = (reply: JsonObject): readonly GameTable[] =>
   listOf(reply.games).filter(isMap).map(readTable);
 
-function readKind(data: Data): GameKind {
+function readKind(data: JsonObject): GameKind {
   const kind = kindOf(data);
   return {
     kind,
@@ -100,7 +100,7 @@ function readKind(data: Data): GameKind {
   };
 }
 
-export function readTable(data: Data): GameTable {
+export function readTable(data: JsonObject): GameTable {
   return {
     gameId: textOf(data.gameId),
     kind: kindOf(data),
@@ -120,7 +120,7 @@ export const hasSeat = ({ myRole, players, maxPlayers }: GameTable): boolean =>
   myRole === 'player' || maxPlayers === 0 || players < maxPlayers;
 
 /** Null for what is no game. */
-export function readGameRecord(data: Data): ServerGame | null {
+export function readGameRecord(data: JsonObject): ServerGame | null {
   const gameId = textOf(data.gameId);
   if (!gameId) return null;
   const state = mapOf(data.state);
@@ -140,7 +140,7 @@ export function readGameRecord(data: Data): ServerGame | null {
   };
 }
 
-function readPlayer(player: Data): GamePlayer {
+function readPlayer(player: JsonObject): GamePlayer {
   const nameId = integerOf(player.nameId);
   return {
     nameId,
@@ -160,10 +160,7 @@ export function titleOf(kind: string, kinds: readonly GameKind[]): string {
 }
 
 /** Says for whom the server moves; "" for who does it themselves. */
-export function standInWords({
-  isBot,
-  isOffline,
-}: Pick<GamePlayer, 'isBot' | 'isOffline'>): string {
+export function standInText({ isBot, isOffline }: Pick<GamePlayer, 'isBot' | 'isOffline'>): string {
   if (isBot) return tr('ludo_bot');
   return isOffline ? tr('ludo_offline') : '';
 }

@@ -1,8 +1,8 @@
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { INSIDE } from '../../model/join_state';
 import { model } from '../../model/model';
-import { INSIDE } from '../../model/standing';
 import { TestRoom } from '../../session/testing';
-import type { Data } from '../../text/lenient';
+import type { JsonObject } from '../../text/lenient_json';
 import { navigation } from '../../ui/navigation';
 import { roomGames } from './room_games';
 import { waitingGames } from './waiting_games';
@@ -14,7 +14,7 @@ let room: TestRoom;
 
 beforeEach(async () => {
   room = new TestRoom();
-  model.room.standing = INSIDE;
+  model.room.joinState = INSIDE;
   await room.connect();
   onTestFinished(waitingGames().follow());
 });
@@ -24,18 +24,22 @@ interface Told {
   readonly players?: readonly number[];
 }
 
-function record(kind: string, state: Data, { status = 'active', players }: Told = {}): Data {
+function record(
+  kind: string,
+  state: JsonObject,
+  { status = 'active', players }: Told = {},
+): JsonObject {
   const seated = (players ?? [OWN, OTHER]).map((nameId) => ({ nameId }));
   return { gameId: '1', kind, players: seated, state: { status, [kind]: state } };
 }
-const tell = (game: Data, type = 'move') =>
+const tell = (game: JsonObject, type = 'move') =>
   room.receive('GAME_EVENT', { type, gameId: '1', kind: game.kind, game });
 
 const XO = { seats: { X: OWN, O: OTHER }, turn: 'X' };
 const LUDO = { seats: [OTHER, OWN], turnIdx: 1, phase: 'await_roll' };
-const gathering = (ready: Data) => ({ ...LUDO, phase: 'lobby', turnIdx: 0, ready });
+const gathering = (ready: JsonObject) => ({ ...LUDO, phase: 'lobby', turnIdx: 0, ready });
 
-test.each<[string, Data, boolean, Told?]>([
+test.each<[string, JsonObject, boolean, Told?]>([
   ['xo', XO, true],
   ['xo', { ...XO, turn: 'O' }, false],
   ['xo', { ...XO, winner: 'O' }, false],
@@ -63,8 +67,8 @@ test.each<[string, Data, boolean, Told?]>([
 });
 
 async function comeBack(): Promise<void> {
-  model.room.standing = { kind: 'cut off', from: INSIDE, now: 'trying', attempts: 1, words: '' };
-  model.room.standing = INSIDE;
+  model.room.joinState = { kind: 'cut off', from: INSIDE, now: 'trying', attempts: 1, words: '' };
+  model.room.joinState = INSIDE;
   await room.device.clock.advance(0);
 }
 
@@ -120,7 +124,7 @@ test('a game that the user has left does not call, nor one without a stay in the
   model.room.leftGames = {};
   await tell(record('xo', XO));
   expect(waitingGames().first).not.toBeNull();
-  model.room.standing = { kind: 'leaving' };
+  model.room.joinState = { kind: 'leaving' };
   expect(waitingGames().first).toBeNull();
 });
 

@@ -4,12 +4,12 @@ import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
 import { alertUser } from '../../session/alerts';
 import { type GameEvent, gameEvents, readGame } from '../../session/games/games';
-import { memory } from '../../session/memory';
 import { notifications } from '../../session/notifications';
-import { roomName } from '../../session/room_name';
+import { perOwner } from '../../session/per_owner';
+import { currentRoomName } from '../../session/room_name';
 import { Scope } from '../../session/scope';
 import { personalSettings } from '../../settings/personal_settings';
-import type { Data } from '../../text/lenient';
+import type { JsonObject } from '../../text/lenient_json';
 import { navigation } from '../../ui/navigation';
 import { rulesOf } from './kind_rules';
 import { roomGames } from './room_games';
@@ -43,8 +43,8 @@ class WaitingGames {
   /** Hears of the room's games until the returned function is called. */
   follow(): () => void {
     const scope = new Scope();
-    scope.own(gameEvents.listen((event) => this.apply(event)));
-    scope.own(
+    scope.addCleanup(gameEvents.listen((event) => this.apply(event)));
+    scope.addCleanup(
       reaction(
         () => this.all.some(isInSight),
         (isSeen) => {
@@ -52,9 +52,9 @@ class WaitingGames {
         },
       ),
     );
-    scope.own(
+    scope.addCleanup(
       reaction(
-        () => this.room.standing.kind === 'inside',
+        () => this.room.joinState.kind === 'inside',
         (isBack) => {
           // Nobody has told of the games for a while.
           const game = this.called[0] ?? roomGames().game;
@@ -63,7 +63,7 @@ class WaitingGames {
       ),
     );
     // Within the app a line says it.
-    scope.own(
+    scope.addCleanup(
       reaction(
         () => model.isAppInForeground || !this.called.length,
         (isOver) => {
@@ -87,7 +87,7 @@ class WaitingGames {
     else if (outcome.status === 'refused') this.forget(gameId);
   }
 
-  private judge(record: Data): void {
+  private judge(record: JsonObject): void {
     const game = readGameRecord(record);
     if (game?.status === 'ended') this.forget(game.gameId);
     else if (game && this.hasCalled(game.gameId)) {
@@ -117,7 +117,7 @@ class WaitingGames {
       isMuted: personalSettings.muteVoiceNoti,
       notification: model.isAppInForeground
         ? null
-        : { tag: TAG, title: tr('games_awaits_you'), body: roomName(), data },
+        : { tag: TAG, title: tr('games_awaits_you'), body: currentRoomName(), data },
     });
   }
 
@@ -133,7 +133,7 @@ function isInSight({ gameId, kind }: WaitingGame): boolean {
   return model.isAppInForeground && isPageOpen && (!game || game.gameId === gameId);
 }
 
-const waitingIn = memory<RoomState, WaitingGames>((room) => new WaitingGames(room));
+const waitingIn = perOwner<RoomState, WaitingGames>((room) => new WaitingGames(room));
 export const waitingGames = (): WaitingGames => waitingIn(model.room);
 
 /** Leads the user back to a game of theirs. */

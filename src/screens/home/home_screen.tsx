@@ -4,17 +4,19 @@ import { tr, translations } from '../../i18n/translations';
 import { onBack } from '../../ui/back';
 import { homePages, type TabName, tabs } from '../../ui/home_pages';
 import { Icon } from '../../ui/icon';
-import { later } from '../../ui/later';
-import { loadPatiently } from '../../ui/load_patiently';
+import { lazyComponent } from '../../ui/lazy_component';
+import { loadWithRetry } from '../../ui/load_with_retry';
 import { Loading } from '../../ui/loading';
 import { DirectoryScreen } from '../directory/directory_screen';
 import { firstListShown } from '../directory/first_list';
 import { exitApp } from './exit_question';
 import styles from './home_screen.module.css';
 
-const AccountScreen = later(async () => (await import('../account/account_screen')).AccountScreen);
+const AccountScreen = lazyComponent(
+  async () => (await import('../account/account_screen')).AccountScreen,
+);
 
-const StoreScreen = later(async () => (await import('../store/store_screen')).StoreScreen);
+const StoreScreen = lazyComponent(async () => (await import('../store/store_screen')).StoreScreen);
 
 const pages: Readonly<Record<TabName, ComponentType>> = {
   rooms: DirectoryScreen,
@@ -22,9 +24,9 @@ const pages: Readonly<Record<TabName, ComponentType>> = {
   dashboard: AccountScreen,
 };
 
-const HomeDrawer = later(async () => {
+const HomeDrawer = lazyComponent(async () => {
   await firstListShown();
-  return (await loadPatiently(() => import('./home_drawer'))).HomeDrawer;
+  return (await loadWithRetry(() => import('./home_drawer'))).HomeDrawer;
 });
 
 /** The main screen: three pages, the bar that switches them, and the drawer at the start edge. */

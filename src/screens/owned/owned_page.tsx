@@ -6,12 +6,12 @@ import { tr } from '../../i18n/translations';
 import { BackButton } from '../../ui/back_button';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
-import { useReading } from '../../ui/in_front';
-import { useKeepTrying } from '../../ui/keep_trying';
 import { MainButton } from '../../ui/main_button';
 import { RefreshButton } from '../../ui/refresh_button';
 import { roomAccent } from '../../ui/room_accent';
+import { useRefreshOnShow } from '../../ui/screen_visibility';
 import { SearchField } from '../../ui/search_field';
+import { useAutoRetry } from '../../ui/use_auto_retry';
 import styles from './owned_page.module.css';
 import { Selection } from './selection';
 
@@ -48,8 +48,8 @@ export const OwnedPage = observer(
     const { title, searchLabel, list, shown, draw, empty, tools = [], add } = props;
     const { isGrid = false, standInNote, gaps = '', onDelete } = props;
     const scroller = useRef<HTMLDivElement>(null);
-    useReading(() => list.follow(), list);
-    useKeepTrying(list.isOutdated, () => list.refresh());
+    useRefreshOnShow(() => list.follow(), list);
+    useAutoRetry(list.isOutdated, () => list.refresh());
     return (
       <main aria-label={title} className={styles.screen} style={roomAccent()}>
         <header className={styles.bar}>

@@ -7,8 +7,8 @@ import { commentsOf } from '../../account/profile/profile_server';
 import type { PostKind, ProfileComment } from '../../account/profile/records';
 import { direction } from '../../i18n/direction';
 import { tr } from '../../i18n/translations';
-import { failureWords } from '../../remote/outcome';
-import { isTold } from '../../remote/told';
+import { hasServerId } from '../../remote/optimistic_value';
+import { failureText } from '../../remote/outcome';
 import { ownNameStanding } from '../../session/own_member';
 import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
@@ -16,9 +16,9 @@ import { IconButton } from '../../ui/icon_button';
 import { Loading } from '../../ui/loading';
 import { Name } from '../../ui/name';
 import { NotLoaded } from '../../ui/not_loaded';
+import { pendingTasks } from '../../ui/pending_tasks';
 import { roomAccent } from '../../ui/room_accent';
 import { showFailure } from '../../ui/snack_bars';
-import { underWay } from '../../ui/under_way';
 import { WrittenText } from '../../ui/written_text';
 import styles from './comments_sheet.module.css';
 import { Picture } from './picture';
@@ -40,7 +40,7 @@ export async function showComments(
 ): Promise<void> {
   const deletion = new AbortController();
   const forget = when(
-    () => viewer.posts[kind].now.every((post) => post.id !== postId),
+    () => viewer.posts[kind].value.every((post) => post.id !== postId),
     () => deletion.abort(),
   );
   await showDialog({
@@ -73,17 +73,17 @@ const Comments = observer(({ viewer, kind, postId }: CommentsProps) => {
     field.current?.focus();
   };
   const write = async (text: string, onSent: () => void) => {
-    setEarlier(new Set(comments.now.map(({ id }) => id)));
+    setEarlier(new Set(comments.value.map(({ id }) => id)));
     const outcome = await viewer.comment({ kind, postId, comments, text, answered });
     const end = () => {
       setAnswered((now) => (now === answered ? null : now));
       onSent();
     };
     if (outcome.status === 'done') return end();
-    showFailure(tr('comments_title'), failureWords(outcome));
+    showFailure(tr('comments_title'), failureText(outcome));
     void outcome.late?.then(end);
   };
-  const { now: shown, isKnown, hasFailed } = comments;
+  const { value: shown, isLoaded, hasFailed } = comments;
   return (
     <div className={styles.sheet} style={roomAccent()}>
       <h2>{tr(TEXTS[kind].title)}</h2>
@@ -91,14 +91,14 @@ const Comments = observer(({ viewer, kind, postId }: CommentsProps) => {
         {hasFailed && (
           <NotLoaded onRetry={() => void comments.load()} words={tr('comments_failed')} />
         )}
-        {!isKnown && !hasFailed && <Loading />}
-        {isKnown && shown.length === 0 && <p className={styles.none}>{tr('no_comments_yet')}</p>}
+        {!isLoaded && !hasFailed && <Loading />}
+        {isLoaded && shown.length === 0 && <p className={styles.none}>{tr('no_comments_yet')}</p>}
         <ul>
           {shown.map((comment) => (
             <Comment
               comment={comment}
               key={comment.id}
-              onAnswer={canWrite && isTold(comment) ? () => answer(comment) : undefined}
+              onAnswer={canWrite && hasServerId(comment) ? () => answer(comment) : undefined}
               ref={earlier && !earlier.has(comment.id) ? bringIntoSight : undefined}
             />
           ))}
@@ -177,7 +177,7 @@ interface ComposerProps {
 const Composer = observer(({ field, hint, onSend }: ComposerProps) => {
   const [text, setText] = useState('');
   const form = useRef<HTMLFormElement>(null);
-  const isSending = underWay.has(form);
+  const isSending = pendingTasks.has(form);
 
   const submit = async () => {
     const comment = text.trim();
@@ -191,7 +191,7 @@ const Composer = observer(({ field, hint, onSend }: ComposerProps) => {
       className={styles.composer}
       onSubmit={(event) => {
         event.preventDefault();
-        void underWay.run(form, submit);
+        void pendingTasks.run(form, submit);
       }}
       ref={form}
     >

@@ -1,8 +1,8 @@
 import clock from '@material-symbols/svg-400/rounded/schedule.svg';
 import type { ReactNode } from 'react';
 import type { Post } from '../../account/profile/records';
-import { isTold } from '../../remote/told';
-import { isolated } from '../../text/isolated';
+import { hasServerId } from '../../remote/optimistic_value';
+import { bidiIsolate } from '../../text/bidi';
 import { Icon } from '../../ui/icon';
 import { WrittenText } from '../../ui/written_text';
 import styles from './moment_card.module.css';
@@ -30,8 +30,8 @@ export function MomentCard({ post, children }: MomentCardProps) {
       )}
       <footer className={styles.footer}>
         <Icon size={16} src={clock} />
-        <time>{isolated(post.createdAt)}</time>
-        {isTold(post) && children}
+        <time>{bidiIsolate(post.createdAt)}</time>
+        {hasServerId(post) && children}
       </footer>
     </article>
   );

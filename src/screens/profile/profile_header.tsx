@@ -13,7 +13,7 @@ import { tierColors } from './tier_colors';
 export const ProfileHeader = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
   const { profile } = viewer;
   const { avatar, name, status, tier } = profile;
-  const hasStories = viewer.posts.story.now.length > 0;
+  const hasStories = viewer.posts.story.value.length > 0;
   const [start, end] = tierColors(tier).gradient;
   return (
     <header className={styles.header}>

@@ -13,10 +13,10 @@ import { tr } from '../../i18n/translations';
 import { ownNameStanding } from '../../session/own_member';
 import { BackButton } from '../../ui/back_button';
 import { IconButton } from '../../ui/icon_button';
-import { useWasAsked } from '../../ui/keep_trying';
 import { Name } from '../../ui/name';
 import { NotLoaded } from '../../ui/not_loaded';
 import { roomAccent } from '../../ui/room_accent';
+import { useWasAsked } from '../../ui/use_auto_retry';
 import { editProfile } from './edit_profile';
 import { ProfileHeader } from './profile_header';
 import styles from './profile_screen.module.css';
@@ -53,7 +53,7 @@ export const ProfileScreen = observer(({ nameId }: { readonly nameId: number }) 
       <Bar viewer={viewer} />
       {viewer.isLoading && <progress aria-label={name} className={styles.progress} />}
       <ProfileHeader viewer={viewer} />
-      {!(viewer.posts.moment.isKnown && viewer.posts.story.isKnown) && wasLoaded && (
+      {!(viewer.posts.moment.isLoaded && viewer.posts.story.isLoaded) && wasLoaded && (
         <NotLoaded
           isBusy={viewer.isLoading}
           onRetry={() => void viewer.load()}

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { commentsOf } from '../../account/profile/profile_server';
 import type { PostKind } from '../../account/profile/records';
-import type { Data } from '../../text/lenient';
+import type { JsonObject } from '../../text/lenient_json';
 import { ProfileViewer } from './profile_viewer';
 import { TestProfiles } from './testing';
 
@@ -36,7 +36,7 @@ const comment = (
   text: string,
   comments = commentsOf(kind, postId),
 ) => viewer.comment({ kind, postId, comments, text, answered: null });
-const settled = () => expect.poll(() => viewer.posts.moment.now.length).toBe(1);
+const settled = () => expect.poll(() => viewer.posts.moment.value.length).toBe(1);
 
 test('what the room knows shows at once, and the richest answer after it', async () => {
   expect(viewer.profile).toMatchObject({ name: 'Sara', status: 'Here' });
@@ -44,7 +44,7 @@ test('what the room knows shows at once, and the richest answer after it', async
   await settled();
   await viewer.load();
   expect(viewer.profile).toMatchObject({ about: 'Me', job: 'Poet', status: 'Out' });
-  expect(viewer.posts.story.now.map(({ id }) => id)).toEqual(['1']);
+  expect(viewer.posts.story.value.map(({ id }) => id)).toEqual(['1']);
 });
 
 test('a server that cannot be asked leaves everything as it is', async () => {
@@ -53,30 +53,32 @@ test('a server that cannot be asked leaves everything as it is', async () => {
   await viewer.load();
   await viewer.loadPosts();
   expect(viewer.profile.about).toBe('Me');
-  expect(viewer.posts.story.now).toHaveLength(1);
+  expect(viewer.posts.story.value).toHaveLength(1);
 });
 
-test.each<'' | Data>(['', {}, { status: 'error' }, { status: 'error', message: 'No stories' }])(
-  'an answer like %j leaves lists as they were, and what was none is empty',
-  async (none) => {
-    server.answers.get = { profitems: [SARA], profimages: [{ P01: 'sea.jpg' }] };
-    await settled();
-    await viewer.load();
-    const lists = () =>
-      [viewer.photos, viewer.posts.story, viewer.posts.moment].map(({ isKnown, now }) =>
-        isKnown ? now.length : null,
-      );
-    expect(lists()).toEqual([1, 1, 1]);
-    server.answers = { get: { profitems: [SARA] }, story_list: none, moment_list: none };
-    await viewer.load();
-    expect(lists()).toEqual([1, 1, 1]);
-    close();
-    viewer = new ProfileViewer(6);
-    server.answers.moment_list = null;
-    await viewer.load();
-    expect(lists()).toEqual([0, 0, null]);
-  },
-);
+test.each<'' | JsonObject>([
+  '',
+  {},
+  { status: 'error' },
+  { status: 'error', message: 'No stories' },
+])('an answer like %j leaves lists as they were, and what was none is empty', async (none) => {
+  server.answers.get = { profitems: [SARA], profimages: [{ P01: 'sea.jpg' }] };
+  await settled();
+  await viewer.load();
+  const lists = () =>
+    [viewer.photos, viewer.posts.story, viewer.posts.moment].map(({ isLoaded, value }) =>
+      isLoaded ? value.length : null,
+    );
+  expect(lists()).toEqual([1, 1, 1]);
+  server.answers = { get: { profitems: [SARA] }, story_list: none, moment_list: none };
+  await viewer.load();
+  expect(lists()).toEqual([1, 1, 1]);
+  close();
+  viewer = new ProfileViewer(6);
+  server.answers.moment_list = null;
+  await viewer.load();
+  expect(lists()).toEqual([0, 0, null]);
+});
 
 test('several changes in a moment lead to one reload, the fullest that one of them asks for', async () => {
   await settled();
@@ -143,10 +145,10 @@ test('a like stays where the server never tells whom the user likes', async () =
   };
   await viewer.load();
   await viewer.toggleLiked();
-  await viewer.toggleLike('moment', viewer.posts.moment.now[0]!);
+  await viewer.toggleLike('moment', viewer.posts.moment.value[0]!);
   await wait(15_000);
   await viewer.load();
-  expect([viewer.profile.isLiked, viewer.posts.moment.now[0]?.isLiked]).toEqual([true, true]);
+  expect([viewer.profile.isLiked, viewer.posts.moment.value[0]?.isLiked]).toEqual([true, true]);
 });
 
 test('stories without ids are told apart, and nothing is asked of them', async () => {
@@ -154,7 +156,7 @@ test('stories without ids are told apart, and nothing is asked of them', async (
   const stories = ['a.png', 'b.png', 'b.png'].map((url) => ({ url }));
   server.answers.story_list = { stories };
   await viewer.loadPosts();
-  const ids = viewer.posts.story.now.map(({ id }) => id);
+  const ids = viewer.posts.story.value.map(({ id }) => id);
   expect(new Set(ids).size).toBe(3);
   await viewer.reportView(ids[0]!);
   expect(server.of('story_view')).toEqual([]);
@@ -170,8 +172,8 @@ test('where the answer to a like is lost, the server is asked what it has', asyn
       server.answers.moment_list = { moments: [{ id: '3', like_count: 4, liked: '1' }] };
       return answer;
     };
-    await viewer.toggleLike('moment', viewer.posts.moment.now[0]!);
-    expect(viewer.posts.moment.now[0]).toMatchObject({ isLiked: true, likes: 4 });
+    await viewer.toggleLike('moment', viewer.posts.moment.value[0]!);
+    expect(viewer.posts.moment.value[0]).toMatchObject({ isLiked: true, likes: 4 });
     server.answers.moment_list = { moments: [{ id: '3', like_count: 3 }] };
     await viewer.loadPosts();
   }
@@ -189,11 +191,11 @@ test('a like that had arrived without an answer is not taken back by the next ta
     answer();
     return null;
   };
-  await viewer.toggleLike('moment', viewer.posts.moment.now[0]!);
-  expect(viewer.posts.moment.now[0]).toMatchObject({ isLiked: false });
+  await viewer.toggleLike('moment', viewer.posts.moment.value[0]!);
+  expect(viewer.posts.moment.value[0]).toMatchObject({ isLiked: false });
   server.answers.moment_like_toggle = answer;
-  await viewer.toggleLike('moment', viewer.posts.moment.now[0]!);
-  expect([viewer.posts.moment.now[0]?.isLiked, isLiked]).toEqual([true, true]);
+  await viewer.toggleLike('moment', viewer.posts.moment.value[0]!);
+  expect([viewer.posts.moment.value[0]?.isLiked, isLiked]).toEqual([true, true]);
 });
 
 test('a comment whose answer is lost is known by its writer, and never added twice', async () => {
@@ -215,9 +217,9 @@ test('a comment whose answer is lost is known by its writer, and never added twi
 
 test('comments that come late take away none that were added since', async () => {
   await settled();
-  let answerLate = (_comments: Data) => {};
+  let answerLate = (_comments: JsonObject) => {};
   server.answers.moment_comment_list = () =>
-    new Promise<Data>((resolve) => {
+    new Promise<JsonObject>((resolve) => {
       answerLate = resolve;
     });
   const comments = commentsOf('moment', '3');
@@ -227,7 +229,7 @@ test('comments that come late take away none that were added since', async () =>
   await comments.load();
   answerLate({ comments: [] });
   await opening;
-  expect(comments.now).toHaveLength(1);
+  expect(comments.value).toHaveLength(1);
 });
 
 test('what the server leaves out, or does not answer, is told as the room knows it', async () => {
@@ -239,20 +241,20 @@ test('what the server leaves out, or does not answer, is told as the room knows 
 
 test('a refused like of a story changes nothing', async () => {
   await settled();
-  const [story] = viewer.posts.story.now;
+  const [story] = viewer.posts.story.value;
   server.answers.story_like_toggle = { status: 'error', liked: true, like_count: 50 };
   await viewer.toggleLike('story', story!);
-  expect(viewer.posts.story.now[0]).toEqual(story);
+  expect(viewer.posts.story.value[0]).toEqual(story);
   // Nor is the next tap held up by a question.
   expect(server.of('story_list')).toHaveLength(1);
   server.answers.story_like_toggle = { liked: '1' };
   await viewer.toggleLike('story', story!);
-  expect(viewer.posts.story.now[0]).toMatchObject({ isLiked: true, likes: 3 });
+  expect(viewer.posts.story.value[0]).toMatchObject({ isLiked: true, likes: 3 });
 });
 
 test('two taps on the heart of a moment like it once', async () => {
   await settled();
-  const [moment] = viewer.posts.moment.now;
+  const [moment] = viewer.posts.moment.value;
   server.answers.moment_like_toggle = { liked: true, like_count: 1 };
   const likes = [viewer.toggleLike('moment', moment!), viewer.toggleLike('moment', moment!)];
   await Promise.all(likes);
@@ -265,22 +267,22 @@ test('a comment counts as the server has counted it, whatever came in between', 
   await settled();
   server.answers.story_comment_add = { status: 'ok', comment_count: 7 };
   await comment('story', '1', 'Hi');
-  expect(viewer.posts.story.now[0]).toMatchObject({ commentCount: 7 });
+  expect(viewer.posts.story.value[0]).toMatchObject({ commentCount: 7 });
   server.answers.moment_comment_add = { status: 'ok' };
   const comments = commentsOf('moment', '3');
   server.answers.moment_comment_list = { comments: [] };
   await comment('moment', '3', 'Hi', comments);
-  expect(viewer.posts.moment.now[0]).toMatchObject({ commentCount: 1 });
+  expect(viewer.posts.moment.value[0]).toMatchObject({ commentCount: 1 });
   // The lists tell neither yet.
   await Promise.all([viewer.loadPosts(), comments.load()]);
-  expect(viewer.posts.moment.now[0]).toMatchObject({ commentCount: 1 });
-  expect(comments.now).toMatchObject([{ text: 'Hi', byName: 'Nour' }]);
+  expect(viewer.posts.moment.value[0]).toMatchObject({ commentCount: 1 });
+  expect(comments.value).toMatchObject([{ text: 'Hi', byName: 'Nour' }]);
 });
 
 test('an answer that comes late does not undo a newer one', async () => {
   await settled();
-  let answerLate = (_: Data) => {};
-  server.answers.get = new Promise<Data>((resolve) => {
+  let answerLate = (_: JsonObject) => {};
+  server.answers.get = new Promise<JsonObject>((resolve) => {
     answerLate = resolve;
   });
   const late = viewer.load();
@@ -333,10 +335,10 @@ test.each(['The Poet', ''])('an own comment stands there once, also by "%s"', as
   const comments = commentsOf('moment', '3');
   await comments.load();
   await comment('moment', '3', 'Lovely', comments);
-  expect(comments.now).toHaveLength(2);
+  expect(comments.value).toHaveLength(2);
   server.answers.moment_comment_list = { comments: [...told, { id: 2, text: 'Lovely', by_name }] };
   await wait(3_000);
-  expect(comments.now.map(({ id }) => id)).toEqual(['1', '2']);
+  expect(comments.value.map(({ id }) => id)).toEqual(['1', '2']);
 });
 
 test('a like whose answer is lost shows once the server tells it', async () => {

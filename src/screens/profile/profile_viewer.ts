@@ -27,12 +27,12 @@ import type { Timer } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import {
   type AdditionOutcome,
-  isTold,
+  hasServerId,
+  type OptimisticList,
+  type OptimisticValue,
   SHORT_MS,
-  type Told,
-  type ToldList,
   type Write,
-} from '../../remote/told';
+} from '../../remote/optimistic_value';
 import { type ProfilePart, profileChanges } from '../../session/members/profile_changes';
 import { isOwnMember, ownMember } from '../../session/own_member';
 import { showFailure } from '../../ui/snack_bars';
@@ -43,18 +43,18 @@ const PAUSE_MS = 350;
 interface NewComment {
   readonly kind: PostKind;
   readonly postId: string;
-  readonly comments: ToldList<ProfileComment>;
+  readonly comments: OptimisticList<ProfileComment>;
   readonly text: string;
   readonly answered: ProfileComment | null;
 }
 
 /** Somebody's profile while it is looked at. What the room knows of them is there from the start. */
 export class ProfileViewer {
-  readonly photos: ToldList<Photo>;
-  readonly posts: Readonly<Record<PostKind, ToldList<Post>>>;
+  readonly photos: OptimisticList<Photo>;
+  readonly posts: Readonly<Record<PostKind, OptimisticList<Post>>>;
   isLoading = true;
   private readonly member: Member;
-  private readonly told: Told<Profile>;
+  private readonly told: OptimisticValue<Profile>;
   /** What the user has just made of their like, until the server has answered. */
   private liking: Write<Profile> | null = null;
   /** Whose likes are on their way: a second tap would take the first one back. */
@@ -70,13 +70,13 @@ export class ProfileViewer {
   }
 
   get profile(): Profile {
-    const { now } = this.told;
-    return this.liking?.(now) ?? now;
+    const { value } = this.told;
+    return this.liking?.(value) ?? value;
   }
 
   /** The server has told the profile. */
   get isComplete(): boolean {
-    return this.told.isKnown;
+    return this.told.isLoaded;
   }
 
   /** As the room knows it; a profile may have another name. */
@@ -103,7 +103,7 @@ export class ProfileViewer {
     void this.load();
     const forget = profileChanges.listen(({ nameId, part }) => {
       // A profile may have an id of its own.
-      if ([`${this.nameId}`, this.told.now.id].includes(`${nameId}`)) this.reloadSoon(part);
+      if ([`${this.nameId}`, this.told.value.id].includes(`${nameId}`)) this.reloadSoon(part);
     });
     return () => {
       forget();
@@ -124,14 +124,14 @@ export class ProfileViewer {
   /** Shows the like at once, and takes it back when the server does not have it. */
   async toggleLiked(): Promise<void> {
     if (this.liking) return;
-    const { id, isLiked } = this.told.now;
+    const { id, isLiked } = this.told.value;
     const like = liked<Profile>(!isLiked);
     this.liking = like;
     const request = likeProfile(id, !isLiked);
-    const outcome = await this.told.settle(request, (now) => now.isLiked !== isLiked);
+    const outcome = await this.told.resolveUnanswered(request, (now) => now.isLiked !== isLiked);
     this.liking = null;
     if (outcome.status === 'done') {
-      const now = like(this.told.now);
+      const now = like(this.told.value);
       this.told.write(like, { ...now, likes: pickCount(outcome.reply, 'likes', now.likes) });
     } else showFailure(tr('network'), tr('profile_like_failed'));
   }
@@ -141,7 +141,7 @@ export class ProfileViewer {
     if (this.likedPosts.has(key)) return;
     this.likedPosts.add(key);
     const toggle = () =>
-      this.posts[kind].settle(toggleLike(kind, id), (posts) =>
+      this.posts[kind].resolveUnanswered(toggleLike(kind, id), (posts) =>
         posts.some((post) => post.id === id && post.isLiked !== isLiked),
       );
     let outcome = await toggle();
@@ -157,17 +157,17 @@ export class ProfileViewer {
   }
 
   async reportView(storyId: string): Promise<void> {
-    if (!isTold({ id: storyId })) return;
+    if (!hasServerId({ id: storyId })) return;
     const views = await reportView(storyId);
     if (views === null) return;
     const { story: stories } = this.posts;
-    stories.now = within(storyId, (story) => ({ ...story, views }))(stories.now);
+    stories.value = within(storyId, (story) => ({ ...story, views }))(stories.value);
   }
 
   /** Adds a comment to those of the post, as an answer to another one if that is given. */
   async comment({ kind, postId, comments, text, answered }: NewComment): Promise<AdditionOutcome> {
     const parentId = answered?.id ?? '';
-    const counted = this.posts[kind].now.find(({ id }) => id === postId)?.commentCount ?? 0;
+    const counted = this.posts[kind].value.find(({ id }) => id === postId)?.commentCount ?? 0;
     const outcome = await comments.add({
       draft: `${parentId} ${text}`,
       item: readComment({
@@ -194,7 +194,7 @@ export class ProfileViewer {
   /** Writes to one of the posts; the reply may tell more of it. */
   private update(kind: PostKind, id: string, write: Write<Post>, told: Partial<Post> = {}): void {
     const posts = this.posts[kind];
-    const now = within(id, (post) => ({ ...write(post), ...told }))(posts.now);
+    const now = within(id, (post) => ({ ...write(post), ...told }))(posts.value);
     posts.write(within(id, write), now);
   }
 

@@ -5,7 +5,7 @@ import { reportMember } from '../../session/members/warnings';
 import { showDialog } from '../../ui/dialogs';
 import { SelectField, TextField } from '../../ui/fields';
 import { RequestForm } from '../../ui/request_form';
-import { concluded } from '../shared/outcome';
+import { concludeForm } from '../shared/request_feedback';
 
 const CATEGORIES = [
   { value: '1', label: 'report_category_sexual' },
@@ -50,7 +50,7 @@ function ReportForm({ nameId, nickname, onClose }: ReportFormProps) {
       targetNameId: nameId,
       targetNickname: nickname,
     });
-    return concluded(outcome, tr('report'), tr('report_sent'));
+    return concludeForm(outcome, tr('report'), tr('report_sent'));
   };
   return (
     <RequestForm

@@ -7,7 +7,7 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { Post } from '../../account/profile/records';
 import { tr, withColon } from '../../i18n/translations';
-import { isTold } from '../../remote/told';
+import { hasServerId } from '../../remote/optimistic_value';
 import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
@@ -34,7 +34,7 @@ interface StoryPagesProps {
 
 /** Stories come and go while they are watched: the one on screen stays there as long as it exists. */
 const StoryPages = observer(({ viewer, first, onClose }: StoryPagesProps) => {
-  const { now: stories } = viewer.posts.story;
+  const { value: stories } = viewer.posts.story;
   const [watched, setWatched] = useState(stories[first]?.id);
   const lastPlace = useRef(first);
   const pages = useRef<HTMLDivElement>(null);
@@ -89,7 +89,7 @@ function Story({ story, viewer }: { readonly story: Post; readonly viewer: Profi
             <WrittenText text={story.text} />
           </p>
         )}
-        {isTold(story) && (
+        {hasServerId(story) && (
           <div className={styles.counts}>
             <span>
               <Icon size={20} src={seen} />

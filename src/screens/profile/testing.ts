@@ -2,9 +2,9 @@ import { model } from '../../model/model';
 import { reply } from '../../platform/fake/network';
 import type { HttpRequest } from '../../platform/network';
 import { addMember, TestRoom } from '../../session/testing';
-import type { Data } from '../../text/lenient';
+import type { JsonObject } from '../../text/lenient_json';
 
-type Answer = Data | number | '' | null | Promise<Data>;
+type Answer = JsonObject | number | '' | null | Promise<JsonObject>;
 type Answers = Record<string, Answer | (() => Answer)>;
 
 /** The user in a room, and a profile server that answers each action or script as the test says. */

@@ -12,7 +12,7 @@ import { TestRoom } from '../../session/testing';
 import { personalSettings } from '../../settings/personal_settings';
 import { plainLine } from '../../text/plain_text';
 import { confirm } from '../../ui/confirm';
-import { underWay } from '../../ui/under_way';
+import { pendingTasks } from '../../ui/pending_tasks';
 import { Composer, normalizeOutboundText } from './composer';
 import { clearLocalTimeline, closeConversation, removeLocalMessage } from './local_edits';
 import { pickPhoto } from './pick_photo';
@@ -216,12 +216,12 @@ test('a photo goes where the user was when they picked it, and into no other roo
   conversations.open(sara);
   void composer.sendPhoto();
   await clock.advance(0);
-  expect(underWay.isAny).toBe(true);
+  expect(pendingTasks.isAny).toBe(true);
   conversations.goPublic();
   await clock.advance(5999);
-  expect(underWay.isAny).toBe(true);
+  expect(pendingTasks.isAny).toBe(true);
   await clock.advance(1);
-  expect(underWay.isAny).toBe(false);
+  expect(pendingTasks.isAny).toBe(false);
   expect(room.server.dataOf('DM_SEND')).toMatchObject([
     { toNameId: 8, mediaUrl: 'uploadsRoom/a.jpg' },
   ]);
@@ -234,7 +234,7 @@ test('a photo goes where the user was when they picked it, and into no other roo
   const { length } = model.room.privateLines.rows;
   void composer.sendPhoto();
   await clock.advance(0);
-  room.device.copies.takeAll();
+  room.device.instanceLocks.takeAll();
   await clock.advance(6000);
   expect(model.room.privateLines.rows).toHaveLength(length);
 

@@ -4,22 +4,22 @@ import { type Draft, type Peer, PUBLIC_ROOM, type UnsaidText } from '../../model
 import type { Media, PrivateMessage, Reply } from '../../model/lines';
 import { model } from '../../model/model';
 import type { Nickname } from '../../model/nicknames';
-import { type Failure, failureWords } from '../../remote/outcome';
+import { type Failure, failureText } from '../../remote/outcome';
 import { uploadPhoto } from '../../remote/photo_upload';
 import { conversations } from '../../session/chat/conversations';
 import { newClientMessageId, sendPrivateMessage } from '../../session/chat/outbox';
 import { ownStyle } from '../../session/chat/own_style';
 import { photoFields, sendPhoto } from '../../session/chat/photos';
-import { saidLate, sendChat } from '../../session/chat/public_messages';
+import { lateChatEcho, sendChat } from '../../session/chat/public_messages';
 import { whyNoPhotos } from '../../session/members/rights';
 import { ownLook, ownWrittenName } from '../../session/own_member';
 import type { Scope } from '../../session/scope';
-import type { Data } from '../../text/lenient';
+import type { JsonObject } from '../../text/lenient_json';
 import { messageMarkup, messageReply } from '../../text/message_markup';
 import { plainLine } from '../../text/plain_text';
 import { beginningOf, withTypedNumbers } from '../../text/smiles';
+import { pendingTasks } from '../../ui/pending_tasks';
 import { showFailure } from '../../ui/snack_bars';
-import { underWay } from '../../ui/under_way';
 import { pickPhoto } from './pick_photo';
 
 /** Far more would exceed what a server reads, and end the connection at every attempt to send it. */
@@ -47,7 +47,7 @@ export class Composer {
 
   open(scope: Scope): void {
     // A returned text waits until it takes no other's place and goes to no one else.
-    scope.own(
+    scope.addCleanup(
       reaction(
         () => this.text === '' && model.room.openPeer === '' && this.returned[0],
         (text) => text && this.takeBack(text),
@@ -69,7 +69,7 @@ export class Composer {
     const { picked } = this.draft;
     const message = normalizeOutboundText(picked ? withTypedNumbers(text, picked) : text);
     if (message.length > LONGEST_MESSAGE) {
-      tellNotSent(tr('message_too_long', { count: LONGEST_MESSAGE }));
+      showNotSent(tr('message_too_long', { count: LONGEST_MESSAGE }));
       return;
     }
     this.text = '';
@@ -92,13 +92,13 @@ export class Composer {
     const peer = room.openConversation;
     const makePhoto = await pickPhoto();
     if (!makePhoto || model.room !== room) return;
-    await underWay.run(makePhoto, async () => {
+    await pendingTasks.run(makePhoto, async () => {
       const upload = await uploadPhoto(await makePhoto());
       // Who has left meanwhile takes the photo to no other room.
       if (model.room !== room) return;
       if ('failure' in upload) showFailure(tr('error'), tr(upload.failure));
       // Another page has the conversations now.
-      else if (!room.isKeptHere) tellFailure({ status: 'notConnected' });
+      else if (!room.isActivePage) showSendFailure({ status: 'notConnected' });
       else if (peer) sendPhotoPrivately(upload.url, peer);
       else await sendPhotoToRoom(upload.url);
     });
@@ -189,9 +189,9 @@ export class Composer {
     const returned = { ...sent, isUnderWay: false };
     room.unsaid = outcome.status === 'done' ? others : [...others, returned];
     if (outcome.status === 'done' || model.room !== room) return;
-    tellFailure(outcome);
+    showSendFailure(outcome);
     if (outcome.status !== 'unanswered') return;
-    await saidLate(text);
+    await lateChatEcho(text);
     if (model.room === room) this.withdraw(returned);
   }
 
@@ -213,7 +213,7 @@ export class Composer {
   private takeBack(returned: UnsaidText): void {
     const { room } = model;
     room.unsaid = room.unsaid.filter((other) => other !== returned);
-    if (returned.isUnderWay) tellFailure({ status: 'unanswered' });
+    if (returned.isUnderWay) showSendFailure({ status: 'unanswered' });
     this.draft = { text: returned.text, reply: this.reply ?? returned.reply };
   }
 }
@@ -226,7 +226,7 @@ export function normalizeOutboundText(text: string): string {
     .replace(/\n{3,}/g, '\n\n');
 }
 
-function sendPrivately(text: string, extra: Data, peer: Peer): void {
+function sendPrivately(text: string, extra: JsonObject, peer: Peer): void {
   const clientMsgId = newClientMessageId();
   const body = messageMarkup(text, extra);
   showOwnMessage(peer, { clientId: clientMsgId, body, media: null, reply: messageReply(extra) });
@@ -263,20 +263,20 @@ function photoAt(url: string): Media {
 async function sendPhotoToRoom(url: string): Promise<void> {
   const { room } = model;
   const outcome = await sendPhoto(url, room.number);
-  if (outcome.status !== 'done' && model.room === room) tellFailure(outcome);
+  if (outcome.status !== 'done' && model.room === room) showSendFailure(outcome);
 }
 
-function tellFailure(failure: Failure): void {
+function showSendFailure(failure: Failure): void {
   if (failure.status === 'unanswered')
     showFailure(tr('message_perhaps_not_sent'), tr('message_unanswered'));
-  else showFailure(tr('message_not_sent'), failureWords(failure));
+  else showFailure(tr('message_not_sent'), failureText(failure));
 }
 
-function tellNotSent(reason: string): void {
+function showNotSent(reason: string): void {
   showFailure(tr('message_not_sent'), reason);
 }
 
-function outgoingExtra(reply: Reply | null): Data {
+function outgoingExtra(reply: Reply | null): JsonObject {
   const style = ownStyle();
   return reply ? { style, replyTo: { name: reply.name, text: quoteOf(reply) } } : { style };
 }

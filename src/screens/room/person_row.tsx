@@ -3,8 +3,8 @@ import type { ReactNode } from 'react';
 import { shownNick } from '../../model/nicknames';
 import type { Person } from '../../session/member_reader';
 import { IconButton } from '../../ui/icon_button';
-import { underWay } from '../../ui/under_way';
-import { NewBearer } from '../shared/new_bearer';
+import { pendingTasks } from '../../ui/pending_tasks';
+import { NamesakeWarning } from '../shared/namesake_warning';
 import { PersonName } from './members/person_name';
 import styles from './person_row.module.css';
 
@@ -29,7 +29,7 @@ interface Answer {
 /** Somebody who asks for something, or has got it, with the user's answers. */
 export const PersonRow = observer((row: PersonRowProps) => {
   const { about, face, person, children, answers } = row;
-  const isAnswered = underWay.has(about);
+  const isAnswered = pendingTasks.has(about);
   return (
     <div className={styles.row}>
       {face}
@@ -38,7 +38,7 @@ export const PersonRow = observer((row: PersonRowProps) => {
           <PersonName person={person} />
         </strong>
         {children}
-        <NewBearer person={person} />
+        <NamesakeWarning person={person} />
       </span>
       {answers.map(({ icon, label, onPress, isYes = false }) => (
         <IconButton
@@ -48,7 +48,7 @@ export const PersonRow = observer((row: PersonRowProps) => {
           aria-busy={isAnswered}
           disabled={isAnswered}
           key={label}
-          onClick={() => underWay.run(about, async () => onPress())}
+          onClick={() => pendingTasks.run(about, async () => onPress())}
         />
       ))}
     </div>

@@ -1,8 +1,8 @@
 import { tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
+import { pendingTasks } from '../../ui/pending_tasks';
 import { showFailure } from '../../ui/snack_bars';
-import { underWay } from '../../ui/under_way';
-import { whyUnfit } from '../shared/unfit_picture';
+import { pictureErrorText } from '../shared/picture_error';
 import { cropImage, type MakePicture } from './image_cropper/image_cropper';
 
 /** Seen small and by many, also on bad networks. */
@@ -14,10 +14,10 @@ export async function pickPhoto(): Promise<MakePicture | null> {
     const picked = await platform.phone.pickImage();
     if (!picked) return null;
     const photo = platform.phone.fitImage(picked, FOR_CHAT);
-    await underWay.run(picked, () => photo);
+    await pendingTasks.run(picked, () => photo);
     return await cropImage(await photo, tr('quick_send_photo'));
   } catch (error) {
-    showFailure(tr('error'), whyUnfit(error));
+    showFailure(tr('error'), pictureErrorText(error));
     return null;
   }
 }

@@ -1,8 +1,8 @@
 import { observer } from 'mobx-react-lite';
 import { Suspense, useEffect, useState } from 'react';
 import { model } from '../../model/model';
-import { later } from '../../ui/later';
-import { loadPatiently } from '../../ui/load_patiently';
+import { lazyComponent } from '../../ui/lazy_component';
+import { loadWithRetry } from '../../ui/load_with_retry';
 import { Loading } from '../../ui/loading';
 import { roomAccent } from '../../ui/room_accent';
 import { roomPalette } from '../../ui/room_palette';
@@ -26,8 +26,8 @@ import { RoomController } from './room_controller';
 import { roomSurfaces } from './room_surfaces';
 
 /** What few use at any time comes after the room is on the screen. */
-const CamerasAndCalls = later(
-  async () => (await loadPatiently(() => import('./cameras_and_calls'))).CamerasAndCalls,
+const CamerasAndCalls = lazyComponent(
+  async () => (await loadWithRetry(() => import('./cameras_and_calls'))).CamerasAndCalls,
 );
 
 /** The room that the user is in: the conversation, and around it what belongs to it. */
@@ -35,7 +35,7 @@ export const RoomChatScreen = observer(() => {
   const [room] = useState(() => new RoomController());
   useEffect(() => room.open(), [room]);
   const palette = roomPalette();
-  const { isInboxOpen, isKeptHere, isRemoved } = model.room;
+  const { isInboxOpen, isActivePage, isRemoved } = model.room;
   return (
     <RoomContext value={room}>
       <div
@@ -45,19 +45,19 @@ export const RoomChatScreen = observer(() => {
         <RoomAppBar />
         <ConnectionBar />
         <SoundBar />
-        {isKeptHere && <MicStage />}
+        {isActivePage && <MicStage />}
         <main className={styles.chat} style={roomSurfaces.contentFrame(palette)}>
           <Stage>
             <Suspense>
               <CamerasAndCalls />
             </Suspense>
             <MembersDrawer>{isInboxOpen ? <ConversationList /> : <ChatArea />}</MembersDrawer>
-            {isKeptHere && <FloatingMicControl />}
+            {isActivePage && <FloatingMicControl />}
           </Stage>
-          {isRemoved ? <RemovedBar /> : isKeptHere && !isInboxOpen && <InputBar />}
+          {isRemoved ? <RemovedBar /> : isActivePage && !isInboxOpen && <InputBar />}
         </main>
-        {isKeptHere && <NewsStrips />}
-        {isKeptHere && <MicStrip />}
+        {isActivePage && <NewsStrips />}
+        {isActivePage && <MicStrip />}
         <EntranceOverlay />
         <BusyLayer />
       </div>

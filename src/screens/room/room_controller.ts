@@ -8,14 +8,14 @@ import { openRoomScreen } from '../../session/room_screen';
 import { Scope } from '../../session/scope';
 import { personalSettings } from '../../settings/personal_settings';
 import { onBack } from '../../ui/back';
-import { loadPatiently } from '../../ui/load_patiently';
+import { loadWithRetry } from '../../ui/load_with_retry';
 import { navigation } from '../../ui/navigation';
 import { CameraControl } from './cameras/camera_control';
 import { Composer } from './composer';
 import { WindowOrder } from './floating/window_order';
 import { RoomExit } from './leave/room_exit';
+import { offerLockScreenButtons } from './lock_screen_buttons';
 import { MicControl } from './mic/mic_control';
-import { offerOutsideButtons } from './outside_buttons';
 import { TimelineScroll } from './timeline_scroll';
 
 const OPENING_SYNCS_MS = [0, 900, 2200];
@@ -44,18 +44,18 @@ export class RoomController {
   /** Begins the work of the screen. Returns the function that ends all of it. */
   open(): () => void {
     const scope = new Scope();
-    scope.own(openRoomScreen());
+    scope.addCleanup(openRoomScreen());
     this.composer.open(scope);
     this.mic.open(scope);
     this.cameras.open(scope);
     this.exit.open(scope);
-    offerOutsideButtons(scope, this.exit);
+    offerLockScreenButtons(scope, this.exit);
     this.answerBackKey(scope);
     this.followSettings(scope);
     this.keepPresence(scope);
-    scope.own(
+    scope.addCleanup(
       reaction(
-        () => model.room.soughtLine,
+        () => model.room.scrollTarget,
         (key) => this.showLine(key),
       ),
     );
@@ -102,7 +102,7 @@ export class RoomController {
       platform.phone.selectionClick();
       conversations.goPublic();
     };
-    scope.own(onBack(leave, 'first screen'));
+    scope.addCleanup(onBack(leave, 'first screen'));
     backWhile(scope, () => model.room.openPeer !== '', goPublic);
     backWhile(scope, () => model.room.isInboxOpen, goPublic);
     backWhile(
@@ -126,8 +126,10 @@ export class RoomController {
   private followSettings(scope: Scope): void {
     const settings = personalSettings;
     const keepScreenOn = (on: boolean) => void platform.phone.keepScreenOn(on).catch(() => {});
-    scope.own(reaction(() => settings.roomWakeLock, keepScreenOn, { fireImmediately: true }));
-    scope.own(() => keepScreenOn(false));
+    scope.addCleanup(
+      reaction(() => settings.roomWakeLock, keepScreenOn, { fireImmediately: true }),
+    );
+    scope.addCleanup(() => keepScreenOn(false));
   }
 
   private keepPresence(scope: Scope): void {
@@ -142,7 +144,7 @@ export class RoomController {
 
 /** Only the room's server knows which stickers and entrance effects the user has. */
 async function readCatalogues(): Promise<void> {
-  const { refreshCatalogues } = await loadPatiently(
+  const { refreshCatalogues } = await loadWithRetry(
     () => import('../../account/store/catalogue_refresh'),
   );
   await refreshCatalogues();
@@ -155,6 +157,6 @@ function backWhile(scope: Scope, isOpen: () => boolean, close: () => void): void
     forget();
     forget = open ? onBack(close, 'first screen') : () => {};
   };
-  scope.own(reaction(isOpen, apply, { fireImmediately: true }));
-  scope.own(() => forget());
+  scope.addCleanup(reaction(isOpen, apply, { fireImmediately: true }));
+  scope.addCleanup(() => forget());
 }

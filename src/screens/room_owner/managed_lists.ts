@@ -4,15 +4,15 @@ import { asNickname, type Nickname, normNick, sameNick } from '../../model/nickn
 import { isRegistered } from '../../model/people';
 import type { Outcome } from '../../remote/outcome';
 import { personOf, readMember } from '../../session/member_reader';
-import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
+import { integerOf, type JsonObject, mapOf, textOf } from '../../text/lenient_json';
 import { readNickname } from '../../text/read_nickname';
 import { accountOf, holder, parseAdmin, staffLabel } from '../administration/admins/admin';
 import type { AdminSource } from '../administration/admins/room_admins';
 import { banFacts, banned, banOf, parseBan } from '../administration/bans/ban';
 import type { BanSource } from '../administration/bans/room_bans';
-import type { EntryList, EntrySource } from '../administration/entry_list/entry_list';
 import type { EntryLogSource } from '../administration/entry_log/room_entry_log';
-import { parseVisit, visitWords } from '../administration/entry_log/visit';
+import { parseVisit, visitText } from '../administration/entry_log/visit';
+import type { EntryList, EntrySource } from '../administration/paged_list/entry_list';
 import { parseReport, reportFacts } from '../administration/reports/admin_report';
 import type { PersonLook } from '../administration/reports/person';
 import type { AdminReportSource } from '../administration/reports/room_admin_reports';
@@ -22,9 +22,9 @@ import type { ManagedRoom } from './managed_room';
 // The lists of the room's own panel, fed by what the server tells its owner.
 
 /** What the server told of each entry: whoever an action is about goes back as they came. */
-const told = new WeakMap<object, Data>();
+const told = new WeakMap<object, JsonObject>();
 
-function asTold(entry: object | undefined, ...keys: readonly string[]): Data {
+function asTold(entry: object | undefined, ...keys: readonly string[]): JsonObject {
   // What the user has just changed shows before the server tells it.
   const row = entry && (told.get(entry) ?? mapOf(entry));
   return Object.fromEntries(keys.map((key) => [key, row?.[key] ?? null]));
@@ -33,7 +33,7 @@ function asTold(entry: object | undefined, ...keys: readonly string[]): Data {
 function source<Entry extends object>(
   room: ManagedRoom,
   keys: readonly string[],
-  parse: (data: Data, key: string) => Entry | null,
+  parse: (data: JsonObject, key: string) => Entry | null,
   searchText: (entry: Entry) => string,
 ): EntrySource<Entry> {
   return {
@@ -162,7 +162,7 @@ export function managedEntryLog(room: ManagedRoom): EntryLogSource {
         const visit = parseVisit({ ...data, open: isInside, type });
         return { ...visit, isProtected: data.protected === true };
       },
-      visitWords,
+      visitText,
     ),
     groups: [{ title: 'owner_entry_log' }],
     words: {
@@ -244,7 +244,7 @@ export function managedPresence(room: ManagedRoom): EntrySource<Present> {
   };
 }
 
-function parsePresent(data: Data): Present {
+function parsePresent(data: JsonObject): Present {
   const nameId = integerOf(data.nameId);
   return {
     nameId,
@@ -258,7 +258,7 @@ function parsePresent(data: Data): Present {
   };
 }
 
-function readLook(data: Data): PersonLook {
+function readLook(data: JsonObject): PersonLook {
   const countryCode = textOf(data.countryCode).toUpperCase();
   const countries = [data.country, data.countryAr, data.countryEn].map(textOf);
   return {

@@ -8,7 +8,7 @@ import { usePlatform } from '../../platform/platform';
 import type { Outcome } from '../../remote/outcome';
 import { staffLabel } from '../administration/admins/admin';
 import { banLabel } from '../administration/bans/ban';
-import { EntryList, type EntrySource } from '../administration/entry_list/entry_list';
+import { EntryList, type EntrySource } from '../administration/paged_list/entry_list';
 import {
   managedBans,
   managedEntryLog,

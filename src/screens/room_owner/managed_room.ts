@@ -1,17 +1,17 @@
 import { makeObservable, observable } from 'mobx';
 import { account } from '../../account/account';
-import { Refreshed } from '../../account/refreshed';
+import { Refreshable } from '../../account/refreshable';
 import { tr } from '../../i18n/translations';
+import { OptimisticValue } from '../../remote/optimistic_value';
 import {
-  failureWords,
+  failureText,
   isOk,
   type Outcome,
   outcomeOf,
   type Reading,
-  settle,
+  resolveUnanswered,
 } from '../../remote/outcome';
-import { Told } from '../../remote/told';
-import { type Data, isMap, listOf, mapOf, textOf } from '../../text/lenient';
+import { isMap, type JsonObject, listOf, mapOf, textOf } from '../../text/lenient_json';
 import { navigation } from '../../ui/navigation';
 import { withKnown } from './owner_settings';
 
@@ -27,29 +27,33 @@ interface Change {
   /** Without an answer, looks in the room for what was wanted, where that shows. */
   readonly isDone?: () => boolean;
   /** The facts as they are once the server has taken it. */
-  readonly facts?: (facts: Data) => Data;
+  readonly facts?: (facts: JsonObject) => JsonObject;
 }
 
 /** A room of the account, which its owner runs without being in it. One question brings all that is shown. */
-export class ManagedRoom extends Refreshed<boolean> {
+export class ManagedRoom extends Refreshable<boolean> {
   /** Why the last reading came to nothing, in words for the user; "" when it did not. */
   failure = '';
-  private readonly told: Told<Data | null>;
+  private readonly told: OptimisticValue<JsonObject | null>;
   /** The reading after the last change. */
   private news = Promise.resolve(true);
 
   constructor(readonly opened: OpenedRoom) {
     super();
-    this.told = new Told<Data | null>(`managed room ${opened.id}`, () => this.ask(), null);
+    this.told = new OptimisticValue<JsonObject | null>(
+      `managed room ${opened.id}`,
+      () => this.ask(),
+      null,
+    );
     makeObservable(this, { failure: observable });
   }
 
   /** All that the server told last; null before it has. */
-  get record(): Data | null {
-    return this.told.now;
+  get record(): JsonObject | null {
+    return this.told.value;
   }
 
-  get facts(): Data {
+  get facts(): JsonObject {
     return mapOf(this.record?.room);
   }
 
@@ -61,7 +65,7 @@ export class ManagedRoom extends Refreshed<boolean> {
     return this.opened.title || tr('rooms_number', { number: this.number });
   }
 
-  rows(...keys: readonly string[]): readonly Data[] {
+  rows(...keys: readonly string[]): readonly JsonObject[] {
     return keys.flatMap((key) => listOf(this.record?.[key]).filter(isMap));
   }
 
@@ -73,7 +77,7 @@ export class ManagedRoom extends Refreshed<boolean> {
   async send(
     method: 'postJson' | 'patchJson' | 'deleteJson',
     path: string,
-    body: Data | null,
+    body: JsonObject | null,
     { isDone, facts }: Change = {},
   ): Promise<Outcome> {
     const outcome = await account.send(method, `${this.address}${path}`, body, CHANGE);
@@ -84,7 +88,7 @@ export class ManagedRoom extends Refreshed<boolean> {
     }
     this.news = this.refreshAfterChange();
     if (!isDone) return outcome;
-    return settle(outcome, async () => ((await this.news) ? this.record : null), isDone);
+    return resolveUnanswered(outcome, async () => ((await this.news) ? this.record : null), isDone);
   }
 
   private get address(): string {
@@ -95,10 +99,10 @@ export class ManagedRoom extends Refreshed<boolean> {
     return (await this.told.load()) !== null;
   }
 
-  private async ask(): Promise<Data | null> {
+  private async ask(): Promise<JsonObject | null> {
     const outcome = await outcomeOf(account.ask(`${this.address}/management`), QUESTION);
     const isDone = outcome.status === 'done';
-    this.failure = isDone ? '' : failureWords(outcome, 'owner_not_loaded');
+    this.failure = isDone ? '' : failureText(outcome, 'owner_not_loaded');
     if (!isDone) return null;
     const record = mapOf(outcome.reply.data);
     const { settings } = this.facts;

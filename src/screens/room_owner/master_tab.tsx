@@ -3,17 +3,17 @@ import door from '@material-symbols/svg-400/rounded/meeting_room.svg';
 import password from '@material-symbols/svg-400/rounded/password.svg';
 import pin from '@material-symbols/svg-400/rounded/pin.svg';
 import { observer } from 'mobx-react-lite';
-import { isOver } from '../../account/owned/term';
+import { isExpired } from '../../account/owned/expiry';
 import { tr } from '../../i18n/translations';
-import { failureWords } from '../../remote/outcome';
-import { type Data, pickText } from '../../text/lenient';
+import { failureText } from '../../remote/outcome';
+import { type JsonObject, pickText } from '../../text/lenient_json';
 import { parseServerDate, shownTime } from '../../text/server_date';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
 import { Name } from '../../ui/name';
 import { Note } from '../../ui/note';
 import { showNotice } from '../../ui/snack_bars';
-import { oneText } from '../administration/entry_list/entry_card';
+import { oneText } from '../administration/paged_list/entry_card';
 import { showDigitsDialog } from '../shared/digits_dialog';
 import styles from './cards.module.css';
 import type { ManagedRoom } from './managed_room';
@@ -34,7 +34,7 @@ type Secret = (typeof SECRETS)[number];
 export const MasterTab = observer(({ room }: { readonly room: ManagedRoom }) => {
   const { facts } = room;
   const end = pickText(facts, 'dateEnd');
-  const hasEnded = isOver(parseServerDate(end, { endOfDay: true }));
+  const hasEnded = isExpired(parseServerDate(end, { endOfDay: true }));
   return (
     <div className={styles.cards}>
       <section className={styles.card}>
@@ -101,9 +101,9 @@ async function changeSecret(room: ManagedRoom, secret: Secret): Promise<void> {
     hint: tr('owner_digits_hint', { count }),
     wanted: tr(wanted),
     async send(digits) {
-      const facts = (before: Data) => ({ ...before, [`${field}Set`]: true });
+      const facts = (before: JsonObject) => ({ ...before, [`${field}Set`]: true });
       const outcome = await room.send('patchJson', '/master', { [field]: digits }, { facts });
-      return outcome.status === 'done' ? undefined : failureWords(outcome);
+      return outcome.status === 'done' ? undefined : failureText(outcome);
     },
   });
   if (isDone) showNotice(tr('done'), tr(`owner_${name}_changed`));

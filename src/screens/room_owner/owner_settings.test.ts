@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { visible } from '../../text/isolated';
+import { stripIsolateMarks } from '../../text/bidi';
 import { SETTINGS, wordsOf } from './owner_settings';
 
 test.each([
@@ -14,5 +14,5 @@ test.each([
   ['alertset', '', 'Allow admins to send warnings'],
 ])('the setting %s with the value %j reads %j', (key, value, words) => {
   const setting = SETTINGS.find((one) => one.key === key)!;
-  expect(visible(wordsOf(setting, value))).toBe(words);
+  expect(stripIsolateMarks(wordsOf(setting, value))).toBe(words);
 });

@@ -6,9 +6,9 @@ import {
   type TextSetting,
   type WritableSetting,
 } from '../../session/room/settings_writer';
-import { isolated } from '../../text/isolated';
-import { type Data, isUsable, textOf } from '../../text/lenient';
-import { settingLabel, settingWords } from '../administration/settings/setting_field';
+import { bidiIsolate } from '../../text/bidi';
+import { isUsable, type JsonObject, textOf } from '../../text/lenient_json';
+import { settingLabel, settingText } from '../administration/settings/setting_field';
 
 /** The texts among them, and what these are called. */
 export const TEXTS: Readonly<Record<TextSetting, TranslationKey>> = {
@@ -71,17 +71,18 @@ export const labelOf = ({ label, number }: Setting) => tr(label, number ? { numb
 const read = ({ key }: Setting, value: string) => readRoomSettings({ [key]: value });
 
 /** Whether the app knows what the value means. */
-export const isTold = (setting: Setting, value: string) => setting.means in read(setting, value);
+export const isKnownValue = (setting: Setting, value: string) =>
+  setting.means in read(setting, value);
 
 /** What the server tells of it; undefined where it leaves that open. Only texts can be empty. */
-export function toldValue({ key, means }: Setting, settings: Data): string | undefined {
+export function serverValue({ key, means }: Setting, settings: JsonObject): string | undefined {
   const value = textOf(settings[key]);
   return isUsable(value) || (isText(means) && settings[key] === '') ? value : undefined;
 }
 
 /** The settings as told now; what the server leaves open is what it told or took last. */
-export function withKnown(told: Data, known: Data): Data {
-  const open = SETTINGS.filter((one) => toldValue(one, told) === undefined && one.key in known);
+export function withKnown(told: JsonObject, known: JsonObject): JsonObject {
+  const open = SETTINGS.filter((one) => serverValue(one, told) === undefined && one.key in known);
   return { ...told, ...Object.fromEntries(open.map(({ key }) => [key, known[key]])) };
 }
 
@@ -101,7 +102,7 @@ export function wordsOf(setting: Setting, value?: string): string {
   const values = readAlone(setting, value);
   const label = isText(means) ? tr(TEXTS[means]) : settingLabel(means);
   if (!value) return label;
-  const words = isText(means) ? values[means] : settingWords(means, values);
+  const words = isText(means) ? values[means] : settingText(means, values);
   // What the app can't read stands there as it was told.
-  return `${withColon(label)} ${isolated(words || value)}`;
+  return `${withColon(label)} ${bidiIsolate(words || value)}`;
 }

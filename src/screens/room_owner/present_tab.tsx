@@ -8,14 +8,14 @@ import { tr } from '../../i18n/translations';
 import { confirm } from '../../ui/confirm';
 import { showMenu } from '../../ui/menu/menu';
 import { nameColor } from '../../ui/name_color';
-import { EntryCard } from '../administration/entry_list/entry_card';
-import type { EntryList } from '../administration/entry_list/entry_list';
-import { EntryListView } from '../administration/entry_list/entry_list_view';
-import { FactList } from '../administration/entry_list/facts';
 import { isOwnIn } from '../administration/entry_log/own_device';
+import { EntryCard } from '../administration/paged_list/entry_card';
+import type { EntryList } from '../administration/paged_list/entry_list';
+import { EntryListView } from '../administration/paged_list/entry_list_view';
+import { FactList } from '../administration/paged_list/facts';
 import { Avatar } from '../shared/avatar';
 import { Flag } from '../shared/flag';
-import { carryOut } from '../shared/outcome';
+import { runWithFeedback } from '../shared/request_feedback';
 import { type Moderation, moderate, type Present } from './managed_lists';
 import type { ManagedRoom } from './managed_room';
 
@@ -113,7 +113,7 @@ async function askAndModerate(
   const label = tr(`owner_${action}`);
   const text = tr('owner_moderate_question', { action: label, name: member.nickname });
   if (!(await confirm({ title: label, text, action: label }))) return;
-  await carryOut({
+  await runWithFeedback({
     about: list.identify(member),
     title: label,
     done: tr('owner_moderated', { action: label }),

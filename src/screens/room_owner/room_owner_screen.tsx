@@ -9,13 +9,13 @@ import tune from '@material-symbols/svg-400/rounded/tune.svg';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useState } from 'react';
 import { type TranslationKey, tr } from '../../i18n/translations';
-import { isolated } from '../../text/isolated';
-import { useReading } from '../../ui/in_front';
+import { bidiIsolate } from '../../text/bidi';
 import { Loading } from '../../ui/loading';
 import { NotLoaded } from '../../ui/not_loaded';
 import { PageHead } from '../../ui/page_head';
 import { RefreshButton } from '../../ui/refresh_button';
 import { roomAccent } from '../../ui/room_accent';
+import { useRefreshOnShow } from '../../ui/screen_visibility';
 import { TabStrip } from '../../ui/tab_strip';
 import styles from '../administration/administration_screen.module.css';
 import type { Admin } from '../administration/admins/admin';
@@ -24,10 +24,10 @@ import type { AdminSource } from '../administration/admins/room_admins';
 import type { Ban } from '../administration/bans/ban';
 import { BansTab } from '../administration/bans/bans_tab';
 import type { BanSource } from '../administration/bans/room_bans';
-import { EntryList } from '../administration/entry_list/entry_list';
 import { EntryLogTab } from '../administration/entry_log/entry_log_tab';
 import type { EntryLogSource } from '../administration/entry_log/room_entry_log';
 import type { Visit } from '../administration/entry_log/visit';
+import { EntryList } from '../administration/paged_list/entry_list';
 import type { AdminReport } from '../administration/reports/admin_report';
 import { AdminReportsTab } from '../administration/reports/admin_reports_tab';
 import type { AdminReportSource } from '../administration/reports/room_admin_reports';
@@ -95,9 +95,9 @@ export const RoomOwnerScreen = observer(() => {
   const [panel] = useState(() => new RoomOwnerPanel());
   const [chosen, setChosen] = useState('master');
   const { room } = panel;
-  useReading(() => void room.refresh(), room);
+  useRefreshOnShow(() => void room.refresh(), room);
   // The name may run against the page.
-  const head = [isolated(room.title), room.number].filter(Boolean).join(' • ');
+  const head = [bidiIsolate(room.title), room.number].filter(Boolean).join(' • ');
   return (
     <main aria-label={tr('owner_title')} className={styles.screen} style={roomAccent()}>
       <PageHead subtitle={head} title={tr('owner_title')}>

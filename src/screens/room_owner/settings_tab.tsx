@@ -4,27 +4,27 @@ import { observer } from 'mobx-react-lite';
 import { tr } from '../../i18n/translations';
 import type { RoomSettings } from '../../model/room_settings';
 import { writeSetting } from '../../session/room/settings_writer';
-import { type Data, mapOf, textOf } from '../../text/lenient';
+import { type JsonObject, mapOf, textOf } from '../../text/lenient_json';
 import { showDialog } from '../../ui/dialogs';
 import { TextField } from '../../ui/fields';
 import { Icon } from '../../ui/icon';
 import { Note } from '../../ui/note';
 import { RequestForm } from '../../ui/request_form';
 import { SettingField } from '../administration/settings/setting_field';
-import { concluded } from '../shared/outcome';
-import { isPictureWanted } from '../shared/picture_link';
+import { confirmPictureLink } from '../shared/picture_link';
+import { concludeForm } from '../shared/request_feedback';
 import { useAccountForm } from '../shared/unsaved_form';
 import styles from './cards.module.css';
 import type { ManagedRoom } from './managed_room';
 import {
+  isKnownValue,
   isText,
-  isTold,
   labelOf,
   readAlone,
   SETTINGS,
   type Setting,
+  serverValue,
   TEXTS,
-  toldValue,
   wordsOf,
 } from './owner_settings';
 
@@ -35,7 +35,7 @@ export const SettingsTab = observer(({ room }: { readonly room: ManagedRoom }) =
     <div className={styles.cards}>
       <Note>{tr('owner_settings_note')}</Note>
       {SETTINGS.map((setting) => {
-        const value = toldValue(setting, settings);
+        const value = serverValue(setting, settings);
         return (
           <button
             className={styles.card}
@@ -80,19 +80,22 @@ function SettingForm({ room, setting, value, onClose }: SettingFormProps) {
   const change = (changes: Partial<RoomSettings>) => setValues({ ...values, ...changes });
   // What it shows is what it saves, also where the server told something else than a choice.
   const text = writeSetting(key, values, isText(means) ? { [means]: value } : {});
-  const isChosen = isText(means) ? means in values : isTold(setting, text);
+  const isChosen = isText(means) ? means in values : isKnownValue(setting, text);
   const label = labelOf(setting);
   const send = async () => {
-    if (means === 'externalImageUrl' && !(await isPictureWanted(values.externalImageUrl ?? ''))) {
+    if (
+      means === 'externalImageUrl' &&
+      !(await confirmPictureLink(values.externalImageUrl ?? ''))
+    ) {
       return tr('room_picture_not_found');
     }
     const isDone = () => textOf(mapOf(room.facts.settings)[key]) === text;
-    const facts = (before: Data) => ({
+    const facts = (before: JsonObject) => ({
       ...before,
       settings: { ...mapOf(before.settings), [key]: text },
     });
     const outcome = await room.send('patchJson', '/settings', { [key]: text }, { isDone, facts });
-    return concluded(outcome, tr('done'), tr('owner_setting_changed', { setting: label }));
+    return concludeForm(outcome, tr('done'), tr('owner_setting_changed', { setting: label }));
   };
   return (
     <RequestForm

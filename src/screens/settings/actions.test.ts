@@ -13,7 +13,7 @@ test('"Save" says that it has only where the browser keeps anything', async () =
   const device = fakePlatform();
   usePlatform(device);
   personalSettings.lang = 'en';
-  const box = device.boxes.box(SETTINGS_BOX);
+  const box = device.storage.box(SETTINGS_BOX);
   box.isKept = false;
   await save();
   expect(showNotice).not.toHaveBeenCalled();

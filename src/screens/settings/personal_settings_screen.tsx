@@ -10,9 +10,9 @@ import { tr } from '../../i18n/translations';
 import { Icon } from '../../ui/icon';
 import { navigation } from '../../ui/navigation';
 import { PageHead } from '../../ui/page_head';
+import { pendingTasks } from '../../ui/pending_tasks';
 import { roomAccent } from '../../ui/room_accent';
 import { TabStrip } from '../../ui/tab_strip';
-import { underWay } from '../../ui/under_way';
 import { save } from './actions';
 import { AppearanceTab } from './appearance_tab';
 import { AudioTab } from './audio_tab';
@@ -63,8 +63,8 @@ const Buttons = observer(() => {
       </button>
       <button
         className={styles.save}
-        disabled={underWay.has(save)}
-        onClick={() => underWay.run(save, save)}
+        disabled={pendingTasks.has(save)}
+        onClick={() => pendingTasks.run(save, save)}
         type="button"
       >
         {tr('save')}

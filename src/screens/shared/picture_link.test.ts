@@ -3,7 +3,7 @@ import { fakePlatform } from '../../platform/fake/fake_platform';
 import { usePlatform } from '../../platform/platform';
 import { closeDialogs, isDialogOpen } from '../../ui/dialogs';
 import { navigation } from '../../ui/navigation';
-import { isPictureWanted } from './picture_link';
+import { confirmPictureLink } from './picture_link';
 
 /** Calls to each picture's failure. */
 let pictures: (() => void)[];
@@ -25,7 +25,7 @@ beforeEach(() => {
 
 test('who has gone elsewhere is not asked about a link without a picture', async () => {
   const ask = async (meanwhile: () => void) => {
-    const answer = isPictureWanted('https://a.example/none.png');
+    const answer = confirmPictureLink('https://a.example/none.png');
     meanwhile();
     while (pictures.length > 0) {
       pictures.pop()!();

@@ -1,15 +1,15 @@
 import { tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
 import { confirm } from '../../ui/confirm';
-import { whereabouts } from '../../ui/whereabouts';
+import { rememberScreen } from '../../ui/remember_screen';
 import { photoSources } from './images';
 
 /** Sites that are slower show nothing to people on the way past either. */
 const LONGEST_MS = 10_000;
 
 /** Asks before a typed address is saved that gives no picture. True when it is to be saved. */
-export async function isPictureWanted(address: string): Promise<boolean> {
-  const isStillHere = whereabouts();
+export async function confirmPictureLink(address: string): Promise<boolean> {
+  const isStillHere = rememberScreen();
   if (address.trim() === '' || (await hasPicture(address))) return true;
   if (!isStillHere()) return false;
   return confirm({

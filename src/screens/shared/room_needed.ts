@@ -5,7 +5,7 @@ import { navigation } from '../../ui/navigation';
 
 /** For screens that act in the room. Once the user is out of it, the chat tells them why. */
 export function useRoomNeeded(): void {
-  const isOver = model.room.standing.kind === 'out';
+  const isOver = model.room.joinState.kind === 'out';
   useEffect(() => {
     if (!isOver) return;
     closeDialogs();

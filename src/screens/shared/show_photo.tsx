@@ -8,7 +8,7 @@ import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
 import { CropView } from './crop_view';
 import styles from './show_photo.module.css';
-import { placeUnderFrame, useFingers } from './use_fingers';
+import { placeUnderFrame, usePanZoom } from './use_pan_zoom';
 
 const CLOSE_UP = 2.5;
 
@@ -35,7 +35,7 @@ const Photo = observer(({ source }: { readonly source: string | undefined }) => 
   // Until the photo has come, nobody knows its shape.
   const [view, setView] = useState(() => new CropView({ width: 1, height: 1 }));
   const frame = useRef<HTMLDivElement>(null);
-  const fingers = useFingers(frame, view);
+  const fingers = usePanZoom(frame, view);
   if (isMissing) return <Icon size={48} src={broken} />;
   const { proportion, zoom } = view;
   return (

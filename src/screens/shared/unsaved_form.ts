@@ -2,14 +2,14 @@ import { reaction } from 'mobx';
 import { type Dispatch, type SetStateAction, useEffect, useRef, useState } from 'react';
 import { account } from '../../account/account';
 import { model } from '../../model/model';
-import type { Data } from '../../text/lenient';
+import type { JsonObject } from '../../text/lenient_json';
 import { useUnsaved } from '../../ui/unsaved';
 
 /** A screen's form with much to write. */
 interface Form {
   /** What waits for "Save", as plain data; null for nothing. */
-  readonly unsaved: Data | null;
-  bringBack(unsaved: Data): void;
+  readonly unsaved: JsonObject | null;
+  bringBack(unsaved: JsonObject): void;
 }
 
 /**
@@ -23,7 +23,7 @@ export function useUnsavedForm(name: string, form: Form): void {
     const { room } = model;
     const kept = room.forms[name];
     if (kept) form.bringBack(kept);
-    const keep = (unsaved: Data | null) => {
+    const keep = (unsaved: JsonObject | null) => {
       const { [name]: _, ...others } = room.forms;
       room.forms = unsaved ? { ...others, [name]: unsaved } : others;
     };

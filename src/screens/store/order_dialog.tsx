@@ -4,10 +4,10 @@ import { account } from '../../account/account';
 import { openAccount } from '../../account/lock/unlock';
 import {
   type OrderForm as Form,
+  hasUnconfirmedOrder,
   isOrdering,
-  isPaidBesides,
   type OrderOutcome,
-  place,
+  placeOrder,
   purchase,
   renewal,
   type Wanted,
@@ -21,18 +21,18 @@ import {
 } from '../../account/store/products';
 import { type Renewed, store } from '../../account/store/store';
 import { tr, withColon } from '../../i18n/translations';
-import { isolated } from '../../text/isolated';
+import { bidiIsolate } from '../../text/bidi';
 import { showDialog } from '../../ui/dialogs';
-import { useReading } from '../../ui/in_front';
 import { Name } from '../../ui/name';
 import { Note } from '../../ui/note';
 import { RequestForm, type Trouble } from '../../ui/request_form';
+import { useRefreshOnShow } from '../../ui/screen_visibility';
 import { showNotice } from '../../ui/snack_bars';
-import { useDoubt } from '../shared/outcome';
+import { useDoubt } from '../shared/request_feedback';
 import { useAccountForm } from '../shared/unsaved_form';
 import { KINDS, planLabel } from './kinds';
 import { Details, type DetailTexts, isNamed, startOf } from './order_details';
-import { tellOrdered } from './ordered';
+import { showOrderResult } from './order_result';
 
 /**
  * Asks what the good is to be, orders it, and tells what it brought. With something to renew it is clear
@@ -47,7 +47,7 @@ export async function showOrderDialog(
   let order: Promise<OrderOutcome> | undefined;
   const form: Form = {};
   const send = (wanted: Wanted) => {
-    order = place(wanted, form);
+    order = placeOrder(wanted, form);
     return order;
   };
   await showDialog({
@@ -62,7 +62,7 @@ export async function showOrderDialog(
   const outcome = await order;
   if (!outcome?.done) return;
   if (renewed) store.choose(renewed.kind);
-  await tellOrdered(outcome, product, renewed !== null);
+  await showOrderResult(outcome, product, renewed !== null);
 }
 
 interface OrderFormProps {
@@ -120,7 +120,7 @@ const OrderForm = observer(({ product, plan, renewed, send, onClose }: OrderForm
           onChange={(change) => setDetails((before) => ({ ...before, ...change }))}
         />
       )}
-      {(renewed || isNamed(chosen)) && isPaidBesides(wanted) && (
+      {(renewed || isNamed(chosen)) && hasUnconfirmedOrder(wanted) && (
         <div role="alert">
           <Note>{tr('paid_besides')}</Note>
         </div>
@@ -132,7 +132,7 @@ const OrderForm = observer(({ product, plan, renewed, send, onClose }: OrderForm
 /** Whether they have been read since the user has had the dialog before them, or could not be. */
 function usePricesOfNow(): boolean {
   const [areRead, setRead] = useState(false);
-  useReading(() => {
+  useRefreshOnShow(() => {
     setRead(false);
     void store.refresh().then(() => setRead(true));
   });
@@ -144,5 +144,5 @@ function priceOf({ id }: Product, plan: Plan): string {
   const price = product?.offers.find((offer) => offer.plan === plan)?.price;
   if (price === undefined) return tr('service_plan_unavailable');
   const coins = tr('store_price', { price: roundedPrice(price) });
-  return `${coins} • ${isolated(`$${roundedPrice(price / COINS_A_DOLLAR)}`)}`;
+  return `${coins} • ${bidiIsolate(`$${roundedPrice(price / COINS_A_DOLLAR)}`)}`;
 }

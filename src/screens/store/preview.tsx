@@ -10,8 +10,8 @@ import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
 import { Loading } from '../../ui/loading';
 import { NoticeCard } from '../../ui/notice_card';
+import { rememberScreen } from '../../ui/remember_screen';
 import { showNotice } from '../../ui/snack_bars';
-import { whereabouts } from '../../ui/whereabouts';
 import { photoSources } from '../shared/images';
 import { pictureSources } from '../shared/media_sources';
 import styles from './preview.module.css';
@@ -30,7 +30,7 @@ interface Preview {
 
 /** Shows how the product looks in use. */
 export async function showPreview(product: Product): Promise<void> {
-  const isStillHere = whereabouts();
+  const isStillHere = rememberScreen();
   const { title, sources, isVideo } = await previewOf(product);
   if (!isStillHere()) return;
   if (sources.length === 0) {

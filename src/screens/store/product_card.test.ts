@@ -8,12 +8,12 @@ import { tr } from '../../i18n/translations';
 import { fakePlatform } from '../../platform/fake/fake_platform';
 import { reply } from '../../platform/fake/network';
 import { usePlatform } from '../../platform/platform';
-import { visible } from '../../text/isolated';
+import { stripIsolateMarks } from '../../text/bidi';
 import { ProductCard } from './product_card';
 
 const BOX = { id: 'box', kind: 'chat_box', nameEn: 'Frame', plans: { once: 90, m1: 5 } };
 const expired = { id: 6, kind: 'chat_box', productId: 'box' };
-const boundTo = (name: string) => visible(tr('panel_bound_to', { name }));
+const boundTo = (name: string) => stripIsolateMarks(tr('panel_bound_to', { name }));
 const active = { ...expired, id: 7, active: true, boundNameId: 3 };
 
 test.each([
@@ -41,7 +41,7 @@ test.each([
   await account.refresh();
   await store.open();
   const card = renderToStaticMarkup(createElement(ProductCard, { product: store.products[0]! }));
-  const words = visible(card.replace(/<[^>]*>/g, '\n'));
+  const words = stripIsolateMarks(card.replace(/<[^>]*>/g, '\n'));
   expect(words).toMatch(new RegExp(wanted.join('[^]*')));
   const buttons = /^(Renew|Buy.*)$/gm;
   expect(words.match(buttons) ?? []).toEqual(wanted.filter((one) => one.match(buttons)));

@@ -2,28 +2,28 @@ import period from '@material-symbols/svg-400/rounded/event_repeat.svg';
 import { when } from 'mobx';
 import { account } from '../../account/account';
 import type { AccountService } from '../../account/possessions';
-import { isPaidBesides, place, renewal } from '../../account/store/ordering';
+import { hasUnconfirmedOrder, placeOrder, renewal } from '../../account/store/ordering';
 import { type Plan, type Product, roundedPrice } from '../../account/store/products';
 import { store } from '../../account/store/store';
 import { tr } from '../../i18n/translations';
-import { SHORT_MS } from '../../remote/told';
+import { SHORT_MS } from '../../remote/optimistic_value';
 import { showMenu } from '../../ui/menu/menu';
+import { pendingTasks } from '../../ui/pending_tasks';
+import { rememberScreen } from '../../ui/remember_screen';
 import { showFailure, showNotice } from '../../ui/snack_bars';
-import { underWay } from '../../ui/under_way';
-import { whereabouts } from '../../ui/whereabouts';
 import { planLabel } from './kinds';
 import { openStore } from './open_store';
-import { tellOrdered } from './ordered';
+import { showOrderResult } from './order_result';
 
 const taskOf = ({ id }: AccountService) => `renew service ${id}`;
 
-export const isRenewing = (service: AccountService): boolean => underWay.has(taskOf(service));
+export const isRenewing = (service: AccountService): boolean => pendingTasks.has(taskOf(service));
 
 /** Asks for how long the service is to go on, and pays for it. What isn't sold for coins any more is bought anew. */
 export async function renewService(service: AccountService): Promise<void> {
   if (isRenewing(service)) return;
-  const isStillHere = whereabouts();
-  await underWay.run(taskOf(service), () => store.open());
+  const isStillHere = rememberScreen();
+  await pendingTasks.run(taskOf(service), () => store.open());
   if (!isStillHere()) return;
   const product = store.productOf(service);
   if (product?.isInDollars) tellAbout(tr('renewal_in_dollars'));
@@ -39,17 +39,17 @@ export async function renewService(service: AccountService): Promise<void> {
       icon: period,
       hint: [
         tr('store_price', { price: roundedPrice(price) }),
-        ...(isPaidBesides(renewal(service, product, plan)) ? [tr('paid_besides')] : []),
+        ...(hasUnconfirmedOrder(renewal(service, product, plan)) ? [tr('paid_besides')] : []),
       ].join(' • '),
-      run: () => underWay.run(taskOf(service), () => renewFor(service, product, plan)),
+      run: () => pendingTasks.run(taskOf(service), () => renewFor(service, product, plan)),
     })),
   });
 }
 
 async function renewFor(service: AccountService, product: Product, plan: Plan): Promise<void> {
-  const outcome = await place(renewal(service, product, plan));
+  const outcome = await placeOrder(renewal(service, product, plan));
   if (outcome.done) {
-    await tellOrdered(outcome, service, true);
+    await showOrderResult(outcome, service, true);
     return untilTold(service);
   }
   // Without an answer it may have been renewed.

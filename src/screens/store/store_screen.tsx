@@ -28,20 +28,20 @@ import { BackButton } from '../../ui/back_button';
 import { homePages } from '../../ui/home_pages';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
-import { useReading } from '../../ui/in_front';
-import { useKeepTrying } from '../../ui/keep_trying';
 import { listKey } from '../../ui/list_key';
 import { LoadingLines } from '../../ui/loading';
 import { MainButton } from '../../ui/main_button';
 import { navigation } from '../../ui/navigation';
 import { NotLoaded } from '../../ui/not_loaded';
 import { Note } from '../../ui/note';
+import { pendingTasks } from '../../ui/pending_tasks';
 import { RefreshButton } from '../../ui/refresh_button';
 import { roomAccent } from '../../ui/room_accent';
+import { useRefreshOnShow } from '../../ui/screen_visibility';
 import { sidewaysSwipe } from '../../ui/sideways_swipe';
 import { TabStrip } from '../../ui/tab_strip';
-import { underWay } from '../../ui/under_way';
-import { carryOut } from '../shared/outcome';
+import { useAutoRetry } from '../../ui/use_auto_retry';
+import { runWithFeedback } from '../shared/request_feedback';
 import { KINDS, planLabel } from './kinds';
 import { ProductCard } from './product_card';
 import styles from './store_screen.module.css';
@@ -53,13 +53,13 @@ export const StoreScreen = observer(() => {
   const { section } = store;
   const userId = account.user?.id;
   // Whoever signs in on another page finds their own store here.
-  useReading(() => {
+  useRefreshOnShow(() => {
     void store.open();
     // What is theirs already says so.
     void account.refresh();
   }, userId);
   const isAnyOutdated = store.isOutdated || store.areOrdersOutdated;
-  useKeepTrying(isAnyOutdated && store.isKnown, () => store.refresh());
+  useAutoRetry(isAnyOutdated && store.isKnown, () => store.refresh());
   // Who comes again has come to buy, unless they say otherwise.
   useEffect(() => () => store.choose(store.section), []);
 
@@ -199,7 +199,7 @@ function Renewal({ renewed: { kind, title } }: { renewed: Renewed }) {
 }
 
 /** What was ordered, for how long, and what has become of it. */
-function orderWords(order: Order): string {
+function orderText(order: Order): string {
   const product = store.productOf(order);
   const plan = PLANS.find((one) => one === order.plan);
   const facts = [plan ? planLabel(plan) : order.plan, statusText(order)];
@@ -215,7 +215,7 @@ function Orders({ orders }: { orders: readonly Order[] }) {
         {orders.map((order, place) => (
           <li key={listKey(order, place)}>
             <Icon size={20} src={order.status === PENDING ? waiting : receipt} />
-            <span>{orderWords(order)}</span>
+            <span>{orderText(order)}</span>
             {order.status === PENDING && order.id && <CancelButton order={order} />}
           </li>
         ))}
@@ -228,7 +228,7 @@ const CancelButton = observer(({ order }: { order: Order }) => {
   const task = `cancel order ${order.id}`;
   const run = async () => {
     if (!(await openAccount()) || !account.user) return;
-    await carryOut({
+    await runWithFeedback({
       about: task,
       title: tr('store_cancel_order'),
       done: tr('store_order_cancelled'),
@@ -237,7 +237,7 @@ const CancelButton = observer(({ order }: { order: Order }) => {
   };
   return (
     <IconButton
-      aria-busy={underWay.has(task)}
+      aria-busy={pendingTasks.has(task)}
       disabled={isOrdering()}
       icon={cancel}
       label={tr('store_cancel_order')}

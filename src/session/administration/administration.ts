@@ -5,7 +5,7 @@ import type { Envelope } from '../../remote/envelope';
 import { isRefusal } from '../../remote/failures';
 import type { Identity } from '../../remote/operations';
 import type { Outcome } from '../../remote/outcome';
-import { entryOf, textOf } from '../../text/lenient';
+import { entryOf, textOf } from '../../text/lenient_json';
 import { plainTextWithSmiles } from '../../text/plain_text';
 import { actorOf } from '../member_reader';
 import { measureOn, measures } from '../members/moderation';
@@ -27,7 +27,7 @@ class AdministrationChanges {
     makeAutoObservable(this);
   }
 
-  tell(kind: string): void {
+  notify(kind: string): void {
     this.lastChange = kind;
     this.revision += 1;
   }
@@ -47,12 +47,12 @@ export const administrationHandlers: MessageHandlers = {
     const action = textOf(data.action).toLowerCase();
     const words = entryOf(WRITING, action);
     if (kind === 'owner_write_lock' || words) {
-      measures.prove(measureOn(0, action));
+      measures.eventReceived(measureOn(0, action));
       appendSystemLine(words ? tr(words) : plainTextWithSmiles(textOf(data.message)), {
         actor: actorOf(data),
       });
     }
-    administrationChanges.tell(kind);
+    administrationChanges.notify(kind);
   },
 };
 

@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { INSIDE } from '../../model/join_state';
 import { model } from '../../model/model';
-import { INSIDE } from '../../model/standing';
 import { muteOwnMic } from '../mic/mic_mutes';
 import { leaveMic, requestMic } from '../mic/mic_requests';
 import { useRoomVoice } from '../mic/room_voice';
 import { FakeVoice, wantMic } from '../mic/testing';
 import { currentSession } from '../room_session';
 import { addMember, TestRoom } from '../testing';
-import { resumeCall } from './call_course';
+import { resumeCall } from './call_lifecycle';
 import { acceptCall, endCall } from './calls';
 import { currentCall } from './current_call';
 
@@ -22,7 +22,7 @@ beforeEach(async () => {
     return voice;
   });
   room = new TestRoom();
-  model.room.standing = INSIDE;
+  model.room.joinState = INSIDE;
   wantMic();
   await room.connect();
   addMember(NOUR.nameId, NOUR.nickname);
@@ -119,7 +119,7 @@ test('after a reload in a call the room hears nothing of it', async () => {
     currentCall.last = null;
   });
   await room.connect();
-  model.room.standing = INSIDE;
+  model.room.joinState = INSIDE;
   resumeCall(currentSession()!);
   await report(NOUR);
   expect([voice.capturing, isHeard()]).toEqual([true, false]);
@@ -132,17 +132,17 @@ test('after a reload in a call the room hears nothing of it', async () => {
 test.each([{ byForce: false }, { byForce: true }])(
   'who speaks in another tab is muted here in the room and in a call until they open it again (%j)',
   async (how) => {
-    const { clock, copies } = room.device;
+    const { clock, instanceLocks } = room.device;
     await report(NOUR);
     await talk();
     await muteOwnMic(false);
     await clock.advance(0);
-    copies.takeAll(how);
+    instanceLocks.takeAll(how);
     expect([currentCall.isMicMuted, isHeard()]).toEqual([true, false]);
     await clock.advance(0);
-    expect([...copies.elsewhere]).toEqual(['microphone']);
+    expect([...instanceLocks.elsewhere]).toEqual(['microphone']);
     currentCall.muteMic(false);
     await clock.advance(0);
-    expect([isHeard(), [...copies.elsewhere]]).toEqual([false, []]);
+    expect([isHeard(), [...instanceLocks.elsewhere]]).toEqual([false, []]);
   },
 );

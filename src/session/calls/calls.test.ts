@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { en } from '../../i18n/en';
 import { tr } from '../../i18n/translations';
+import { cutOff, INSIDE, OUTSIDE } from '../../model/join_state';
 import { model } from '../../model/model';
-import { cutOff, INSIDE, OUTSIDE } from '../../model/standing';
 import { personalSettings } from '../../settings/personal_settings';
-import { visible } from '../../text/isolated';
-import type { Data } from '../../text/lenient';
+import { stripIsolateMarks } from '../../text/bidi';
+import type { JsonObject } from '../../text/lenient_json';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 import { conversations } from '../chat/conversations';
 import { sendPrivateMessage } from '../chat/outbox';
@@ -14,7 +14,7 @@ import { toggleIgnored } from '../members/ignoring';
 import { openRoomScreen } from '../room_screen';
 import { currentSession } from '../room_session';
 import { addMember, TestRoom } from '../testing';
-import { resumeCall } from './call_course';
+import { resumeCall } from './call_lifecycle';
 import { acceptCall, endCall, refuseCall, startCall } from './calls';
 import { currentCall } from './current_call';
 
@@ -26,7 +26,7 @@ let room: TestRoom;
 
 beforeEach(async () => {
   room = new TestRoom();
-  model.room.standing = INSIDE;
+  model.room.joinState = INSIDE;
   await room.connect();
   addMember(8, 'Sara');
   for (const op of ['CALL_INVITE', 'CALL_ACCEPT', 'CALL_REJECT', 'CALL_CANCEL', 'CALL_END']) {
@@ -42,7 +42,7 @@ afterEach(() => {
 
 const ring = (media: string, callId = 'c1', from = SARA) =>
   room.receive('CALL_RING', { callId, from, media });
-const event = (type: string, more: Data = {}) =>
+const event = (type: string, more: JsonObject = {}) =>
   room.receive('CALL_EVENT', { callId: 'c1', type, fromNameId: 5, toNameId: 8, ...more });
 /** What the private conversation with Sara shows. */
 const noted = () => model.room.privateLines.rows.map(({ body }) => body);
@@ -236,7 +236,7 @@ const tray = () => {
   const { shown, tray } = room.device.notifications;
   return tray.map((title) => {
     const { body, sound } = shown.findLast((one) => one.title === title)!;
-    return `${visible(title)}: ${body}${sound ? ', aloud' : ''}`;
+    return `${stripIsolateMarks(title)}: ${body}${sound ? ', aloud' : ''}`;
   });
 };
 
@@ -438,22 +438,22 @@ test('a call outlasts the connection to the server, and ends with the stay in th
   await room.connect();
   await event('resumed', { fromNameId: 8, toNameId: 5 });
   const door = { kind: 'at the door', words: '', isBack: true } as const;
-  for (const standing of [cutOff(INSIDE), door, cutOff(door), INSIDE]) {
-    model.room.standing = standing;
+  for (const joinState of [cutOff(INSIDE), door, cutOff(door), INSIDE]) {
+    model.room.joinState = joinState;
     expect([currentCall.phase, opened()]).toEqual(['connecting', ['audio']]);
   }
-  model.room.standing = OUTSIDE;
+  model.room.joinState = OUTSIDE;
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
 });
 
 test('a call goes with the stay to another page or device, and comes back with it', async () => {
   await ring('audio', 'c12');
   await acceptCall();
-  model.room.standing = { kind: 'out', reason: { why: 'elsewhere' } };
+  model.room.joinState = { kind: 'out', reason: { why: 'elsewhere' } };
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
   expect(sent()).toEqual(['CALL_ACCEPT']);
   await room.connect();
-  model.room.standing = INSIDE;
+  model.room.joinState = INSIDE;
   await event('resumed', { callId: 'c12', fromNameId: 8, toNameId: 5 });
   await vi.waitFor(() => expect(opened()).toEqual(['audio']));
   expect(currentCall.isMicMuted).toBe(false);
@@ -690,7 +690,7 @@ test('a call that was refused without a connection does not ring again', async (
 });
 
 test('on the way out of the room nobody is called', async () => {
-  model.room.standing = { kind: 'leaving' };
+  model.room.joinState = { kind: 'leaving' };
   await ring('audio', 'c4');
   await event('resumed', { callId: 'c5' });
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
@@ -729,7 +729,7 @@ async function reloadPage(): Promise<void> {
   currentCall.end();
   currentCall.last = null;
   await room.startPage();
-  model.room.standing = INSIDE;
+  model.room.joinState = INSIDE;
   await room.connect();
 }
 
@@ -773,7 +773,7 @@ test('who hung up without a connection is not called back by a reload', async ()
   room.endPage();
   currentCall.last = null;
   await room.startPage();
-  model.room.standing = INSIDE;
+  model.room.joinState = INSIDE;
   await room.connect();
   await event('resumed', { callId: 'c11', fromNameId: 8, toNameId: 5 });
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);

@@ -1,47 +1,47 @@
 import { when } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { accessRefusal, mediaAccess } from '../../media/media_access';
+import { doorOf } from '../../model/join_state';
 import { model } from '../../model/model';
 import { asNickname, nameOrId } from '../../model/nicknames';
 import type { CallChoices, RoomState } from '../../model/room_state';
-import { doorOf } from '../../model/standing';
 import { platform } from '../../platform/platform';
-import { failureWords } from '../../remote/outcome';
+import { failureText } from '../../remote/outcome';
 import type { ReceivedSignal } from '../../remote/peer_signal';
 import { personalSettings } from '../../settings/personal_settings';
-import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
+import { integerOf, type JsonObject, mapOf, textOf } from '../../text/lenient_json';
 import { readNickname } from '../../text/read_nickname';
 import { showNotice } from '../../ui/snack_bars';
+import { EventConfirmations } from '../event_confirmations';
+import { allowAlert, isStranger, markAsKnown } from '../members/alert_rate_limit';
 import { isIgnored } from '../members/ignoring';
-import { isStranger, mayMakeNoise, welcome } from '../members/insistence';
-import { nameInWords } from '../members/naming';
+import { nameWithRole } from '../members/name_with_role';
 import { idNow, signalPerson } from '../members/peers';
-import { memory } from '../memory';
 import { notifications } from '../notifications';
 import { isOwnMember } from '../own_member';
-import { Proofs } from '../proofs';
-import { ask, tell } from '../requests';
+import { perOwner } from '../per_owner';
+import { ask, notifyServer } from '../requests';
 import type { MessageHandlers, RoomSession } from '../room_session';
 import {
+  addCallLine,
   isInSight,
-  missedWords,
-  noteCall,
+  missedText,
   noteMissed,
   noteTrouble,
   showConversation,
-} from './call_notes';
+} from './call_chat_lines';
+import { type CallIdentity, isSameCall } from './call_identity';
 import { type CallPeer, currentCall } from './current_call';
-import { isSameCall, type KnownCall } from './known_call';
 
 type CallMediaKind = 'audio' | 'video';
 
 const ENDINGS = new Set(['ended', 'cancelled', 'rejected', 'disconnected']);
 
 /** What the server tells of a call answers who called, by whom, or accepted, by its id. */
-const callEvents = new Proofs();
+const callEvents = new EventConfirmations();
 
 /** The call that the server has named since the user is back in the room: it still knows it. */
-export const resumedCall = memory<RoomSession, { id: string }>(() => ({ id: '' }));
+export const resumedCall = perOwner<RoomSession, { id: string }>(() => ({ id: '' }));
 
 const LONGEST_RING_MS = 25_000;
 
@@ -49,7 +49,7 @@ const LONGEST_RING_MS = 25_000;
  * Calls that ring at the caller's side only, by their numbers: people whom the user ignores, or who call too often,
  * hear no refusal.
  */
-const unheard = memory<RoomState, Map<string, KnownCall>>(() => new Map());
+const unheard = perOwner<RoomState, Map<string, CallIdentity>>(() => new Map());
 
 /** Calls a member; false when that fails, of which the user is told. */
 export async function startCall(nameId: number, media: CallMediaKind): Promise<boolean> {
@@ -60,7 +60,7 @@ export async function startCall(nameId: number, media: CallMediaKind): Promise<b
     return false;
   }
   const isVideo = media === 'video';
-  welcome(peer);
+  markAsKnown(peer);
   currentCall.begin({ id: '', peer, isIncoming: false, isVideo });
   // Nobody's phone should ring for a call that could not be heard.
   const refusal = await mediaAccess.ensureCallMedia(isVideo).then(
@@ -77,23 +77,23 @@ export async function startCall(nameId: number, media: CallMediaKind): Promise<b
   leaveUnheard();
   const outcome = await ask(
     (transport) =>
-      callEvents.orReply(`${nameId}`, transport.callInvite({ toNameId: nameId, media })),
+      callEvents.replyOrEvent(`${nameId}`, transport.callInvite({ toNameId: nameId, media })),
     { words: { BUSY: 'call_peer_busy' } },
   );
   const id = outcome.status === 'done' ? textOf(outcome.reply.callId) : '';
   if (currentCall.peer !== peer) {
     // Before the server had a name for the call.
-    if (id) void tell((transport) => transport.callCancel(id));
+    if (id) void notifyServer((transport) => transport.callCancel(id));
     return true;
   }
   if (id === '') {
     currentCall.end();
     const isSent = outcome.status === 'done' || outcome.status === 'unanswered';
-    noteTrouble(peer, isSent ? tr('call_start_failed') : failureWords(outcome));
+    noteTrouble(peer, isSent ? tr('call_start_failed') : failureText(outcome));
     return false;
   }
   currentCall.name(id);
-  noteCall(peer, tr(isVideo ? 'call_video_started' : 'call_voice_started'));
+  addCallLine(peer, tr(isVideo ? 'call_video_started' : 'call_voice_started'));
   return true;
 }
 
@@ -101,7 +101,7 @@ export async function startCall(nameId: number, media: CallMediaKind): Promise<b
 export async function acceptCall(): Promise<boolean> {
   const { id, caller: peer, known } = currentCall;
   if (!peer) return false;
-  welcome(peer);
+  markAsKnown(peer);
   const hasDevices = await openDevices();
   // It may have ended, and another one ring, while the phone asked for its permission.
   if (!isSameCall(currentCall.known, known)) return false;
@@ -109,7 +109,9 @@ export async function acceptCall(): Promise<boolean> {
     await refuseCall();
     return false;
   }
-  const { status } = await ask((transport) => callEvents.orReply(id, transport.callAccept(id)));
+  const { status } = await ask((transport) =>
+    callEvents.replyOrEvent(id, transport.callAccept(id)),
+  );
   if (!isSameCall(currentCall.known, known)) return false;
   if (status === 'done') {
     void currentCall.connect();
@@ -126,7 +128,7 @@ export async function acceptCall(): Promise<boolean> {
 export async function refuseCall(): Promise<void> {
   const { id } = currentCall;
   hangUp();
-  if (id) await tell((transport) => transport.callReject(id));
+  if (id) await notifyServer((transport) => transport.callReject(id));
 }
 
 /**
@@ -137,7 +139,7 @@ export async function endCall(): Promise<void> {
   const { id, phase, isIncoming, caller } = currentCall;
   hangUp(caller !== null);
   if (id === '') return;
-  await tell((transport) =>
+  await notifyServer((transport) =>
     phase === 'ringing' && !isIncoming ? transport.callCancel(id) : transport.callEnd(id),
   );
 }
@@ -182,7 +184,7 @@ export function receiveCallSignal(signal: ReceivedSignal): void {
   if (!isFromPeer && signal.fromNameId !== idNow(peer)) return;
   hearEnd();
   // Phones that fail to connect say it only to each other: to the server both would stay busy.
-  void tell((transport) => transport.callEnd(id));
+  void notifyServer((transport) => transport.callEnd(id));
 }
 
 /** Resolves with the microphone, false without one. The call doesn't wait for the camera. */
@@ -218,9 +220,9 @@ function endHere(isMissed = false): void {
   const { id, peer, isVideo } = currentCall;
   currentCall.end();
   // In the next room nobody knows of it.
-  if (!id || !peer || model.room.standing.kind === 'outside') return;
+  if (!id || !peer || model.room.joinState.kind === 'outside') return;
   if (isMissed) noteMissed(peer, isVideo);
-  else noteCall(peer, tr('call_ended'));
+  else addCallLine(peer, tr('call_ended'));
 }
 
 /** The other side has ended it. */
@@ -232,7 +234,7 @@ function hearEnd(): void {
 /** Of an end that is not their own the user is told wherever in the app they are. */
 export function showEnd(): void {
   const { caller, isVideo, peer } = currentCall;
-  const words = caller ? missedWords(isVideo) : tr('call_ended');
+  const words = caller ? missedText(isVideo) : tr('call_ended');
   showNotice(tr('call'), words, peer !== null && isInSight(peer));
 }
 
@@ -244,9 +246,9 @@ function callPeer(nameId: number, nickname = nicknameOf(nameId)): CallPeer {
 }
 
 /** Whether no door holds the user; a call may be told before a new connection has led back there. */
-const isLetIn = () => model.room.isStaying && !doorOf(model.room.standing);
+const isLetIn = () => model.room.isStaying && !doorOf(model.room.joinState);
 
-function ring(data: Data, session: RoomSession): void {
+function ring(data: JsonObject, session: RoomSession): void {
   const callId = textOf(data.callId);
   const from = mapOf(data.from);
   const nameId = integerOf(from.nameId);
@@ -271,22 +273,22 @@ function ring(data: Data, session: RoomSession): void {
   }
   const { denyCalls, denyVideoCalls, hidePopup } = personalSettings;
   const isDenied = denyCalls || (isVideo && denyVideoCalls);
-  const refuse = () => void tell((transport) => transport.callReject(callId));
+  const refuse = () => void notifyServer((transport) => transport.callReject(callId));
   // Without a connection the server could not hear that the user has refused it.
   if (isDenied || isOver(call) || !isLetIn()) {
     refuse();
-    if (isDenied && !hidePopup) noteCall(peer, tr('call_denied_by_settings'));
+    if (isDenied && !hidePopup) addCallLine(peer, tr('call_denied_by_settings'));
     return;
   }
   const isBusy = currentCall.phase !== 'idle';
   if (isBusy) refuse();
-  if (isBusy || (isStranger(peer) && !mayMakeNoise('call', peer))) {
+  if (isBusy || (isStranger(peer) && !allowAlert('call', peer))) {
     letRing(call);
     noteMissed(peer, isVideo);
     return;
   }
-  const name = nickname ? nameInWords(peer) : tr('incoming_call');
-  noteCall(peer, tr(isVideo ? 'call_wants_video' : 'call_wants_voice', { name }));
+  const name = nickname ? nameWithRole(peer) : tr('incoming_call');
+  addCallLine(peer, tr(isVideo ? 'call_wants_video' : 'call_wants_voice', { name }));
   currentCall.begin({ id: callId, peer, isIncoming: true, isVideo });
   resumedCall(session).id = callId;
   if (!model.isAppInForeground) notify(name, data, { nameId, nickname }, isVideo);
@@ -300,21 +302,21 @@ export function stopHearing(): void {
 }
 
 /** As if nobody picked up. For as long, some servers take the user for busy, and tell their friends so. */
-function letRing(call: KnownCall): void {
+function letRing(call: CallIdentity): void {
   const { callId } = call;
   const calls = unheard(model.room);
   calls.set(callId, call);
   platform.clock.after(LONGEST_RING_MS, () => {
     if (calls.get(callId) !== call) return;
     calls.delete(callId);
-    void tell((transport) => transport.callReject(callId));
+    void notifyServer((transport) => transport.callReject(callId));
   });
 }
 
 /** While they ring there, the server takes the user for busy. */
 function leaveUnheard(): void {
   for (const callId of unheard(model.room).keys()) {
-    void tell((transport) => transport.callReject(callId));
+    void notifyServer((transport) => transport.callReject(callId));
   }
   unheard(model.room).clear();
 }
@@ -324,7 +326,7 @@ export const RING_TAG = 'ring';
 
 function notify(
   title: string,
-  { callId, media }: Data,
+  { callId, media }: JsonObject,
   { nameId, nickname: peer }: CallPeer,
   isVideo: boolean,
 ): void {
@@ -344,23 +346,23 @@ async function talk(): Promise<void> {
 }
 
 /** Whether the user was last in this call, be it before the page was loaded anew. */
-function isKnown(call: KnownCall): boolean {
+function isKnown(call: CallIdentity): boolean {
   return isSameCall(model.room.callChoices, call);
 }
 
 /** Whether the call has ended here. */
-function isOver(call: KnownCall): boolean {
+function isOver(call: CallIdentity): boolean {
   const isLast = isSameCall(currentCall.last, call);
   return isLast || (isKnown(call) && model.room.callChoices?.isOver === true);
 }
 
 /** While nobody knows whether the user wants to be heard and seen, they are not. */
-function choicesFor(call: KnownCall): Partial<CallChoices> {
+function choicesFor(call: CallIdentity): Partial<CallChoices> {
   const { callChoices } = model.room;
   return callChoices && isKnown(call) ? callChoices : { isMicMuted: true, isCameraOff: true };
 }
 
-function applyCall(data: Data, session: RoomSession): void {
+function applyCall(data: JsonObject, session: RoomSession): void {
   const id = textOf(data.callId);
   const type = (textOf(data.type) || textOf(data.status)).toLowerCase();
   const caller = integerOf(data.fromNameId);
@@ -372,9 +374,9 @@ function applyCall(data: Data, session: RoomSession): void {
   const isNew = currentCall.id === '' && !isIncoming && currentCall.peer?.nameId === callee;
   if (type === 'ringing' && isNew) {
     currentCall.name(id);
-    callEvents.prove(`${callee}`, { callId: id });
+    callEvents.eventReceived(`${callee}`, { callId: id });
   }
-  if (type === 'accepted') callEvents.prove(id);
+  if (type === 'accepted') callEvents.eventReceived(id);
   // By the ids alone: the room's list may write a guest's name in another way than their ring.
   const call = [currentCall.known, model.room.callChoices].find(
     (known) => known?.callId === id && known.peer.nameId === other,
@@ -388,14 +390,14 @@ function applyCall(data: Data, session: RoomSession): void {
   const isCurrent = isSameCall(currentCall.known, call);
   if (type === 'ringing' && !isIncoming && id !== '' && !isCurrent) {
     // The user has given it up before the server told of it: nobody is there to talk.
-    void tell((transport) => transport.callCancel(id));
+    void notifyServer((transport) => transport.callCancel(id));
     return;
   }
   const isAlive = !ENDINGS.has(type);
   if (!isAlive) unheard(model.room).delete(id);
   if (isAlive && id !== '' && isOver(call) && !isCurrent) {
     // Without a connection the server could not hear that this side has hung up.
-    void tell((transport) => transport.callEnd(id));
+    void notifyServer((transport) => transport.callEnd(id));
     return;
   }
   const { peer } = currentCall;
@@ -404,7 +406,7 @@ function applyCall(data: Data, session: RoomSession): void {
   if (isVideo) hearOfVideo();
   const isRinging = currentCall.phase === 'ringing';
   if (type === 'accepted') {
-    noteCall(peer, tr(currentCall.isVideo ? 'call_video_accepted' : 'call_voice_accepted'));
+    addCallLine(peer, tr(currentCall.isVideo ? 'call_video_accepted' : 'call_voice_accepted'));
     // Whoever was called is connecting since the server took their "accept".
     if (!isIncoming && isRinging) void talk();
   } else if (type === 'resumed' && isRinging) {

@@ -4,9 +4,9 @@ import type { LinkSignal } from '../../media/peer_link';
 import type { Nickname } from '../../model/nicknames';
 import type { CallChoices } from '../../model/room_state';
 import { platform } from '../../platform/platform';
-import { loadPatiently } from '../../ui/load_patiently';
+import { loadWithRetry } from '../../ui/load_with_retry';
 import { signalPerson } from '../members/peers';
-import type { KnownCall } from './known_call';
+import type { CallIdentity } from './call_identity';
 
 type CallPhase =
   /** There is no call. */
@@ -45,7 +45,7 @@ const NO_CALL = {
 /** How many signals may wait for the call to be accepted. */
 const MOST_EARLY = 100;
 
-const loadMedia = () => loadPatiently(() => import('../../media/call_media'));
+const loadMedia = () => loadWithRetry(() => import('../../media/call_media'));
 
 /**
  * The one private call that the user can have, observable. Its sound plays by itself, whatever is on
@@ -62,7 +62,7 @@ class CurrentCall {
   isSoundMuted = NO_CALL.isSoundMuted;
   isCameraOff = NO_CALL.isCameraOff;
   /** The call that ended last on this device. */
-  last: KnownCall | null = null;
+  last: CallIdentity | null = null;
   /** Called when the device has taken the microphone away, and when the user wants it back. */
   onMicrophoneMissing: (() => void) | null = null;
   /** Called when it has taken the camera away, and has no other. */
@@ -88,7 +88,7 @@ class CurrentCall {
   }
 
   /** Null until the server has named it. */
-  get known(): KnownCall | null {
+  get known(): CallIdentity | null {
     return this.id && this.peer ? { callId: this.id, peer: this.peer } : null;
   }
 

@@ -9,13 +9,13 @@ import { followOpenMicrophone } from './one_open_microphone';
 test('a speaker who loads the page anew stays muted there while they speak in another tab', async () => {
   const device = fakePlatform();
   usePlatform(device);
-  const { clock, copies } = device;
-  copies.elsewhere.add('microphone');
+  const { clock, instanceLocks } = device;
+  instanceLocks.elsewhere.add('microphone');
   model.room.ownTurn = lostTurn();
   followOpenMicrophone();
   await clock.advance(0);
-  expect([model.room.isOwnMicMuted, [...copies.elsewhere]]).toEqual([true, ['microphone']]);
+  expect([model.room.isOwnMicMuted, [...instanceLocks.elsewhere]]).toEqual([true, ['microphone']]);
   muteOwnMic(false);
   await clock.advance(0);
-  expect([model.room.isOwnMicMuted, [...copies.elsewhere]]).toEqual([false, []]);
+  expect([model.room.isOwnMicMuted, [...instanceLocks.elsewhere]]).toEqual([false, []]);
 });

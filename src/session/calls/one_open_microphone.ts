@@ -26,12 +26,12 @@ export function followOpenMicrophone(): void {
       if (!isOpen) return;
       const own = new Scope();
       hold = own;
-      const release = await platform.copies.claim('microphone', {
+      const release = await platform.instanceLocks.claim('microphone', {
         // A page that was loaded anew goes on, unless they speak elsewhere by now.
         takesOver: wasOpen !== undefined,
         onLost: muteAll,
       });
-      if (release) own.own(release);
+      if (release) own.addCleanup(release);
       else if (!own.ended) muteAll();
     },
     { fireImmediately: true },

@@ -2,17 +2,17 @@ import { reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { ReceivedSignal } from '../../remote/peer_signal';
-import { type Data, integerOf, textOf } from '../../text/lenient';
+import { integerOf, type JsonObject, textOf } from '../../text/lenient_json';
 import { plainTextWithSmiles } from '../../text/plain_text';
+import { warnIfChatHidden } from '../hidden_chat_warning';
 import { personOf } from '../member_reader';
 import { known } from '../members/peers';
 import { isOwnMember } from '../own_member';
 import { connectedSession, type MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
-import { tellElsewhere } from '../told_elsewhere';
 import { isOwnCameraLive, stopCamera } from './own_camera';
 import { applyOwnWatch, endWatch, ownWatch, whenLost } from './own_watches';
-import { endViews, roomCameras, tellClosed, type Watching, watchEvents } from './room_cameras';
+import { endViews, roomCameras, sendClosed, type Watching, watchEvents } from './room_cameras';
 import { hearRequest, viewersAt } from './viewers';
 
 export function receiveCameraSignal({ fromNameId, ...signal }: ReceivedSignal): void {
@@ -30,7 +30,7 @@ export function receiveCameraSignal({ fromNameId, ...signal }: ReceivedSignal): 
 
 const ENDINGS = ['rejected', 'closed', 'expired', 'cancelled'];
 
-function applyWatch(data: Data): void {
+function applyWatch(data: JsonObject): void {
   const type = textOf(data.type) || textOf(data.status);
   const requestId = textOf(data.requestId);
   const viewer = personOf(data.viewer);
@@ -50,18 +50,18 @@ function applyWatch(data: Data): void {
     const isNews =
       type === 'accepted' ? isOpen : watch?.status !== 'ended' && ENDINGS.includes(type);
     if (watch && isMeant && isNews) {
-      watchEvents.prove(`${watch.nameId}`, { requestId });
+      watchEvents.eventReceived(`${watch.nameId}`, { requestId });
       applyOwnWatch(watch, type, requestId);
-    } else if (type === 'accepted' && owner && !watch) tellClosed(owner, requestId);
+    } else if (type === 'accepted' && owner && !watch) sendClosed(owner, requestId);
   } else if (type === 'request') {
     const { nameId, nickname } = personOf(data.owner);
     // Some servers tell the whole room of it, others name only who asks.
     const isForUser = (nameId === 0 && nickname === '') || isOwnMember(nameId, nickname);
     if (isForUser) hearRequest(known(viewer), requestId);
   } else if (type === 'accepted') {
-    watchEvents.prove(requestId);
+    watchEvents.eventReceived(requestId);
   } else if (ENDINGS.includes(type)) {
-    watchEvents.prove(requestId);
+    watchEvents.eventReceived(requestId);
     // A server that was restarted counts anew.
     const isOther = (one: Watching) =>
       one.requestId !== requestId || (viewer.nameId > 0 && one.nameId !== viewer.nameId);
@@ -71,7 +71,7 @@ function applyWatch(data: Data): void {
 }
 
 /** A camera that is off has nothing more to show. */
-function applySwitch(data: Data): void {
+function applySwitch(data: JsonObject): void {
   const watch = ownWatch(integerOf(data.nameId));
   if (textOf(data.action) === 'camera_off' && watch && watch.status !== 'ended') {
     endWatch(watch, tr('camera_watch_ended'), false);
@@ -81,7 +81,7 @@ function applySwitch(data: Data): void {
 /** Cameras that are on when the room forbids them go off; whether they may go on again is a setting. */
 function endCameras(): void {
   if (isOwnCameraLive()) {
-    tellElsewhere(tr('room_cameras_stopped'));
+    warnIfChatHidden(tr('room_cameras_stopped'));
     void stopCamera();
   }
   for (const watch of roomCameras.watches) {
@@ -99,7 +99,7 @@ export function followCameraPolicy(): void {
   );
 }
 
-function applyRoomEvent({ type, message }: Data): void {
+function applyRoomEvent({ type, message }: JsonObject): void {
   if (textOf(type).toLowerCase() !== 'camera_policy_disabled') return;
   endCameras();
   appendSystemLine(plainTextWithSmiles(textOf(message)) || tr('room_cameras_stopped'));
@@ -118,7 +118,7 @@ roomCameras.onUnreachable = (nameId) => {
   endViews(viewersAt(nameId), 'webrtc_failed');
   if (watch?.status !== 'accepted') return;
   endWatch(watch, tr('camera_unreachable'), false);
-  tellClosed(nameId, watch.requestId, 'webrtc_failed');
+  sendClosed(nameId, watch.requestId, 'webrtc_failed');
 };
 
 /** Whose phone has closed the link, and doesn't build it anew, has ended the watch. */
@@ -127,6 +127,6 @@ roomCameras.onClosedThere = (nameId) => {
   if (!watch) return;
   whenLost(watch, () => {
     endWatch(watch, tr('camera_watch_ended'), false);
-    tellClosed(nameId, watch.requestId);
+    sendClosed(nameId, watch.requestId);
   });
 };

@@ -1,18 +1,18 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { en } from '../../i18n/en';
+import { cutOff, INSIDE, OUTSIDE } from '../../model/join_state';
 import { model } from '../../model/model';
 import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
-import { cutOff, INSIDE, OUTSIDE } from '../../model/standing';
 import { personalSettings } from '../../settings/personal_settings';
+import { warnIfChatHidden } from '../hidden_chat_warning';
 import { toggleIgnored } from '../members/ignoring';
 import { addMember, TestRoom } from '../testing';
-import { tellElsewhere } from '../told_elsewhere';
 import { flipCamera, isOwnCameraLive, resumeCamera, startCamera, stopCamera } from './own_camera';
 import { endWatching, resumeWatching, watchCamera, watchOf } from './own_watches';
 import { roomCameras } from './room_cameras';
 import { answerWatchRequest, removeViewer, viewers, watchRequests } from './viewers';
 
-vi.mock('../told_elsewhere');
+vi.mock('../hidden_chat_warning');
 
 const NOUR = { nameId: 5, nickname: 'Nour' };
 const SARA = { nameId: 8, nickname: 'Sara' };
@@ -23,7 +23,7 @@ beforeEach(async () => {
   vi.restoreAllMocks();
   vi.clearAllMocks();
   room = new TestRoom();
-  model.room.standing = INSIDE;
+  model.room.joinState = INSIDE;
   personalSettings.autoAcceptCameraWatch = false;
   await room.connect();
   addMember(5, 'Nour');
@@ -339,8 +339,8 @@ test('a camera that the phone allows after the user has left stays closed', asyn
   const allow = askBeforeOpening();
   const starting = startCamera();
   await room.device.clock.advance(0);
-  model.room.standing = OUTSIDE;
-  model.room.standing = INSIDE;
+  model.room.joinState = OUTSIDE;
+  model.room.joinState = INSIDE;
   allow();
   expect(await starting).toBe('failed');
   expect([live(), room.server.dataOf('ROOM_SELF_STATE')]).toEqual([[], []]);
@@ -388,9 +388,9 @@ test('a new connection hears of an open camera, which its viewers go on watching
   await tell('request', 'viewer');
   await answerWatchRequest('w1', true);
   await tell('request', 'viewer', 'w2');
-  model.room.standing = cutOff(INSIDE);
+  model.room.joinState = cutOff(INSIDE);
   await room.connect();
-  model.room.standing = INSIDE;
+  model.room.joinState = INSIDE;
   // The end of the lost connection.
   await room.receive('ROOM_SELF_STATE_EVENT', { action: 'camera_off', nameId: 5 });
   resumeWatching();
@@ -481,10 +481,10 @@ test('who has a camera on hears once that it was turned off', async () => {
     await room.receive('ROOM_SELF_STATE_EVENT', { action: 'camera_off', nameId: 5 });
   };
   await turnOff();
-  expect(tellElsewhere).not.toHaveBeenCalled();
+  expect(warnIfChatHidden).not.toHaveBeenCalled();
   await startCamera();
   await turnOff();
-  expect(vi.mocked(tellElsewhere).mock.calls).toEqual([['Camera off']]);
+  expect(vi.mocked(warnIfChatHidden).mock.calls).toEqual([['Camera off']]);
 });
 
 test('a picture that flows outlasts a lost connection, but not a removal', async () => {
@@ -540,7 +540,7 @@ test.each([
   expect(live()).toEqual(['video']);
   await happen();
   expect(live()).toEqual([]);
-  expect(vi.mocked(tellElsewhere).mock.calls).toEqual([[told]]);
+  expect(vi.mocked(warnIfChatHidden).mock.calls).toEqual([[told]]);
 });
 
 test('who is removed from the room takes the picture away from its viewers', async () => {

@@ -2,16 +2,16 @@ import { reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { accessRefusal } from '../../media/media_access';
 import { model } from '../../model/model';
-import { integerOf, textOf } from '../../text/lenient';
+import { integerOf, textOf } from '../../text/lenient_json';
 import { plainTextWithSmiles } from '../../text/plain_text';
 import { showFailure } from '../../ui/snack_bars';
+import { warnIfChatHidden } from '../hidden_chat_warning';
 import { canShowCamera } from '../members/rights';
 import { changeOwnMember } from '../own_member';
 import { ownStateRequest } from '../own_state';
 import { ask, untilHeard, untilReady } from '../requests';
 import { currentSession, type MessageHandlers, type RoomSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
-import { tellElsewhere } from '../told_elsewhere';
 import { endViews, roomCameras } from './room_cameras';
 
 /**
@@ -121,7 +121,7 @@ roomCameras.onCameraLost = (reason) => {
 /** The room has switched a camera off. Until it knows that the user's is on, it means an earlier one. */
 function applyEnd(nameId: unknown): void {
   if (integerOf(nameId) !== model.ownNameId || announcedTo !== currentSession()) return;
-  tellElsewhere(tr('camera_off_short'));
+  warnIfChatHidden(tr('camera_off_short'));
   void stopCamera();
 }
 

@@ -1,8 +1,8 @@
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { Policy } from '../../model/room_settings';
-import { failureWords } from '../../remote/outcome';
-import { textOf } from '../../text/lenient';
+import { failureText } from '../../remote/outcome';
+import { textOf } from '../../text/lenient_json';
 import { plainTextWithSmiles } from '../../text/plain_text';
 import { canWatchCameras } from '../members/rights';
 import { connectedSession, reachableSession } from '../room_session';
@@ -12,7 +12,7 @@ import {
   type OwnWatch,
   requestOf,
   roomCameras,
-  tellClosed,
+  sendClosed,
   type Watching,
   without,
 } from './room_cameras';
@@ -61,11 +61,11 @@ export async function watchCamera(nameId: number): Promise<boolean> {
   if (outcome.status === 'done') {
     const requestId = textOf(outcome.reply.requestId);
     // Who has thought better of it meanwhile had no id yet to say so.
-    if (!watch) tellClosed(nameId, requestId);
+    if (!watch) sendClosed(nameId, requestId);
     else if (watch.status === 'asking') setWatch({ ...watch, requestId, isTaken: true });
     return true;
   }
-  if (watch) endWatch(watch, plainTextWithSmiles(failureWords(outcome)), true);
+  if (watch) endWatch(watch, plainTextWithSmiles(failureText(outcome)), true);
   return false;
 }
 
@@ -74,7 +74,7 @@ export function endWatching(nameId: number): void {
   const watch = ownWatch(nameId);
   roomCameras.change({ watches: without(roomCameras.watches, nameId) });
   if (watch?.requestId && watch.status !== 'ended') {
-    tellClosed(nameId, watch.requestId, 'closed');
+    sendClosed(nameId, watch.requestId, 'closed');
   }
 }
 

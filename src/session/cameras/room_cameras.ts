@@ -3,10 +3,10 @@ import type { CameraMedia } from '../../media/camera_media';
 import { model } from '../../model/model';
 import type { Nickname } from '../../model/nicknames';
 import type { OwnWords } from '../../remote/refusal';
-import { loadPatiently } from '../../ui/load_patiently';
+import { loadWithRetry } from '../../ui/load_with_retry';
+import { EventConfirmations } from '../event_confirmations';
 import { signalPerson } from '../members/peers';
-import { Proofs } from '../proofs';
-import { ask, tell } from '../requests';
+import { ask, notifyServer } from '../requests';
 import { sendSignal } from '../signals';
 
 /** Somebody who is watched, or who watches. */
@@ -59,7 +59,7 @@ class RoomCameras {
   }
 
   async load(): Promise<CameraMedia> {
-    const { CameraMedia } = await loadPatiently(() => import('../../media/camera_media'));
+    const { CameraMedia } = await loadWithRetry(() => import('../../media/camera_media'));
     if (this.media) return this.media;
     this.media = new CameraMedia({
       send: (nameId, signal) => {
@@ -104,17 +104,17 @@ export function without<Entry extends Watching>(
 /** Takes the user's picture away from these. They may not know it, nor the server: to both they were accepted. */
 export function endViews(ended: readonly Watching[], reason = ''): void {
   roomCameras.change({ viewers: roomCameras.viewers.filter((one) => !ended.includes(one)) });
-  for (const { nameId, requestId } of ended) tellClosed(nameId, requestId, reason);
+  for (const { nameId, requestId } of ended) sendClosed(nameId, requestId, reason);
 }
 
 /**
  * One of the two ends a watch. Their phone hears it from this one, too: a server that was restarted knows
  * nothing of it.
  */
-export function tellClosed(targetNameId: number, requestId: string, reason = ''): void {
+export function sendClosed(targetNameId: number, requestId: string, reason = ''): void {
   const { number: roomNo } = model.room;
   const watch = { roomNo, action: 'close', targetNameId, requestId, reason } as const;
-  void tell((transport) => transport.cameraWatch(watch));
+  void notifyServer((transport) => transport.cameraWatch(watch));
   const payload = { requestId, reason };
   void sendSignal({
     scope: 'room_camera',
@@ -126,7 +126,7 @@ export function tellClosed(targetNameId: number, requestId: string, reason = '')
 }
 
 /** What the server tells of a watch answers who asked for it, by the owner, or allowed it, by its id. */
-export const watchEvents = new Proofs();
+export const watchEvents = new EventConfirmations();
 
 type Action = 'request' | 'accept' | 'reject';
 
@@ -140,5 +140,5 @@ export function requestOf(
 ) {
   const watch = { roomNo: model.room.number, action, targetNameId, requestId, reason };
   const key = requestId || `${targetNameId}`;
-  return ask((transport) => watchEvents.orReply(key, transport.cameraWatch(watch)), own);
+  return ask((transport) => watchEvents.replyOrEvent(key, transport.cameraWatch(watch)), own);
 }

@@ -6,10 +6,10 @@ import type { RoomState } from '../../model/room_state';
 import { type Outcome, refusedFor } from '../../remote/outcome';
 import { personalSettings } from '../../settings/personal_settings';
 import type { Person } from '../member_reader';
+import { allowAlert, markAsKnown } from '../members/alert_rate_limit';
 import { isIgnored } from '../members/ignoring';
-import { mayMakeNoise, welcome } from '../members/insistence';
 import { keyOfPeer, known, peerOf } from '../members/peers';
-import { memory } from '../memory';
+import { perOwner } from '../per_owner';
 import { RecentKeys } from '../recent_keys';
 import { currentSession, type RoomSession } from '../room_session';
 import { isOwnCameraLive } from './own_camera';
@@ -71,7 +71,7 @@ function applyAnswer(request: Asking, isAccepted: boolean): void {
   // Withdrawn meanwhile, or the camera is off.
   if (requests.length === roomCameras.requests.length) return;
   if (isAccepted && !personalSettings.autoAcceptCameraWatch) {
-    welcome(request);
+    markAsKnown(request);
     requests = requests.map((other) => (other.isQuiet ? { ...other, isQuiet: false } : other));
   }
   const viewer = { ...request, ...known(request) };
@@ -80,7 +80,7 @@ function applyAnswer(request: Asking, isAccepted: boolean): void {
 }
 
 /** They have to ask, also where all others needn't. */
-const removed = memory<RoomState, Set<string>>(() => new Set());
+const removed = perOwner<RoomState, Set<string>>(() => new Set());
 
 /** Takes the user's picture away from somebody who was accepted. */
 export function removeViewer(nameId: number): void {
@@ -108,7 +108,7 @@ export function viewersAt(nameId: number): readonly Watching[] {
 const keyOf = ({ nameId, nickname }: Person) => `${nameId || nickname}`;
 
 const SAME_VIEWER_MS = 1000;
-const refusedLately = memory<RoomSession, RecentKeys<string>>(() => new RecentKeys());
+const refusedLately = perOwner<RoomSession, RecentKeys<string>>(() => new RecentKeys());
 
 /** Somebody wants to see the user's camera. */
 export function hearRequest(viewer: Person, requestId: string): void {
@@ -125,7 +125,7 @@ export function hearRequest(viewer: Person, requestId: string): void {
     isIgnored(viewer.nickname) || removed(model.room).has(keyOfPeer(peerOf(viewer)));
   const isLetIn = personalSettings.autoAcceptCameraWatch && !isUnwanted;
   const others = roomCameras.requests.filter((other) => keyOf(other) !== keyOf(viewer));
-  const isQuiet = !isLetIn && !mayMakeNoise('camera', viewer);
+  const isQuiet = !isLetIn && !allowAlert('camera', viewer);
   roomCameras.change({ requests: [...others, { ...viewer, requestId, isQuiet }] });
   if (isLetIn) void answerWatchRequest(requestId, true);
 }

@@ -1,6 +1,6 @@
 import { type IObservableArray, observable } from 'mobx';
 import type { RoomState } from '../../model/room_state';
-import { memory } from '../memory';
+import { perOwner } from '../per_owner';
 
 interface Announcement {
   readonly label: string;
@@ -9,6 +9,6 @@ interface Announcement {
 }
 
 /** Those that are still to be put in front of the user. */
-export const announcements = memory<RoomState, IObservableArray<Announcement>>(() =>
+export const announcements = perOwner<RoomState, IObservableArray<Announcement>>(() =>
   observable.array<Announcement>([], { deep: false }),
 );

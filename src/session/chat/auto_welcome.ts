@@ -9,8 +9,8 @@ import { withTypedNumbers } from '../../text/smiles';
 import { navigation } from '../../ui/navigation';
 import { isIgnored } from '../members/ignoring';
 import { newcomers } from '../members/presence_lists';
-import { memory } from '../memory';
 import { ownMember } from '../own_member';
+import { perOwner } from '../per_owner';
 import { ownStyle } from './own_style';
 import { sendChat } from './public_messages';
 
@@ -27,7 +27,7 @@ interface Greeting {
   awaiting: readonly Nickname[];
 }
 
-const greeting = memory<RoomState, Greeting>(() => ({ nextAt: 0, awaiting: [] }));
+const greeting = perOwner<RoomState, Greeting>(() => ({ nextAt: 0, awaiting: [] }));
 
 function isWanted(): boolean {
   const own = ownMember();

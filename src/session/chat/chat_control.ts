@@ -5,20 +5,20 @@ import { model } from '../../model/model';
 import type { Outcome } from '../../remote/outcome';
 import type { Transport } from '../../remote/transport';
 import {
-  type Data,
   firstOf,
   integerOf,
+  type JsonObject,
   mapOf,
   pickText,
   textOf,
   truthOf,
-} from '../../text/lenient';
+} from '../../text/lenient_json';
 import { plainTextWithSmiles } from '../../text/plain_text';
 import { readNickname } from '../../text/read_nickname';
 import { plainWords } from '../../text/smiles';
+import { EventConfirmations } from '../event_confirmations';
 import { actorOf } from '../member_reader';
 import { canReadAdminNotices } from '../members/rights';
-import { Proofs } from '../proofs';
 import { ask } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendNotice } from '../system_lines';
@@ -27,7 +27,7 @@ import { findDeleted, type MessageIdentity } from './deletion';
 import { messageNumber } from './message_numbers';
 import { removePrivateMessage } from './private_messages';
 
-function announce(data: Data): void {
+function announce(data: JsonObject): void {
   const text = plainTextWithSmiles(textOf(data.text));
   const forAdmins = truthOf(data.adminsOnly);
   if (text === '' || (forAdmins && !canReadAdminNotices())) return;
@@ -64,9 +64,9 @@ function deletePublic(deleted: MessageIdentity, deleterRank: number): void {
 }
 
 /** Everybody hears of a change, by what is done and to which text. */
-const changes = new Proofs();
+const changes = new EventConfirmations();
 
-function keyOf(action: string, { text, messageId, dmId }: Data): string {
+function keyOf(action: string, { text, messageId, dmId }: JsonObject): string {
   const subject = action === 'announce_public' ? text : messageId || dmId;
   return `${action} ${textOf(subject)}`;
 }
@@ -76,7 +76,7 @@ export const chatControlHandlers: MessageHandlers = {
   CHAT_CONTROL_EVENT(data) {
     const actor = mapOf(data.actor);
     const action = pickText(data, 'action', 'type');
-    changes.prove(keyOf(action, data));
+    changes.eventReceived(keyOf(action, data));
     const deleted = {
       html: textOf(data.messageHtml),
       sender: readNickname(pickText(data, 'senderNick', 'nickname')),
@@ -109,7 +109,10 @@ type Change = Omit<Parameters<Transport['chatControl']>[0], 'roomNo'>;
 function change(wanted: Change): Promise<Outcome> {
   const { number: roomNo } = model.room;
   return ask((transport) =>
-    changes.orReply(keyOf(wanted.action, wanted), transport.chatControl({ ...wanted, roomNo })),
+    changes.replyOrEvent(
+      keyOf(wanted.action, wanted),
+      transport.chatControl({ ...wanted, roomNo }),
+    ),
   );
 }
 

@@ -4,7 +4,7 @@ import { lookOf } from '../../model/look';
 import { model } from '../../model/model';
 import { isRegistered } from '../../model/people';
 import { addressOf, memberOf } from '../members/peers';
-import { meet } from './guests';
+import { updatePeerId } from './guest_identity';
 
 /** Keeps id, name and look of each peer as the room last had them: they stay when the peer has left. */
 export function followPeers(): void {
@@ -23,7 +23,7 @@ export function followPeers(): void {
       const { conversations } = model.room;
       for (const one of conversations.rows) {
         const { nameId, ...told } = peerNow(one);
-        meet(one, nameId);
+        updatePeerId(one, nameId);
         conversations.change(one, told);
       }
     },

@@ -8,20 +8,20 @@ import { isRegistered } from '../../model/people';
 import { timeSince } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { personalSettings } from '../../settings/personal_settings';
-import { escapeHtml } from '../../text/html_pieces';
-import { conversationInSight } from '../in_sight';
+import { escapeHtml } from '../../text/html_tokenizer';
+import { linesOverLimit } from '../history_limit';
+import { mayBeNamesake } from '../members/alert_rate_limit';
 import { isIgnored } from '../members/ignoring';
-import { isNewBearer } from '../members/insistence';
-import { bearerOf, doerOf, isSamePeer, memberOf } from '../members/peers';
-import { memory } from '../memory';
-import { oldestLines } from '../oldest_lines';
+import { doerOf, isSamePeer, memberOf, personOfPeer } from '../members/peers';
+import { perOwner } from '../per_owner';
 import { currentSession, type RoomSession } from '../room_session';
-import { clearNews } from './conversation_news';
-import { acknowledgeSeen, receivedIn, tellPeer, tellRead } from './conversation_reports';
+import { conversationAtNewest } from '../visible_conversation';
+import { clearConversationNotifications } from './conversation_notifications';
 import { isGivenUp, isUnsent } from './delivery';
-import { meet } from './guests';
+import { updatePeerId } from './guest_identity';
 import { previewOf } from './message_content';
 import { privateLocalLine, removePrivateLines } from './private_lines';
+import { acknowledgeSeen, notifyPeer, receivedIn, sendReadReceipt } from './read_receipts';
 
 type NewPrivateMessage = Omit<
   PrivateMessage,
@@ -58,24 +58,26 @@ class Conversations {
     const { id } = conversation;
     if (id !== room.openConversationId) {
       room.openConversationId = id;
-      void tellPeer('open', conversation);
+      void notifyPeer('open', conversation);
     }
     // Whoever opens what is marked as new wants to see it, not the lines that they read last.
     if (conversation.isUnread && room.isReadingOlder) {
-      room.soughtLine = room.privateLines.rows.findLast((line) => line.conversationId === id)?.key;
+      room.scrollTarget = room.privateLines.rows.findLast(
+        (line) => line.conversationId === id,
+      )?.key;
     }
   }
 
   /** The user sees the conversation: the peer hears that it was read. */
   read(conversation: Conversation): void {
     markRead(conversation);
-    void tellRead(conversation);
+    void sendReadReceipt(conversation);
   }
 
   /** Shows the public chat. */
   goPublic(): void {
     const { room } = model;
-    if (room.openConversation) void tellPeer('close', room.openConversation);
+    if (room.openConversation) void notifyPeer('close', room.openConversation);
     // Whoever has seen it in the list knows what is new; what is left unread needs no more calling.
     const seen = ({ id, isUnread }: Conversation) => isUnread && this.listed.has(id);
     if (room.isInboxOpen) room.conversations.rows.filter(seen).forEach(markRead);
@@ -94,7 +96,7 @@ class Conversations {
   close(conversation: Conversation): void {
     const { room } = model;
     void acknowledgeSeen(receivedIn(conversation.id));
-    clearNews(conversation);
+    clearConversationNotifications(conversation);
     if (conversation === room.openConversation) this.goPublic();
     room.conversations.removeWhere((other) => other === conversation);
     removePrivateLines((line) => line.conversationId === conversation.id);
@@ -156,12 +158,12 @@ class Conversations {
     const { room } = model;
     const isOwn = message.delivery !== null;
     const conversation = conversationWith(peer) ?? begin(peer, isOwn ? {} : message.look);
-    meet(conversation, peer.peerNameId);
+    updatePeerId(conversation, peer.peerNameId);
     // Without auto-scroll it comes below what is in sight. The timeline tells if there is room for it.
     if (!isOwn && !personalSettings.autoScroll && conversation === room.openConversation) {
       room.isReadingOlder = true;
     }
-    const isSeen = isOwn || conversation.id === conversationInSight();
+    const isSeen = isOwn || conversation.id === conversationAtNewest();
     // Whoever answers, maybe on another device, has seen the rest.
     if (isOwn && conversation.isUnread) markRead(conversation);
     const later = laterLine(conversation.id, message);
@@ -188,7 +190,7 @@ class Conversations {
   note(peer: Peer, text: string, isNews: boolean): void {
     const { room } = model;
     const conversation = conversationWith(peer) ?? begin(peer);
-    const isUnseen = isNews && conversation.id !== conversationInSight();
+    const isUnseen = isNews && conversation.id !== conversationAtNewest();
     room.conversations.change(conversation, {
       preview: text,
       ...(isUnseen && { isUnread: true }),
@@ -213,7 +215,7 @@ function conversationWith(peer: Peer): Conversation | undefined {
 }
 
 /** What has come over a connection has a greater key. */
-const firstKey = memory<RoomSession, number>(newLineKey);
+const firstKey = perOwner<RoomSession, number>(newLineKey);
 
 /** A server isn't restarted so soon: what has come meanwhile, perhaps to another page, is in its order. */
 const SOON_MS = 10_000;
@@ -255,7 +257,7 @@ function begin(peer: Peer, told?: Partial<Look>): Conversation {
   };
   room.nextConversationId += 1;
   room.conversations.append(conversation);
-  if (isNewBearer(bearerOf(conversation))) {
+  if (mayBeNamesake(personOfPeer(conversation))) {
     const words = tr('maybe_a_namesake', { name: peerNickname });
     room.privateLines.append(privateLocalLine(conversation.id, escapeHtml(words)));
   }
@@ -275,7 +277,7 @@ function greet(conversation: Conversation): Conversation {
 function forgetOldest(conversation: Conversation, newest: PrivateLine): void {
   const isBeside = (line: PrivateLine) => line.conversationId === conversation.id;
   const all = () => model.room.privateLines.rows.filter(isBeside);
-  const oldest = new Set(oldestLines(conversation, newest, all));
+  const oldest = new Set(linesOverLimit(conversation, newest, all));
   if (oldest.size === 0) return;
   removePrivateLines((line) => oldest.has(line) && !isUnsent(line) && !isGivenUp(line));
 }
@@ -290,5 +292,5 @@ function markRead(conversation: Conversation): void {
       privateLines.rows.map((line) => (isNews(line) ? { ...line, isUnseen: false } : line)),
     );
   }
-  clearNews(conversation);
+  clearConversationNotifications(conversation);
 }

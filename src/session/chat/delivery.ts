@@ -9,8 +9,8 @@ import type {
 } from '../../model/lines';
 import { model } from '../../model/model';
 import { sameNick, shownNick } from '../../model/nicknames';
-import { say } from '../../ui/say';
-import { conversationInSight } from '../in_sight';
+import { announceToScreenReader } from '../../ui/screen_reader';
+import { conversationAtNewest } from '../visible_conversation';
 import { isSameNumber } from './message_numbers';
 
 // What becomes of the user's private messages, told in their lines.
@@ -80,14 +80,14 @@ export function showDelivery(clientId: string, delivery: Delivery): void {
   const line = ownMessage(clientId);
   if (line?.messageId !== 0) return;
   const isUnseen =
-    isGivenUp({ ...line, delivery }) && line.conversationId !== conversationInSight();
+    isGivenUp({ ...line, delivery }) && line.conversationId !== conversationAtNewest();
   change(line, { delivery, isUnseen });
   const { conversations } = model.room;
   const conversation = conversations.rows.find(({ id }) => id === line.conversationId);
   if (!isUnseen || !conversation || conversation.isUnread) return;
   conversations.change(conversation, { isUnread: true });
   const words = delivery.state === 'failed' ? 'message_not_sent' : 'message_perhaps_not_sent';
-  say(`${shownNick(conversation.peerNickname)}\n${tr(words)}`);
+  announceToScreenReader(`${shownNick(conversation.peerNickname)}\n${tr(words)}`);
 }
 
 /** The peer got these messages, or read them. */
@@ -123,7 +123,7 @@ export function doubtUnheard(conversationId: number): void {
 }
 
 /** What the server has taken for somebody who is gone is another message when it is sent again. */
-export function callAnew(clientId: string, next: string): void {
+export function resetForResend(clientId: string, next: string): void {
   const line = ownMessage(clientId);
   if (line) change(line, { clientId: next, messageId: 0, delivery: { state: 'waiting' } });
 }

@@ -3,7 +3,7 @@ import type { PublicLine } from '../../model/lines';
 import { model } from '../../model/model';
 import { asNickname } from '../../model/nicknames';
 import { personalSettings } from '../../settings/personal_settings';
-import { visible } from '../../text/isolated';
+import { stripIsolateMarks } from '../../text/bidi';
 import { toggleIgnored } from '../members/ignoring';
 import { addMember, TestRoom } from '../testing';
 import { noteSeenMention } from './mentions';
@@ -24,7 +24,7 @@ afterEach(() => room.disconnect());
 
 const say = (text: string, from = SARA) =>
   room.receive('CHAT_MSG', { id: `${from.nameId} ${text}`, from, text });
-const tray = () => room.device.notifications.tray.map(visible);
+const tray = () => room.device.notifications.tray.map(stripIsolateMarks);
 
 /** The line comes before the user's eyes. */
 async function look(text: string): Promise<void> {
@@ -111,7 +111,7 @@ test('what another page tells stays, whatever becomes of the older lines in this
   model.isAppInForeground = false;
   await say('Nour, come', OMAR);
   await say('Nour, you fool');
-  room.device.copies.takeAll();
+  room.device.instanceLocks.takeAll();
   toggleIgnored('Sara');
   await room.device.clock.advance(0);
   expect(tray()).toEqual(['Mentioned 2 times, last by Sara']);

@@ -6,13 +6,13 @@ import { folded, type Nickname, normNick } from '../../model/nicknames';
 import { personalSettings } from '../../settings/personal_settings';
 import { patternOfName, splitAtNames } from '../../text/plain_text';
 import { alertUser } from '../alerts';
-import { hasNewestLines, seesRoomLines } from '../in_sight';
+import { allowAlert } from '../members/alert_rate_limit';
 import { isIgnored } from '../members/ignoring';
-import { mayMakeNoise } from '../members/insistence';
-import { nameInWords } from '../members/naming';
+import { nameWithRole } from '../members/name_with_role';
 import { known } from '../members/peers';
 import { notifications } from '../notifications';
 import { isOwnMember } from '../own_member';
+import { hasNewestLines, seesRoomLines } from '../visible_conversation';
 
 /**
  * One notification tells of all lines with the user's name that they have not seen, by the keys of the lines. Where the
@@ -52,11 +52,11 @@ export function applyMention({ key, nameId, nickname, text, messageId }: Said): 
   if (personalSettings.muteNameMentions || !isCalledIn(text)) return;
   if (isOwnMember(nameId, nickname) || isIgnored(nickname)) return;
   const person = known({ nameId, nickname });
-  const name = nameInWords(person);
+  const name = nameWithRole(person);
   void alertUser({
     sound: 'notice',
     isMuted: personalSettings.muteVoiceNoti,
-    isSilent: !mayMakeNoise('mention', person),
+    isSilent: !allowAlert('mention', person),
     notification: seesRoomLines()
       ? null
       : {

@@ -1,8 +1,8 @@
 import { tr } from '../../i18n/translations';
 import type { Media, Reply } from '../../model/lines';
 import { messageMediaAddress } from '../../remote/endpoints';
-import { escapeHtml } from '../../text/html_pieces';
-import { type Data, integerOf, mapOf, pickText, textOf } from '../../text/lenient';
+import { escapeHtml } from '../../text/html_tokenizer';
+import { integerOf, type JsonObject, mapOf, pickText, textOf } from '../../text/lenient_json';
 import { messageColor, messageMarkup, messageReply } from '../../text/message_markup';
 import { plainLine } from '../../text/plain_text';
 
@@ -24,7 +24,7 @@ const MEDIA_KINDS: readonly (readonly [name: string, kind: Media['kind']])[] = [
   ['Video', 'video'],
 ];
 
-function mediaKind(data: Data): Media['kind'] | undefined {
+function mediaKind(data: JsonObject): Media['kind'] | undefined {
   const kind = pickText(data, 'mediaKind', 'media_kind').toLowerCase().replaceAll('-', '_');
   const told = [kind, pickText(data, 'legacyType', 'legacy_type')];
   return MEDIA_KINDS.find(([name]) => told.includes(name))?.[1];
@@ -42,7 +42,7 @@ function writtenAddresses(text: string, told: Addresses): Addresses | null {
   return isAddress && !told.url ? { ...told, url: text.trim() } : null;
 }
 
-function readMedia(kind: Media['kind'], addresses: Addresses, extra: Data): Media {
+function readMedia(kind: Media['kind'], addresses: Addresses, extra: JsonObject): Media {
   return {
     kind,
     ...addresses,
@@ -53,7 +53,7 @@ function readMedia(kind: Media['kind'], addresses: Addresses, extra: Data): Medi
 }
 
 /** Reads a message; null when there is nothing in it. */
-export function readContent(data: Data): MessageContent | null {
+export function readContent(data: JsonObject): MessageContent | null {
   const text = typeof data.text === 'string' ? data.text : textOf(data.text);
   const url = pickText(data, 'mediaUrl', 'media_url');
   if (text.trim() === '' && url === '') return null;

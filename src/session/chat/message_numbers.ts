@@ -1,5 +1,5 @@
 import type { MessageNumber } from '../../model/lines';
-import { textOf } from '../../text/lenient';
+import { textOf } from '../../text/lenient_json';
 
 /** The number above 0 that the value is, else 0. */
 export function messageNumber(value: unknown): MessageNumber {

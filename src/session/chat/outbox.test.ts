@@ -2,8 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { en } from '../../i18n/en';
 import type { PrivateMessage } from '../../model/lines';
 import { model } from '../../model/model';
-import { say } from '../../ui/say';
-import { keptStay } from '../kept/kept_stay';
+import { announceToScreenReader } from '../../ui/screen_reader';
+import { persistedStay } from '../persistence/persisted_stay';
 import { openRoomScreen } from '../room_screen';
 import { TestRoom } from '../testing';
 import { conversations } from './conversations';
@@ -11,7 +11,7 @@ import { sendAgain, sendPrivateMessage, sendWaitingMessages } from './outbox';
 import { removePrivateLines } from './private_lines';
 import { peer, write } from './testing';
 
-vi.mock('../../ui/say');
+vi.mock('../../ui/screen_reader');
 
 let room: TestRoom;
 
@@ -57,7 +57,9 @@ test('that a message was given up is news where the user has something else befo
   send('two', peer('Omar', 9));
   await room.device.clock.advance(120_000);
   expect(isMarked()).toEqual([true, false]);
-  expect(say).toHaveBeenCalledExactlyOnceWith(`Sara\n${en.message_perhaps_not_sent}`);
+  expect(announceToScreenReader).toHaveBeenCalledExactlyOnceWith(
+    `Sara\n${en.message_perhaps_not_sent}`,
+  );
   conversations.open(peer('Sara', 8));
   conversations.read(model.room.openConversation!);
   expect(isMarked()).toEqual([false, false]);
@@ -126,12 +128,12 @@ test('what waited here is not sent once more when it went on, and ended, in anot
   await room.keepStay();
   send('waiting');
   await room.device.clock.advance(300);
-  room.device.copies.takeAll({ byForce: true });
+  room.device.instanceLocks.takeAll({ byForce: true });
   // There, the user leaves the room.
-  room.device.boxes.secretBox('stays').content.clear();
-  room.device.copies.elsewhere.clear();
+  room.device.storage.secretBox('stays').content.clear();
+  room.device.instanceLocks.elsewhere.clear();
   await room.device.clock.advance(5000);
-  await keptStay.begin(true);
+  await persistedStay.begin(true);
   await room.connect();
   sendWaitingMessages();
   await room.device.clock.advance(0);

@@ -6,29 +6,29 @@ import { isRegistered } from '../../model/people';
 import type { RoomState } from '../../model/room_state';
 import { sleep } from '../../platform/clock';
 import { platform } from '../../platform/platform';
-import { type Outcome, patience, refusedBy } from '../../remote/outcome';
+import { type Outcome, refusedBy, retryPolicy } from '../../remote/outcome';
 import { isTooFast, isUnready, type OwnWords } from '../../remote/refusal';
-import { welcome } from '../members/insistence';
-import { addressOf, bearerOf, toldOf } from '../members/peers';
-import { memory } from '../memory';
-import { Proofs } from '../proofs';
-import { removalWords } from '../removal_words';
+import { EventConfirmations } from '../event_confirmations';
+import { markAsKnown } from '../members/alert_rate_limit';
+import { addressOf, personOfPeer, waitForPeer } from '../members/peers';
+import { perOwner } from '../per_owner';
+import { removalText } from '../removal_text';
 import { ask } from '../requests';
 import { type RoomSession, reachableSession } from '../room_session';
 import {
   bindMessageId,
-  callAnew,
   isGivenUp,
   isUnheard,
   isUnsent,
   ownMessage,
+  resetForResend,
   showDelivery,
 } from './delivery';
-import { meet } from './guests';
+import { updatePeerId } from './guest_identity';
 import { messageNumber } from './message_numbers';
 
 /** In which conversations something is being sent: one message after the other, so that they arrive in their order. */
-const busy = memory<RoomState, Set<number>>(() => new Set());
+const busy = perOwner<RoomState, Set<number>>(() => new Set());
 
 /** How often the server may leave a message without an answer before the next ones go on. */
 const MOST_TRIES = 3;
@@ -41,7 +41,7 @@ const OWN: OwnWords = {
 };
 
 /** The server tells own messages back, by the client's id. */
-const echoes = new Proofs();
+const echoes = new EventConfirmations();
 
 let lastClientTime = 0;
 
@@ -56,20 +56,20 @@ export function sendPrivateMessage(message: OutgoingMessage): void {
   const peer = conversationOf(message);
   const peerNameId = peer && (addressOf(peer) || peer.peerNameId);
   room.outbox = [...room.outbox, { ...message, peerNameId }];
-  if (peer) welcome(bearerOf(peer));
+  if (peer) markAsKnown(personOfPeer(peer));
   void work(conversationIdOf(message), room);
 }
 
 /** The server has told an own message back; false when no line has that client id. */
 export function takeEcho(clientMsgId: string, messageId: MessageNumber): boolean {
   const isBound = bindMessageId(clientMsgId, messageId);
-  if (isBound) echoes.prove(clientMsgId, { id: messageId });
+  if (isBound) echoes.eventReceived(clientMsgId, { id: messageId });
   return isBound;
 }
 
 /** The message, if it goes out only when the user says so. */
 export function givenUp(clientMsgId: string): OutgoingMessage | undefined {
-  const isOffered = !removalWords() && isGivenUp(ownMessage(clientMsgId));
+  const isOffered = !removalText() && isGivenUp(ownMessage(clientMsgId));
   return isOffered ? model.room.outbox.find((one) => one.clientMsgId === clientMsgId) : undefined;
 }
 
@@ -80,7 +80,7 @@ export function sendAgain(clientMsgId: string): void {
   const { room } = model;
   room.outbox = room.outbox.filter((other) => other !== message);
   const next = isAwaited(message) ? clientMsgId : newClientMessageId();
-  callAnew(clientMsgId, next);
+  resetForResend(clientMsgId, next);
   sendPrivateMessage({ ...message, clientMsgId: next });
 }
 
@@ -96,7 +96,7 @@ export function sendWaitingMessages(): void {
  */
 export function followOtherPage(): void {
   reaction(
-    () => model.room.keptBy,
+    () => model.room.activePage,
     (keptBy, before) => {
       if (before !== 'another page' || keptBy !== 'nobody') return;
       for (const message of model.room.outbox.filter(isWaiting)) {
@@ -138,16 +138,19 @@ async function work(conversationId: number, room: RoomState): Promise<void> {
 async function send(message: OutgoingMessage, session: RoomSession): Promise<Outcome> {
   const peer = conversationOf(message);
   // Who is known to be away is told with the message: a wait would draw it first as under way.
-  if (peer && !session.knowsMembers) await toldOf(peer, session);
+  if (peer && !session.knowsMembers) await waitForPeer(peer, session);
   // Meanwhile the user may have taken the line away.
   if (!session.isCurrent || !isAwaited(message)) return { status: 'notConnected' };
   const toNameId = peer ? addressOf(peer) : 0;
   if (!peer || toNameId === 0) return refusedBy({ code: 'USER_NOT_FOUND' }, OWN);
-  meet(peer, toNameId);
+  updatePeerId(peer, toNameId);
   const isSame = isRegistered(toNameId) || toNameId === message.peerNameId;
   if (!isSame) return refusedBy({ code: 'PEER_REPLACED' }, OWN);
   const request = { ...message, toNameId };
-  return ask((transport) => echoes.orReply(message.clientMsgId, transport.dmSend(request)), OWN);
+  return ask(
+    (transport) => echoes.replyOrEvent(message.clientMsgId, transport.dmSend(request)),
+    OWN,
+  );
 }
 
 /** What is sent again by itself asks nobody to do so: who did would send it twice. */
@@ -163,11 +166,11 @@ function wordsWhileHeld({ code, reason }: { readonly code: string; readonly reas
 async function conclude(message: OutgoingMessage): Promise<boolean> {
   const { clientMsgId } = message;
   const pauses = [...PAUSES_MS];
-  const mayDo = patience();
+  const mayDo = retryPolicy();
   for (let tries = 0; ; ) {
     // Its echo has come in place of the answer, or the user has taken the line away.
     if (!isAwaited(message)) return true;
-    const removal = removalWords();
+    const removal = removalText();
     if (removal) {
       showDelivery(clientMsgId, { state: 'failed', reason: removal });
       return true;

@@ -2,11 +2,11 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { personalSettings } from '../../settings/personal_settings';
-import { visible } from '../../text/isolated';
+import { stripIsolateMarks } from '../../text/bidi';
 import { navigation, type RouteName } from '../../ui/navigation';
-import { say as sayAloud } from '../../ui/say';
+import { announceToScreenReader as sayAloud } from '../../ui/screen_reader';
+import { markAsKnown } from '../members/alert_rate_limit';
 import { toggleIgnored } from '../members/ignoring';
-import { welcome } from '../members/insistence';
 import { addressOf, hasLeft } from '../members/peers';
 import { openRoomScreen } from '../room_screen';
 import { addMember, TestRoom } from '../testing';
@@ -15,7 +15,7 @@ import { removePrivateLines } from './private_lines';
 import { pullPrivateMessages } from './private_messages';
 import { peer, write } from './testing';
 
-vi.mock('../../ui/say');
+vi.mock('../../ui/screen_reader');
 
 const SARA = { nameId: 8, nickname: 'Sara' };
 const SELF = { nameId: 5, nickname: 'Nour' };
@@ -96,7 +96,7 @@ test('what has waited is asked for again where the server is not ready yet', asy
 
 test('a message is acknowledged once it would outlast the page, and then makes no second line', async () => {
   await room.keepStay();
-  const device = room.device.boxes.secretBox('stays');
+  const device = room.device.storage.secretBox('stays');
   device.failure = new Error('no space');
   await room.receive('DM_MSG', FROM_SARA);
   expect(lines()).toHaveLength(1);
@@ -116,7 +116,7 @@ test('a message is acknowledged once it would outlast the page, and then makes n
 });
 
 test('where nothing can be kept, the server keeps a message until the user has seen it', async () => {
-  room.device.boxes.secretBox('stays').isKept = false;
+  room.device.storage.secretBox('stays').isKept = false;
   await room.receive('DM_MSG', FROM_SARA);
   await room.receive('DM_MSG', { ...FROM_SARA, id: 71, from: { nameId: 9, nickname: 'Omar' } });
   await room.receive('DM_PULL_OK', { messages: [FROM_SARA] });
@@ -213,7 +213,7 @@ test('guests go on in their conversations under other ids, and it is said that t
   expect(conversations.withMember(guest('Mona', 2).nameId)?.peerNickname).toBe('Mona');
 
   // A registered name is somebody else, and stays who they are. Whoever knows the guest is told.
-  welcome(guest('Mona', 2));
+  markAsKnown(guest('Mona', 2));
   await present({ nameId: 9, nickname: 'Mona' }, guest('Sami', 1));
   await room.device.clock.advance(100);
   expect(conversations.withMember(9)).toBeUndefined();
@@ -227,7 +227,7 @@ test('guests go on in their conversations under other ids, and it is said that t
 
 test('of too many strangers one silent notification tells, until the user has looked at each', async () => {
   const { notifications } = room.device;
-  const tray = () => notifications.tray.map(visible);
+  const tray = () => notifications.tray.map(stripIsolateMarks);
   const sounds = () => notifications.shown.filter(({ sound }) => sound).length;
   model.isAppInForeground = false;
   for (let number = 1; number <= 12; number++) await say(guest(`G${number}`, number), number, 'Hi');
@@ -407,7 +407,7 @@ test('who reads older lines of the conversation hears of a new one, and reads it
   conversations.open(peer('Sara', 8));
   await room.device.clock.advance(0);
   expect([read(), conversations.unreadCount()]).toEqual([[], 1]);
-  expect(model.room.soughtLine).toBe(lines().at(-1)?.key);
+  expect(model.room.scrollTarget).toBe(lines().at(-1)?.key);
   model.room.isReadingOlder = false;
   await room.device.clock.advance(0);
   expect([read(), conversations.unreadCount()]).toEqual([[70], 0]);

@@ -7,36 +7,39 @@ import { model } from '../../model/model';
 import { nameOrId } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
 import { personalSettings } from '../../settings/personal_settings';
-import { type Data, isMap, listOf, mapOf, textOf } from '../../text/lenient';
-import { say } from '../../ui/say';
+import { isMap, type JsonObject, listOf, mapOf, textOf } from '../../text/lenient_json';
+import { announceToScreenReader } from '../../ui/screen_reader';
 import { alertUser } from '../alerts';
-import { conversationInFront, conversationInSight } from '../in_sight';
-import { keptStay } from '../kept/kept_stay';
 import { type Person, personOf } from '../member_reader';
+import { allowAlert } from '../members/alert_rate_limit';
 import { isIgnored } from '../members/ignoring';
-import { mayMakeNoise } from '../members/insistence';
-import { nameInWords } from '../members/naming';
-import { bearerOf, doerOf, isSamePeer, keyOfPeer, memberOf, peerOf } from '../members/peers';
-import { memory } from '../memory';
+import { nameWithRole } from '../members/name_with_role';
+import { doerOf, isSamePeer, keyOfPeer, memberOf, peerOf, personOfPeer } from '../members/peers';
+import { perOwner } from '../per_owner';
+import { persistedStay } from '../persistence/persisted_stay';
 import { RecentKeys } from '../recent_keys';
-import { ask, tell, untilReady } from '../requests';
+import { ask, notifyServer, untilReady } from '../requests';
 import { isRoomScreenOpen } from '../room_screen';
 import type { MessageHandlers } from '../room_session';
-import { clearNews, newsOf } from './conversation_news';
-import { tellRead } from './conversation_reports';
+import { conversationAtNewest, conversationOnScreen } from '../visible_conversation';
+import {
+  clearConversationNotifications,
+  conversationNotification,
+} from './conversation_notifications';
 import { conversations } from './conversations';
 import { findDeleted, type MessageIdentity } from './deletion';
 import { markDelivered } from './delivery';
-import { writerOf } from './guests';
+import { writerOf } from './guest_identity';
 import { type MessageContent, previewOf, readContent } from './message_content';
 import { messageNumber } from './message_numbers';
 import { takeEcho } from './outbox';
 import { fingerprintOf, hasCome, removePrivateLines } from './private_lines';
 import { writerLook } from './public_messages';
+import { sendReadReceipt } from './read_receipts';
 
 const PULLED_AT_ONCE = 50;
 
-const announced = memory<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
+const announced = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
 
 /** A private message as the server tells it to this user. */
 interface IncomingMessage extends MessageContent {
@@ -59,7 +62,7 @@ interface IncomingMessage extends MessageContent {
  * Reads a message; null for one without content, without a peer, of the user to themselves, or for the one who
  * had the user's id before.
  */
-function readMessage(data: Data, isNew: boolean): IncomingMessage | null {
+function readMessage(data: JsonObject, isNew: boolean): IncomingMessage | null {
   const content = readContent(data);
   const [writer, to] = [personOf(data.from), personOf(data.to)];
   const isToUser = isUser(to);
@@ -105,7 +108,7 @@ function deliver(message: IncomingMessage): void {
     sender: isOwn ? model.ownNickname : from.nickname || peer.peerNickname,
     delivery: isOwn ? { state: 'sent' } : null,
   });
-  if (isToUser && isRead(peer)) void tellRead(peer);
+  if (isToUser && isRead(peer)) void sendReadReceipt(peer);
 }
 
 /** Tells the user of a message that they cannot see now, be it the first one that is unread or not. */
@@ -115,9 +118,9 @@ function announce(message: IncomingMessage, isFirst: boolean): void {
   const { messageId, from, look, peer } = message;
   const { peerNickname } = peer;
   if (isIgnored(peerNickname) || (isRoomScreenOpen() && isRead(peer))) return;
-  const isSilent = !mayMakeNoise('message', from);
+  const isSilent = !allowAlert('message', from);
   const notification = {
-    ...newsOf('dm', peer, isSilent),
+    ...conversationNotification('dm', peer, isSilent),
     body: previewOf(message) || tr('private_message'),
     data: {
       type: 'dm',
@@ -128,9 +131,10 @@ function announce(message: IncomingMessage, isFirst: boolean): void {
     },
   };
   // Others hear it through an open microphone: never what they write, and not their name with each message.
-  if (isFirst && !isSilent) say(`${nameInWords(bearerOf(peer))}\n${tr('private_message')}`);
+  if (isFirst && !isSilent)
+    announceToScreenReader(`${nameWithRole(personOfPeer(peer))}\n${tr('private_message')}`);
   // Who reads older lines of this conversation hears that there is a new one.
-  const isInFront = conversations.isWith(peer, conversationInFront());
+  const isInFront = conversations.isWith(peer, conversationOnScreen());
   void alertUser({
     sound: 'private',
     isMuted: personalSettings.mutePmNotifications,
@@ -141,11 +145,11 @@ function announce(message: IncomingMessage, isFirst: boolean): void {
 
 /** The one whose newest lines the user has in front of them. */
 function readConversation(): Conversation | undefined {
-  return conversationInSight() === null ? undefined : model.room.openConversation;
+  return conversationAtNewest() === null ? undefined : model.room.openConversation;
 }
 
 function isRead(peer: Peer): boolean {
-  return conversations.isWith(peer, conversationInSight());
+  return conversations.isWith(peer, conversationAtNewest());
 }
 
 /** The notifications of conversations go when nothing in them is news to the user. */
@@ -160,14 +164,14 @@ export function followReading(): void {
     () => model.ignoredNicknames,
     () => {
       for (const conversation of model.room.conversations.rows) {
-        if (isIgnored(conversation.peerNickname)) clearNews(conversation);
+        if (isIgnored(conversation.peerNickname)) clearConversationNotifications(conversation);
       }
     },
   );
 }
 
 /** Receives a message, a new one or one that has waited; its id when the server may forget it, else 0. */
-function receive(data: Data, isNew: boolean): MessageNumber {
+function receive(data: JsonObject, isNew: boolean): MessageNumber {
   const message = readMessage(data, isNew);
   if (!message) return 0;
   const { messageId, clientId, isOwn, isToUser, peer } = message;
@@ -188,8 +192,8 @@ function receive(data: Data, isNew: boolean): MessageNumber {
 async function acknowledge(ids: readonly MessageNumber[]): Promise<void> {
   const received = ids.filter((id) => id !== 0);
   if (received.length === 0) return;
-  if ((await keptStay.isWritten()) || received.length >= PULLED_AT_ONCE) {
-    void tell((transport) => transport.dmAck(received));
+  if ((await persistedStay.isWritten()) || received.length >= PULLED_AT_ONCE) {
+    void notifyServer((transport) => transport.dmAck(received));
   }
 }
 
@@ -204,7 +208,7 @@ export const privateMessageHandlers: MessageHandlers = {
     const isNews = count() > known;
     // What was read while the connection was away could not be told.
     const read = readConversation();
-    if (read && !isNews) void tellRead(read);
+    if (read && !isNews) void sendReadReceipt(read);
     await acknowledge(received);
     // They come a few at a time.
     if (isNews) await pullPrivateMessages();
@@ -231,7 +235,7 @@ export function removePrivateMessage(deleted: MessageIdentity): void {
   const isNewest = privateLines.rows.findLast(isBeside) === line;
   removePrivateLines((other) => other === line);
   const conversation = conversations.rows.find(({ id }) => id === line.conversationId);
-  if (isNewest && conversation) clearNews(conversation, ['dm']);
+  if (isNewest && conversation) clearConversationNotifications(conversation, ['dm']);
 }
 
 /** Asks for the messages that wait for the user. A screen that has just opened asks too. */

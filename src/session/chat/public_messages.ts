@@ -4,17 +4,17 @@ import type { Member } from '../../model/members';
 import { model } from '../../model/model';
 import { asNickname } from '../../model/nicknames';
 import type { Outcome } from '../../remote/outcome';
-import { type Data, integerOf, mapOf, pickText, textOf } from '../../text/lenient';
+import { integerOf, type JsonObject, mapOf, pickText, textOf } from '../../text/lenient_json';
 import { isOldProtocolText, messageWords } from '../../text/message_markup';
 import { plainLine, plainNick, plainTextWithSmiles } from '../../text/plain_text';
 import { readNamed, readNickname } from '../../text/read_nickname';
+import { EventConfirmations } from '../event_confirmations';
 import { actorOf, personOf, readMember } from '../member_reader';
 import { doerOf } from '../members/peers';
 import { appendPresenceLine } from '../members/presence_lines';
 import { announcedRank } from '../members/presence_lists';
-import { memory } from '../memory';
 import { isOwnMember } from '../own_member';
-import { Proofs } from '../proofs';
+import { perOwner } from '../per_owner';
 import { appendPublicLine } from '../public_lines';
 import { RecentKeys } from '../recent_keys';
 import { ask } from '../requests';
@@ -27,15 +27,15 @@ const SAME_ID_MS = 60_000;
 const SAME_TEXT_MS = 1400;
 const SAME_CLEARING_MS = 2500;
 
-const seen = memory<RoomSession, RecentKeys<string>>(() => new RecentKeys());
+const seen = perOwner<RoomSession, RecentKeys<string>>(() => new RecentKeys());
 
 /** The room reads the user's messages when the server tells everybody, by what they say. */
-const ownLines = new Proofs();
+const ownLines = new EventConfirmations();
 
 const keyOf = (text: string, mediaUrl = '') => JSON.stringify([text.trim(), mediaUrl.trim()]);
 
 /** How the writer of a message looks: as it says, else as the room's list does. */
-export function writerLook(from: Data, writer: Member | undefined): Look {
+export function writerLook(from: JsonObject, writer: Member | undefined): Look {
   return lookOf(writer ?? UNKNOWN_LOOK, readMember(from));
 }
 
@@ -51,7 +51,7 @@ const REPEATED_SENTENCES: readonly (readonly [RegExp, number])[] = [
 ];
 
 /** The server tells the room something in the form of a message. */
-function showNotice(data: Data): void {
+function showNotice(data: JsonObject): void {
   const text = plainTextWithSmiles(textOf(data.text));
   const named = actorOf(data);
   const target = readNickname(
@@ -81,7 +81,7 @@ function showNotice(data: Data): void {
   appendSystemLine(text, { actor: named, target, pauseMs });
 }
 
-function showMessage(data: Data, session: RoomSession): void {
+function showMessage(data: JsonObject, session: RoomSession): void {
   const from = mapOf(data.from);
   const nameId = integerOf(from.nameId);
   const { nickname, writtenName } = readNamed(from.nickname, nameId);
@@ -100,7 +100,7 @@ function showMessage(data: Data, session: RoomSession): void {
       );
   if (isRepeated) return;
   if (isOwnMember(nameId, nickname)) {
-    ownLines.prove(keyOf(textOf(data.text), pickText(data, 'mediaUrl', 'media_url')));
+    ownLines.eventReceived(keyOf(textOf(data.text), pickText(data, 'mediaUrl', 'media_url')));
   }
 
   const look = writerLook(from, doerOf({ nameId, nickname }));
@@ -148,7 +148,7 @@ export const chatHandlers: MessageHandlers = {
 interface NewChatMessage {
   readonly text: string;
   readonly roomNo: string;
-  readonly extra?: Data;
+  readonly extra?: JsonObject;
   readonly messageType?: string;
   readonly mediaKind?: string;
   readonly mediaUrl?: string;
@@ -160,11 +160,11 @@ export async function sendChat(message: NewChatMessage): Promise<Outcome> {
   const text = message.text.trim();
   if (text === '' && !message.mediaUrl?.trim()) return { status: 'done', reply: {} };
   return ask((transport) =>
-    ownLines.orReply(keyOf(text, message.mediaUrl), transport.chatSend({ ...message, text })),
+    ownLines.replyOrEvent(keyOf(text, message.mediaUrl), transport.chatSend({ ...message, text })),
   );
 }
 
 /** Resolves when the room reads a text after all that got no answer in time. */
-export async function saidLate(text: string): Promise<void> {
+export async function lateChatEcho(text: string): Promise<void> {
   await ownLines.late(keyOf(text));
 }

@@ -1,7 +1,7 @@
 import { model } from '../../model/model';
 import { deviceIdentity } from '../../remote/device_identity';
 import type { ClientIdentity } from '../../remote/transport';
-import { integerOrNull, textOf } from '../../text/lenient';
+import { integerOrNull, textOf } from '../../text/lenient_json';
 
 /** What the realtime server is told of this device and this app. */
 export function clientIdentity(): ClientIdentity {

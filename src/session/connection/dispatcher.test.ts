@@ -1,18 +1,18 @@
 import { expect, test } from 'vitest';
+import { INSIDE, type JoinState } from '../../model/join_state';
 import { model } from '../../model/model';
-import { INSIDE, type Standing } from '../../model/standing';
 import { TestRoom } from '../testing';
 
-test.each<Standing>([{ kind: 'leaving' }, { kind: 'out', reason: { why: 'kicked' } }])(
+test.each<JoinState>([{ kind: 'leaving' }, { kind: 'out', reason: { why: 'kicked' } }])(
   'what was on its way changes nothing for whoever is $kind',
-  async (standing) => {
+  async (joinState) => {
     const room = new TestRoom();
-    model.room.standing = INSIDE;
+    model.room.joinState = INSIDE;
     await room.connect();
-    model.room.standing = standing;
+    model.room.joinState = joinState;
     const own = { nameId: 5, nickname: 'Nour' };
     await room.receive('ROOM_STATE', { roomNo: '7', members: [own] });
     await room.receive('MIC_STATE', { holders: [own] });
-    expect(model.room).toMatchObject({ standing, isOnMic: false });
+    expect(model.room).toMatchObject({ joinState, isOnMic: false });
   },
 );

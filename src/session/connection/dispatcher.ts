@@ -1,7 +1,7 @@
 import { runInAction } from 'mobx';
 import { model } from '../../model/model';
 import type { Envelope } from '../../remote/envelope';
-import { refusalCode, refusalWords } from '../../remote/refusal';
+import { refusalCode, refusalText } from '../../remote/refusal';
 import { administrationHandlers } from '../administration/administration';
 import { callHandlers } from '../calls/calls';
 import { signalHandlers } from '../calls/signal_routing';
@@ -12,6 +12,7 @@ import { privateMessageHandlers } from '../chat/private_messages';
 import { chatHandlers } from '../chat/public_messages';
 import { gameHandlers } from '../games/games';
 import { invitationHandlers } from '../games/invitations';
+import { changeJoinState } from '../join_state_changes';
 import { giftHandlers } from '../members/gifts';
 import { memberEventHandlers } from '../members/member_events';
 import { moderationHandlers } from '../members/moderation';
@@ -21,30 +22,29 @@ import { typingHandlers } from '../members/typing';
 import { warningHandlers } from '../members/warnings';
 import { micStateHandlers } from '../mic/mic_state';
 import { ownAuthorityHandlers } from '../own_member';
-import { changeStanding } from '../own_standing';
 import { doorHandlers } from '../room/door';
 import { removalHandlers } from '../room/removal';
 import { roomSettingsHandlers } from '../room/room_settings';
 import { isForCurrentRoom } from '../room_filter';
 import type { MessageHandler, MessageHandlers, RoomSession } from '../room_session';
-import { placeHandlers } from './doubted_place';
+import { placeHandlers } from './membership_check';
 // They begin with the first message at the latest.
-import './reactions';
-import { isRepeated } from './repeated_events';
+import './model_observers';
+import { isDuplicateEvent } from './duplicate_events';
 import { roomHandlers } from './room_messages';
 
 /** Whoever made a request hears of its refusal. What ends the session itself was no request. */
 const applyRefusal: MessageHandler = (data) => {
   const code = refusalCode(data);
   if (code === 'SESSION_REPLACED') {
-    changeStanding({ type: 'kept out', reason: { why: 'elsewhere' } });
+    changeJoinState({ type: 'kept out', reason: { why: 'elsewhere' } });
   }
-  console.debug(`[Kestro V2 ERROR] code=${code} message=${refusalWords(data)}`);
+  console.debug(`[Kestro V2 ERROR] code=${code} message=${refusalText(data)}`);
 };
 
 /**
  * A new family of messages is a new file and a line here: others are not heard. Which ones are dropped when they
- * come again, and by what they are recognised, `repeated_events` says.
+ * come again, and by what they are recognised, `duplicate_events` says.
  */
 const FAMILIES: readonly MessageHandlers[] = [
   roomHandlers,
@@ -102,10 +102,10 @@ export function dispatch({ op, rid, data }: Envelope, session: RoomSession): voi
   if (!handlers || !session.isCurrent) return;
   // What was on its way when the user left or was removed must not bring them back, nor open their
   // mic; and a private message that nobody will read stays with the server.
-  const { standing, isRemoved } = model.room;
-  const isOutside = standing.kind === 'leaving' || isRemoved || !isForCurrentRoom(told);
+  const { joinState, isRemoved } = model.room;
+  const isOutside = joinState.kind === 'leaving' || isRemoved || !isForCurrentRoom(told);
   if (isOutside && !FOR_ANY_ROOM.has(op)) return;
-  if (isRepeated(op, told, session)) return;
+  if (isDuplicateEvent(op, told, session)) return;
   runInAction(() => {
     for (const handle of handlers) handle(told, session, rid !== null);
   });

@@ -2,8 +2,8 @@ import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { Envelope } from '../../remote/envelope';
 import { RequestTimeout, ServerRefusal } from '../../remote/failures';
-import { isUnready, type OwnWords, refusalCode, refusalWords } from '../../remote/refusal';
-import { doorWords } from '../room/at_door';
+import { isUnready, type OwnWords, refusalCode, refusalText } from '../../remote/refusal';
+import { doorText } from '../room/at_door';
 import { removalBy } from '../room/removal';
 
 const OWN: OwnWords['words'] = {
@@ -27,14 +27,14 @@ export function isLasting(code: string): boolean {
 }
 
 /** Who comes back need not do it themselves. */
-const isTriedAgain = () => model.room.standing.kind === 'cut off';
+const isTriedAgain = () => model.room.joinState.kind === 'cut off';
 
 /** Why the server let nobody in, in words for the user. */
-function refusalText(reply: Envelope): string {
+function joinRefusalText(reply: Envelope): string {
   const code = joinRefusalCode(reply);
-  const message = doorWords(reply.data ?? {});
+  const message = doorText(reply.data ?? {});
   if (message && TOLD_BY_ROOM.includes(code)) return message;
-  return refusalWords(
+  return refusalText(
     { code, message },
     { words: OWN, otherwise: isTriedAgain() ? 'room_servers_awaited' : 'room_entry_refused' },
   );
@@ -47,6 +47,6 @@ export function entryFailureText(failure: unknown): string {
       failure instanceof RequestTimeout ? 'room_entry_error_timeout' : 'room_entry_offline',
     );
   }
-  if (!isUnready(joinRefusalCode(failure.reply))) return refusalText(failure.reply);
+  if (!isUnready(joinRefusalCode(failure.reply))) return joinRefusalText(failure.reply);
   return tr(isTriedAgain() ? 'room_servers_awaited' : 'room_entry_error_generic');
 }

@@ -1,7 +1,7 @@
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { isRegistered } from '../../model/people';
-import { bounded } from '../../platform/bounded';
+import { tryWithTimeout } from '../../platform/try_with_timeout';
 import { controlPanel } from '../../remote/control_panel';
 import { ServerRefusal } from '../../remote/failures';
 import { issueNameToken } from '../../remote/name_token';
@@ -14,7 +14,7 @@ const LONGEST_QUESTION_MS = 5000;
 /** Asks the user's account to vouch for a name of theirs: with a token, or else it may say why not. */
 export async function proofOf(nameId: number): Promise<Outcome> {
   if (!isRegistered(nameId)) return { status: 'notConnected' };
-  const proof = await bounded(() => issueNameToken(nameId), LONGEST_QUESTION_MS);
+  const proof = await tryWithTimeout(() => issueNameToken(nameId), LONGEST_QUESTION_MS);
   return proof ?? { status: 'unanswered' };
 }
 
@@ -27,7 +27,7 @@ export function isProofMissing(failure: unknown): boolean {
 }
 
 /** Why there is none, in words for the user. */
-export async function missingProofWords(proof: Outcome): Promise<string> {
+export async function missingProofText(proof: Outcome): Promise<string> {
   // The user may have signed out since, as in another tab.
   if (!(await controlPanel.isAuthenticated())) return tr('account_session_ended');
   return proof.status === 'refused' ? proof.reason : tr('room_proof_awaited');

@@ -1,7 +1,5 @@
 import { reaction, when } from 'mobx';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { NO_TURN } from '../../model/mic';
-import { model } from '../../model/model';
 import {
   type CutOff,
   cutOff,
@@ -10,15 +8,17 @@ import {
   isElsewhere,
   type Reason,
   wasInside,
-} from '../../model/standing';
+} from '../../model/join_state';
+import { NO_TURN } from '../../model/mic';
+import { model } from '../../model/model';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
 import { usePlatform } from '../../platform/platform';
 import { sendPrivateMessage } from '../chat/outbox';
 import { peer, write } from '../chat/testing';
+import { changeJoinState } from '../join_state_changes';
 import { lostTurn } from '../mic/testing';
 import { notifications } from '../notifications';
-import { changeStanding } from '../own_standing';
-import { reasonWords } from '../removal_words';
+import { reasonText } from '../removal_text';
 import { roomTexts } from '../testing';
 import { RoomConnection } from './room_connection';
 import type { EntryAnswer, Refusal, RoomEngine } from './room_stay';
@@ -36,7 +36,7 @@ const DOOR = { kind: 'at the door', words: 'In a moment', isBack: false } as con
 /** What the server says; only the first two have the user somewhere. */
 const ANSWERS = {
   joined: () => INSIDE,
-  waiting: () => ({ ...DOOR, isBack: wasInside(model.room.standing) }),
+  waiting: () => ({ ...DOOR, isBack: wasInside(model.room.joinState) }),
   full: () => refused('passing', 'The room is full'),
   banned: () => refused('lasting', 'You are banned in this room'),
   unreachable: () => refused('unknown'),
@@ -67,7 +67,7 @@ class FakeEngine implements RoomEngine {
 
   placeIn() {
     if (!this.isConnected) return undefined;
-    return this.isInside ? INSIDE : doorOf(model.room.standing);
+    return this.isInside ? INSIDE : doorOf(model.room.joinState);
   }
 
   async enterRoom(): Promise<EntryAnswer> {
@@ -83,7 +83,7 @@ class FakeEngine implements RoomEngine {
     this.isConnected = true;
     this.isDead = false;
     this.isInside = answer.kind === 'inside';
-    model.room.standing = answer;
+    model.room.joinState = answer;
     return answer;
   }
 
@@ -119,7 +119,7 @@ class FakeEngine implements RoomEngine {
   /** The door opens. */
   letIn(): void {
     this.isInside = true;
-    model.room.standing = INSIDE;
+    model.room.joinState = INSIDE;
   }
 
   /** The connection breaks. */
@@ -152,19 +152,19 @@ beforeEach(() => {
 
 /** Where the user stands, in an outage with what becomes of it. */
 function stage(): string {
-  const { standing } = model.room;
-  if (isElsewhere(standing)) return 'elsewhere';
-  return standing.kind === 'cut off' ? standing.now : standing.kind;
+  const { joinState } = model.room;
+  if (isElsewhere(joinState)) return 'elsewhere';
+  return joinState.kind === 'cut off' ? joinState.now : joinState.kind;
 }
 
 /** What the user reads about it. */
 function words(): string {
-  const { standing } = model.room;
-  if ('words' in standing) return standing.words;
-  return 'reason' in standing && standing.reason ? reasonWords(standing.reason) : '';
+  const { joinState } = model.room;
+  if ('words' in joinState) return joinState.words;
+  return 'reason' in joinState && joinState.reason ? reasonText(joinState.reason) : '';
 }
 
-const attempts = () => (model.room.standing as Partial<CutOff>).attempts ?? 0;
+const attempts = () => (model.room.joinState as Partial<CutOff>).attempts ?? 0;
 
 afterEach(async () => {
   stopWatching();
@@ -181,7 +181,7 @@ async function enter(): Promise<void> {
 
 /** The server says so. */
 function sendOut(reason: Reason): void {
-  changeStanding({ type: 'kept out', reason });
+  changeJoinState({ type: 'kept out', reason });
 }
 
 function reconnectLines(): number {
@@ -315,7 +315,7 @@ test('Who is put out again and again while the connection stands comes back ever
   await enter();
   const secondsOutside = async () => {
     engine.isInside = false;
-    changeStanding({ type: 'connection lost', now: 'trying' });
+    changeJoinState({ type: 'connection lost', now: 'trying' });
     const start = device.clock.now();
     while (stage() !== 'inside') await device.clock.advance(100);
     return Math.floor((device.clock.now() - start) / 1000);
@@ -390,7 +390,7 @@ test('Whom the door holds on the way back knocks again where nobody answers', as
   engine.drop();
   await device.clock.advance(1000);
   engine.drop();
-  model.room.standing = cutOff(INSIDE);
+  model.room.joinState = cutOff(INSIDE);
   await device.clock.advance(5000);
   expect(stage()).toBe('at the door');
   expect(engine.entries).toBe(3);
@@ -492,7 +492,7 @@ test.each([
     'another window that took over the name',
     async () => {
       await enter();
-      device.copies.takeAll();
+      device.instanceLocks.takeAll();
     },
   ],
   [
@@ -529,7 +529,7 @@ test.each([
     'goes on after another page',
     async () => {
       await enter();
-      device.copies.takeAll();
+      device.instanceLocks.takeAll();
       await device.clock.advance(0);
       engine.server = 'unreachable';
       void connection.comeBack();
@@ -566,7 +566,7 @@ test('Who is banned reads so when the page has been loaded anew', async () => {
 
 test('A forgotten page says that the room is open elsewhere only as long as it is', async () => {
   await enter();
-  device.copies.takeAll();
+  device.instanceLocks.takeAll();
   await device.clock.advance(MINUTE);
   expect(words()).toMatch(/another tab or window/);
   // Unseen, it lets the phone sleep.
@@ -574,7 +574,7 @@ test('A forgotten page says that the room is open elsewhere only as long as it i
   await device.clock.advance(MINUTE);
   expect(device.clock.pending).toBe(0);
   model.isAppInForeground = true;
-  device.copies.elsewhere.clear();
+  device.instanceLocks.elsewhere.clear();
   await device.clock.advance(10_000);
   expect([stage(), words()]).toEqual(['elsewhere', '']);
   connection.retry();
@@ -583,7 +583,7 @@ test('A forgotten page says that the room is open elsewhere only as long as it i
 });
 
 test('A name is in one window at a time, and the user decides in which', async () => {
-  device.copies.elsewhere.add('room of nour');
+  device.instanceLocks.elsewhere.add('room of nour');
   await enter();
   expect([stage(), engine.entries]).toEqual(['elsewhere', 0]);
   expect(words()).toMatch(/another tab or window/);
@@ -591,18 +591,18 @@ test('A name is in one window at a time, and the user decides in which', async (
   await device.clock.advance(300);
   expect(stage()).toBe('inside');
 
-  device.copies.takeAll();
+  device.instanceLocks.takeAll();
   expect([stage(), engine.isConnected]).toEqual(['elsewhere', false]);
   void connection.comeBack();
   await device.clock.advance(300);
   expect(stages.slice(-3)).toEqual(['elsewhere', 'returning', 'inside']);
 
   // The user changes their mind, or loads the page anew, before it is back in the room.
-  device.copies.takeAll();
+  device.instanceLocks.takeAll();
   void connection.comeBack();
   await device.clock.advance(100);
-  expect((await device.boxes.openOwn('room')).keys).toEqual(['place']);
-  device.copies.takeAll();
+  expect((await device.storage.openOwn('room')).keys).toEqual(['place']);
+  device.instanceLocks.takeAll();
   await device.clock.advance(1000);
   expect([stage(), engine.isConnected]).toEqual(['elsewhere', false]);
   void connection.comeBack();
@@ -614,13 +614,13 @@ test('A name is in one window at a time, and the user decides in which', async (
   // Who goes on here later doesn't speak before they want to.
   expect(model.room.ownTurn).toBe(NO_TURN);
   expect(words()).toMatch(/another device/);
-  device.copies.takeAll({ byForce: true });
+  device.instanceLocks.takeAll({ byForce: true });
   expect(words()).toMatch(/another tab or window/);
   void connection.comeBack();
   await device.clock.advance(300);
   void connection.leave('for good');
   await device.clock.advance(100);
-  expect(device.copies.here.size).toBe(0);
+  expect(device.instanceLocks.here.size).toBe(0);
 });
 
 test.each([
@@ -638,25 +638,25 @@ test.each([
     },
     0,
   ],
-  ['another page has the stay', () => device.copies.takeAll(), 1],
+  ['another page has the stay', () => device.instanceLocks.takeAll(), 1],
   [
     'the phone has ended the page that had the stay',
     () => {
-      device.copies.takeAll();
-      device.copies.elsewhere.clear();
+      device.instanceLocks.takeAll();
+      device.instanceLocks.elsewhere.clear();
     },
     1,
   ],
 ])('Leaving when %s ends only what is lived here', async (_, lose, kept) => {
   await enter();
-  const { keys } = device.boxes.secretBox('stays');
+  const { keys } = device.storage.secretBox('stays');
   expect(keys).toHaveLength(1);
   await notifications.show({ tag: 'mention', title: 'Sara', body: 'Nour!', data: {} });
   lose();
   await device.clock.advance(100);
   void connection.leave('for good');
   await device.clock.advance(100);
-  expect(device.boxes.secretBox('stays').keys).toHaveLength(kept);
+  expect(device.storage.secretBox('stays').keys).toHaveLength(kept);
   expect(device.notifications.tray).toHaveLength(kept);
 });
 

@@ -1,20 +1,20 @@
+import { wasInside } from '../../model/join_state';
 import { model } from '../../model/model';
-import { wasInside } from '../../model/standing';
 import { personalSettings } from '../../settings/personal_settings';
 import { playSound } from '../../ui/sounds';
-import { hasNewestLines } from '../in_sight';
-import { keptStay } from '../kept/kept_stay';
+import { changeJoinState } from '../join_state_changes';
 import { useRoomVoice } from '../mic/room_voice';
-import { SessionVoice } from '../mic/voice';
+import { SessionVoice } from '../mic/session_voice';
 import { notifications } from '../notifications';
-import { changeStanding } from '../own_standing';
+import { persistedStay } from '../persistence/persisted_stay';
+import { hasNewestLines } from '../visible_conversation';
 import { roomEngine } from './room_engine';
 import { type RoomEngine, RoomStay } from './room_stay';
 
 /** What the user has in the room ends with the first, and waits for them after the second. */
 export type Leaving = 'for good' | 'for now';
 
-/** The way into the current room and out of it. Where the user stands with it, `model.room.standing` says. */
+/** The way into the current room and out of it. Where the user stands with it, `model.room.joinState` says. */
 export class RoomConnection {
   private stay: RoomStay | null = null;
 
@@ -34,14 +34,14 @@ export class RoomConnection {
 
   /** The user wants no more waiting, or to go on after whatever has kept them out. */
   retry(): void {
-    if (model.room.isOnWayIn) this.stay?.tryAgain();
+    if (model.room.isJoining) this.stay?.tryAgain();
     else void this.comeBack();
   }
 
   private async begin(type: 'entering' | 'coming back'): Promise<void> {
     this.stay?.end();
     if (this.stay) void this.engine.close();
-    changeStanding({ type });
+    changeJoinState({ type });
     this.stay = new RoomStay(this.engine);
     await this.stay.begin();
   }
@@ -54,20 +54,20 @@ export class RoomConnection {
   async leave(until: Leaving): Promise<void> {
     if (until === 'for good') {
       if (hasNewestLines()) void notifications.cancelAll();
-      void keptStay.forget();
+      void persistedStay.forget();
     }
     await this.end(() => model.resetRoom());
   }
 
   /** Gives up an entry: the user can enter the room again as chosen. */
   async cancelEntry(): Promise<void> {
-    await this.end(() => changeStanding({ type: 'gone' }));
+    await this.end(() => changeJoinState({ type: 'gone' }));
   }
 
   private async end(clear: () => void): Promise<void> {
     const { stay } = this;
-    const { isOnMic, standing } = model.room;
-    const isWaitedFor = wasInside(standing);
+    const { isOnMic, joinState } = model.room;
+    const isWaitedFor = wasInside(joinState);
     const told = stay?.sayGoodbye();
     if (isWaitedFor) await told;
     // Meanwhile the user may have entered again, and that is not what was to be left.

@@ -2,8 +2,8 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { en } from '../../i18n/en';
 import { tr } from '../../i18n/translations';
 import type { DirectoryRoom } from '../../model/directory';
+import { cutOff, INSIDE } from '../../model/join_state';
 import { model } from '../../model/model';
-import { cutOff, INSIDE } from '../../model/standing';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
 import { reply } from '../../platform/fake/network';
 import { usePlatform } from '../../platform/platform';
@@ -11,12 +11,12 @@ import { FakeRealtimeServer } from '../../remote/fake_realtime_server';
 import { serverConfig } from '../../remote/server_config';
 import { sessionRecord } from '../../remote/session_record';
 import { personalSettings } from '../../settings/personal_settings';
-import type { Data } from '../../text/lenient';
+import type { JsonObject } from '../../text/lenient_json';
 import { chooseStatus } from '../members/own_status';
 import { muteRoomSound } from '../mic/mic_mutes';
 import { useRoomVoice } from '../mic/room_voice';
 import { FakeVoice, lostTurn } from '../mic/testing';
-import { removalWords } from '../removal_words';
+import { removalText } from '../removal_text';
 import { currentSession, reachableSession } from '../room_session';
 import { roomTexts } from '../testing';
 import { roomEngine } from './room_engine';
@@ -49,7 +49,7 @@ beforeEach(() => {
 afterEach(() => roomEngine.close());
 
 const enter = () => roomEngine.enterRoom(0, 'Nour', '7');
-const standing = () => model.room.standing.kind;
+const standing = () => model.room.joinState.kind;
 const comeBack = () => roomEngine.returnToRoom(0, 'Nour', '7');
 const members = () => model.room.members.all.map(({ nickname }) => nickname);
 
@@ -115,7 +115,7 @@ test.each([
   expect(device.clock.pending).toBe(0);
 });
 
-test.each<[Refusal['obstacle'], readonly Data[]]>([
+test.each<[Refusal['obstacle'], readonly JsonObject[]]>([
   ['passing', ['ROOM_FULL', 'CONNECTION_REFUSED', 'BAN_CHECK_FAILED'].map((code) => ({ code }))],
   ['lasting', ['final_ban', 'DEVICE_BANNED', 'ROOM_ENTRY_REJECTED'].map((code) => ({ code }))],
   ['lasting', [{ error: 'BANNED' }, { code: 'FORBIDDEN', details: { code: 'BANNED' } }]],
@@ -133,7 +133,7 @@ test.each([
 ])('%s is no last word, and who was inside need not try again themselves', async (code, words) => {
   server.answers.ROOM_JOIN = () => ['ERR', { code }];
   expect(await after(0, enter())).toMatchObject({ words });
-  model.room.standing = cutOff(INSIDE);
+  model.room.joinState = cutOff(INSIDE);
   expect(await after(0, comeBack())).toMatchObject({ words: en.room_servers_awaited });
 });
 
@@ -189,14 +189,14 @@ test.each([
   const message = 'In a moment';
   server.answers.ROOM_JOIN = () => ['ROOM_GATE_WAIT', { roomNo: '7', message, approverCount }];
   await after(0, enter());
-  expect(model.room.standing).toMatchObject({ words });
+  expect(model.room.joinState).toMatchObject({ words });
 });
 
 test('a door that opens for who only came back to say goodbye lets nobody in', async () => {
   await after(0, enter());
   server.connection.fail();
   await device.clock.advance(0);
-  model.room.standing = { kind: 'leaving' };
+  model.room.joinState = { kind: 'leaving' };
   server.answers.ROOM_JOIN = () => ['ROOM_GATE_WAIT', { roomNo: '7' }];
   await after(0, comeBack());
   server.push('ROOM_STATE', ROOM_STATE);
@@ -463,7 +463,7 @@ test('a newer version on offer keeps nobody from coming back', async () => {
   server.connection.fail();
   server.answers.AUTH = () => ['AUTH_OK', { update: { available: true, stableBuild: 9 } }];
   await device.clock.advance(0);
-  model.room.standing = cutOff(INSIDE);
+  model.room.joinState = cutOff(INSIDE);
   expect(await after(0, comeBack())).toBe(INSIDE);
 });
 
@@ -540,12 +540,12 @@ test('a ban that falls while the connection is away is a removal too', async () 
   expect(await after(0, comeBack())).toMatchObject({ obstacle: 'lasting' });
   expect(standing()).toBe('out');
   expect(roomTexts()).toEqual(['You were banned from the room']);
-  expect(removalWords()).toBe('You are banned in this room');
+  expect(removalText()).toBe('You are banned in this room');
 });
 
 describe('Whom the server may have forgotten', () => {
-  const refuse = (): ['ERR', Data] => ['ERR', { code: 'NOT_IN_ROOM' }];
-  const list = (): ['PRESENCE_STATE', Data] => ['PRESENCE_STATE', ROOM_STATE];
+  const refuse = (): ['ERR', JsonObject] => ['ERR', { code: 'NOT_IN_ROOM' }];
+  const list = (): ['PRESENCE_STATE', JsonObject] => ['PRESENCE_STATE', ROOM_STATE];
   const withoutThem = { roomNo: '7', members: [SARA] };
   const asked = () => server.dataOf('PRESENCE_GET').length;
 
@@ -554,7 +554,7 @@ describe('Whom the server may have forgotten', () => {
     await after(5000, enter());
   });
 
-  test.each<[string, string, Data]>([
+  test.each<[string, string, JsonObject]>([
     ['a refusal', 'ERR', { code: 'NOT_IN_ROOM' }],
     ['a refusal that bears the name of its request', 'CHAT_SEND_ERR', { code: 'NOT_IN_ROOM' }],
     ['a list without them', 'PRESENCE_STATE', withoutThem],
@@ -591,7 +591,7 @@ describe('Whom the server may have forgotten', () => {
   });
 
   test('at the door nobody is asked, nor whoever knocks thrown back', async () => {
-    model.room.standing = { kind: 'at the door', words: '', isBack: true };
+    model.room.joinState = { kind: 'at the door', words: '', isBack: true };
     const before = asked();
     server.answers.PRESENCE_GET = refuse;
     server.push(...refuse());

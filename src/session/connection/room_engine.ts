@@ -1,7 +1,7 @@
 import { tr } from '../../i18n/translations';
+import { type AtDoor, doorOf, INSIDE, type Inside, wasInside } from '../../model/join_state';
 import { model } from '../../model/model';
 import { isRegistered } from '../../model/people';
-import { type AtDoor, doorOf, INSIDE, type Inside, wasInside } from '../../model/standing';
 import { sleep } from '../../platform/clock';
 import { NetworkFailure } from '../../platform/network';
 import { platform } from '../../platform/platform';
@@ -11,24 +11,24 @@ import { refusalCode } from '../../remote/refusal';
 import { serverConfig } from '../../remote/server_config';
 import { Transport } from '../../remote/transport';
 import { withLatinDigits } from '../../text/digits';
-import { isMap, textOf } from '../../text/lenient';
+import { isMap, textOf } from '../../text/lenient_json';
 import { sendWaitingMessages } from '../chat/outbox';
 import { pullPrivateMessages } from '../chat/private_messages';
+import { PROOF } from '../event_confirmations';
 import { forgetMarks } from '../members/member_list';
 import { forgetMicReports } from '../mic/mic_state';
 import { roomVoice } from '../mic/room_voice';
 import { listsUser } from '../own_member';
 import { resendOwnState } from '../own_state';
 import { refreshPresence, schedulePresenceRefresh } from '../presence';
-import { PROOF } from '../proofs';
 import { holdAtDoor } from '../room/at_door';
 import { removalBy, removalByName, removeOwnMember } from '../room/removal';
 import { connectedSession, currentSession, RoomSession, replaceSession } from '../room_session';
-import { confirmJoin, entries } from './arrival';
 import { clientIdentity } from './client_identity';
 import { dispatch } from './dispatcher';
+import { confirmJoin, entries } from './join_confirmation';
 import { entryFailureText, isLasting, joinRefusalCode } from './join_refusals';
-import { isProofMissing, missingProofWords, proofOf } from './name_proof';
+import { isProofMissing, missingProofText, proofOf } from './name_proof';
 import type { EntryAnswer, Refusal } from './room_stay';
 import { showAvailableUpdate, showRequiredUpdate } from './update_prompts';
 
@@ -54,11 +54,11 @@ function attach(transport: Transport): RoomSession {
     onMessage: (envelope) => dispatch(envelope, session),
     onLost: () => {
       const removal = removalByName(session);
-      if (removal && model.room.standing.kind === 'inside') removeOwnMember(removal, session);
+      if (removal && model.room.joinState.kind === 'inside') removeOwnMember(removal, session);
       roomEngine.onConnectionLost?.();
     },
   });
-  session.scope.own(stopListening);
+  session.scope.addCleanup(stopListening);
   return session;
 }
 
@@ -73,7 +73,7 @@ async function endSession(): Promise<void> {
 async function askToEnter(session: RoomSession, roomNo: string): Promise<Envelope> {
   const { namePassword, room } = model;
   const askWith = (password: string) =>
-    entries.orReply(
+    entries.replyOrEvent(
       roomNo,
       session.transport.roomJoin({ roomNo, namePassword, roomPassword: password }),
     );
@@ -147,7 +147,7 @@ function refusalBy(failure: unknown, words: string): Refusal {
 
 /** Who was removed while the connection was away hears of it like anybody else. */
 function hearRemoval(failure: unknown, words: string, session: RoomSession): void {
-  if (!(failure instanceof ServerRefusal) || !wasInside(model.room.standing)) return;
+  if (!(failure instanceof ServerRefusal) || !wasInside(model.room.joinState)) return;
   const removal = removalBy(joinRefusalCode(failure.reply));
   if (removal) removeOwnMember(removal, session, words);
 }
@@ -167,7 +167,7 @@ export const roomEngine = {
   /** Where the open connection has the user, undefined when it is gone or they are outside. */
   placeIn(roomNumber: string): Inside | AtDoor | undefined {
     if (isInRoom(roomNumber.trim())) return INSIDE;
-    return connectedSession() ? doorOf(model.room.standing) : undefined;
+    return connectedSession() ? doorOf(model.room.joinState) : undefined;
   },
 
   /** Until the connection has shown that it is still there, nobody is asked for anything over it. */
@@ -218,14 +218,12 @@ export const roomEngine = {
       if (isMap(update) && update.available === true) {
         const decided = showAvailableUpdate(update);
         // Who comes back to a room doesn't stay outside until they look at the phone.
-        if (model.room.standing.kind !== 'cut off') await decided;
+        if (model.room.joinState.kind !== 'cut off') await decided;
       }
       const answer = await enter(session, visitor.roomNumber);
       return isNewest() ? answer : OVERTAKEN;
     } catch (error) {
-      const words = isProofMissing(error)
-        ? await missingProofWords(proof)
-        : entryFailureText(error);
+      const words = isProofMissing(error) ? await missingProofText(proof) : entryFailureText(error);
       if (!isNewest()) return OVERTAKEN;
       console.debug(`[Kestro V2] tryConnectCurrentRoom failed: ${describeError(error)}`);
       if (session?.isCurrent) {

@@ -1,4 +1,4 @@
-import { type Data, isMap, textOf } from '../../text/lenient';
+import { isMap, type JsonObject, textOf } from '../../text/lenient_json';
 import { applyPresence, applyPresenceList, isLastAgain } from '../members/presence_lists';
 import { applyMicReport, sortByMicPlace } from '../mic/mic_state';
 import { applyOwnAuthorityOf, listsUser } from '../own_member';
@@ -7,12 +7,12 @@ import { applyRoomSettings } from '../room/room_settings';
 import { roomNumberOf } from '../room_filter';
 import type { MessageHandlers, RoomSession } from '../room_session';
 import { appendWelcome } from '../system_lines';
-import { confirmJoin, entries } from './arrival';
+import { confirmJoin, entries } from './join_confirmation';
 
 const SAME_STATE_MS = 4500;
 
 /** The room as a whole: the answer to an entry, and whenever the server finds it useful. */
-function applyRoomState(data: Data, session: RoomSession): void {
+function applyRoomState(data: JsonObject, session: RoomSession): void {
   confirmJoin(session, roomNumberOf(data));
   if (isLastAgain(data, 'stateHash', SAME_STATE_MS, session)) return;
   applyOwnAuthorityOf(data);
@@ -28,12 +28,12 @@ function applyRoomState(data: Data, session: RoomSession): void {
 
 export const roomHandlers: MessageHandlers = {
   ROOM_STATE(data, session) {
-    entries.prove(roomNumberOf(data));
+    entries.eventReceived(roomNumberOf(data));
     applyRoomState(data, session);
   },
 
   PRESENCE_STATE(data) {
-    if (listsUser(data)) entries.prove(roomNumberOf(data));
+    if (listsUser(data)) entries.eventReceived(roomNumberOf(data));
   },
 
   ROOM_SYNC(data, session) {

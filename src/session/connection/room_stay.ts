@@ -1,25 +1,25 @@
 import { autorun, reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
-import { model } from '../../model/model';
 import {
   type AtDoor,
   type CutOff,
   type Inside,
   isRemoval,
+  type JoinState,
   type Reason,
-  type Standing,
   wasInside,
-} from '../../model/standing';
+} from '../../model/join_state';
+import { model } from '../../model/model';
 import { sleep, type Timer, timeSince } from '../../platform/clock';
 import type { ConnectivityReading } from '../../platform/connectivity';
 import { platform } from '../../platform/platform';
 import { sendWaitingMessages } from '../chat/outbox';
-import { keptStay } from '../kept/kept_stay';
-import { changeStanding } from '../own_standing';
+import { changeJoinState } from '../join_state_changes';
+import { persistedStay } from '../persistence/persisted_stay';
 import { Scope } from '../scope';
 import { appendReconnectNotice } from '../system_lines';
-import { keptPlace } from './kept_place';
-import { displayRoom } from './room_display';
+import { showOnLockScreen } from './lock_screen_display';
+import { persistedPlace } from './persisted_place';
 
 export const MAX_RECONNECT_ATTEMPTS = 200;
 
@@ -91,7 +91,7 @@ export interface RoomEngine {
  *     entering ─┬─> at the door ──> inside <──> cut off
  *               └──────────────────────^
  *
- * Whoever learns something of it says so to `changeStanding`: the server's messages, another page, or the
+ * Whoever learns something of it says so to `changeJoinState`: the server's messages, another page, or the
  * stay itself, which follows what comes of it. An entry that fails leads outside; a stay that is over, out.
  */
 export class RoomStay {
@@ -114,15 +114,15 @@ export class RoomStay {
 
   constructor(private readonly engine: RoomEngine) {
     const { room, scope } = this;
-    scope.own(
+    scope.addCleanup(
       reaction(
-        () => room.standing,
-        (standing, before) => this.applyStanding(standing, before),
+        () => room.joinState,
+        (joinState, before) => this.applyJoinState(joinState, before),
       ),
     );
     // A reload leads back here, be it to the room or to its door.
-    scope.own(autorun(() => void (room.isStaying && keptPlace.keep())));
-    scope.own(() => void keptPlace.forget());
+    scope.addCleanup(autorun(() => void (room.isStaying && persistedPlace.keep())));
+    scope.addCleanup(() => void persistedPlace.forget());
   }
 
   /** Ends everything that the stay would still do by itself. */
@@ -136,13 +136,13 @@ export class RoomStay {
    */
   async begin(): Promise<void> {
     const { room, scope, engine } = this;
-    const isBack = room.standing.kind === 'cut off';
+    const isBack = room.joinState.kind === 'cut off';
     if (!room.number.trim() || !model.ownNickname.trim()) {
       return this.keepOut({ why: 'refused', words: tr('room_name_or_number_empty') });
     }
-    await keptStay.begin(isBack);
+    await persistedStay.begin(isBack);
     if (scope.ended) return;
-    if (!room.isKeptHere) return this.keepOut({ why: 'elsewhere' });
+    if (!room.isActivePage) return this.keepOut({ why: 'elsewhere' });
     await this.attempt(isBack ? this.tryToReturn() : engine.enterRoom(...identity()));
   }
 
@@ -153,10 +153,11 @@ export class RoomStay {
   sayGoodbye(): Promise<void> {
     this.end();
     const { room } = this;
-    const { standing } = room;
-    changeStanding({ type: 'leaving' }, room);
+    const { joinState } = room;
+    changeJoinState({ type: 'leaving' }, room);
     // Where they leave for now, all that they have is there when they come again.
-    const done = async () => void (await Promise.all([this.leave(standing), keptStay.isWritten()]));
+    const done = async () =>
+      void (await Promise.all([this.leave(joinState), persistedStay.isWritten()]));
     this.goodbye ??= Promise.race([done(), sleep(platform.clock, LONGEST_GOODBYE_MS)]);
     return this.goodbye;
   }
@@ -164,7 +165,7 @@ export class RoomStay {
   /** The connection or the network under it is gone. */
   lose(): void {
     const now = this.route === '' ? 'without a network' : 'trying';
-    if (!this.scope.ended) changeStanding({ type: 'connection lost', now }, this.room);
+    if (!this.scope.ended) changeJoinState({ type: 'connection lost', now }, this.room);
   }
 
   /** Tries to get back at once; after the last attempt it begins anew. */
@@ -179,18 +180,18 @@ export class RoomStay {
   /** Brings the members up to date; several calls in a row ask once, unless forced. */
   async syncPresence(force: boolean): Promise<void> {
     const isEarly = timeSince(platform.clock, this.lastSyncAt) < SHORTEST_SYNC_GAP_MS;
-    if (this.room.standing.kind !== 'inside' || (isEarly && !force)) return;
+    if (this.room.joinState.kind !== 'inside' || (isEarly && !force)) return;
     this.lastSyncAt = platform.clock.now();
     const reason = force ? 'forced_sync' : 'soft_sync';
     await this.engine.refreshPresence(reason, this.room.number.trim());
   }
 
   /** What follows from where the user stands, whoever has said so. */
-  private applyStanding(standing: Standing, before: Standing): void {
+  private applyJoinState(joinState: JoinState, before: JoinState): void {
     // So that what somebody reports from a bad network can be followed.
-    if (standing.kind !== before.kind) console.info(`[Room] ${standing.kind}`);
-    if (this.room.isStaying && wasInside(standing)) this.watch();
-    switch (standing.kind) {
+    if (joinState.kind !== before.kind) console.info(`[Room] ${joinState.kind}`);
+    if (this.room.isStaying && wasInside(joinState)) this.watch();
+    switch (joinState.kind) {
       case 'entering':
       case 'at the door':
       case 'leaving':
@@ -203,22 +204,22 @@ export class RoomStay {
         break;
       case 'outside':
       case 'out':
-        if (standing.reason) this.conclude(standing.reason);
+        if (joinState.reason) this.conclude(joinState.reason);
         break;
       default:
-        standing satisfies never;
+        joinState satisfies never;
     }
   }
 
   private keepOut(reason: Reason): void {
-    changeStanding({ type: 'kept out', reason }, this.room);
+    changeJoinState({ type: 'kept out', reason }, this.room);
   }
 
   private conclude(reason: Reason): void {
     this.end();
     if (isRemoval(reason)) {
       // The connection stays, over which they take leave of whoever they talked to.
-      void keptStay.forget();
+      void persistedStay.forget();
       return;
     }
     void this.engine.close();
@@ -226,7 +227,7 @@ export class RoomStay {
   }
 
   /** They are inside, for the first time or again. */
-  private goOn(before: Standing): void {
+  private goOn(before: JoinState): void {
     this.attempts = 0;
     this.countedAt = Number.NEGATIVE_INFINITY;
     this.insideSince = platform.clock.now();
@@ -250,12 +251,12 @@ export class RoomStay {
     return pause;
   }
 
-  private async leave(standing: Standing): Promise<void> {
+  private async leave(joinState: JoinState): Promise<void> {
     const { engine, room } = this;
     const roomNumber = room.number.trim();
     // What ends with the stay, such as a call, says so first: from outside the room nobody would hear it.
-    if (wasInside(standing)) await Promise.resolve();
-    const canReturn = standing.kind === 'cut off' && wasInside(standing) && this.route !== '';
+    if (wasInside(joinState)) await Promise.resolve();
+    const canReturn = joinState.kind === 'cut off' && wasInside(joinState) && this.route !== '';
     if (canReturn && !this.hasGivenUp) {
       const answer = await engine.returnToRoom(...identity());
       if (answer.kind === 'refused') return;
@@ -267,9 +268,9 @@ export class RoomStay {
     if (this.isWatched) return;
     this.isWatched = true;
     const { scope, engine } = this;
-    scope.own(displayRoom());
-    scope.own(platform.connectivity.onChange((reading) => this.useNetwork(reading)));
-    scope.own(
+    scope.addCleanup(showOnLockScreen());
+    scope.addCleanup(platform.connectivity.onChange((reading) => this.useNetwork(reading)));
+    scope.addCleanup(
       reaction(
         () => model.isAppInForeground,
         (visible) => void (visible && this.tryAtOnce()),
@@ -303,14 +304,14 @@ export class RoomStay {
     if (scope.ended) return;
     const place = engine.placeIn(room.number);
     if (!isAlive) this.lose();
-    else if (room.standing.kind === 'inside') void this.catchUp();
-    else if (room.standing.kind === 'cut off' && place && !this.isTrying) {
-      changeStanding({ type: 'placed', place }, room);
+    else if (room.joinState.kind === 'inside') void this.catchUp();
+    else if (room.joinState.kind === 'cut off' && place && !this.isTrying) {
+      changeJoinState({ type: 'placed', place }, room);
     }
   }
 
   private async reconnect(): Promise<void> {
-    if (this.scope.ended || this.room.standing.kind !== 'cut off' || this.hasGivenUp) return;
+    if (this.scope.ended || this.room.joinState.kind !== 'cut off' || this.hasGivenUp) return;
     this.outdated = this.isTrying;
     if (this.isTrying) return;
     this.retry?.cancel();
@@ -343,14 +344,14 @@ export class RoomStay {
   /** Says how it stands with the way back. What the server has said holds until it says something else. */
   private tell(words?: string): void {
     const { room, route, isTrying, attempts } = this;
-    const { standing } = room;
-    if (standing.kind !== 'cut off') return;
+    const { joinState } = room;
+    if (joinState.kind !== 'cut off') return;
     let now: CutOff['now'] = isTrying ? 'trying' : 'waiting';
     if (this.hasGivenUp) now = 'given up';
     else if (route === '') now = 'without a network';
     else if (isTrying && attempts === 0) now = 'returning';
-    const news = { now, attempts, words: words ?? standing.words };
-    changeStanding({ type: 'on the way back', ...news }, room);
+    const news = { now, attempts, words: words ?? joinState.words };
+    changeJoinState({ type: 'on the way back', ...news }, room);
   }
 
   private async attempt(entry: Promise<EntryAnswer>): Promise<void> {
@@ -375,11 +376,11 @@ export class RoomStay {
   private use(answer: EntryAnswer): void {
     const { room } = this;
     if (answer.kind !== 'refused') {
-      changeStanding({ type: 'placed', place: answer }, room);
+      changeJoinState({ type: 'placed', place: answer }, room);
       return;
     }
     const { obstacle, words, needsNamePassword } = answer;
-    if (room.standing.kind !== 'cut off' || obstacle === 'lasting') {
+    if (room.joinState.kind !== 'cut off' || obstacle === 'lasting') {
       this.keepOut({ why: 'refused', words, needsNamePassword });
       return;
     }

@@ -65,9 +65,9 @@ test('who has answered is not asked again by a reload', async () => {
   void prompts.showAvailableUpdate(OFFER);
   shown[0]?.press(0);
   await device.clock.advance(0);
-  await (await import('./kept_place')).keptPlace.keep();
+  await (await import('./persisted_place')).persistedPlace.keep();
   await startPage();
-  await (await import('./kept_place')).keptPlace.restore();
+  await (await import('./persisted_place')).persistedPlace.restore();
   await prompts.showAvailableUpdate(OFFER);
   expect(shown).toHaveLength(1);
 });
@@ -83,13 +83,13 @@ test.each([
   'of %j the link %j opens, and without one the app starts anew, once they are inside',
   async (links, opened) => {
     const { room } = (await import('../../model/model')).model;
-    await (await import('../kept/kept_stay')).keptStay.begin();
+    await (await import('../persistence/persisted_stay')).persistedStay.begin();
     void prompts.showAvailableUpdate({ ...OFFER, ...links });
     shown[0]?.press(1);
     await device.clock.advance(0);
     expect(device.phone.links).toEqual(opened ? [opened] : []);
     expect(restartApp).not.toHaveBeenCalled();
-    room.standing = { kind: 'inside' };
+    room.joinState = { kind: 'inside' };
     await device.clock.advance(0);
     expect(restartApp).toHaveBeenCalledTimes(opened ? 0 : 1);
   },
@@ -97,8 +97,8 @@ test.each([
 
 test('an update waits for the next start if the user keeps what they have typed', async () => {
   const { room } = (await import('../../model/model')).model;
-  await (await import('../kept/kept_stay')).keptStay.begin();
-  room.standing = { kind: 'inside' };
+  await (await import('../persistence/persisted_stay')).persistedStay.begin();
+  room.joinState = { kind: 'inside' };
   mayCloseAll.mockResolvedValue(false);
   void prompts.showAvailableUpdate(OFFER);
   shown[0]?.press(1);
@@ -109,29 +109,29 @@ test('an update waits for the next start if the user keeps what they have typed'
 
 test('nobody who was removed while the question was open gets back in by the update', async () => {
   const { room } = (await import('../../model/model')).model;
-  const { keptPlace } = await import('./kept_place');
-  await (await import('../kept/kept_stay')).keptStay.begin();
-  room.standing = { kind: 'inside' };
+  const { persistedPlace } = await import('./persisted_place');
+  await (await import('../persistence/persisted_stay')).persistedStay.begin();
+  room.joinState = { kind: 'inside' };
   mayCloseAll.mockImplementation(async () => {
-    room.standing = { kind: 'out', reason: { why: 'kicked' } };
+    room.joinState = { kind: 'out', reason: { why: 'kicked' } };
     return true;
   });
   void prompts.showAvailableUpdate(OFFER);
   shown[0]?.press(1);
   await device.clock.advance(0);
   expect(restartApp).not.toHaveBeenCalled();
-  expect(await keptPlace.restore()).toBe(false);
+  expect(await persistedPlace.restore()).toBe(false);
 });
 
 test('a first entry updates without asking about the submitted login form', async () => {
   const { room } = (await import('../../model/model')).model;
-  await (await import('../kept/kept_stay')).keptStay.begin();
+  await (await import('../persistence/persisted_stay')).persistedStay.begin();
   mayCloseAll.mockResolvedValue(false);
-  room.standing = { kind: 'entering' };
+  room.joinState = { kind: 'entering' };
   void prompts.showAvailableUpdate(OFFER);
   shown[0]?.press(1);
   await device.clock.advance(0);
-  room.standing = { kind: 'inside' };
+  room.joinState = { kind: 'inside' };
   await device.clock.advance(0);
   expect(restartApp).toHaveBeenCalledOnce();
 });

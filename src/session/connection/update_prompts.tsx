@@ -2,14 +2,14 @@ import { when } from 'mobx';
 import { tr, withColon } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
-import { type Data, pickText, textOf } from '../../text/lenient';
+import { type JsonObject, pickText, textOf } from '../../text/lenient_json';
 import { restartApp } from '../../ui/back';
 import { showDialog } from '../../ui/dialogs';
 import { NoticeCard } from '../../ui/notice_card';
 import { mayCloseAll } from '../../ui/unsaved';
 import { WrittenText } from '../../ui/written_text';
-import { keptStay } from '../kept/kept_stay';
-import { keptPlace } from './kept_place';
+import { persistedStay } from '../persistence/persisted_stay';
+import { persistedPlace } from './persisted_place';
 
 /** Those that a browser opens; it knows no app stores by their own kinds of address. */
 const LINK_PROTOCOLS = ['https:', 'http:'];
@@ -18,14 +18,14 @@ const LINK_PROTOCOLS = ['https:', 'http:'];
 let isPrompting = false;
 
 /** The first of the keys that holds a link which can be opened here, "" without one. */
-function linkOf(data: Data, ...keys: readonly string[]): string {
+function linkOf(data: JsonObject, ...keys: readonly string[]): string {
   const isOpenable = (link: string) =>
     URL.canParse(link) && LINK_PROTOCOLS.includes(new URL(link).protocol);
   return keys.map((key) => textOf(data[key])).find(isOpenable) ?? '';
 }
 
 /** The versions as lines under their labels; the development version only where it differs. */
-function versionLines(data: Data, stableLabel: string, developmentLabel: string): string[] {
+function versionLines(data: JsonObject, stableLabel: string, developmentLabel: string): string[] {
   const stable = pickText(data, 'stableVersion', 'stableBuild');
   const development = pickText(data, 'devVersion', 'devBuild');
   return [
@@ -46,7 +46,7 @@ async function prompt<Answer>(show: () => Promise<Answer>): Promise<Answer> {
 }
 
 /** Offers a newer version. Resolves when the user has decided; at once when nothing is shown. */
-export async function showAvailableUpdate(offer: Data): Promise<void> {
+export async function showAvailableUpdate(offer: JsonObject): Promise<void> {
   const builds = ['currentBuild', 'stableBuild', 'devBuild'].map((key) => textOf(offer[key]));
   const signature = builds.join('|');
   // Offered again only when it has changed: who has said no is not asked at every connection.
@@ -100,12 +100,12 @@ async function restartInRoom(): Promise<void> {
   if (!isFirstEntry && !(await mayCloseAll())) return;
   // The user may have been removed from the room while the question was open.
   if (!model.room.isStaying) return;
-  await keptPlace.keep();
-  if (await keptStay.isWritten()) await restartApp();
+  await persistedPlace.keep();
+  if (await persistedStay.isWritten()) await restartApp();
 }
 
 /** Tells that this version may not enter any more. The user cannot close the notice. */
-export async function showRequiredUpdate(failure: Data): Promise<void> {
+export async function showRequiredUpdate(failure: JsonObject): Promise<void> {
   if (isPrompting) return;
   const title = tr('update_required_title');
   const text = [

@@ -1,9 +1,9 @@
 import { model } from '../../model/model';
 import type { Outcome } from '../../remote/outcome';
 import type { OwnWords } from '../../remote/refusal';
-import { type Data, isMap, textOf } from '../../text/lenient';
+import { isMap, type JsonObject, textOf } from '../../text/lenient_json';
 import { Listeners } from '../listeners';
-import { ask, tell } from '../requests';
+import { ask, notifyServer } from '../requests';
 import type { MessageHandler, MessageHandlers } from '../room_session';
 
 /** Something happened to one of the room's games. */
@@ -13,7 +13,7 @@ export interface GameEvent {
   readonly gameId: string;
   readonly kind: string;
   /** The whole game as it now is, where the server sends it along. */
-  readonly game: Data | null;
+  readonly game: JsonObject | null;
 }
 
 export const gameEvents = new Listeners<GameEvent>();
@@ -21,14 +21,14 @@ export const gameEvents = new Listeners<GameEvent>();
 /** Replies come this way too: what one part of the app asked for, every open game learns. */
 const applyState: MessageHandler = (game) => {
   const gameId = textOf(game.gameId);
-  if (gameId) gameEvents.tell({ type: 'state', gameId, kind: kindOf(game), game });
+  if (gameId) gameEvents.emit({ type: 'state', gameId, kind: kindOf(game), game });
 };
 
 export const gameHandlers: MessageHandlers = {
   GAME_EVENT(data) {
     const game = isMap(data.game) ? data.game : null;
     const gameId = textOf(data.gameId) || textOf(game?.gameId);
-    gameEvents.tell({
+    gameEvents.emit({
       // Some servers close a table where others end it.
       type: textOf(data.type).toLowerCase().replace('closed', 'ended'),
       gameId,
@@ -41,10 +41,10 @@ export const gameHandlers: MessageHandlers = {
   GAME_JOIN_OK: applyState,
 };
 
-const kindOf = (data: Data) => textOf(data.kind).toLowerCase();
+const kindOf = (data: JsonObject) => textOf(data.kind).toLowerCase();
 
 /** Some servers leave out of a game's record which game it is, where that has been said. */
-const named = (game: Data, gameId: string): Data =>
+const named = (game: JsonObject, gameId: string): JsonObject =>
   isMap(game.state) && !textOf(game.gameId) ? { ...game, gameId } : game;
 
 /** Which games the room offers. */
@@ -65,7 +65,7 @@ async function askFor(gameId: string, request: Parameters<typeof ask>[0]): Promi
 export const readGame = (gameId: string): Promise<Outcome> =>
   askFor(gameId, (transport) => transport.gameGet(gameId));
 
-export const createGame = (kind: string, config: Data): Promise<Outcome> =>
+export const createGame = (kind: string, config: JsonObject): Promise<Outcome> =>
   ask((transport) => transport.gameCreate({ roomNo: model.room.number, kind, config }));
 
 export const joinGame = (gameId: string): Promise<Outcome> =>
@@ -75,9 +75,9 @@ export const watchGame = (gameId: string): Promise<Outcome> =>
   askFor(gameId, (transport) => transport.gameJoin(gameId, true));
 
 export const leaveGame = (gameId: string, reason: string): Promise<boolean> =>
-  tell((transport) => transport.gameLeave(gameId, reason));
+  notifyServer((transport) => transport.gameLeave(gameId, reason));
 
-export interface Move extends Data {
+export interface Move extends JsonObject {
   readonly type: string;
 }
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
+import { INSIDE } from '../../model/join_state';
 import { model } from '../../model/model';
-import { INSIDE } from '../../model/standing';
 import { conversations } from '../chat/conversations';
 import { toggleIgnored } from '../members/ignoring';
 import { addMember, TestRoom } from '../testing';
@@ -10,7 +10,7 @@ let room: TestRoom;
 
 beforeEach(async () => {
   room = new TestRoom();
-  model.room.standing = INSIDE;
+  model.room.joinState = INSIDE;
   await room.connect();
 });
 
@@ -90,6 +90,6 @@ test('an invitation is over with its table, and with the stay in the room', asyn
   expect(asked()).toBe('2');
   await room.receive('GAME_EVENT', { type: 'closed', gameId: '2', kind: 'ludo' });
   expect(asked()).toBe('3');
-  model.room.standing = { kind: 'leaving' };
+  model.room.joinState = { kind: 'leaving' };
   expect(invitations.current).toBeNull();
 });

@@ -3,15 +3,15 @@ import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
 import type { Outcome } from '../../remote/outcome';
-import { mapOf, pickText, textOf } from '../../text/lenient';
+import { mapOf, pickText, textOf } from '../../text/lenient_json';
 import { conversations } from '../chat/conversations';
 import { type Person, personOf } from '../member_reader';
+import { allowAlert, markAsKnown } from '../members/alert_rate_limit';
 import { isIgnored } from '../members/ignoring';
-import { mayMakeNoise, welcome } from '../members/insistence';
 import { known, peerOf } from '../members/peers';
-import { memory } from '../memory';
+import { perOwner } from '../per_owner';
 import { RecentKeys } from '../recent_keys';
-import { ask, tell } from '../requests';
+import { ask, notifyServer } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { gameEvents } from './games';
 
@@ -23,7 +23,7 @@ export interface Invitation {
   readonly from: Person;
 }
 
-const received = memory<RoomState, RecentKeys<string>>(() => new RecentKeys());
+const received = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys());
 
 /** The invitations to tables that wait for the user's answer, for as long as the stay in the room. */
 class Invitations {
@@ -44,14 +44,14 @@ class Invitations {
     if (isIgnored(from.nickname) || received(model.room).isRepeated(`${inviteId}:${gameId}`))
       return;
     if (this.waiting.some((other) => other.gameId === gameId)) return;
-    if (mayMakeNoise('invitation', from)) this.waiting = [...this.waiting, invitation];
+    if (allowAlert('invitation', from)) this.waiting = [...this.waiting, invitation];
     else if (from.nickname) conversations.note(peerOf(from), tr('games_invitation_text'), true);
   }
 
   /** Tells the server that the user comes. */
   accept({ inviteId, gameId, from }: Invitation): void {
-    welcome(from);
-    if (inviteId) void tell((transport) => transport.inviteAccept(inviteId));
+    markAsKnown(from);
+    if (inviteId) void notifyServer((transport) => transport.inviteAccept(inviteId));
     this.forget(gameId);
   }
 

@@ -4,7 +4,7 @@ import type { Nickname } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
 import { platform } from '../../platform/platform';
 import { personalSettings } from '../../settings/personal_settings';
-import { type Data, integerOrNull, mapOf, pickText } from '../../text/lenient';
+import { integerOrNull, type JsonObject, mapOf, pickText } from '../../text/lenient_json';
 import { playSound } from '../../ui/sounds';
 import { isIgnored } from './ignoring';
 
@@ -25,7 +25,7 @@ interface Entrance {
 const current = observable.box<Entrance | null>(null, { deep: false });
 
 /** Lets everybody see how a member comes in who owns an effect for it. The newest one counts. */
-export function showEntrance(nickname: Nickname, member: Data): void {
+export function showEntrance(nickname: Nickname, member: JsonObject): void {
   // Some servers tell the effect with the rest of the profile; the member itself counts more.
   const profile = mapOf(member.profile);
   const pick = (...names: readonly string[]) =>

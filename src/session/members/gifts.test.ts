@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { en } from '../../i18n/en';
 import { model } from '../../model/model';
-import type { Data } from '../../text/lenient';
+import type { JsonObject } from '../../text/lenient_json';
 import { addMember, TestRoom } from '../testing';
 import { wallet } from '../wallet';
 import { sendGift } from './gifts';
@@ -67,7 +67,7 @@ test('a gift whose answer is lost stays the same gift, until it is answered or a
   await room.connect();
   const sara = addMember(8, 'Sara');
   const rose = { coins: 20, code: 'gift000' };
-  const give = async (answer: [string, Data?] | null) => {
+  const give = async (answer: [string, JsonObject?] | null) => {
     room.server.answers.GIFT_SEND = () => answer;
     const outcome = sendGift(rose, sara);
     await room.device.clock.advance(12_000);

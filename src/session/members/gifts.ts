@@ -5,31 +5,38 @@ import type { Outcome } from '../../remote/outcome';
 import type { OwnWords } from '../../remote/refusal';
 import type { Transport } from '../../remote/transport';
 import { personalSettings } from '../../settings/personal_settings';
-import { type Data, firstOf, integerOf, isMap, pickText, textOf } from '../../text/lenient';
+import {
+  firstOf,
+  integerOf,
+  isMap,
+  type JsonObject,
+  pickText,
+  textOf,
+} from '../../text/lenient_json';
 import { readNickname } from '../../text/read_nickname';
 import { playSound } from '../../ui/sounds';
+import { EventConfirmations } from '../event_confirmations';
+import { idempotencyKeys } from '../idempotency_keys';
 import type { Person } from '../member_reader';
-import { memory } from '../memory';
 import { isOwnMember } from '../own_member';
-import { Proofs } from '../proofs';
+import { perOwner } from '../per_owner';
 import { RecentKeys } from '../recent_keys';
-import { requestIds } from '../request_ids';
 import type { MessageHandlers, RoomSession } from '../room_session';
 import { appendGiftLine } from '../system_lines';
 import { wallet } from '../wallet';
-import { askAbout } from './ask_about';
 import { isIgnored } from './ignoring';
+import { requestAboutMember } from './member_request';
 
-const seen = memory<RoomSession, RecentKeys<string>>(() => new RecentKeys());
+const seen = perOwner<RoomSession, RecentKeys<string>>(() => new RecentKeys());
 
 /** The room reads of the user's gifts when the server tells everybody. */
-const proofs = new Proofs();
+const proofs = new EventConfirmations();
 
 const keyOf = ({ coins, code }: Gift, receiverNameId: number) =>
   `${code} ${coins} ${receiverNameId}`;
 
 /** The giver or the receiver: a map of their own, or fields of the event. */
-function partyOf(person: unknown, event: Data, role: string, otherRole: string): Person {
+function partyOf(person: unknown, event: JsonObject, role: string, otherRole: string): Person {
   if (isMap(person)) {
     const nameId = integerOf(person.nameId);
     return { nameId, nickname: readNickname(pickText(person, 'nickname', 'name'), nameId) };
@@ -48,7 +55,7 @@ export const giftHandlers: MessageHandlers = {
     const isOwn = isOwnMember(sender.nameId, sender.nickname);
     if (isOwn) {
       if (isMap(data.sender)) wallet.apply(data.sender, model.ownNameId);
-      proofs.prove(keyOf({ coins, code }, receiver.nameId));
+      proofs.eventReceived(keyOf({ coins, code }, receiver.nameId));
     }
     // Without an `eventId` nothing before has noticed that it comes again.
     const eventId = pickText(data, 'eventId', 'id');
@@ -91,19 +98,23 @@ export async function sendGift(chosen: Gift, to: Person): Promise<GiftOutcome> {
       giftCode: code,
       receiverNameId: nameId,
     };
-    const asked = await requestIds.for(JSON.stringify([model.ownNameId, gift]), 'gift');
+    const asked = await idempotencyKeys.for(JSON.stringify([model.ownNameId, gift]), 'gift');
     key = keyOf(chosen, nameId);
     isRepeated = asked.isRepeated;
-    end = () => requestIds.forget((question) => question === asked.question);
+    end = () => idempotencyKeys.forget((question) => question === asked.question);
     const answer = transport.giftSend({
       ...gift,
       roomNo: model.room.number,
       receiverNickname: writtenName,
       clientMsgId: asked.id,
     });
-    return proofs.orReply(key, answer);
+    return proofs.replyOrEvent(key, answer);
   };
-  const outcome = await askAbout(to, send, isRegistered(model.ownNameId) ? READING : FROM_GUEST);
+  const outcome = await requestAboutMember(
+    to,
+    send,
+    isRegistered(model.ownNameId) ? READING : FROM_GUEST,
+  );
   if (outcome.status === 'unanswered') {
     return { ...outcome, isRepeated, proof: proofs.late(key).then(end) };
   }

@@ -1,5 +1,5 @@
 import { tr } from '../../i18n/translations';
-import { type Data, integerOf, isMap, mapOf, textOf } from '../../text/lenient';
+import { integerOf, isMap, type JsonObject, mapOf, textOf } from '../../text/lenient_json';
 import { readNickname } from '../../text/read_nickname';
 import { stopOwnMic } from '../mic/mic_requests';
 import { isOwnMember } from '../own_member';
@@ -9,7 +9,7 @@ import { updateProfile } from './member_list';
 import { applyTransition } from './presence_lists';
 import { changedPart, profileChanges } from './profile_changes';
 
-function applyMicExpiry(data: Data): void {
+function applyMicExpiry(data: JsonObject): void {
   const nameId = integerOf(data.nameId);
   const name = readNickname(data.nickname, nameId);
   if (isOwnMember(nameId, name)) stopOwnMic();
@@ -36,6 +36,6 @@ export const memberEventHandlers: MessageHandlers = {
     // The message's own type is that of the change, not the member's; so is its status beside a profile.
     const own = { type: undefined, ...(isMap(data.profile) && { status: undefined }) };
     updateProfile(nameId, { ...data, ...own, ...profile, ...member });
-    profileChanges.tell({ nameId, part: changedPart(data) });
+    profileChanges.emit({ nameId, part: changedPart(data) });
   },
 };

@@ -1,6 +1,6 @@
 import { type Member, newMember } from '../../model/members';
 import { model } from '../../model/model';
-import { type Data, integerOf, textOf, truthOf } from '../../text/lenient';
+import { integerOf, type JsonObject, textOf, truthOf } from '../../text/lenient_json';
 import { readNamed } from '../../text/read_nickname';
 import { authorityOf, readMember, type ToldMember } from '../member_reader';
 import { applyToldMicMute } from '../mic/mic_mutes';
@@ -12,7 +12,7 @@ import { clearRoomTyping, markRoomTyping } from './typing';
 const TYPING_PULSE_MS = 3200;
 
 /** Brings a member up to date with a map of the server; somebody new comes last. */
-export function updateMember(data: Data): void {
+export function updateMember(data: JsonObject): void {
   const nameId = integerOf(data.nameId);
   const named = readNamed(data.nickname ?? data.name, nameId);
   const { nickname } = named;
@@ -38,7 +38,7 @@ export function updateMember(data: Data): void {
 }
 
 /** Applies what a member's profile tells, if they are in the room; what it leaves out stays. */
-export function updateProfile(nameId: number, profile: Data): void {
+export function updateProfile(nameId: number, profile: JsonObject): void {
   const member = model.room.members.find(nameId);
   if (!member) return;
   const named = textOf(profile.nickname) ? readNamed(profile.nickname, nameId) : member;
@@ -55,7 +55,12 @@ function update(member: Member, told: ToldMember): void {
   model.room.members.change(member, told);
 }
 
-function applyOwnMember(nameId: number, data: Data, told: ToldMember, authority?: Data): void {
+function applyOwnMember(
+  nameId: number,
+  data: JsonObject,
+  told: ToldMember,
+  authority?: JsonObject,
+): void {
   adoptOwnMember(nameId, data, told, authority);
   told.rights = model.room.ownRights;
   // A list can mute the user's microphone, never open it.

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { en } from '../../i18n/en';
 import { translations } from '../../i18n/translations';
+import { INSIDE } from '../../model/join_state';
 import { model } from '../../model/model';
-import { INSIDE } from '../../model/standing';
 import { personalSettings } from '../../settings/personal_settings';
-import { visible } from '../../text/isolated';
+import { stripIsolateMarks } from '../../text/bidi';
 import { navigation } from '../../ui/navigation';
 import { showWarning } from '../../ui/snack_bars';
 import { muteOwnMic } from '../mic/mic_mutes';
@@ -89,7 +89,7 @@ test.each([
   await room.receive('MIC_STATE', { holders: [{ nameId: 5, nickname: 'Nour' }] });
   navigation.replaceAll(screen);
   await room.receive(type, data);
-  const warnings = vi.mocked(showWarning).mock.calls.map(([text]) => visible(text));
+  const warnings = vi.mocked(showWarning).mock.calls.map(([text]) => stripIsolateMarks(text));
   expect(warnings).toEqual(told ? [told] : []);
 });
 
@@ -165,17 +165,17 @@ test.each([
   [{ targetNickname: 'Nour' }, 'inside'],
   [{ targetNameId: 0, targetNickname: 'Nour' }, 'inside'],
 ])('a ban of %j leaves the user %s, and the list of members is asked for', async (target, kind) => {
-  model.room.standing = INSIDE;
+  model.room.joinState = INSIDE;
   await room.receive('ROOM_MOD_EVENT', { action: 'ban', ...target });
-  expect(model.room.standing.kind).toBe(kind);
+  expect(model.room.joinState.kind).toBe(kind);
   expect(room.server.dataOf('PRESENCE_GET')).toHaveLength(1);
 });
 
 test('while the own id is not told, no ban is for the user', async () => {
-  model.room.standing = INSIDE;
+  model.room.joinState = INSIDE;
   model.ownNameId = 0;
   await room.receive('ROOM_MOD_EVENT', { action: 'ban', targetNickname: 'Nour' });
-  expect(model.room.standing.kind).toBe('inside');
+  expect(model.room.joinState.kind).toBe('inside');
 });
 
 test('a warning reaches only the one it is for', async () => {

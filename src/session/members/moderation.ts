@@ -3,19 +3,19 @@ import type { Member } from '../../model/members';
 import { model } from '../../model/model';
 import { type Nickname, nameOrId, sameNick } from '../../model/nicknames';
 import type { Outcome } from '../../remote/outcome';
-import { isolated } from '../../text/isolated';
-import { type Data, entryOf, integerOf, isMap, textOf } from '../../text/lenient';
+import { bidiIsolate } from '../../text/bidi';
+import { entryOf, integerOf, isMap, type JsonObject, textOf } from '../../text/lenient_json';
 import { readNickname } from '../../text/read_nickname';
+import { EventConfirmations } from '../event_confirmations';
+import { warnIfChatHidden } from '../hidden_chat_warning';
 import { actorOf, type Person, type ToldMember } from '../member_reader';
 import { stopOwnMic } from '../mic/mic_requests';
 import { isOwnMember } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
-import { Proofs } from '../proofs';
 import { ask } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
-import { tellElsewhere } from '../told_elsewhere';
-import { askAbout } from './ask_about';
+import { requestAboutMember } from './member_request';
 import type { ModerationAction } from './rights';
 
 /** What the room reads of an action that has a member's name, and of one without. */
@@ -79,7 +79,7 @@ const TOLD_BY_THE_END: readonly string[] = [...REMOVALS, 'mic_pull', 'camera_dis
 
 function lineOf(action: string, name: string): string {
   const lines = entryOf(LINES, action);
-  if (!lines) return `${action} ${isolated(name)}`;
+  if (!lines) return `${action} ${bidiIsolate(name)}`;
   const [withName, withoutName] = lines;
   return name ? tr(withName, { name }) : tr(withoutName);
 }
@@ -112,7 +112,7 @@ function takesOwnMic(action: string, isOwn: boolean, actor: Nickname): boolean {
 }
 
 /** The room hears of each measure, whoever has taken it, by what it is and whom it is about. */
-export const measures = new Proofs();
+export const measures = new EventConfirmations();
 
 /** How a measure is known there, with 0 for one that hits nobody in particular. */
 export const measureOn = (nameId: number, action: string) => `${action} ${nameId}`;
@@ -122,7 +122,7 @@ export const moderationHandlers: MessageHandlers = {
     const action = textOf(data.action);
     if (action === '') return;
     const target = integerOf(data.targetNameId);
-    measures.prove(measureOn(target, action));
+    measures.eventReceived(measureOn(target, action));
     const actor = actorOf(data);
     const member = model.room.members.find(target);
     if (member) applyToMember(member, action, textOf(data.role).toLowerCase());
@@ -134,7 +134,7 @@ export const moderationHandlers: MessageHandlers = {
     const line = lineOf(action, name);
     appendSystemLine(line, { actor, target: name });
     const isByOthers = isOwn && !sameNick(actor, model.ownNickname);
-    if (isByOthers && !TOLD_BY_THE_END.includes(action)) tellElsewhere(line);
+    if (isByOthers && !TOLD_BY_THE_END.includes(action)) warnIfChatHidden(line);
   },
 };
 
@@ -146,7 +146,7 @@ export interface Moderation {
 
 /** Acts on a member of the room. */
 export function moderate(chosen: Person, moderation: Moderation): Promise<Outcome> {
-  return askAbout(chosen, (transport, member) => {
+  return requestAboutMember(chosen, (transport, member) => {
     const targetNameId = member.nameId;
     const reply = transport.roomMod({
       ...moderation,
@@ -157,7 +157,7 @@ export function moderate(chosen: Person, moderation: Moderation): Promise<Outcom
       targetCountryAr: member.countryAr,
       targetCountryEn: member.countryEn,
     });
-    return measures.orReply(measureOn(targetNameId, moderation.action), reply);
+    return measures.replyOrEvent(measureOn(targetNameId, moderation.action), reply);
   });
 }
 
@@ -171,12 +171,12 @@ export function lockWriting(isLocked: boolean): Promise<Outcome> {
       targetNameId: 0,
       roomNo: model.room.number,
     });
-    return measures.orReply(measureOn(0, action), reply);
+    return measures.replyOrEvent(measureOn(0, action), reply);
   });
 }
 
 /** What moderators may know of a member, null when the server doesn't tell. */
-export async function readMemberInformation(targetNameId: number): Promise<Data | null> {
+export async function readMemberInformation(targetNameId: number): Promise<JsonObject | null> {
   const roomNo = model.room.number;
   const outcome = await ask((transport) => transport.userInfo({ roomNo, targetNameId }));
   return outcome.status === 'done' && isMap(outcome.reply.user) ? outcome.reply.user : null;

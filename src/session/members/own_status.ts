@@ -1,10 +1,10 @@
 import type { TranslationKey } from '../../i18n/translations';
 import { model } from '../../model/model';
-import { integerOf, textOf, truthOf } from '../../text/lenient';
+import { integerOf, textOf, truthOf } from '../../text/lenient_json';
 import { isChosenStatus, type ToldMember } from '../member_reader';
 import { applyToldMicMute, applyToldRoomSound } from '../mic/mic_mutes';
 import { roomVoice } from '../mic/room_voice';
-import { hearOwnState, tellOwnState } from '../own_state';
+import { hearOwnState, sendOwnState } from '../own_state';
 import type { MessageHandlers } from '../room_session';
 
 /** What members change about themselves: their mutes, camera and status text. */
@@ -55,7 +55,7 @@ export const STATUSES: readonly TranslationKey[] = [
 /** Shows the others one of the statuses that everybody can choose, once the server tells them. */
 export function chooseStatus(status: number): void {
   model.room.chosenStatus = status;
-  void tellOwnState('state');
+  void sendOwnState('state');
 }
 
 function toldStatus(status: string): ToldMember {

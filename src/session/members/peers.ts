@@ -16,7 +16,7 @@ export function peerOf({ nameId, nickname }: Person): Peer {
   return { peerNameId: nameId, peerNickname: nickname };
 }
 
-export function bearerOf({ peerNameId, peerNickname }: Peer): Person {
+export function personOfPeer({ peerNameId, peerNickname }: Peer): Person {
   return { nameId: peerNameId, nickname: peerNickname };
 }
 
@@ -87,7 +87,7 @@ export function addressOf(peer: Peer): number {
 }
 
 /** Waits until the server has told whether the peer is there, and under which id: over a new connection it takes a moment. */
-export async function toldOf(peer: Peer, session: RoomSession): Promise<void> {
+export async function waitForPeer(peer: Peer, session: RoomSession): Promise<void> {
   await when(() => addressOf(peer) !== 0 || session.knowsMembers || !session.isCurrent);
 }
 
@@ -115,7 +115,7 @@ export async function signalPerson(
 ): Promise<void> {
   const session = currentSession();
   const isSure = isRegistered(person.nameId) || session?.knowsMembers;
-  if (!isSure && session) await toldOf(peerOf(person), session);
+  if (!isSure && session) await waitForPeer(peerOf(person), session);
   const nameId = signal.kind === 'bye' ? idNow(person) : person.nameId;
   const isKnown = model.room.members.find(nameId) !== undefined;
   const isOthers = isKnown && !isStillHere({ ...person, nameId });

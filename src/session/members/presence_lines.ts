@@ -1,13 +1,13 @@
 import type { PresenceLine } from '../../model/lines';
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
-import { escapeHtml } from '../../text/html_pieces';
+import { escapeHtml } from '../../text/html_tokenizer';
 import { plainLine } from '../../text/plain_text';
-import { appendLineOfMany } from '../lines_of_many';
+import { appendGroupedLine } from '../grouped_lines';
 import type { Person } from '../member_reader';
-import { memory } from '../memory';
+import { perOwner } from '../per_owner';
 import { RecentKeys } from '../recent_keys';
-import { isAcquaintance } from './insistence';
+import { isAcquaintance } from './alert_rate_limit';
 import { lastSeen } from './peers';
 import { ADMIN_RANK } from './rights';
 
@@ -19,7 +19,7 @@ const SAME_MS = 15_000;
 /** More than that come or leave at a time only in rooms where nobody reads of each. */
 const MOST_LINES = 10;
 
-const toldLately = memory<RoomState, RecentKeys<string>>(() => new RecentKeys());
+const toldLately = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys());
 
 /** Tells who came or left, once, whoever says so. Some know only the name; `rank` is that of whom no list had yet. */
 export function appendPresenceLine(kind: Kind, person: Person, rank = 0): void {
@@ -31,7 +31,7 @@ export function appendPresenceLine(kind: Kind, person: Person, rank = 0): void {
   // However soon they turn round, that is news: the last word must hold.
   told.forget(keyFor(kind === 'arrival' ? 'departure' : 'arrival'));
   const crowd = rank >= ADMIN_RANK || standsOut(person) ? `${kind} ${actor}` : kind;
-  appendLineOfMany(crowd, actor, MOST_LINES, ({ length: others }) => ({ kind, actor, others }));
+  appendGroupedLine(crowd, actor, MOST_LINES, ({ length: others }) => ({ kind, actor, others }));
 }
 
 /** For whom the user looks out also where many come and go. */

@@ -1,11 +1,11 @@
 import { autorun } from 'mobx';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { model } from '../../model/model';
-import type { Data } from '../../text/lenient';
+import type { JsonObject } from '../../text/lenient_json';
 import { personOf } from '../member_reader';
 import { TestRoom } from '../testing';
+import { markAsKnown } from './alert_rate_limit';
 import { shownEntrance } from './entrances';
-import { welcome } from './insistence';
 
 const NOUR = { nameId: 5, nickname: 'Nour' };
 const SARA = { nameId: 6, nickname: 'Sara' };
@@ -21,9 +21,9 @@ beforeEach(async () => {
 afterEach(() => room.disconnect());
 
 const names = () => model.room.members.all.map((member) => member.nickname);
-const list = (members: readonly Data[], header: Data = {}) =>
+const list = (members: readonly JsonObject[], header: JsonObject = {}) =>
   room.receive('PRESENCE_STATE', { members, ...header });
-const event = (type: string, member: Data, header: Data = {}) =>
+const event = (type: string, member: JsonObject, header: JsonObject = {}) =>
   room.receive('ROOM_EVENT', { type, member, ...header });
 
 test('the first list fills the room silently, whatever was announced before it', async () => {
@@ -149,8 +149,8 @@ test('staff and whom the user knows stand beside the crowd, and nobody else unde
   const namesake = { ...cy, nameId: 1_900_000_002 };
   const crowd = Array.from({ length: 12 }, (_, i) => ({ nameId: 100 + i, nickname: `Guest ${i}` }));
   await list([NOUR, cy]);
-  for (const friend of [SARA, cy]) welcome(personOf(friend));
-  const present: Data[] = [NOUR];
+  for (const friend of [SARA, cy]) markAsKnown(personOf(friend));
+  const present: JsonObject[] = [NOUR];
   for (const member of [...crowd, ann, SARA, namesake]) {
     present.push(member);
     await event('join', member);
@@ -164,9 +164,9 @@ test('staff and whom the user knows stand beside the crowd, and nobody else unde
 });
 
 test('a moderator whom the server itself announces, before any list has them, stands beside the crowd', async () => {
-  const present: Data[] = [NOUR];
+  const present: JsonObject[] = [NOUR];
   await list(present);
-  const come = async (member: Data) => {
+  const come = async (member: JsonObject) => {
     present.push(member);
     await event('join', member);
     await room.receive('CHAT_MSG', { kind: 'system', text: `${member.nickname} انضم للغرفة` });
@@ -356,7 +356,8 @@ test.each([
 
 test('what a message tells beside the profile, or without one, counts as well', async () => {
   await list([{ ...SARA, rank: 2, icon: '4' }]);
-  const update = (data: Data) => room.receive('PROFILE_UPDATED', { nameId: 6, type: '9', ...data });
+  const update = (data: JsonObject) =>
+    room.receive('PROFILE_UPDATED', { nameId: 6, type: '9', ...data });
   await update({ icon: '1', storyCount: 3 });
   expect(model.room.members.find(6)).toMatchObject({ rank: 2, avatarIcon: '1', storyCount: 3 });
   await update({
@@ -375,7 +376,7 @@ test.each([
 ])(
   'a %s that returns to an earlier one counts, and only the last one is known',
   async (op, key) => {
-    const tell = (hash: string, members: readonly Data[]) =>
+    const tell = (hash: string, members: readonly JsonObject[]) =>
       room.receive(op, { [key]: hash, members });
     await tell('a', [NOUR]);
     await tell('b', [NOUR, SARA]);
@@ -409,7 +410,7 @@ test('each change asks for the list now and soon again, one question at a time',
 test.each([40, 190])(
   'when 80 people come back, one each %i ms, the list is asked for a few times',
   async (pause) => {
-    const present: Data[] = [NOUR];
+    const present: JsonObject[] = [NOUR];
     const { server, device } = room;
     server.answers.PRESENCE_GET = () => ['PRESENCE_STATE', { members: [...present] }];
     await list(present);

@@ -4,13 +4,20 @@ import { model } from '../../model/model';
 import { folded, type Nickname, sameNick } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
 import { platform } from '../../platform/platform';
-import { type Data, integerOf, isMap, mapOf, pickText, textOf } from '../../text/lenient';
+import {
+  integerOf,
+  isMap,
+  type JsonObject,
+  mapOf,
+  pickText,
+  textOf,
+} from '../../text/lenient_json';
 import { readNickname } from '../../text/read_nickname';
 import { Listeners } from '../listeners';
 import { readMember } from '../member_reader';
-import { memory } from '../memory';
 import { removeFromMic, sortByMicPlace } from '../mic/mic_state';
 import { roomVoice } from '../mic/room_voice';
+import { perOwner } from '../per_owner';
 import { pauseAfterList, schedulePresenceRefresh } from '../presence';
 import { RecentKeys } from '../recent_keys';
 import { roomNumberOf } from '../room_filter';
@@ -36,7 +43,7 @@ interface Transition {
   readonly type: 'join' | 'leave';
   readonly at: number;
   /** All that the event and the lists since then have told. */
-  member: Data;
+  member: JsonObject;
 }
 
 interface Lists {
@@ -60,16 +67,16 @@ function noLists(): Lists {
   };
 }
 
-const lists = memory<RoomSession, Lists>(noLists);
+const lists = perOwner<RoomSession, Lists>(noLists);
 
 /**
  * Who was there when the connection was lost. After a restart of the servers all of them come back,
  * one after the other, and none of them had left.
  */
-const thereBefore = memory<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
+const thereBefore = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
 
 /** Who went a short time ago: it may be their connection that was lost, and their visit goes on. */
-const goneLately = memory<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
+const goneLately = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
 
 /** Who begins a visit, by their nicknames. */
 export const newcomers = new Listeners<Nickname>();
@@ -77,7 +84,7 @@ export const newcomers = new Listeners<Nickname>();
 interface Entry {
   readonly nameId: number;
   readonly nickname: Nickname;
-  readonly member: Data;
+  readonly member: JsonObject;
 }
 
 /** One entry for each nickname as the server writes it, of several the last one; but nobody takes the user's place. */
@@ -103,7 +110,7 @@ function entriesOf(members: readonly unknown[]): Iterable<Entry> {
  * leaving an event has told of get a line in the chat.
  */
 export function applyPresenceList(
-  { members, seq: order }: Data,
+  { members, seq: order }: JsonObject,
   session: RoomSession,
   announce: boolean,
 ): void {
@@ -139,7 +146,7 @@ export function applyPresenceList(
 }
 
 /** Takes the members from a message whose list may be older than those that came already. */
-export function applyFirstPresenceList(data: Data, session: RoomSession): void {
+export function applyFirstPresenceList(data: JsonObject, session: RoomSession): void {
   if (!lists(session).present) applyPresenceList(data, session, false);
 }
 
@@ -190,7 +197,7 @@ function announceTransitions(
       const key = keyOfPeer(peerOf(newcomer));
       if (!goneLately(model.room).isRepeated(key, BACK_SOON_MS)) {
         showEntrance(newcomer.nickname, member);
-        newcomers.tell(nickname);
+        newcomers.emit(nickname);
       }
     }
     appendPresenceLine(isJoin ? 'arrival' : 'departure', { nameId, nickname });
@@ -220,7 +227,11 @@ function markNewcomers(arrived: readonly Member[], session: RoomSession): void {
 }
 
 /** Remembers that somebody came or left, and asks for the list that confirms it. */
-export function applyTransition(type: 'join' | 'leave', data: Data, session: RoomSession): void {
+export function applyTransition(
+  type: 'join' | 'leave',
+  data: JsonObject,
+  session: RoomSession,
+): void {
   if (!isNewTransition(data, session)) return;
   const member = mapOf(data.member);
   const nameId = integerOf(member.nameId ?? data.nameId);
@@ -246,7 +257,7 @@ export function announcedRank(nickname: Nickname): number {
   return 0;
 }
 
-function isNewTransition(data: Data, session: RoomSession): boolean {
+function isNewTransition(data: JsonObject, session: RoomSession): boolean {
   const known = lists(session);
   const seq = integerOf(data.seq);
   if (seq > 0 && seq < Math.max(known.listSeq, known.transitionSeq)) return false;
@@ -255,7 +266,7 @@ function isNewTransition(data: Data, session: RoomSession): boolean {
 }
 
 /** Applies a list of its own, which may confirm who came and left. */
-export function applyPresence(data: Data, session: RoomSession): void {
+export function applyPresence(data: JsonObject, session: RoomSession): void {
   if (isLastAgain(data, 'presenceHash', SAME_LIST_MS, session)) return;
   applyPresenceList(data, session, true);
   roomVoice().applyRoom();
@@ -267,7 +278,7 @@ export function applyPresence(data: Data, session: RoomSession): void {
  * returns to how it was before the last one is news.
  */
 export function isLastAgain(
-  data: Data,
+  data: JsonObject,
   name: 'presenceHash' | 'stateHash',
   milliseconds: number,
   session: RoomSession,

@@ -1,4 +1,4 @@
-import { type Data, pickText } from '../../text/lenient';
+import { type JsonObject, pickText } from '../../text/lenient_json';
 import { Listeners } from '../listeners';
 
 interface ProfileChange {
@@ -12,7 +12,7 @@ export type ProfilePart = 'profile' | 'posts';
 /** Every change to the profile of somebody in the room. */
 export const profileChanges = new Listeners<ProfileChange>();
 
-export function changedPart(data: Data): ProfilePart {
+export function changedPart(data: JsonObject): ProfilePart {
   const reason = pickText(data, 'reason', 'type').toLowerCase();
   const isAboutPosts =
     /story|moment/.test(reason) || data.storiesChanged === true || data.momentsChanged === true;

@@ -146,6 +146,6 @@ test.each([
   [6, 0, ''],
 ])('with rank %i and a name of tier %i, photos: %j', (rank, tier, reason) => {
   become(rank);
-  model.toldLook = { ...UNKNOWN_LOOK, tier };
+  model.lastKnownLook = { ...UNKNOWN_LOOK, tier };
   expect(whyNoPhotos()).toBe(reason);
 });

@@ -4,9 +4,9 @@ import { model } from '../../model/model';
 import type { Timer } from '../../platform/clock';
 import { timeLeft } from '../../platform/clock';
 import { platform } from '../../platform/platform';
-import { integerOf, textOf } from '../../text/lenient';
+import { integerOf, textOf } from '../../text/lenient_json';
 import { personOf } from '../member_reader';
-import { memory } from '../memory';
+import { perOwner } from '../per_owner';
 import { RecentKeys } from '../recent_keys';
 import { ask } from '../requests';
 import {
@@ -31,11 +31,11 @@ type Marks = ObservableMap<number, Mark>;
 type Audience = 'room' | 'dm';
 
 const noMarks = (): Marks => observable.map([], { deep: false });
-const marks = memory<RoomSession, Record<Audience, Marks>>(() => ({
+const marks = perOwner<RoomSession, Record<Audience, Marks>>(() => ({
   room: noMarks(),
   dm: noMarks(),
 }));
-const toldLately = memory<RoomSession, RecentKeys<string>>(() => new RecentKeys());
+const toldLately = perOwner<RoomSession, RecentKeys<string>>(() => new RecentKeys());
 
 function marksOf(audience: Audience): Marks | undefined {
   const session = currentSession();

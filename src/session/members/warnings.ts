@@ -1,17 +1,17 @@
 import { tr, withColon } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { type Outcome, refusedFor } from '../../remote/outcome';
-import { isolated } from '../../text/isolated';
-import { integerOf, textOf } from '../../text/lenient';
+import { bidiIsolate } from '../../text/bidi';
+import { integerOf, textOf } from '../../text/lenient_json';
 import { plainTextWithSmiles } from '../../text/plain_text';
 import { beginningOf, plainWords } from '../../text/smiles';
 import { showWarning } from '../../ui/snack_bars';
-import { seesRoomLines } from '../in_sight';
 import { actorOf, type Person } from '../member_reader';
 import { ask } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendNotice } from '../system_lines';
-import { askAbout } from './ask_about';
+import { seesRoomLines } from '../visible_conversation';
+import { requestAboutMember } from './member_request';
 
 /** Other clients may send more, which nobody takes to heart. */
 export const LONGEST_WARNING = 500;
@@ -26,7 +26,7 @@ export const warningHandlers: MessageHandlers = {
     const sender = actorOf(data) || tr('administration');
     appendNotice({
       kind: 'warning',
-      text: `${withColon(tr('warning_from_label', { name: sender }))} ${isolated(message)}`,
+      text: `${withColon(tr('warning_from_label', { name: sender }))} ${bidiIsolate(message)}`,
     });
     showWarning(message, tr('warning_message'), seesRoomLines());
   },
@@ -34,7 +34,7 @@ export const warningHandlers: MessageHandlers = {
 
 export function warnMember(member: Person, message: string): Promise<Outcome> {
   const roomNo = model.room.number;
-  return askAbout(member, (transport, { nameId: targetNameId }) =>
+  return requestAboutMember(member, (transport, { nameId: targetNameId }) =>
     transport.userWarning({
       message: plainWords(message),
       roomNo,

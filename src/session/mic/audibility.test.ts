@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { TranslationKey } from '../../i18n/translations';
+import { cutOff, INSIDE, type JoinState } from '../../model/join_state';
 import type { MicMute } from '../../model/mic';
 import { model } from '../../model/model';
-import { cutOff, INSIDE, type Standing } from '../../model/standing';
 import { currentSession } from '../room_session';
 import { TestRoom } from '../testing';
 import { ownAudibility } from './audibility';
@@ -17,7 +17,7 @@ beforeEach(async () => {
   await new TestRoom().connect();
 });
 
-test.each<[MicMute | null, 'in a call' | 'without a call', Standing, TranslationKey]>([
+test.each<[MicMute | null, 'in a call' | 'without a call', JoinState, TranslationKey]>([
   [null, 'without a call', INSIDE, 'you_are_on_mic'],
   [null, 'without a call', CUT_OFF, 'mic_cut_off'],
   [null, 'without a call', AT_DOOR, 'waiting_approval_title'],
@@ -27,9 +27,9 @@ test.each<[MicMute | null, 'in a call' | 'without a call', Standing, Translation
   // The other side of the call hears them.
   ['in a call', 'in a call', CUT_OFF, 'mic_muted_in_call'],
   ['in a call', 'without a call', INSIDE, 'mic_self_muted_state'],
-])('muted %j, %s, %j: %s', (muted, call, standing, words) => {
-  const connection = standing === INSIDE ? (currentSession()?.id ?? '') : 'the last one';
-  Object.assign(model.room, { standing, calledMember: call === 'in a call' ? 8 : 0 });
+])('muted %j, %s, %j: %s', (muted, call, joinState, words) => {
+  const connection = joinState === INSIDE ? (currentSession()?.id ?? '') : 'the last one';
+  Object.assign(model.room, { joinState, calledMember: call === 'in a call' ? 8 : 0 });
   model.room.ownTurn = { ...lostTurn(muted), connection };
   expect(ownAudibility()?.words).toBe(words);
 });

@@ -1,7 +1,7 @@
 import type { TranslationKey } from '../../i18n/translations';
+import { doorOf } from '../../model/join_state';
 import type { MicMute } from '../../model/mic';
 import { model } from '../../model/model';
-import { doorOf } from '../../model/standing';
 import { isMicConnected } from './own_turn';
 import { type RoomVoice, roomVoice } from './room_voice';
 
@@ -27,7 +27,7 @@ const AUDIBILITIES: Readonly<Record<'heard' | MicMute | Unheard, Audibility>> = 
 
 /** Null for who isn't on the mic. Whatever shows the user's mic draws this. */
 export function ownAudibility(): Audibility | null {
-  const { calledMember, isOnMic, ownTurn, standing } = model.room;
+  const { calledMember, isOnMic, ownTurn, joinState } = model.room;
   const { muted } = ownTurn;
   if (!isOnMic) return null;
   // The other side of the call hears them, whatever the connection to the room does.
@@ -35,7 +35,7 @@ export function ownAudibility(): Audibility | null {
   const { unheard } = roomVoice();
   // To open a muted microphone would not help them.
   if (!isMicConnected() || unheard === 'no way')
-    return AUDIBILITIES[doorOf(standing) ? 'at the door' : 'no way'];
+    return AUDIBILITIES[doorOf(joinState) ? 'at the door' : 'no way'];
   if (muted) return AUDIBILITIES[muted === 'in a call' ? 'by the user' : muted];
   return AUDIBILITIES[unheard ?? 'heard'];
 }

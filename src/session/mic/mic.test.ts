@@ -3,7 +3,7 @@ import { en } from '../../i18n/en';
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
 import { Envelope } from '../../remote/envelope';
-import type { Data } from '../../text/lenient';
+import type { JsonObject } from '../../text/lenient_json';
 import { currentSession } from '../room_session';
 import { addMember, TestRoom } from '../testing';
 import { muteOwnMic, muteRoomSound } from './mic_mutes';
@@ -33,7 +33,7 @@ beforeEach(async () => {
 
 afterEach(() => room.disconnect());
 
-const report = (holders: readonly Data[], more: Data = {}) =>
+const report = (holders: readonly JsonObject[], more: JsonObject = {}) =>
   room.receive('MIC_STATE', { holders, queue: [], ...more });
 const speakers = () => micSpeakers().map(({ nickname }) => nickname);
 const places = () => model.room.members.all.map(({ nickname, micPlace }) => [nickname, micPlace]);
@@ -230,8 +230,8 @@ describe('a connection that breaks while the user speaks', () => {
 
   /** Another one enters the room, which has these at the mic. Tells what it has asked for at once. */
   async function comeBack(
-    holders: readonly Data[],
-    answer: Data,
+    holders: readonly JsonObject[],
+    answer: JsonObject,
     refusals: string[] = [],
     soon = async () => {},
   ): Promise<readonly string[]> {
@@ -256,7 +256,7 @@ describe('a connection that breaks while the user speaks', () => {
   const asked = () =>
     room.server.requests.map(({ op }) => op).filter((op) => /^MIC_(REQUEST|SEAT|LEAVE)/.test(op));
 
-  test.each<[string, Partial<RoomState>, absence: number, Data[], Data, string[]]>([
+  test.each<[string, Partial<RoomState>, absence: number, JsonObject[], JsonObject, string[]]>([
     ['the free mic', {}, 30_000, [], ON_MIC, ['MIC_REQUEST']],
     ['their seat', { settings: SEATS }, 0, [{ ...SARA, idx: 0 }], ON_MIC, ['MIC_SEAT_CLAIM']],
   ])('has %s again, muted as before', async (_, state, absence, holders, answer, requests) => {

@@ -1,6 +1,6 @@
 import { model } from '../../model/model';
 import { changeOwnMember } from '../own_member';
-import { isEcho, tellOwnState } from '../own_state';
+import { isEcho, sendOwnState } from '../own_state';
 import { changeTurn } from './own_turn';
 import { roomVoice } from './room_voice';
 
@@ -28,7 +28,7 @@ export function applyPrivateTalk(nameId: number): void {
 /** Mutes the voices of the others and lets the room see it. */
 export function muteRoomSound(muted: boolean): void {
   applyRoomSound(muted);
-  void tellOwnState('output_mute');
+  void sendOwnState('output_mute');
 }
 
 /** Takes over what the server says about that. */

@@ -3,13 +3,13 @@ import { STAGES } from '../../model/mic';
 import { model } from '../../model/model';
 import type { Nickname } from '../../model/nicknames';
 import {
-  type Data,
   firstOf,
   integerOf,
   integerOrNull,
+  type JsonObject,
   pickText,
   truthOf,
-} from '../../text/lenient';
+} from '../../text/lenient_json';
 import { readNickname } from '../../text/read_nickname';
 import { isOwnMember } from '../own_member';
 
@@ -95,18 +95,18 @@ function toldQueue(): readonly MicWaiting[] {
 }
 
 /** The entries of the mic holders that are somebody. */
-function occupiedPlaces(): readonly Data[] {
+function occupiedPlaces(): readonly JsonObject[] {
   return model.room.micHolders.filter((holder) => !truthOf(holder.empty));
 }
 
 /** 0 to 3, null for somebody without a seat. */
-function seatOf({ idx, slot }: Data): number | null {
+function seatOf({ idx, slot }: JsonObject): number | null {
   return (
     [integerOrNull(idx) ?? -1, integerOf(slot) - 1].find((seat) => SEATS.includes(seat)) ?? null
   );
 }
 
-function readPlace(entry: Data): MicPlace {
+function readPlace(entry: JsonObject): MicPlace {
   const nameId = integerOf(firstOf(entry, 'nameId', 'id'));
   const nickname = readNickname(pickText(entry, 'nickname', 'name'), nameId);
   const { members } = model.room;
@@ -118,7 +118,7 @@ function readPlace(entry: Data): MicPlace {
   };
 }
 
-function readSpeaker(entry: Data): MicSpeaker {
+function readSpeaker(entry: JsonObject): MicSpeaker {
   const seconds = integerOf(firstOf(entry, 'remainingSec', 'remaining', 'secondsLeft'));
   const isOpenEnded = truthOf(entry.unlimited);
   const level = integerOf(firstOf(entry, 'level', 'audioLevel', 'voiceLevel'));

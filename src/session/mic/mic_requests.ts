@@ -5,14 +5,14 @@ import type { Envelope } from '../../remote/envelope';
 import { isNotDenied } from '../../remote/operations';
 import { type Outcome, refusedFor } from '../../remote/outcome';
 import type { Transport } from '../../remote/transport';
-import { type Data, textOf } from '../../text/lenient';
+import { type JsonObject, textOf } from '../../text/lenient_json';
 import { showFailure } from '../../ui/snack_bars';
-import { seesRoomLines } from '../in_sight';
 import { ownMember } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
-import { ask, tell } from '../requests';
+import { ask, notifyServer } from '../requests';
 import { connectedSession, reachableSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
+import { seesRoomLines } from '../visible_conversation';
 import { toldPlace } from './mic_places';
 import { applyMicReport, micReports, removeFromMic } from './mic_state';
 import { changeTurn } from './own_turn';
@@ -29,10 +29,13 @@ async function take(roomNumber: string, request: Request, seat = 0): Promise<Out
   if (!reachableSession()) return { status: 'notConnected' };
   const { room } = model;
   changeTurn({ type: 'asked' });
-  const outcome = await ask((transport) => micReports.orReply(roomNumber, request(transport)), {
-    words: { MUTED: 'mic_stopped' },
-    otherwise: 'mic_action_failed',
-  });
+  const outcome = await ask(
+    (transport) => micReports.replyOrEvent(roomNumber, request(transport)),
+    {
+      words: { MUTED: 'mic_stopped' },
+      otherwise: 'mic_action_failed',
+    },
+  );
   if (model.room !== room || !STAGES[room.ownTurn.stage].isWanted) {
     return refusedFor(tr('mic_action_failed'));
   }
@@ -51,7 +54,7 @@ async function take(roomNumber: string, request: Request, seat = 0): Promise<Out
   return outcome;
 }
 
-const isGrant = (reply: Data) =>
+const isGrant = (reply: JsonObject) =>
   isNotDenied(reply) && textOf(reply.status).toUpperCase() === 'ON_MIC';
 
 /** Silences the user at once, also without a connection. The server hears of it when it can. */
@@ -70,7 +73,7 @@ async function tellEnd(
 ): Promise<void> {
   const session = connectedSession();
   if (!session) return;
-  const isHeard = await tell(request);
+  const isHeard = await notifyServer(request);
   if (model.room.ownTurn !== end) return;
   schedulePresenceRefresh(roomNumber);
   if (isHeard) return changeTurn({ type: 'heard' });

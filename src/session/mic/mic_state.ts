@@ -4,26 +4,26 @@ import { model } from '../../model/model';
 import { type Nickname, sameNick } from '../../model/nicknames';
 import { platform } from '../../platform/platform';
 import {
-  type Data,
   firstOf,
   integerOf,
   integerOrNull,
   isMap,
+  type JsonObject,
   pickText,
   textOf,
   truthOf,
-} from '../../text/lenient';
+} from '../../text/lenient_json';
 import { readNickname } from '../../text/read_nickname';
+import { EventConfirmations } from '../event_confirmations';
 import { ownMember } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
-import { Proofs } from '../proofs';
 import { currentSession, type MessageHandlers, type RoomSession } from '../room_session';
 import { micQueue, micSpeakers, toldEnd, toldPlace, toldSeat } from './mic_places';
 import { changeTurn, doubtLeft } from './own_turn';
 import { roomVoice } from './room_voice';
 
 /** A report that has the user at the mic or in its queue answers their request, by the room. */
-export const micReports = new Proofs();
+export const micReports = new EventConfirmations();
 
 /** From the first report on, the mic is the reports' business and not that of member lists. */
 const reporting = new WeakSet<RoomSession>();
@@ -33,7 +33,7 @@ export function micIsReported(): boolean {
   return session !== null && reporting.has(session);
 }
 
-function takeOver(data: Data): void {
+function takeOver(data: JsonObject): void {
   const { room } = model;
   const holders = Array.isArray(data.holders) ? data.holders.filter(isMap) : namedSpeaker(data);
   if (holders) {
@@ -63,7 +63,7 @@ const NOBODY = ['', 'T', 'X'];
  * A server that lists nobody may still name who speaks. Undefined where it doesn't, or
  * has listed them before.
  */
-function namedSpeaker({ activeNickname, activeRemainingSec }: Data): MicHolder[] | undefined {
+function namedSpeaker({ activeNickname, activeRemainingSec }: JsonObject): MicHolder[] | undefined {
   const isListed = model.room.micHolders.some(({ empty, isNamed }) => !truthOf(empty) && !isNamed);
   if (isListed || activeNickname === undefined) return undefined;
   const nickname = textOf(activeNickname).trim();
@@ -99,7 +99,7 @@ export function showMicPlaceOf(member: Member): void {
 }
 
 /** Applies what the server says about the mic, to the user's own turn too. */
-export function applyMicReport(data: Data, session: RoomSession): void {
+export function applyMicReport(data: JsonObject, session: RoomSession): void {
   reporting.add(session);
   takeOver(data);
   judgeTurn(Array.isArray(data.holders), session);
@@ -117,7 +117,7 @@ function judgeTurn(isWhole: boolean, session: RoomSession): void {
   const seat = room.settings.talkPolicy === 'fourSeats' ? toldSeat() : 0;
   changeTurn({ type: 'reported', place, seat, endsAt: toldEnd(), isWhole });
   if (place !== 'none' && hasPlace(room.ownTurn)) {
-    micReports.prove(room.number, { status: place === 'speaking' ? 'ON_MIC' : 'QUEUED' });
+    micReports.eventReceived(room.number, { status: place === 'speaking' ? 'ON_MIC' : 'QUEUED' });
   }
   const doubt = doubtLeft(room.ownTurn, platform.clock.now());
   if (doubt === 0 || (place === 'speaking') === room.isOnMic) return;
@@ -136,7 +136,7 @@ export function forgetMicReports(): void {
 
 /** Takes somebody out of the mic's lists ahead of the next report. */
 export function removeFromMic(nameId: number, nickname: Nickname): void {
-  const isOther = (entry: Data) => {
+  const isOther = (entry: JsonObject) => {
     const id = integerOf(firstOf(entry, 'nameId', 'id'));
     return nameId > 0 && id > 0
       ? id !== nameId

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import { INSIDE } from '../../model/join_state';
 import { hasPlace, NO_TURN, type OwnTurn } from '../../model/mic';
 import { model } from '../../model/model';
-import { INSIDE } from '../../model/standing';
 import { currentSession } from '../room_session';
 import { addMember, TestRoom } from '../testing';
 import { applyPrivateTalk, muteOwnMic } from './mic_mutes';
@@ -94,7 +94,7 @@ test('whatever happens in whatever order, nobody is heard who does not know it',
     await room.keepStay();
     await room.connect();
     addMember(NOUR.nameId, NOUR.nickname);
-    model.room.standing = INSIDE;
+    model.room.joinState = INSIDE;
 
     /** The user's last word about being heard. */
     let wantsToSpeak = false;

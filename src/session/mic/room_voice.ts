@@ -1,5 +1,5 @@
 import type { ReceivedSignal } from '../../remote/peer_signal';
-import { memory } from '../memory';
+import { perOwner } from '../per_owner';
 import { currentSession, type RoomSession } from '../room_session';
 
 /**
@@ -54,7 +54,7 @@ export function useRoomVoice(createVoice: (session: RoomSession) => RoomVoice): 
   create = createVoice;
 }
 
-const voices = memory((session: RoomSession) => create(session));
+const voices = perOwner((session: RoomSession) => create(session));
 
 /** The voice of the current session; without a session nothing speaks and nothing is heard. */
 export function roomVoice(): RoomVoice {

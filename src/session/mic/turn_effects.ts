@@ -5,14 +5,14 @@ import { model } from '../../model/model';
 import { timeSince } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { personalSettings } from '../../settings/personal_settings';
-import { say } from '../../ui/say';
+import { announceToScreenReader } from '../../ui/screen_reader';
 import { playSound } from '../../ui/sounds';
 import { alertUser } from '../alerts';
+import { warnIfChatHidden } from '../hidden_chat_warning';
 import { notifications } from '../notifications';
 import { changeOwnMember, ownMember } from '../own_member';
-import { tellOwnState } from '../own_state';
+import { sendOwnState } from '../own_state';
 import { currentSession } from '../room_session';
-import { tellElsewhere } from '../told_elsewhere';
 import { type Audibility, ownAudibility } from './audibility';
 import { showMicPlaceOf } from './mic_state';
 import { changeTurn, isMicConnected, isOfLastConnection } from './own_turn';
@@ -52,7 +52,7 @@ export function followOwnTurn(): void {
     ([isConnected, micSelfMuted]) => {
       changeOwnMember({ micSelfMuted });
       // The server may still have them muted from an earlier turn.
-      if (isConnected) void tellOwnState('mic_self_mute');
+      if (isConnected) void sendOwnState('mic_self_mute');
     },
     { equals: compareShallow },
   );
@@ -63,12 +63,12 @@ export function followOwnTurn(): void {
       const member = ownMember();
       if (member) showMicPlaceOf(member);
       // What ends the stay is told by itself.
-      if (turn !== NO_TURN) tellUser(turn, before);
+      if (turn !== NO_TURN) notifyUser(turn, before);
     },
   );
 
   reaction(ownWords, (words) => {
-    if (words) say(tr(words));
+    if (words) announceToScreenReader(tr(words));
   });
 
   // The notification goes when the user comes back, or the turn ends.
@@ -88,7 +88,7 @@ function ownWords(): TranslationKey | undefined {
 
 let soundAt = Number.NEGATIVE_INFINITY;
 
-function tellUser(turn: OwnTurn, before: OwnTurn): void {
+function notifyUser(turn: OwnTurn, before: OwnTurn): void {
   const own = ownAudibility();
   const wasOnMic = STAGES[before.stage].isOnMic;
   if (own) {
@@ -101,11 +101,11 @@ function tellUser(turn: OwnTurn, before: OwnTurn): void {
   const { isWanted, isLeaving } = STAGES[turn.stage];
   if (!hasPlace(before) || isWanted || isLeaving) return;
   const words = tr('mic_lowered');
-  const isTold = tellElsewhere(words);
+  const isTold = warnIfChatHidden(words);
   // Where the server says what has ended the turn, that stands in the chat, and older reports are in doubt.
   if (isTold || !wasOnMic || turn.doubtfulUntil > 0) return;
   platform.clock.after(LINE_MS, () => {
-    if (model.room.ownTurn === turn) say(words);
+    if (model.room.ownTurn === turn) announceToScreenReader(words);
   });
 }
 

@@ -1,15 +1,15 @@
 import { tr } from '../../i18n/translations';
 import type { DoorRequest } from '../../model/door';
+import { type AtDoor, wasInside } from '../../model/join_state';
 import { model } from '../../model/model';
-import { type AtDoor, wasInside } from '../../model/standing';
 import { refusalCode, sentenceIn } from '../../remote/refusal';
-import { type Data, integerOrNull, textOf } from '../../text/lenient';
+import { integerOrNull, type JsonObject, textOf } from '../../text/lenient_json';
 import { plainText } from '../../text/plain_text';
+import { changeJoinState } from '../join_state_changes';
 import { isOwnMember } from '../own_member';
-import { changeStanding } from '../own_standing';
 
 /** What the room itself says to who is not let in, or waits; servers keep it as HTML, or as typed. */
-export function doorWords(data: Data): string {
+export function doorText(data: JsonObject): string {
   const message = plainText(textOf(data.message));
   const words = sentenceIn({ code: refusalCode(data), message }) ?? '';
   // What some servers send in place of words.
@@ -17,20 +17,20 @@ export function doorWords(data: Data): string {
 }
 
 /** Whether the server says that nobody is there who could open. */
-export const isUnattended = ({ approverCount }: Data) => integerOrNull(approverCount) === 0;
+export const isUnattended = ({ approverCount }: JsonObject) => integerOrNull(approverCount) === 0;
 
 /** Nobody opens "in a moment" where nobody is; and not every server tells when somebody comes. */
-function waitingWords(data: Data): string {
+function waitingText(data: JsonObject): string {
   return isUnattended(data)
     ? tr('door_unattended')
-    : doorWords(data) || tr('info_room_entry_request_sent');
+    : doorText(data) || tr('info_room_entry_request_sent');
 }
 
 /** The door holds the user until a moderator decides, also on the way back. */
-export function holdAtDoor(data: Data): AtDoor {
-  const isBack = wasInside(model.room.standing);
-  const place: AtDoor = { kind: 'at the door', words: waitingWords(data), isBack };
-  changeStanding({ type: 'placed', place });
+export function holdAtDoor(data: JsonObject): AtDoor {
+  const isBack = wasInside(model.room.joinState);
+  const place: AtDoor = { kind: 'at the door', words: waitingText(data), isBack };
+  changeJoinState({ type: 'placed', place });
   return place;
 }
 
@@ -38,9 +38,9 @@ export function holdAtDoor(data: Data): AtDoor {
 export function applyOwnRequest(status: string): void {
   if (status === 'rejected') {
     const words = tr('err_room_entry_rejected');
-    changeStanding({ type: 'kept out', reason: { why: 'refused', words } });
+    changeJoinState({ type: 'kept out', reason: { why: 'refused', words } });
   } else if (status === 'expired') {
-    changeStanding({ type: 'door expired', words: tr('room_entry_waiting_timeout') });
+    changeJoinState({ type: 'door expired', words: tr('room_entry_waiting_timeout') });
   }
 }
 

@@ -1,6 +1,6 @@
 import type { Envelope } from '../../remote/envelope';
 import type { Transport } from '../../remote/transport';
-import { type Data, firstOf, isMap, textOf } from '../../text/lenient';
+import { firstOf, isMap, type JsonObject, textOf } from '../../text/lenient_json';
 import { ask } from '../requests';
 
 // What the store shows and the user owns of stickers and entrance effects, as the room's server
@@ -41,7 +41,7 @@ export async function readOwnEntranceEffects(): Promise<OwnEntranceEffects | nul
 
 type Question = (server: Transport) => Promise<Envelope>;
 
-async function told(question: Question): Promise<Data | null> {
+async function told(question: Question): Promise<JsonObject | null> {
   const outcome = await ask(question);
   return outcome.status === 'done' ? outcome.reply : null;
 }
@@ -49,7 +49,7 @@ async function told(question: Question): Promise<Data | null> {
 async function readRows(
   question: Question,
   ...keys: readonly string[]
-): Promise<readonly Data[] | null> {
+): Promise<readonly JsonObject[] | null> {
   const reply = await told(question);
   const rows = reply && firstOf(reply, ...keys);
   return Array.isArray(rows) ? rows.filter(isMap) : null;

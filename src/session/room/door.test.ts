@@ -2,13 +2,13 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { en } from '../../i18n/en';
 import { model } from '../../model/model';
 import { asNickname } from '../../model/nicknames';
-import { say } from '../../ui/say';
+import { announceToScreenReader } from '../../ui/screen_reader';
 import { conversations } from '../chat/conversations';
 import { TestRoom } from '../testing';
 import { answerDoorRequest, banVisitor } from './door';
 
-vi.mock('../../ui/say');
-vi.mock('../../ui/writing');
+vi.mock('../../ui/screen_reader');
+vi.mock('../../ui/soft_keyboard');
 
 let room: TestRoom;
 
@@ -87,18 +87,18 @@ test.each([
 ])('who waits outside learns of the own refusal by %j, not of that of others', async (own) => {
   await room.receive('ROOM_GATE_WAIT', { approverCount: '0' });
   await room.receive('ROOM_GATE_EVENT', { ...SARA, status: 'rejected' });
-  expect(model.room.standing.kind).toBe('at the door');
+  expect(model.room.joinState.kind).toBe('at the door');
   expect(room.texts).toHaveLength(1);
   await room.receive('ROOM_GATE_EVENT', own);
   const words = 'Your room entry request was rejected';
-  expect(model.room.standing).toEqual({ kind: 'outside', reason: { why: 'refused', words } });
+  expect(model.room.joinState).toEqual({ kind: 'outside', reason: { why: 'refused', words } });
 });
 
 test('what is said at the door follows what the server says last', async () => {
   await room.receive('ROOM_GATE_WAIT', { approverCount: 0 });
-  expect(model.room.standing).toMatchObject({ words: en.door_unattended });
+  expect(model.room.joinState).toMatchObject({ words: en.door_unattended });
   await room.receive('ROOM_GATE_WAIT', { approverCount: 1, message: 'In a moment' });
-  expect(model.room.standing).toMatchObject({ words: 'In a moment' });
+  expect(model.room.joinState).toMatchObject({ words: 'In a moment' });
 });
 
 test('a decision that the server refuses has failed', async () => {
@@ -119,15 +119,15 @@ test('among private conversations, and to who reads older lines, it is said that
     return room.receive('ROOM_GATE_REQUEST', { requestId: `r${id}`, requester });
   };
   await knock(1);
-  expect(say).not.toHaveBeenCalled();
+  expect(announceToScreenReader).not.toHaveBeenCalled();
   model.room.isReadingOlder = true;
   await knock(2);
-  expect(say).toHaveBeenCalledOnce();
+  expect(announceToScreenReader).toHaveBeenCalledOnce();
   model.room.isReadingOlder = false;
   conversations.open({ peerNameId: 8, peerNickname: asNickname('Sara') });
   await knock(3);
   conversations.goPublic();
   conversations.openInbox();
   for (let id = 4; id <= 9; id++) await knock(id);
-  expect(say).toHaveBeenCalledTimes(3);
+  expect(announceToScreenReader).toHaveBeenCalledTimes(3);
 });

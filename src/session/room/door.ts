@@ -4,18 +4,18 @@ import type { DoorRequest } from '../../model/door';
 import { model } from '../../model/model';
 import type { Outcome } from '../../remote/outcome';
 import { personalSettings } from '../../settings/personal_settings';
-import { textOf } from '../../text/lenient';
+import { textOf } from '../../text/lenient_json';
 import { navigation } from '../../ui/navigation';
-import { say } from '../../ui/say';
-import { isWriting } from '../../ui/writing';
-import { conversationInFront } from '../in_sight';
-import { appendLineOfMany } from '../lines_of_many';
-import { mayMakeNoise } from '../members/insistence';
+import { announceToScreenReader } from '../../ui/screen_reader';
+import { isWriting } from '../../ui/soft_keyboard';
+import { appendGroupedLine } from '../grouped_lines';
+import { allowAlert } from '../members/alert_rate_limit';
 import { type Moderation, measureOn, measures } from '../members/moderation';
-import { nameInWords } from '../members/naming';
+import { nameWithRole } from '../members/name_with_role';
 import { ask } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendSystemLine, eventLine } from '../system_lines';
+import { conversationOnScreen } from '../visible_conversation';
 import { applyOwnRequest, holdAtDoor, isOwnRequest, isUnattended } from './at_door';
 import { applyDoorEvent, doorDecisions, readRequest } from './door_queue';
 
@@ -44,7 +44,7 @@ function appendVisitorLine(what: keyof typeof VISITOR_TEXTS, visitor: DoorReques
   const [ofSomebody, ofOne, ofSeveral] = VISITOR_TEXTS[what];
   const isKnock = what === 'knock';
   const { nickname: name, requestId } = visitor;
-  appendLineOfMany(what, name, 1, (before) => {
+  appendGroupedLine(what, name, 1, (before) => {
     // Whoever was let in asks no more.
     const all = isKnock ? model.room.doorRequests.map(({ nickname }) => nickname) : before;
     const others = all.filter((other) => other !== name && other !== '');
@@ -65,10 +65,10 @@ function sayKnock(visitor: DoorRequest): void {
   const { openConversationId, isInboxOpen, isReadingOlder } = model.room;
   const isInPrivate = openConversationId !== PUBLIC_ROOM || isInboxOpen;
   const isRoomOnTop = navigation.currentRoute === '/RoomChatScr';
-  const isTold = !isReadingOlder || (conversationInFront() !== null && isWriting());
+  const isTold = !isReadingOlder || (conversationOnScreen() !== null && isWriting());
   const isInChat = !isInPrivate && personalSettings.showSystemMessages && isTold;
-  if (isInChat || !isRoomOnTop || !mayMakeNoise('knock', visitor)) return;
-  say(tr('door_asked_for', { name: nameInWords(visitor) }));
+  if (isInChat || !isRoomOnTop || !allowAlert('knock', visitor)) return;
+  announceToScreenReader(tr('door_asked_for', { name: nameWithRole(visitor) }));
 }
 
 /** Rooms whose visitors knock: what the visitor and the moderators inside hear of it. */
@@ -91,7 +91,7 @@ export const doorHandlers: MessageHandlers = {
   ROOM_GATE_EVENT(data) {
     const status = textOf(data.status);
     const request = readRequest(data);
-    if (model.room.standing.kind === 'at the door') {
+    if (model.room.joinState.kind === 'at the door') {
       if (!isOwnRequest(request)) return;
       applyOwnRequest(status.toLowerCase());
     }
@@ -115,7 +115,7 @@ export function banVisitor(visitor: DoorRequest, ban: Moderation): Promise<Outco
       targetHdd: deviceKey,
       targetCpu: cpu,
     });
-    return measures.orReply(measureOn(targetNameId, ban.action), reply);
+    return measures.replyOrEvent(measureOn(targetNameId, ban.action), reply);
   });
 }
 
@@ -124,6 +124,6 @@ export function answerDoorRequest(requestId: string, accept: boolean): Promise<O
   const { number: roomNo } = model.room;
   const action = accept ? 'accept' : 'reject';
   return ask((transport) =>
-    doorDecisions.orReply(requestId, transport.roomGateDecide({ roomNo, requestId, action })),
+    doorDecisions.replyOrEvent(requestId, transport.roomGateDecide({ roomNo, requestId, action })),
   );
 }

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { model } from '../../model/model';
-import type { Data } from '../../text/lenient';
+import type { JsonObject } from '../../text/lenient_json';
 import { TestRoom } from '../testing';
 
 let room: TestRoom;
@@ -64,7 +64,7 @@ test.each([
   expect(model.room.doorRequests).toEqual([]);
 });
 
-test.each<[string, Data, readonly string[]]>([
+test.each<[string, JsonObject, readonly string[]]>([
   ['the same request', { requestId: 'a', nickname: 'Omar' }, ['a Omar', 'b Sara']],
   ['a new try', { requestId: 'c', nickname: ' omar' }, ['c omar', 'b Sara']],
   ['another person', { requestId: 'c', nickname: 'Lina' }, ['a Omar', 'b Sara', 'c Lina']],

@@ -3,21 +3,21 @@ import type { DoorRequest } from '../../model/door';
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
 import { platform } from '../../platform/platform';
-import { type Data, integerOf, mapOf, pickText, textOf } from '../../text/lenient';
+import { integerOf, type JsonObject, mapOf, pickText, textOf } from '../../text/lenient_json';
 import { readNamed } from '../../text/read_nickname';
+import { EventConfirmations } from '../event_confirmations';
 import { isOfStaff } from '../members/rights';
-import { Proofs } from '../proofs';
 
 const ENDED = ['accepted', 'rejected', 'expired', 'cancelled'];
 
 /** The end of a request, told by its id, answers whoever decided on it. */
-export const doorDecisions = new Proofs();
+export const doorDecisions = new EventConfirmations();
 
 /**
  * Keeps the list of those who wait at the door, by what the server says of one of them. False for who is in it
  * already: over a new connection some servers tell them all again.
  */
-export function applyDoorEvent(event: Data): boolean {
+export function applyDoorEvent(event: JsonObject): boolean {
   const request = readRequest(event);
   const status = textOf(event.status).toLowerCase() || 'pending';
   const isNew = !model.room.doorRequests.some((other) => isOfSame(other, request));
@@ -32,7 +32,7 @@ export function applyDoorEvent(event: Data): boolean {
 const LAST_SECOND = 1e11;
 
 /** A phone that is cut off then hears nothing of the end. */
-function endWhenTold(request: DoorRequest, { createdAt, expiresAt }: Data): void {
+function endWhenTold(request: DoorRequest, { createdAt, expiresAt }: JsonObject): void {
   const end = integerOf(expiresAt);
   const waitsMs = (end - integerOf(createdAt)) * (end < LAST_SECOND ? 1000 : 1);
   if (waitsMs <= 0) return;
@@ -69,7 +69,7 @@ export function removeDoorRequest(ended: DoorRequest): void {
       : isOfSame(request, ended);
   const gone = room.doorRequests.filter(isEnded);
   room.doorRequests = room.doorRequests.filter((request) => !gone.includes(request));
-  for (const { requestId } of gone) doorDecisions.prove(requestId);
+  for (const { requestId } of gone) doorDecisions.eventReceived(requestId);
 }
 
 function isOfSame(request: DoorRequest, { requestId, nameId, nickname }: DoorRequest) {
@@ -80,7 +80,7 @@ function isOfSame(request: DoorRequest, { requestId, nameId, nickname }: DoorReq
   );
 }
 
-export function readRequest(event: Data): DoorRequest {
+export function readRequest(event: JsonObject): DoorRequest {
   const requester = mapOf(event.requester);
   const told = (key: string, older = key) => pickText(requester, key) || pickText(event, older);
   const nameId = integerOf(told('nameId'));

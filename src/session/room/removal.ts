@@ -1,20 +1,20 @@
 import { type TranslationKey, tr } from '../../i18n/translations';
+import type { Removal } from '../../model/join_state';
 import { model } from '../../model/model';
-import type { Removal } from '../../model/standing';
 import { timeSince } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { StateFailure } from '../../remote/failures';
-import { integerOf, textOf } from '../../text/lenient';
+import { integerOf, textOf } from '../../text/lenient_json';
 import { readNickname } from '../../text/read_nickname';
 import { sendWaitingMessages } from '../chat/outbox';
+import { warnIfChatHidden } from '../hidden_chat_warning';
+import { changeJoinState } from '../join_state_changes';
 import { REMOVALS } from '../members/moderation';
-import { memory } from '../memory';
 import { forgetMicReports } from '../mic/mic_state';
 import { isOwnMember } from '../own_member';
-import { changeStanding } from '../own_standing';
+import { perOwner } from '../per_owner';
 import type { MessageHandlers, RoomSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
-import { tellElsewhere } from '../told_elsewhere';
 
 /** By the codes, reasons and measures that the app knows; the rest of what servers say passes. */
 const REMOVALS_BY_CODE: Readonly<Record<string, Removal | undefined>> = {
@@ -52,10 +52,10 @@ const LINES: Readonly<Record<Removal, TranslationKey>> = {
  */
 export function removeOwnMember(why: Removal, session: RoomSession, words?: string): void {
   const { room } = model;
-  changeStanding({ type: 'kept out', reason: { why, words } });
+  changeJoinState({ type: 'kept out', reason: { why, words } });
   session.joinedRoomNumber = '';
   appendSystemLine(tr(LINES[why]));
-  tellElsewhere(tr(LINES[why]));
+  warnIfChatHidden(tr(LINES[why]));
   sendWaitingMessages();
   room.members.clear();
   forgetMicReports();
@@ -65,7 +65,7 @@ export function removeOwnMember(why: Removal, session: RoomSession, words?: stri
 const SOON_MS = 5000;
 
 /** The last one that fits the user by name alone: it may mean a namesake, unless the user is out after it. */
-const namedRemoval = memory<RoomSession, { last?: { why: Removal; at: number } }>(() => ({}));
+const namedRemoval = perOwner<RoomSession, { last?: { why: Removal; at: number } }>(() => ({}));
 
 /** By what the user is out who turns out to be so within that time; undefined where nothing has fitted them. */
 export function removalByName(session: RoomSession, withinMs = SOON_MS): Removal | undefined {
@@ -92,7 +92,7 @@ export const removalHandlers: MessageHandlers = {
     namedRemoval(session).last = undefined;
     appendSystemLine(tr('removed_otherwise'));
     // Two devices that came back by themselves would take the room from each other without end.
-    if (ELSEWHERE.test(reason)) changeStanding({ type: 'kept out', reason: { why: 'elsewhere' } });
+    if (ELSEWHERE.test(reason)) changeJoinState({ type: 'kept out', reason: { why: 'elsewhere' } });
     // A server that is about to be restarted sends everybody out. They come back as after any loss.
     else session.transport.lose(new StateFailure(`Sent out of the room: ${reason}`));
   },

@@ -3,7 +3,7 @@ import { model } from '../../model/model';
 import type { RoomSettings } from '../../model/room_settings';
 import type { RoomState } from '../../model/room_state';
 import { Envelope } from '../../remote/envelope';
-import type { Data } from '../../text/lenient';
+import type { JsonObject } from '../../text/lenient_json';
 import { leaveMic } from '../mic/mic_requests';
 import { useRoomVoice } from '../mic/room_voice';
 import { FakeVoice } from '../mic/testing';
@@ -85,7 +85,7 @@ test.each([
 
 const KNOWN = 'As known before';
 
-test.each<[settings: Data, shown: string, edited?: string]>([
+test.each<[settings: JsonObject, shown: string, edited?: string]>([
   [{ titel_2: '', title_2: 'Hi' }, 'Hi'],
   [{ titel_2: '', welcome: 'Hi' }, 'Hi'],
   [{ titel_2: '', legacy: { override: { legacy_style_text: 'Hi' } } }, 'Hi'],
@@ -100,7 +100,7 @@ test.each<[settings: Data, shown: string, edited?: string]>([
   applyRoomSettings({ titel_2: KNOWN });
   applyRoomSettings(settings);
   const { room } = model;
-  expect([room.settings.welcomeText, room.toldSettings.welcomeText]).toEqual([shown, edited]);
+  expect([room.settings.welcomeText, room.editableSettings.welcomeText]).toEqual([shown, edited]);
 });
 
 test('a room is called here what it is called in the list of rooms', () => {
@@ -122,7 +122,7 @@ test.each([
 });
 
 /** The settings are asked for, and answered with this once that has happened. */
-async function answerLate(room: TestRoom, data: Data, happen: () => Promise<unknown>) {
+async function answerLate(room: TestRoom, data: JsonObject, happen: () => Promise<unknown>) {
   const refreshed = refreshRoomSettings();
   await room.device.clock.advance(0);
   await happen();
@@ -143,7 +143,7 @@ test('an answer takes nothing back that was told after its question', async () =
   );
   expect(model.room).toMatchObject({
     settings: { lock: 'door', guestTalkSeconds: 30 },
-    toldSettings: { lock: 'door' },
+    editableSettings: { lock: 'door' },
     seatCount: 6,
   });
   expect(model.roomColor).toBe('#3949AB');
@@ -227,7 +227,9 @@ describe('a late answer about who speaks', () => {
     addMember(5, 'Nour');
   });
 
-  test.each<[string, before: Data, answer: Data, happen: () => Promise<unknown>, after: boolean]>([
+  test.each<
+    [string, before: JsonObject, answer: JsonObject, happen: () => Promise<unknown>, after: boolean]
+  >([
     [
       'leaves the mic to whom it was given since',
       silent,

@@ -1,16 +1,16 @@
 import { runInAction } from 'mobx';
 import { model } from '../../model/model';
+import { addPendingWrite, SHORT_MS, withPendingWrites } from '../../remote/optimistic_value';
 import type { Outcome } from '../../remote/outcome';
-import { rememberWrite, SHORT_MS, withWrites } from '../../remote/told';
 import {
-  type Data,
   firstOf,
   integerOrNull,
   isMap,
   isUsable,
+  type JsonObject,
   mapOf,
   textOf,
-} from '../../text/lenient';
+} from '../../text/lenient_json';
 import { lighter, parseHexColor } from '../../ui/colors';
 import { applyFirstPresenceList } from '../members/presence_lists';
 import { applyMicReport, sortByMicPlace } from '../mic/mic_state';
@@ -26,13 +26,13 @@ import { appendWelcome } from '../system_lines';
 import { readEditedSettings, readRoomSettings } from './settings_reader';
 
 /** Takes over the settings that a room's map holds. */
-export function applyRoomSettings(data: Data): void {
+export function applyRoomSettings(data: JsonObject): void {
   const { room } = model;
   const { talkPolicy } = room.settings;
   const told = readRoomSettings(data, room.settings);
-  const toEdit = readEditedSettings(data, room.toldSettings);
+  const toEdit = readEditedSettings(data, room.editableSettings);
   room.settings = { ...room.settings, ...told };
-  room.toldSettings = { ...room.toldSettings, ...told, ...toEdit };
+  room.editableSettings = { ...room.editableSettings, ...told, ...toEdit };
   const color = parseHexColor(room.settings.color);
   if (color) {
     model.roomColor = color;
@@ -43,7 +43,7 @@ export function applyRoomSettings(data: Data): void {
   applyMicSettings(data);
 }
 
-function applyMicSettings(data: Data): void {
+function applyMicSettings(data: JsonObject): void {
   const { room } = model;
   const legacy = mapOf(data.legacy);
   const told = (name: string) => firstOf(data, name) ?? legacy[name];
@@ -63,10 +63,10 @@ function readFlag(value: unknown): boolean | undefined {
 }
 
 /** What was changed of late: a server that is asked may still tell what was before. */
-const recentChanges = () => withWrites<readonly Data[]>(model.room, []);
+const recentChanges = () => withPendingWrites<readonly JsonObject[]>(model.room, []);
 
 /** The whole state of the settings, as the server sends it and answers with it. */
-function applySettingsState(data: Data, session: RoomSession, isAnswer = false): void {
+function applySettingsState(data: JsonObject, session: RoomSession, isAnswer = false): void {
   applyOwnAuthorityOf(data);
   if (isMap(data.room)) {
     const told = { legacy: data.legacy, ...data.room };
@@ -80,28 +80,28 @@ function applySettingsState(data: Data, session: RoomSession, isAnswer = false):
   finish(data, session);
 }
 
-function applySettingsUpdate(data: Data, session: RoomSession): void {
+function applySettingsUpdate(data: JsonObject, session: RoomSession): void {
   applyOwnAuthorityOf(data);
   applyChange({ legacy: data.legacy, ...(isMap(data.room) ? data.room : data) });
   finish(data, session);
 }
 
-function applyChange(change: Data): void {
+function applyChange(change: JsonObject): void {
   applyRoomSettings(change);
-  rememberWrite<readonly Data[]>(model.room, (changes) => [...changes, change]);
+  addPendingWrite<readonly JsonObject[]>(model.room, (changes) => [...changes, change]);
 }
 
-function finish({ mic }: Data, session: RoomSession): void {
+function finish({ mic }: JsonObject, session: RoomSession): void {
   if (isMap(mic)) applyMicReport(mic, session);
   sortByMicPlace();
 }
 
 /** All that an answer may tell again, as it is known. Whatever tells one of them anew replaces it. */
 function known() {
-  const { settings, toldSettings, ownAuthority, micHolders, micQueue } = model.room;
+  const { settings, editableSettings, ownAuthority, micHolders, micQueue } = model.room;
   const { seatCount, micApprovalRequired, handRaiseLocked } = model.room;
   const mic = { micHolders, micQueue, seatCount, micApprovalRequired, handRaiseLocked };
-  return { settings, toldSettings, ownAuthority, ...mic };
+  return { settings, editableSettings, ownAuthority, ...mic };
 }
 
 /**
@@ -129,8 +129,11 @@ async function askAndApply(request: Request, apply: MessageHandler): Promise<Out
     apply(told, session, true);
     const { room } = model;
     const settings = { ...room.settings, ...changed(asked.settings, now.settings) };
-    const toldSettings = { ...room.toldSettings, ...changed(asked.toldSettings, now.toldSettings) };
-    Object.assign(room, rules, { settings, toldSettings });
+    const editableSettings = {
+      ...room.editableSettings,
+      ...changed(asked.editableSettings, now.editableSettings),
+    };
+    Object.assign(room, rules, { settings, editableSettings: editableSettings });
     applyRoomSettings({});
   });
   answers.add(reply);
@@ -163,7 +166,7 @@ function changed<Fields extends object>(before: Fields, after: Fields): Partial<
 interface SettingsChange {
   /** The section of the settings: "advanced", "private", "emoticons", "webcam", "voice"... */
   readonly kind: string;
-  readonly patch: Data;
+  readonly patch: JsonObject;
 }
 
 /** Changes settings of the room for everybody; they are in place when it is done. */
@@ -183,7 +186,7 @@ export async function changeRoomSettings({ kind, patch }: SettingsChange): Promi
 }
 
 /** An answer arrives twice: with its request, and as a message like those for everybody. */
-const answers = new WeakSet<Data>();
+const answers = new WeakSet<JsonObject>();
 
 function unlessAnswer(handle: MessageHandler): MessageHandler {
   return (data, ...rest) => {

@@ -1,6 +1,13 @@
 import type { RoomLock } from '../../model/directory';
 import type { Policy, RoomSettings } from '../../model/room_settings';
-import { type Data, integerOrNull, isUsable, mapOf, textOf, truthOf } from '../../text/lenient';
+import {
+  integerOrNull,
+  isUsable,
+  type JsonObject,
+  mapOf,
+  textOf,
+  truthOf,
+} from '../../text/lenient_json';
 import { roomLabel } from '../../text/room_label';
 
 // Each of these travels as the digit of its place.
@@ -22,7 +29,7 @@ const isWelcome = (text: string) => !/^#?[0-9a-f]{6,8}$|^[0-4]$/i.test(text);
  * its map says, and looks further in only where that says nothing.
  */
 export function readRoomSettings(
-  data: Data,
+  data: JsonObject,
   before?: Partial<RoomSettings>,
 ): Partial<RoomSettings> {
   const maps = mapsOf(data);
@@ -31,22 +38,22 @@ export function readRoomSettings(
 
 /** The same as its staff edits them: here what lies deepest has the last word, if it says anything. */
 export function readEditedSettings(
-  data: Data,
+  data: JsonObject,
   before: Partial<RoomSettings>,
 ): Partial<RoomSettings> {
   const maps = mapsOf(data).reverse();
   return readMaps(maps, maps, before);
 }
 
-function mapsOf(data: Data): Data[] {
+function mapsOf(data: JsonObject): JsonObject[] {
   const legacy = mapOf(data.legacy);
   return [data, legacy, mapOf(legacy.override)];
 }
 
 /** What comes first counts more. Choices and the colour are looked for only in some of the maps. */
 function readMaps(
-  all: readonly Data[],
-  current: readonly Data[],
+  all: readonly JsonObject[],
+  current: readonly JsonObject[],
   { smileGroupsAllowed: groupsBefore = NO_GROUPS }: Partial<RoomSettings> = {},
 ): Partial<RoomSettings> {
   const read = <Value>(names: string, convert: (text: string) => Value) => {
@@ -113,7 +120,7 @@ function onlyTold(
 /** The first usable text that the maps hold under these names, the best name first. */
 function firstText(
   names: string,
-  maps: readonly Data[],
+  maps: readonly JsonObject[],
   isGood: (text: string) => boolean = () => true,
 ): string | undefined {
   for (const name of names.split(' ')) {
@@ -127,7 +134,7 @@ function firstText(
 
 const isNotOff = (value: string) => !/^(0|false)$/i.test(value);
 
-function readColor(maps: readonly Data[]): string | undefined {
+function readColor(maps: readonly JsonObject[]): string | undefined {
   const isStyle = (text: string) => text === '1' || COLOR.test(text);
   const style = firstText('style_mob style_room color_1 legacy_style_code', maps, isStyle);
   return style === '1' ? OLD_GREY : style;

@@ -1,6 +1,6 @@
 import type { RoomSettings } from '../../model/room_settings';
-import { decodeEntities, withoutTags } from '../../text/html_pieces';
-import { type Data, textOf } from '../../text/lenient';
+import { decodeEntities, withoutTags } from '../../text/html_tokenizer';
+import { type JsonObject, textOf } from '../../text/lenient_json';
 import { opaqueColor } from '../../ui/colors';
 import { LOCKS, TALK_POLICIES } from './settings_reader';
 
@@ -83,11 +83,11 @@ const isHtml = (text = '') => /<[a-z/][^>]*>/i.test(text.replace(LINE_BREAKS, ''
 export function writeSettings(
   typed: Partial<RoomSettings>,
   told: Partial<RoomSettings> = {},
-): Data {
+): JsonObject {
   const asWritten = (text: string, field: TextSetting) =>
     isHtml(told[field]) ? text.trim().replaceAll('\n', '<br>') : TYPED[field](text);
   const settings = { ...told, ...withTexts(typed, asWritten) };
-  const writers = Object.entries(WRITERS) as [WritableSetting, (value: never) => Data][];
+  const writers = Object.entries(WRITERS) as [WritableSetting, (value: never) => JsonObject][];
   const written = writers.map(([field, write]) =>
     settings[field] === undefined ? {} : write(settings[field] as never),
   );

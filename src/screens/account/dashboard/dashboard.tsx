@@ -10,8 +10,8 @@ import { wallet } from '../../../session/wallet';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
-import { useReading } from '../../../ui/in_front';
 import { RefreshButton } from '../../../ui/refresh_button';
+import { useRefreshOnShow } from '../../../ui/screen_visibility';
 import { sidewaysSwipe } from '../../../ui/sideways_swipe';
 import { TabStrip } from '../../../ui/tab_strip';
 import { refreshDashboard } from '../actions';
@@ -27,7 +27,7 @@ const NAMES = SECTIONS.map(({ name }) => name);
 /** What the signed-in user has, in sections. */
 export const Dashboard = observer(({ user }: { user: User }) => {
   const [section, setSection] = useState<SectionName>('home');
-  useReading(() => void account.refresh(), user.id);
+  useRefreshOnShow(() => void account.refresh(), user.id);
 
   return (
     <div className={styles.dashboard} ref={scrollToTop}>

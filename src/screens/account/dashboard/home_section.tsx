@@ -11,9 +11,9 @@ import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
 import { navigation } from '../../../ui/navigation';
 import { copyNumber, refreshDashboard } from '../actions';
+import { AccountDataGate } from './account_data_gate';
 import styles from './home_section.module.css';
 import { iconOf } from './sections';
-import { Untold } from './untold';
 
 const COUNTED = ['names', 'rooms', 'roots', ...SERVICE_KINDS] as const;
 
@@ -34,7 +34,7 @@ export const HomeSection = observer(({ user }: { user: User }) => {
         </div>
         <IconButton icon={copy} label={tr('panel_copy_number')} onClick={() => copyNumber(user)} />
       </div>
-      <Untold />
+      <AccountDataGate />
       <dl className={styles.counts}>
         {COUNTED.map((name) => (
           <Count

@@ -1,7 +1,7 @@
 import renew from '@material-symbols/svg-400/rounded/autorenew.svg';
 import { observer } from 'mobx-react-lite';
 import { account } from '../../../account/account';
-import { SOON_DAYS } from '../../../account/owned/term';
+import { SOON_DAYS } from '../../../account/owned/expiry';
 import type { OwnedItem, Possessions } from '../../../account/possessions';
 import { scriptOf } from '../../../i18n/direction';
 import { listedName } from '../../../i18n/room_names';
@@ -12,9 +12,9 @@ import { listKey } from '../../../ui/list_key';
 import { navigation } from '../../../ui/navigation';
 import { openRoomOwner } from '../../room_owner/managed_room';
 import { openStore } from '../../store/open_store';
+import { AccountDataGate } from './account_data_gate';
 import { iconOf } from './sections';
 import styles from './sections.module.css';
-import { Untold } from './untold';
 
 type OwnedKind = 'names' | 'rooms' | 'roots';
 
@@ -32,9 +32,9 @@ export const OwnedSection = observer(({ kind }: { kind: OwnedKind }) => {
           {tr('panel_manage_all')}
         </button>
       </div>
-      <Untold>
+      <AccountDataGate>
         {items?.length === 0 && <p className={styles.empty}>{tr('panel_no_items')}</p>}
-      </Untold>
+      </AccountDataGate>
       <ul className={styles.rows}>
         {items?.map((item, place) => (
           <li className={styles.row} key={listKey(item, place)}>

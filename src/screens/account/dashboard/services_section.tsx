@@ -4,7 +4,7 @@ import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
 import { account } from '../../../account/account';
 import { bindingText, isBinding } from '../../../account/owned/binding';
-import { dayText } from '../../../account/owned/term';
+import { dayText } from '../../../account/owned/expiry';
 import type { AccountService, ServiceKind } from '../../../account/possessions';
 import { isOrdering } from '../../../account/store/ordering';
 import { localized } from '../../../account/store/products';
@@ -18,10 +18,10 @@ import { Note } from '../../../ui/note';
 import { KINDS } from '../../store/kinds';
 import { openStore } from '../../store/open_store';
 import { isRenewing, renewService } from '../../store/renewal';
+import { AccountDataGate } from './account_data_gate';
 import { chooseBinding } from './choose_binding';
 import { iconOf } from './sections';
 import styles from './sections.module.css';
-import { Untold } from './untold';
 
 /** The account's services of one kind, and the names that they adorn. */
 export const ServicesSection = observer(({ kind }: { kind: ServiceKind }) => {
@@ -32,9 +32,9 @@ export const ServicesSection = observer(({ kind }: { kind: ServiceKind }) => {
     <div className={styles.section}>
       <Note>{tr(`panel_${kind}_note`)}</Note>
       {KINDS[kind].isUnseen && <Note>{tr('store_unseen')}</Note>}
-      <Untold>
+      <AccountDataGate>
         {services?.length === 0 && <p className={styles.empty}>{tr('panel_no_services')}</p>}
-      </Untold>
+      </AccountDataGate>
       {services?.map((service, place) => (
         <ServiceCard key={listKey(service, place)} service={service} />
       ))}

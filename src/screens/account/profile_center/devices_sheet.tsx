@@ -8,11 +8,11 @@ import { useCallback, useEffect } from 'react';
 import type { Sessions } from '../../../account/sign_in/sessions';
 import { tr, translations } from '../../../i18n/translations';
 import { parseServerDate } from '../../../text/server_date';
-import { Awaited } from '../../../ui/awaited';
 import { showDialog } from '../../../ui/dialogs';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
 import { listKey } from '../../../ui/list_key';
+import { LoadingOrRetry } from '../../../ui/loading_or_retry';
 import styles from './devices_sheet.module.css';
 
 /** Where the account is signed in. A phone that was lost can be signed out from here. */
@@ -39,7 +39,7 @@ const Devices = observer(({ sessions, onClose }: DevicesProps) => {
         <IconButton icon={close} label={tr('close')} onClick={onClose} />
       </header>
       {!sessions.list && (
-        <Awaited isOnWay={sessions.isBusy} onRetry={read} words={tr('account_no_answer')} />
+        <LoadingOrRetry isOnWay={sessions.isBusy} onRetry={read} words={tr('account_no_answer')} />
       )}
       {sessions.list?.length === 0 && (
         <p className={styles.none}>{tr('profile_center_devices_none')}</p>

@@ -14,13 +14,13 @@ import { Sessions } from '../../../account/sign_in/sessions';
 import { tr } from '../../../i18n/translations';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { Icon } from '../../../ui/icon';
-import { useReading } from '../../../ui/in_front';
 import { Name } from '../../../ui/name';
 import { PageHead } from '../../../ui/page_head';
 import { RefreshButton } from '../../../ui/refresh_button';
 import { roomAccent } from '../../../ui/room_accent';
+import { useRefreshOnShow } from '../../../ui/screen_visibility';
 import { showNotice } from '../../../ui/snack_bars';
-import { useClosing } from '../../../ui/use_closing';
+import { useUnmountSignal } from '../../../ui/use_unmount_signal';
 import { copyNumber, signOut } from '../actions';
 import { showDevices } from './devices_sheet';
 import { showPasswordDialog } from './password_dialog';
@@ -30,8 +30,8 @@ import styles from './profile_center_screen.module.css';
 export const ProfileCenterScreen = observer(() => {
   const [sessions] = useState(() => new Sessions());
   const { user } = account;
-  const closing = useClosing();
-  useReading(() => void sessions.refresh(closing));
+  const closing = useUnmountSignal();
+  useRefreshOnShow(() => void sessions.refresh(closing));
   if (!user) return null;
 
   return (

@@ -1,7 +1,7 @@
 import mailRead from '@material-symbols/svg-400/rounded/mark_email_read.svg';
 import { useState } from 'react';
 import { DigitsField, isSixDigits } from '../../../account/lock/digits_field';
-import { awaitedCode } from '../../../account/sign_in/awaited_code';
+import { pendingEmailCode } from '../../../account/sign_in/pending_email_code';
 import { tr } from '../../../i18n/translations';
 import { showDialog } from '../../../ui/dialogs';
 import { RequestForm } from '../../../ui/request_form';
@@ -9,7 +9,7 @@ import { showNotice } from '../../../ui/snack_bars';
 
 /** Asks for the code that was sent, and signs in with it. */
 export async function showCodeDialog(): Promise<void> {
-  const { email } = awaitedCode;
+  const { email } = pendingEmailCode;
   await showDialog({
     label: tr('otp_title'),
     dismissible: false,
@@ -27,7 +27,7 @@ function CodeForm({ email, onClose }: CodeFormProps) {
 
   async function verify(): Promise<string | undefined> {
     if (!isSixDigits(code)) return tr('otp_invalid_format');
-    const failure = await awaitedCode.use(code);
+    const failure = await pendingEmailCode.use(code);
     if (!failure) showNotice(tr('done'), tr('signed_in_success'));
     return failure;
   }

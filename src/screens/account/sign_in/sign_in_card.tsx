@@ -6,16 +6,16 @@ import padlock from '@material-symbols/svg-400/rounded/lock.svg';
 import mail from '@material-symbols/svg-400/rounded/mail.svg';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { awaitedCode } from '../../../account/sign_in/awaited_code';
-import { isEmail, passwordSignIn, signInWords } from '../../../account/sign_in/sign_in';
+import { pendingEmailCode } from '../../../account/sign_in/pending_email_code';
+import { isEmail, passwordSignIn, signInText } from '../../../account/sign_in/sign_in';
 import { tr } from '../../../i18n/translations';
 import { platform } from '../../../platform/platform';
 import { Icon } from '../../../ui/icon';
 import { MainButton } from '../../../ui/main_button';
 import { Note } from '../../../ui/note';
+import { pendingTasks } from '../../../ui/pending_tasks';
+import { rememberScreen } from '../../../ui/remember_screen';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
-import { underWay } from '../../../ui/under_way';
-import { whereabouts } from '../../../ui/whereabouts';
 import { LoginField } from '../../shared/login_field';
 import { showCodeDialog } from './code_dialog';
 import { showRegistrationDialog } from './registration_dialog';
@@ -53,11 +53,11 @@ const SIGN_IN = 'sign in';
 
 async function ask(request: () => Promise<void>): Promise<void> {
   platform.phone.selectionClick();
-  await underWay.run(SIGN_IN, request);
+  await pendingTasks.run(SIGN_IN, request);
 }
 
 const CodeForm = observer(() => {
-  const isBusy = underWay.has(SIGN_IN);
+  const isBusy = pendingTasks.has(SIGN_IN);
   const [email, setEmail] = useState('');
   const [error, setError] = useState<string | null>(null);
 
@@ -65,17 +65,17 @@ const CodeForm = observer(() => {
     if (!isEmail(email)) return setError(tr('invalid_email'));
     setError(null);
     const address = email.trim().toLowerCase();
-    const isStillHere = whereabouts();
+    const isStillHere = rememberScreen();
     await ask(async () => {
-      const outcome = await awaitedCode.request(address);
-      if (outcome.status !== 'done') return showFailure(tr('error'), signInWords(outcome));
+      const outcome = await pendingEmailCode.request(address);
+      if (outcome.status !== 'done') return showFailure(tr('error'), signInText(outcome));
       if (isStillHere()) void showCodeDialog();
     });
   }
 
   useEffect(() => {
-    const isStillHere = whereabouts();
-    void awaitedCode.restore().then((isAwaited) => {
+    const isStillHere = rememberScreen();
+    void pendingEmailCode.restore().then((isAwaited) => {
       if (isAwaited && isStillHere()) void showCodeDialog();
     });
   }, []);
@@ -97,9 +97,9 @@ const CodeForm = observer(() => {
           <Icon size={20} src={forward} />
         </span>
       </MainButton>
-      {awaitedCode.email && (
+      {pendingEmailCode.email && (
         <button className={styles.sent} onClick={showCodeDialog} type="button">
-          {tr('otp_enter_sent', { email: awaitedCode.email })}
+          {tr('otp_enter_sent', { email: pendingEmailCode.email })}
         </button>
       )}
       <p>{tr('otp_account_auto_note')}</p>
@@ -112,7 +112,7 @@ const CodeForm = observer(() => {
 });
 
 const PasswordForm = observer(() => {
-  const isBusy = underWay.has(SIGN_IN);
+  const isBusy = pendingTasks.has(SIGN_IN);
   const [email, setEmail] = useState('');
   const [password, setPassword] = useState('');
   const [wasSent, setWasSent] = useState(false);

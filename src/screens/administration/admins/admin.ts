@@ -3,7 +3,7 @@ import type { Member } from '../../../model/members';
 import { type Nickname, normNick, sameNick } from '../../../model/nicknames';
 import { goesWithRank } from '../../../session/administration/staff_rights';
 import { RIGHT_NAMES } from '../../../session/members/rights';
-import { bitsOf, type Data, firstOf, integerOf, textOf } from '../../../text/lenient';
+import { bitsOf, firstOf, integerOf, type JsonObject, textOf } from '../../../text/lenient_json';
 import { readNickname } from '../../../text/read_nickname';
 
 /** An account with which somebody helps to run a room. */
@@ -52,7 +52,7 @@ export function staffLabel(rank: number): string {
   return rank > MASTER_RANK ? `${tr(label)} ${rank}` : tr(label);
 }
 
-export function parseAdmin(data: Data, highestRank: number): Admin {
+export function parseAdmin(data: JsonObject, highestRank: number): Admin {
   const told = firstOf(data, 'perms', 'sla7yat');
   const rights = bitsOf(told);
   return {

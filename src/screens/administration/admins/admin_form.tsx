@@ -6,9 +6,9 @@ import { RIGHT_NAMES } from '../../../session/members/rights';
 import { showDialog } from '../../../ui/dialogs';
 import { SelectField, TextField, Tile, Tiles } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
-import { concluded } from '../../shared/outcome';
+import { concludeForm } from '../../shared/request_feedback';
 import { useAccountForm } from '../../shared/unsaved_form';
-import type { EntryList } from '../entry_list/entry_list';
+import type { EntryList } from '../paged_list/entry_list';
 import {
   type Admin,
   isAdded,
@@ -103,14 +103,14 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
         password: secret,
         rights: rightsText(wanted),
       } as const;
-      return list.settle(
+      return list.resolveUnanswered(
         source.change(account, now),
         (after) => (id ? !secret && isChanged(wanted, after) : isAdded(wanted, before, after)),
         (after) => withAdmin(wanted, after, now),
       );
     };
     const outcome = await (admin ? list.change(admin, send) : send());
-    return concluded(outcome, title, tr(isNew ? words.added : words.changed, { name: typed }));
+    return concludeForm(outcome, title, tr(isNew ? words.added : words.changed, { name: typed }));
   };
   return (
     <RequestForm

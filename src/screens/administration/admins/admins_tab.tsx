@@ -10,11 +10,11 @@ import { confirm } from '../../../ui/confirm';
 import { MainButton } from '../../../ui/main_button';
 import { showMenu } from '../../../ui/menu/menu';
 import { nameColor } from '../../../ui/name_color';
-import { carryOut } from '../../shared/outcome';
-import { EntryCard } from '../entry_list/entry_card';
-import type { EntryList } from '../entry_list/entry_list';
-import { EntryListView } from '../entry_list/entry_list_view';
-import { FactList } from '../entry_list/facts';
+import { runWithFeedback } from '../../shared/request_feedback';
+import { EntryCard } from '../paged_list/entry_card';
+import type { EntryList } from '../paged_list/entry_list';
+import { EntryListView } from '../paged_list/entry_list_view';
+import { FactList } from '../paged_list/facts';
 import { type Admin, isAmong, MASTER_RANK, rightsText, staffLabel } from './admin';
 import { showAdminForm } from './admin_form';
 import styles from './admins_tab.module.css';
@@ -172,7 +172,7 @@ async function deleteAdmin(admin: Admin, list: AdminList): Promise<void> {
   const title = tr(words.delete);
   const text = tr(words.deleteQuestion, { name: name || '—' });
   if (!(await confirm({ title, text, action: tr('delete') }))) return;
-  await carryOut({
+  await runWithFeedback({
     about: list.identify(admin),
     title,
     done: tr(words.deleted, { name: name || '—' }),

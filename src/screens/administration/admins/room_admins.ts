@@ -4,7 +4,7 @@ import { model } from '../../../model/model';
 import type { Outcome } from '../../../remote/outcome';
 import { type AccountChange, manageAdmin } from '../../../session/administration/administration';
 import { canGrant, canManageRank } from '../../../session/administration/staff_rights';
-import type { EntrySource } from '../entry_list/entry_list';
+import type { EntrySource } from '../paged_list/entry_list';
 import { failingWith, notDone } from '../room_failures';
 import { roomSource } from '../room_source';
 import { type Admin, accountOf, holder, MASTER_RANK, parseAdmin, staffLabel } from './admin';

@@ -1,13 +1,13 @@
 import { tr } from '../../../i18n/translations';
 import type { Nickname } from '../../../model/nicknames';
 import type { Identity } from '../../../remote/operations';
-import { type Data, firstOf, textOf } from '../../../text/lenient';
+import { firstOf, type JsonObject, textOf } from '../../../text/lenient_json';
 import { readNickname } from '../../../text/read_nickname';
 import { shownTime } from '../../../text/server_date';
 import { countryName } from '../../shared/country_flag';
-import { banDurationWords } from '../duration_words';
-import type { Facts } from '../entry_list/facts';
+import { banDurationText } from '../duration_text';
 import { maskedBanAddress } from '../masked_address';
+import type { Facts } from '../paged_list/facts';
 
 /** Somebody who is kept out. Every text is "" where the server doesn't tell. */
 export interface Ban extends Identity {
@@ -29,7 +29,7 @@ export interface Ban extends Identity {
 }
 
 /** Old servers name the columns by their numbers. */
-export function parseBan(data: Data): Ban {
+export function parseBan(data: JsonObject): Ban {
   const read = (...keys: readonly string[]) => {
     const text = textOf(firstOf(data, ...keys));
     return text === '-' ? '' : text;
@@ -68,7 +68,7 @@ function scopeIn(text: string): string {
 
 function readDuration(text: string): string {
   if (/\D/.test(text)) return text;
-  return Number(text) > 0 ? banDurationWords(Number(text)) : tr('not_specified');
+  return Number(text) > 0 ? banDurationText(Number(text)) : tr('not_specified');
 }
 
 /** Some servers write an address as the bytes of its text. */

@@ -4,17 +4,17 @@ import shield from '@material-symbols/svg-400/rounded/shield.svg';
 import undo from '@material-symbols/svg-400/rounded/undo.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
-import { isolated } from '../../../text/isolated';
+import { bidiIsolate } from '../../../text/bidi';
 import { confirm } from '../../../ui/confirm';
 import { Icon } from '../../../ui/icon';
 import { showMenu } from '../../../ui/menu/menu';
 import { countryName } from '../../shared/country_flag';
-import { carryOut } from '../../shared/outcome';
-import { EntryCard } from '../entry_list/entry_card';
-import type { EntryList } from '../entry_list/entry_list';
-import { EntryListView } from '../entry_list/entry_list_view';
-import { copyFacts, FactList } from '../entry_list/facts';
+import { runWithFeedback } from '../../shared/request_feedback';
 import { maskedBanAddress } from '../masked_address';
+import { EntryCard } from '../paged_list/entry_card';
+import type { EntryList } from '../paged_list/entry_list';
+import { EntryListView } from '../paged_list/entry_list_view';
+import { copyFacts, FactList } from '../paged_list/facts';
 import { type Ban, banBadge, banFacts, copiedBan } from './ban';
 import type { BanSource } from './room_bans';
 
@@ -38,7 +38,7 @@ export const BansTab = observer(({ list }: { readonly list: BanList }) => (
         about={list.identify(ban)}
         badge={banBadge(ban)}
         facts={[
-          ban.admin && `${tr('by_admin')} ${isolated(ban.admin)}`,
+          ban.admin && `${tr('by_admin')} ${bidiIsolate(ban.admin)}`,
           countryName('', ban.country),
           ban.date,
           ban.ip && maskedBanAddress(ban.ip),
@@ -74,7 +74,7 @@ function openBan(ban: Ban, list: BanList): void {
           const action = tr('lift_ban');
           const text = liftQuestion && tr(liftQuestion);
           if (text && !(await confirm({ title: action, text, action }))) return;
-          await carryOut({
+          await runWithFeedback({
             about: list.identify(ban),
             title: tr('ban_lifting'),
             done: tr(lifted, { name }),

@@ -4,7 +4,7 @@ import { sameNick } from '../../../model/nicknames';
 import type { Outcome } from '../../../remote/outcome';
 import { liftBan } from '../../../session/administration/administration';
 import { canLiftBans, canSeeServerBans } from '../../../session/administration/staff_rights';
-import type { EntrySource } from '../entry_list/entry_list';
+import type { EntrySource } from '../paged_list/entry_list';
 import { failingWith, notDone } from '../room_failures';
 import { roomSource } from '../room_source';
 import { type Ban, banFacts, banned, banOf, parseBan } from './ban';

@@ -4,19 +4,19 @@ import lockPhone from '@material-symbols/svg-400/rounded/mobile_lock_portrait.sv
 import offline from '@material-symbols/svg-400/rounded/wifi_off.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
-import { isolated } from '../../../text/isolated';
+import { bidiIsolate } from '../../../text/bidi';
 import { avatarIconPath } from '../../../ui/avatar_icon';
 import { confirm } from '../../../ui/confirm';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import { nameColor } from '../../../ui/name_color';
 import { Avatar } from '../../shared/avatar';
 import { Flag } from '../../shared/flag';
-import { carryOut } from '../../shared/outcome';
-import { ClearButton } from '../entry_list/clear_button';
-import { EntryCard } from '../entry_list/entry_card';
-import type { EntryList } from '../entry_list/entry_list';
-import { EntryListView } from '../entry_list/entry_list_view';
-import { copyFacts, FactList } from '../entry_list/facts';
+import { runWithFeedback } from '../../shared/request_feedback';
+import { ClearButton } from '../paged_list/clear_button';
+import { EntryCard } from '../paged_list/entry_card';
+import type { EntryList } from '../paged_list/entry_list';
+import { EntryListView } from '../paged_list/entry_list_view';
+import { copyFacts, FactList } from '../paged_list/facts';
 import { isOfOwnAddress, isOfOwnDevice } from './own_device';
 import type { EntryLogSource } from './room_entry_log';
 import { copiedVisit, type Visit, visitFacts } from './visit';
@@ -90,7 +90,7 @@ function openVisit(visit: Visit, list: EntryLogTabProps['list']): void {
   const ban = (by: 'device' | 'address', label: string) => async () => {
     const text = banQuestion && tr(banQuestion, { ban: label, name: visit.shownName });
     if (text && !(await confirm({ title: tr('confirm_ban'), text, action: label }))) return;
-    await carryOut({
+    await runWithFeedback({
       about: list.identify(visit),
       title: label,
       done: tr(banned),
@@ -113,7 +113,7 @@ function openVisit(visit: Visit, list: EntryLogTabProps['list']): void {
       label: tr('ban_visitor_ip'),
       icon: offline,
       tone: 'danger',
-      hint: isolated(visit.shownIp),
+      hint: bidiIsolate(visit.shownIp),
       run: ban('address', tr('ban_visitor_ip')),
     },
     visit.isProtected &&

@@ -2,11 +2,11 @@ import type { TranslationKey } from '../../../i18n/translations';
 import type { Outcome } from '../../../remote/outcome';
 import { banFromLog, clearLog } from '../../../session/administration/administration';
 import { canBanFromLog, canClearLogs } from '../../../session/administration/staff_rights';
-import type { LogWords } from '../entry_list/clear_button';
-import type { EntrySource } from '../entry_list/entry_list';
+import type { LogWords } from '../paged_list/clear_button';
+import type { EntrySource } from '../paged_list/entry_list';
 import { failingWith, notDone } from '../room_failures';
 import { roomSource } from '../room_source';
-import { parseVisit, type Visit, visitWords } from './visit';
+import { parseVisit, type Visit, visitText } from './visit';
 
 export interface EntryLogSource extends EntrySource<Visit> {
   readonly words: LogWords & {
@@ -30,7 +30,7 @@ export const roomEntryLog: EntryLogSource = {
   ...roomSource({
     kind: 'logs',
     parse: parseVisit,
-    searchText: visitWords,
+    searchText: visitText,
     identity: ({ name, entered, ip, device }) => [name, entered, ip, device].join('\n'),
     follows: (change) => ['logs', 'all', ''].includes(change),
   }),

@@ -2,13 +2,13 @@ import { tr } from '../../../i18n/translations';
 import type { Nickname } from '../../../model/nicknames';
 import type { Identity } from '../../../remote/operations';
 import { readMember } from '../../../session/member_reader';
-import { type Data, firstOf, integerOf, textOf } from '../../../text/lenient';
+import { firstOf, integerOf, type JsonObject, textOf } from '../../../text/lenient_json';
 import { readNickname } from '../../../text/read_nickname';
 import { shownTime } from '../../../text/server_date';
 import { countryName } from '../../shared/country_flag';
-import { stayWords } from '../duration_words';
-import type { Facts } from '../entry_list/facts';
+import { stayText } from '../duration_text';
 import { maskedAddress } from '../masked_address';
+import type { Facts } from '../paged_list/facts';
 
 /** Somebody's stay in the room. Every text is "" where the server doesn't tell. */
 export interface Visit extends Identity {
@@ -35,7 +35,7 @@ export interface Visit extends Identity {
   readonly avatarUrl: string;
 }
 
-export function parseVisit(data: Data): Visit {
+export function parseVisit(data: JsonObject): Visit {
   const read = (...keys: readonly string[]) => textOf(firstOf(data, ...keys));
   const left = read('outDate', 'out_date');
   const isInside = readInside(data.open, left);
@@ -80,9 +80,9 @@ function readInside(open: unknown, left: string): boolean {
   return /^(0|null)?$/i.test(left);
 }
 
-function readDuration(data: Data, isInside: boolean): string {
+function readDuration(data: JsonObject, isInside: boolean): string {
   const seconds = Math.trunc(Number(firstOf(data, 'durationSeconds', 'duration_seconds')));
-  if (seconds > 0) return stayWords(seconds);
+  if (seconds > 0) return stayText(seconds);
   const label = textOf(firstOf(data, 'durationLabel', 'duration_label', 'duration'));
   return label || (isInside ? tr('inside_now') : '');
 }
@@ -100,7 +100,7 @@ export function visitFacts(visit: Visit): Facts {
 }
 
 /** All that a search looks at. */
-export function visitWords(visit: Visit): string {
+export function visitText(visit: Visit): string {
   const { shownName, country, shownCountry, ip, shownIp, device, duration, entered, left } = visit;
   return [shownName, country, shownCountry, ip, shownIp, device, duration, entered, left].join(
     '\n',

@@ -1,10 +1,10 @@
 import { tr } from '../../../i18n/translations';
 import type { Nickname } from '../../../model/nicknames';
-import { type Data, firstOf, textOf } from '../../../text/lenient';
+import { firstOf, type JsonObject, textOf } from '../../../text/lenient_json';
 import { readNickname } from '../../../text/read_nickname';
 import { shownTime } from '../../../text/server_date';
-import type { Facts } from '../entry_list/facts';
-import { meaningOf } from './meaning';
+import type { Facts } from '../paged_list/facts';
+import { describeAction } from './report_action';
 
 /** What somebody of the staff did. Every text is "" where the server doesn't tell. */
 export interface AdminReport {
@@ -22,7 +22,7 @@ export interface AdminReport {
   readonly device: string;
 }
 
-export function parseReport(data: Data): AdminReport {
+export function parseReport(data: JsonObject): AdminReport {
   const read = (...keys: readonly string[]) => textOf(firstOf(data, ...keys));
   const nameFrom = (...keys: readonly string[]) => read(...keys).replace(/^-$/, '');
   const admin = readNickname(nameFrom('admin', 'name_repo'));
@@ -30,7 +30,7 @@ export function parseReport(data: Data): AdminReport {
   const target = readNickname(nameFrom('target', 'user_repo'));
   const details = read('details', 'note');
   const onOneLine = details.replace(/\s+/g, ' ');
-  const { label } = meaningOf(action);
+  const { label } = describeAction(action);
   // The last two are sent for whoever gives no reason.
   const known = [action, label, `${admin} -> ${target}`, 'ban', 'stop'];
   const isNew = !known.some((text) => text.toLowerCase() === onOneLine.toLowerCase());

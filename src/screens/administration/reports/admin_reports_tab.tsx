@@ -6,14 +6,14 @@ import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { showMenu } from '../../../ui/menu/menu';
-import { ClearButton } from '../entry_list/clear_button';
-import { EntryCard } from '../entry_list/entry_card';
-import type { EntryList } from '../entry_list/entry_list';
-import { EntryListView } from '../entry_list/entry_list_view';
-import { copyFacts, FactList } from '../entry_list/facts';
+import { ClearButton } from '../paged_list/clear_button';
+import { EntryCard } from '../paged_list/entry_card';
+import type { EntryList } from '../paged_list/entry_list';
+import { EntryListView } from '../paged_list/entry_list_view';
+import { copyFacts, FactList } from '../paged_list/facts';
 import { type AdminReport, copiedReport, reportFacts } from './admin_report';
-import { meaningOf } from './meaning';
 import { Person } from './person';
+import { describeAction } from './report_action';
 import type { AdminReportSource } from './room_admin_reports';
 
 interface AdminReportsTabProps {
@@ -38,7 +38,7 @@ export const AdminReportsTab = observer(({ list }: AdminReportsTabProps) => (
     searchLabel={tr('search_reports')}
   >
     {(report) => {
-      const { icon, tone } = meaningOf(report.action);
+      const { icon, tone } = describeAction(report.action);
       const { label, admin, target, time, shownDetails } = report;
       return (
         <EntryCard

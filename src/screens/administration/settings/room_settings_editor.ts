@@ -2,7 +2,7 @@ import { makeAutoObservable, observableRef } from 'mobx';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from '../../../model/room_settings';
-import { type Outcome, settle } from '../../../remote/outcome';
+import { type Outcome, resolveUnanswered } from '../../../remote/outcome';
 import { canOpen } from '../../../session/members/rights';
 import { changeRoomSettings, refreshRoomSettings } from '../../../session/room/room_settings';
 import {
@@ -81,8 +81,8 @@ export class RoomSettingsEditor {
   /** Saves the settings of one section; when that fails, everything stays as it was typed. */
   async save(kind: string, fields: readonly WritableSetting[]): Promise<Outcome> {
     const typed = only(fields, this.changes);
-    const patch = writeSettings(typed, only(fields, model.room.toldSettings));
-    const outcome = await settle(
+    const patch = writeSettings(typed, only(fields, model.room.editableSettings));
+    const outcome = await resolveUnanswered(
       changeRoomSettings({ kind, patch }),
       async () =>
         (await refreshRoomSettings()).status === 'done'
@@ -98,7 +98,7 @@ export class RoomSettingsEditor {
   }
 
   private get stored(): Partial<RoomSettings> {
-    const { color, ...settings } = asTyped(model.room.toldSettings);
+    const { color, ...settings } = asTyped(model.room.editableSettings);
     return { ...settings, ...(color && { color: opaqueColor(color) ?? model.roomColor }) };
   }
 

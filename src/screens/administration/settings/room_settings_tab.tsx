@@ -2,17 +2,17 @@ import { Tabs } from '@base-ui/react/tabs';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
-import { failureWords } from '../../../remote/outcome';
-import { useWasAsked } from '../../../ui/keep_trying';
+import { failureText } from '../../../remote/outcome';
 import { LoadingLines } from '../../../ui/loading';
 import { MainButton } from '../../../ui/main_button';
 import { NotLoaded } from '../../../ui/not_loaded';
+import { pendingTasks } from '../../../ui/pending_tasks';
 import { accentOf } from '../../../ui/room_accent';
 import { sidewaysSwipe } from '../../../ui/sideways_swipe';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { TabStrip } from '../../../ui/tab_strip';
-import { underWay } from '../../../ui/under_way';
-import { isPictureWanted } from '../../shared/picture_link';
+import { useWasAsked } from '../../../ui/use_auto_retry';
+import { confirmPictureLink } from '../../shared/picture_link';
 import type { RoomSettingsEditor } from './room_settings_editor';
 import styles from './room_settings_tab.module.css';
 import { SECTIONS, settingsOf } from './sections';
@@ -25,11 +25,11 @@ export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSett
 
   const save = async () => {
     const newPicture = settings.includes('externalImageUrl') && editor.unsaved?.externalImageUrl;
-    if (newPicture && !(await isPictureWanted(newPicture))) return;
+    if (newPicture && !(await confirmPictureLink(newPicture))) return;
     const outcome = await editor.save(chosen.section, settings);
     if (outcome.status === 'done')
       showNotice(tr('room_settings_saved'), tr(`saved_${chosen.section}`));
-    else showFailure(tr('not_saved'), failureWords(outcome));
+    else showFailure(tr('not_saved'), failureText(outcome));
   };
   const wasRead = useWasAsked(editor.isReading);
   const failure = editor.failure || (editor.areRead ? '' : tr('room_settings_not_read'));
@@ -66,8 +66,8 @@ export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSett
         <footer className={styles.save} data-gives-way>
           <small>{tr('section_unsaved')}</small>
           <MainButton
-            disabled={underWay.has(editor) || !editor.canSave(settings)}
-            onClick={() => underWay.run(editor, save)}
+            disabled={pendingTasks.has(editor) || !editor.canSave(settings)}
+            onClick={() => pendingTasks.run(editor, save)}
           >
             {tr('save')}
           </MainButton>

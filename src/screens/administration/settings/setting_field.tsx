@@ -1,11 +1,11 @@
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from '../../../model/room_settings';
 import type { WritableSetting } from '../../../session/room/settings_writer';
-import { entryOf } from '../../../text/lenient';
+import { entryOf } from '../../../text/lenient_json';
 import { ColorStrip } from '../../../ui/color_strip';
 import { type HexColor, opaqueColor } from '../../../ui/colors';
 import { Tile } from '../../../ui/fields';
-import { turnWords } from '../duration_words';
+import { turnText } from '../duration_text';
 import { Choices } from './choices';
 import { SecondsField } from './seconds_field';
 
@@ -151,11 +151,11 @@ export function SettingField({ field, values, onChange }: SettingFieldProps) {
 export const settingLabel = (field: SettingFieldName) => tr(wordsOf(field).label);
 
 /** What a setting is now, such as "Members and admins"; "" where nobody knows. */
-export function settingWords(field: SettingFieldName, values: Partial<RoomSettings>): string {
+export function settingText(field: SettingFieldName, values: Partial<RoomSettings>): string {
   const { choices, isReversed = false } = wordsOf(field);
   const value = values[field];
   if (value === undefined) return '';
-  if (typeof value === 'number') return turnWords(value);
+  if (typeof value === 'number') return turnText(value);
   if (typeof value === 'boolean') return tr(value === isReversed ? 'setting_off' : 'setting_on');
   const choice = choices && entryOf(choices, value);
   return choice ? tr(choice) : value;

@@ -2,17 +2,17 @@ import { useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import {
-  type Data,
   integerOf,
   integerOrNull,
   isMap,
+  type JsonObject,
   listOf,
   mapOf,
   textOf,
-} from '../../../text/lenient';
+} from '../../../text/lenient_json';
 import { seatOf } from '../seats';
 import { nameOf } from '../server_games';
-import { type BoardProps, MoveButton, ResetButton, turnWords } from './board';
+import { type BoardProps, MoveButton, ResetButton, turnText } from './board';
 import styles from './boards.module.css';
 
 const BAR = -1;
@@ -27,7 +27,7 @@ interface Step {
   readonly die: string;
 }
 
-const readStep = ({ from, to, die }: Data): Step => ({
+const readStep = ({ from, to, die }: JsonObject): Step => ({
   from: integerOrNull(from) ?? BAR,
   to: integerOrNull(to) ?? OFF,
   die: textOf(die),
@@ -101,7 +101,7 @@ export function BackgammonBoard(props: BoardProps) {
       </div>
       <div aria-live="polite" className={styles.between}>
         <p className={styles.line}>
-          {winner > 0 ? tr('games_winner', { who: nameOf(winner, game) }) : turnWords(turn, game)}
+          {winner > 0 ? tr('games_winner', { who: nameOf(winner, game) }) : turnText(turn, game)}
           {own && tr('games_you_are', { who: own })}
         </p>
         <span aria-live="off" dir="ltr">

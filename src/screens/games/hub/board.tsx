@@ -1,9 +1,9 @@
 import { tr } from '../../../i18n/translations';
 import type { Move } from '../../../session/games/games';
-import { useGivingUp } from '../giving_up';
+import { useConfirmGiveUp } from '../confirm_give_up';
 import type { OwnMove } from '../room_games';
 import { isAlone, seatOf } from '../seats';
-import { type ServerGame, standInWords } from '../server_games';
+import { type ServerGame, standInText } from '../server_games';
 import styles from './boards.module.css';
 
 /** A board draws the state that the server sent, and offers its moves. It knows no rules. */
@@ -17,10 +17,10 @@ export interface BoardProps {
 }
 
 /** Whose turn it is, once there is somebody to play with. No names: a second line would move the board. */
-export function turnWords(turn: string, game: ServerGame): string {
+export function turnText(turn: string, game: ServerGame): string {
   if (isAlone(game)) return tr('games_waiting_for_other');
   const player = game.players.find(({ nameId }) => seatOf(nameId, game) === turn);
-  const standIn = player && standInWords(player);
+  const standIn = player && standInText(player);
   return tr('games_turn', { who: turn }) + (standIn ? ` • ${standIn}` : '');
 }
 
@@ -67,6 +67,6 @@ interface ResetButtonProps extends BoardProps {
 
 export function ResetButton(props: ResetButtonProps) {
   const { game, isBusy, onMove, label, isUnderWay = false } = props;
-  const reset = useGivingUp(label, isUnderWay, () => onMove({ type: `${game.kind}_reset` }));
+  const reset = useConfirmGiveUp(label, isUnderWay, () => onMove({ type: `${game.kind}_reset` }));
   return <MoveButton disabled={isBusy} label={label} onTap={reset} />;
 }

@@ -1,5 +1,5 @@
 import { tr } from '../../../i18n/translations';
-import type { Data } from '../../../text/lenient';
+import type { JsonObject } from '../../../text/lenient_json';
 import type { RoomGames } from '../room_games';
 import { type GameKind, titleOf } from '../server_games';
 
@@ -7,7 +7,7 @@ import { type GameKind, titleOf } from '../server_games';
 export async function createTable(
   games: RoomGames,
   { kind }: GameKind,
-  config: Data = {},
+  config: JsonObject = {},
 ): Promise<void> {
   const success = tr('games_created', { title: titleOf(kind, games.kinds) });
   await games.create(kind, config, success);

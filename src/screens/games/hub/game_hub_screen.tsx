@@ -11,16 +11,16 @@ import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
-import { type Data, entryOf } from '../../../text/lenient';
-import { goOnIn } from '../../../ui/going_on';
+import { entryOf, type JsonObject } from '../../../text/lenient_json';
+import { moveFocusInto } from '../../../ui/focus_management';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
 import { Name } from '../../../ui/name';
 import { navigation } from '../../../ui/navigation';
 import { RefreshButton } from '../../../ui/refresh_button';
 import { useRoomNeeded } from '../../shared/room_needed';
+import { useConfirmGiveUp } from '../confirm_give_up';
 import { GamePage } from '../game_page';
-import { useGivingUp } from '../giving_up';
 import { rulesOf } from '../kind_rules';
 import { MessageBar } from '../message_bar';
 import { usePlayerNames } from '../player_names';
@@ -33,11 +33,11 @@ import {
   hasSeat,
   nameOf,
   type ServerGame,
-  standInWords,
-  statusWords,
+  standInText,
+  statusText,
   titleOf,
 } from '../server_games';
-import { useShownFromTop } from '../shown_from_top';
+import { useScrollIntoView } from '../use_scroll_into_view';
 import { BackgammonBoard } from './backgammon_board';
 import { type BoardProps, SeatMark } from './board';
 import { createTable } from './create_table';
@@ -51,7 +51,7 @@ interface KnownKind {
   readonly icon: string;
   readonly Board?: (props: BoardProps) => ReactNode;
   /** What the server is asked for with a new table. */
-  readonly config?: Data;
+  readonly config?: JsonObject;
 }
 
 const KNOWN: Readonly<Record<string, KnownKind>> = {
@@ -79,7 +79,7 @@ export const GameHubScreen = observer(() => {
   const [games] = useState(roomGames);
   useEffect(() => games.open(), [games]);
   useRoomNeeded();
-  const top = useShownFromTop(games.game?.gameId);
+  const top = useScrollIntoView(games.game?.gameId);
   return (
     <GamePage
       action={<RefreshButton isBusy={games.isBusy} onClick={() => void games.refresh()} />}
@@ -113,9 +113,9 @@ const ActiveGame = observer(({ games, game }: HubProps & { readonly game: Server
   const { gameId, kind, players } = game;
   const Board = known(kind)?.Board;
   const endsAll = !games.isOver && endsWithout(model.ownNameId, game);
-  const leave = useGivingUp(tr('games_leave'), endsAll, () => void games.leave());
+  const leave = useConfirmGiveUp(tr('games_leave'), endsAll, () => void games.leave());
   const place = useRef<HTMLElement>(null);
-  useEffect(() => goOnIn(place.current!), []);
+  useEffect(() => moveFocusInto(place.current!), []);
   return (
     <section
       aria-label={titleOf(kind, games.kinds)}
@@ -128,7 +128,7 @@ const ActiveGame = observer(({ games, game }: HubProps & { readonly game: Server
         <div className={styles.words}>
           <h2>{titleOf(kind, games.kinds)}</h2>
           <small>
-            <bdi>#{gameId}</bdi> • <bdi>{statusWords(game.status || 'active')}</bdi>
+            <bdi>#{gameId}</bdi> • <bdi>{statusText(game.status || 'active')}</bdi>
           </small>
         </div>
         <button disabled={games.isBusy} onClick={leave} type="button">
@@ -167,7 +167,7 @@ interface PlayerChipProps {
 
 function PlayerChip({ game, player }: PlayerChipProps) {
   const { nameId } = player;
-  const standIn = standInWords(player);
+  const standIn = standInText(player);
   return (
     <li data-own={nameId === model.ownNameId}>
       <SeatMark seat={seatOf(nameId, game)} />
@@ -177,7 +177,7 @@ function PlayerChip({ game, player }: PlayerChipProps) {
   );
 }
 
-function seatWords({ minPlayers: min, maxPlayers: max }: GameKind): string {
+function seatText({ minPlayers: min, maxPlayers: max }: GameKind): string {
   if (min < max) return tr('games_seat_range', { min, max });
   return tr('games_seats', { count: max });
 }
@@ -200,7 +200,7 @@ const Kinds = observer(({ games }: HubProps) => {
             <Icon size={20} src={add} />
           </span>
           <strong>{titleOf(kind.kind, games.kinds)}</strong>
-          <small>{seatWords(kind)}</small>
+          <small>{seatText(kind)}</small>
         </button>
       ))}
     </div>

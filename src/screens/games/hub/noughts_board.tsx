@@ -1,8 +1,8 @@
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
-import { listOf, textOf } from '../../../text/lenient';
+import { listOf, textOf } from '../../../text/lenient_json';
 import { seatOf } from '../seats';
-import { type BoardProps, ResetButton, turnWords } from './board';
+import { type BoardProps, ResetButton, turnText } from './board';
 import styles from './boards.module.css';
 
 export function NoughtsBoard(props: BoardProps) {
@@ -19,7 +19,7 @@ export function NoughtsBoard(props: BoardProps) {
   return (
     <div className={styles.board}>
       <p aria-live="polite" className={styles.line}>
-        {winner ? result : turnWords(turn, game)}
+        {winner ? result : turnText(turn, game)}
         {own && tr('games_you_are', { who: own })}
       </p>
       <div aria-live="polite" className={styles.noughts}>

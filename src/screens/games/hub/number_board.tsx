@@ -1,5 +1,5 @@
 import { tr } from '../../../i18n/translations';
-import { integerOrNull, listOf, mapOf, textOf } from '../../../text/lenient';
+import { integerOrNull, listOf, mapOf, textOf } from '../../../text/lenient_json';
 import { type BoardProps, MoveButton, ResetButton } from './board';
 import styles from './boards.module.css';
 

@@ -1,7 +1,7 @@
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
-import { jsonOf } from '../../../platform/exact_json';
-import { integerOf, integerOrNull, listOf, mapOf, textOf } from '../../../text/lenient';
+import { jsonOf } from '../../../platform/bigint_json';
+import { integerOf, integerOrNull, listOf, mapOf, textOf } from '../../../text/lenient_json';
 import { nameOf, type ServerGame } from '../server_games';
 import { type BoardProps, MoveButton, ResetButton } from './board';
 import styles from './boards.module.css';

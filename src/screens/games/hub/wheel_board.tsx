@@ -1,5 +1,5 @@
 import { tr } from '../../../i18n/translations';
-import { integerOf, listOf, mapOf, textOf } from '../../../text/lenient';
+import { integerOf, listOf, mapOf, textOf } from '../../../text/lenient_json';
 import { nameOf } from '../server_games';
 import { type BoardProps, MoveButton, ResetButton } from './board';
 import styles from './boards.module.css';

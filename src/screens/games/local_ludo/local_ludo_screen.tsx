@@ -11,17 +11,17 @@ import type { HexColor } from '../../../ui/colors';
 import { showDialog } from '../../../ui/dialogs';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
-import { useReading } from '../../../ui/in_front';
 import { Name } from '../../../ui/name';
 import { navigation } from '../../../ui/navigation';
 import { NoticeCard } from '../../../ui/notice_card';
+import { useRefreshOnShow } from '../../../ui/screen_visibility';
+import { useConfirmGiveUp } from '../confirm_give_up';
 import { Dice } from '../dice';
 import { GamePage } from '../game_page';
-import { useGivingUp } from '../giving_up';
-import { keepGame, keptGame } from '../kept_game';
 import { tokenCell } from '../ludo_board/cells';
 import { LudoBoard } from '../ludo_board/ludo_board';
 import { tokenName } from '../ludo_board/token_name';
+import { savedGame, saveGame } from '../saved_game';
 import styles from './local_ludo_screen.module.css';
 import {
   type BotLevel,
@@ -66,13 +66,13 @@ const NAME = 'ludo';
 
 /** The user is one of the players. */
 export function openLocalLudo(level: BotLevel, players: number): void {
-  keepGame(NAME, newLudo(level, players));
+  saveGame(NAME, newLudo(level, players));
   resumeLocalLudo();
 }
 
 /** Which game is under way, "" without one. */
 export function keptLocalLudo(): string {
-  const stand = keptGame<LudoStand>(NAME);
+  const stand = savedGame<LudoStand>(NAME);
   return stand && isLudoUnderWay(stand) ? titleOf(stand) : '';
 }
 
@@ -83,8 +83,8 @@ const titleOf = ({ level, progress }: Pick<LudoStand, 'level' | 'progress'>) =>
 
 /** Ludo against the phone. */
 export const LocalLudoScreen = observer(() => {
-  const [game] = useState(() => new LudoGame(keptGame<LudoStand>(NAME)!));
-  useReading(() => game.play(), game);
+  const [game] = useState(() => new LudoGame(savedGame<LudoStand>(NAME)!));
+  useRefreshOnShow(() => game.play(), game);
   useEffect(
     () =>
       reaction(
@@ -97,11 +97,13 @@ export const LocalLudoScreen = observer(() => {
     () =>
       reaction(
         () => game.stand,
-        (stand) => stand && keepGame(NAME, stand),
+        (stand) => stand && saveGame(NAME, stand),
       ),
     [game],
   );
-  const startAgain = useGivingUp(tr('ludo_restart'), isLudoUnderWay(game), () => game.restart());
+  const startAgain = useConfirmGiveUp(tr('ludo_restart'), isLudoUnderWay(game), () =>
+    game.restart(),
+  );
   return (
     <GamePage
       action={<IconButton icon={restart} label={tr('ludo_restart')} onClick={startAgain} />}

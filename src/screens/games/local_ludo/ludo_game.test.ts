@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { type FakePlatform, fakePlatform } from '../../../platform/fake/fake_platform';
 import { usePlatform } from '../../../platform/platform';
-import { visible } from '../../../text/isolated';
+import { stripIsolateMarks } from '../../../text/bidi';
 import { isLudoUnderWay, LudoGame, newLudo } from './ludo_game';
 import { standOf, statusOf } from './player_words';
 
@@ -125,12 +125,12 @@ test('nothing of a game that was restarted or won happens any more', async () =>
   game.players[0]!.tokens[0]!.progress = 55;
   await roll(2);
   game.move(game.players[0]!.tokens[0]!);
-  expect(visible(standOf(game))).toBe('Your turn');
+  expect(stripIsolateMarks(standOf(game))).toBe('Your turn');
   await pass(120);
   expect(game.winner?.isBot).toBe(false);
   await pass(60_000);
   expect(game.turn).toBe(0);
-  expect(visible(standOf(game))).toBe('Winner: You');
+  expect(stripIsolateMarks(standOf(game))).toBe('Winner: You');
   expect(game.players.map((player) => statusOf(game, player))).toEqual(['Over', 'Over']);
 });
 

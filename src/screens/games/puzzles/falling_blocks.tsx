@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { showNotice } from '../../../ui/snack_bars';
 import { GamePage } from '../game_page';
-import { useKeptGame } from '../kept_game';
+import { useSavedGame } from '../saved_game';
 import { COLUMNS, dropped, emptyBlocks } from './blocks';
 import styles from './puzzles.module.css';
 
@@ -12,7 +12,7 @@ const newGame = () => ({ blocks: emptyBlocks(), next: anyColor(), score: 0 });
 
 /** Blocks dropped into columns: three of a colour in a row disappear. */
 export const FallingBlocks = observer(() => {
-  const [{ blocks, next, score }, play] = useKeptGame('blocks', newGame);
+  const [{ blocks, next, score }, play] = useSavedGame('blocks', newGame);
   const drop = (column: number) => {
     const result = dropped(blocks, column, next);
     if (!result) return showNotice('', tr('game_column_full'));

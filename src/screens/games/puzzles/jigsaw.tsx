@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { showNotice } from '../../../ui/snack_bars';
 import { GamePage } from '../game_page';
-import { useKeptGame } from '../kept_game';
+import { useSavedGame } from '../saved_game';
 import styles from './puzzles.module.css';
 import { isSolved, shuffled, slid } from './tiles';
 
@@ -10,7 +10,7 @@ const newGame = () => ({ tiles: shuffled(), moves: 0 });
 
 /** Eight numbers to be slid into their order. */
 export const Jigsaw = observer(() => {
-  const [{ tiles, moves }, play] = useKeptGame('jigsaw', newGame);
+  const [{ tiles, moves }, play] = useSavedGame('jigsaw', newGame);
   const slide = (place: number) => {
     const next = slid(tiles, place);
     if (!next) return;

@@ -10,8 +10,8 @@ import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { showNotice } from '../../../ui/snack_bars';
 import { GamePage } from '../game_page';
-import { useKeptGame } from '../kept_game';
-import { type Ground, labyrinth, stepped } from './labyrinth';
+import { useSavedGame } from '../saved_game';
+import { type Ground, mazeMap, stepped } from './maze_map';
 import styles from './puzzles.module.css';
 
 const COLORS: Readonly<Record<Ground | 'here', string>> = {
@@ -40,12 +40,12 @@ const newGame = () => ({ place: { row: 0, column: 0 }, moves: 0 });
 
 /** A walk to the green flag. */
 export const Maze = observer(() => {
-  const [{ place, moves }, play] = useKeptGame('maze', newGame);
+  const [{ place, moves }, play] = useSavedGame('maze', newGame);
   const walk = (rows: number, columns: number) => {
     const next = stepped(place, rows, columns);
     if (!next) return;
     play({ place: next, moves: moves + 1 });
-    if (labyrinth[next.row]![next.column] === 'goal') {
+    if (mazeMap[next.row]![next.column] === 'goal') {
       showNotice('', tr('game_maze_win', { moves: moves + 1 }));
     }
   };
@@ -59,7 +59,7 @@ export const Maze = observer(() => {
           </button>
         </div>
         <div className={styles.maze}>
-          {labyrinth.map((cells, row) =>
+          {mazeMap.map((cells, row) =>
             cells.map((ground, column) => {
               const isHere = row === place.row && column === place.column;
               const background = COLORS[isHere ? 'here' : ground];

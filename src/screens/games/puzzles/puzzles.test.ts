@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { type Blocks, dropped, emptyBlocks } from './blocks';
-import { stepped } from './labyrinth';
+import { stepped } from './maze_map';
 import { isSolved, shuffled, slid } from './tiles';
 
 /** Rows from the top, one digit a colour. */

@@ -7,7 +7,7 @@ import { tokenName } from '../ludo_board/token_name';
 import styles from './board_stage.module.css';
 import { SEAT_COLORS, seatColor, tokenColor } from './colors';
 import { isTeamGame, type LudoState } from './ludo_state';
-import { seatName, seatStatus } from './ludo_words';
+import { seatName, seatStatus } from './ludo_text';
 
 const TRAVEL_MS = 520;
 

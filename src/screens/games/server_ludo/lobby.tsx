@@ -9,10 +9,10 @@ import trophy from '@material-symbols/svg-400/rounded/trophy.svg';
 import eye from '@material-symbols/svg-400/rounded/visibility.svg';
 import { observer } from 'mobx-react-lite';
 import { type TranslationKey, tr } from '../../../i18n/translations';
-import { entryOf } from '../../../text/lenient';
+import { entryOf } from '../../../text/lenient_json';
 import { Icon } from '../../../ui/icon';
 import { usePlayerNames } from '../player_names';
-import { hasSeat, statusWords } from '../server_games';
+import { hasSeat, statusText } from '../server_games';
 import styles from './lobby.module.css';
 import type { LudoTable } from './ludo_state';
 import type { ServerLudo } from './server_ludo';
@@ -52,7 +52,7 @@ const TITLES: Readonly<Record<string, TranslationKey>> = {
   coins: 'ludo_coins_table',
 };
 
-function roleWords({ myRole, isKept }: LudoTable): string {
+function roleText({ myRole, isKept }: LudoTable): string {
   if (myRole === 'player') return tr(isKept ? 'ludo_role_kept' : 'ludo_role_player');
   return tr(myRole === 'spectator' ? 'ludo_role_spectator' : 'ludo_role_none');
 }
@@ -71,14 +71,14 @@ function TableTile({ ludo, table }: LobbyProps & { readonly table: LudoTable }) 
       <h3>
         {tr(entryOf(TITLES, mode) ?? 'ludo_classic_table')} • <bdi>{gameId}</bdi>
       </h3>
-      <p>{tr('ludo_table_state', { status: statusWords(status), role: roleWords(table) })}</p>
+      <p>{tr('ludo_table_state', { status: statusText(status), role: roleText(table) })}</p>
       <ul>
         <Fact icon={people} text={tr('ludo_players_of', { players, seats: maxPlayers })} />
         {names && <Fact icon={person} text={names} />}
         <Fact icon={eye} text={tr('games_spectator_count', { count: spectators })} />
         {hasStake && <Fact icon={coin} text={tr('ludo_stake', { stake })} />}
         {hasStake && <Fact icon={trophy} text={tr('ludo_prize', { pot })} />}
-        {hasStake && <Fact icon={wallet} text={statusWords(economyStatus)} />}
+        {hasStake && <Fact icon={wallet} text={statusText(economyStatus)} />}
         {isFull && <Fact icon={lock} text={tr('ludo_full')} />}
       </ul>
       <div className={styles.buttons}>

@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest';
 import { translations } from '../../../i18n/translations';
-import { visible } from '../../../text/isolated';
-import type { Data } from '../../../text/lenient';
+import { stripIsolateMarks } from '../../../text/bidi';
+import type { JsonObject } from '../../../text/lenient_json';
 import { readGameRecord, readTable } from '../server_games';
 import { readLudo, readLudoTable } from './ludo_state';
-import { lastEventWords, seatName, tableSummary } from './ludo_words';
+import { lastEventText, seatName, tableSummary } from './ludo_text';
 import { NewTable } from './new_table';
 
 const OWN = 5;
-const read = (ludo: Data, record: Data = {}) =>
+const read = (ludo: JsonObject, record: JsonObject = {}) =>
   readLudo(readGameRecord({ gameId: '1', kind: 'Ludo', ...record, state: { ludo } })!, OWN);
 
 test('what is missing or malformed at a table reads as nothing', () => {
@@ -35,7 +35,8 @@ test('a table tells whose turn it is, who has won and what is at stake', async (
   await translations.use('ar');
   const players = [{ nameId: 8, nickname: 'نور' }];
   const seats = { phase: 'await_roll', seats: [5, 8, 9], turnIdx: 1, maxPlayers: 4 };
-  const words = (change: Data) => visible(tableSummary(read({ ...seats, ...change }, { players })));
+  const words = (change: JsonObject) =>
+    stripIsolateMarks(tableSummary(read({ ...seats, ...change }, { players })));
   expect(words({})).toBe('الدور على نور • كلاسيكي • 3/4 • مشاهدين 0');
   expect(words({ turnIdx: 0, stake: 50, pot: 150 })).toBe(
     'دورك الآن • كلاسيكي • 3/4 • رهان 50 • الجائزة 150',
@@ -46,12 +47,12 @@ test('a table tells whose turn it is, who has won and what is at stake', async (
   expect(words({ mode: 'team2v2', winnerNameId: 8, winnerTeam: 1 })).toBe('الفائز: الفريق الأحمر');
   expect(seatName(read(seats).seats[2]!)).toBe('#9');
   const capture = read({ last: { type: 'capture', roll: 6, reason: '' } });
-  expect(visible(lastEventWords(capture))).toBe('آخر حدث: أكل حجر • 6');
+  expect(stripIsolateMarks(lastEventText(capture))).toBe('آخر حدث: أكل حجر • 6');
   await translations.use('en');
 });
 
 test('a line of the list counts the seats that the mode has', () => {
-  const seats = (data: Data) => readLudoTable(readTable(data)).maxPlayers;
+  const seats = (data: JsonObject) => readLudoTable(readTable(data)).maxPlayers;
   expect(
     [{ mode: 'team2v2', maxPlayers: 2 }, { maxPlayers: 9 }, { maxPlayers: 1 }, {}].map(seats),
   ).toEqual([4, 4, 2, 4]);

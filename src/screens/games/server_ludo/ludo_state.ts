@@ -6,7 +6,7 @@ import {
   listOf,
   mapOf,
   textOf,
-} from '../../../text/lenient';
+} from '../../../text/lenient_json';
 import { type GameTable, isMarked, type ServerGame } from '../server_games';
 
 const EMPTY_YARD = [-1, -1, -1, -1];

@@ -1,5 +1,5 @@
 import { makeAutoObservable } from 'mobx';
-import type { Data } from '../../../text/lenient';
+import type { JsonObject } from '../../../text/lenient_json';
 import { isTeamGame } from './ludo_state';
 
 type LudoMode = 'classic' | 'team2v2' | 'coins';
@@ -40,7 +40,7 @@ export class NewTable {
   }
 
   /** As the server is asked for it: what is nothing is left out. */
-  get config(): Data {
+  get config(): JsonObject {
     const { mode, seats, bots, stake } = this;
     return { mode, maxPlayers: seats, ...(bots && { bots }), ...(stake && { stake }) };
   }

@@ -1,11 +1,11 @@
 import { makeAutoObservable, reaction } from 'mobx';
 import { type TranslationKey, tr, withColon } from '../../../i18n/translations';
 import { model } from '../../../model/model';
-import { jsonOf } from '../../../platform/exact_json';
-import { failureWords } from '../../../remote/outcome';
+import { jsonOf } from '../../../platform/bigint_json';
+import { failureText } from '../../../remote/outcome';
 import type { Move } from '../../../session/games/games';
 import { type Invitation, invitations, inviteToGame } from '../../../session/games/invitations';
-import { nameInWords } from '../../../session/members/naming';
+import { nameWithRole } from '../../../session/members/name_with_role';
 import { Scope } from '../../../session/scope';
 import type { RoomGames } from '../room_games';
 import { isTeamGame, type LudoState, type LudoTable, readLudo, readLudoTable } from './ludo_state';
@@ -42,15 +42,15 @@ export class ServerLudo {
   /** Follows the tables until the returned function is called. */
   open(): () => void {
     const scope = new Scope();
-    scope.own(this.games.open());
-    scope.own(
+    scope.addCleanup(this.games.open());
+    scope.addCleanup(
       reaction(
         () => invitations.current,
         (invitation) => invitation && this.tellInvitation(invitation),
         { fireImmediately: true },
       ),
     );
-    scope.own(
+    scope.addCleanup(
       reaction(
         () => this.table,
         () => this.awaitBot(scope),
@@ -97,8 +97,8 @@ export class ServerLudo {
     const outcome = await inviteToGame(table.gameId, nameId, note);
     const words = { name: nickname };
     if (outcome.status === 'done') this.games.tell(tr('ludo_invite_sent', words));
-    else if (outcome.status === 'unanswered') this.games.tell(failureWords(outcome));
-    else this.games.tell(`${withColon(tr('ludo_invite_failed', words))} ${failureWords(outcome)}`);
+    else if (outcome.status === 'unanswered') this.games.tell(failureText(outcome));
+    else this.games.tell(`${withColon(tr('ludo_invite_failed', words))} ${failureText(outcome)}`);
   }
 
   private play(move: Move, refusal?: TranslationKey): Promise<void> {
@@ -123,7 +123,7 @@ export class ServerLudo {
     const { games } = this;
     const { tables } = games;
     const words = from.nickname
-      ? tr('ludo_invited_by', { name: nameInWords(from) })
+      ? tr('ludo_invited_by', { name: nameWithRole(from) })
       : tr('ludo_invited');
     // The list may be older than the table.
     const isThere = () =>

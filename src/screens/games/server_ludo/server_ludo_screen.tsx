@@ -6,7 +6,7 @@ import { useRoomNeeded } from '../../shared/room_needed';
 import { GamePage } from '../game_page';
 import { MessageBar } from '../message_bar';
 import { roomGames } from '../room_games';
-import { useShownFromTop } from '../shown_from_top';
+import { useScrollIntoView } from '../use_scroll_into_view';
 import { ActionStrip } from './action_strip';
 import { CreateStrip } from './create_strip';
 import { Lobby } from './lobby';
@@ -19,7 +19,7 @@ export const ServerLudoScreen = observer(() => {
   useEffect(() => ludo.open(), [ludo]);
   useRoomNeeded();
   const { games, table } = ludo;
-  const top = useShownFromTop(table?.gameId);
+  const top = useScrollIntoView(table?.gameId);
   return (
     <GamePage
       action={

@@ -6,19 +6,19 @@ import { scriptOf } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { Dice } from '../dice';
-import { statusWords } from '../server_games';
+import { statusText } from '../server_games';
 import { BoardStage } from './board_stage';
 import { seatColor, TEAM_COLORS } from './colors';
 import { isTeamGame, type LudoState, type Seat, type Team } from './ludo_state';
 import {
-  economyWords,
-  lastEventWords,
-  phaseWords,
+  economyText,
+  lastEventText,
+  phaseText,
   seatName,
   seatStatus,
   tableSummary,
-  teamWords,
-} from './ludo_words';
+  teamText,
+} from './ludo_text';
 import styles from './table_view.module.css';
 
 interface TableProps {
@@ -32,7 +32,7 @@ interface TableViewProps extends TableProps {
 /** The open table: who sits there, the board, and what has just happened. */
 export function TableView({ table, onMove }: TableViewProps) {
   const places = Math.max(table.maxSeats, table.seats.length);
-  const event = lastEventWords(table);
+  const event = lastEventText(table);
   return (
     <div className={styles.table}>
       <header className={styles.head}>
@@ -50,7 +50,7 @@ export function TableView({ table, onMove }: TableViewProps) {
         <span className={styles.phase} data-own={table.turn?.isOwn}>
           <Dice isDark size={30} value={table.dice} />
           <span aria-atomic aria-live={table.turn?.isOwn ? 'polite' : 'off'}>
-            {phaseWords(table)}
+            {phaseText(table)}
             {table.dice > 0 && (
               <>
                 {' • '}
@@ -78,8 +78,8 @@ export function TableView({ table, onMove }: TableViewProps) {
       {table.stake > 0 && (
         <p className={styles.economy}>
           <Icon size={20} src={coin} />
-          <span>{economyWords(table)}</span>
-          <small>{statusWords(table.walletStatus || table.economyStatus)}</small>
+          <span>{economyText(table)}</span>
+          <small>{statusText(table.walletStatus || table.economyStatus)}</small>
         </p>
       )}
       {event && <p className={styles.event}>{event}</p>}
@@ -117,7 +117,7 @@ function TeamCard({ table, team }: TableProps & { readonly team: Team }) {
   const { homeTokens, totalTokens, players } = table.teams[team];
   return (
     <div className={styles.team} style={{ '--seat': TEAM_COLORS[team] } as CSSProperties}>
-      <strong>{teamWords(team)}</strong>
+      <strong>{teamText(team)}</strong>
       <bdi>{players}/2</bdi>
       <progress max={Math.max(totalTokens, 1)} value={totalTokens > 0 ? homeTokens : 0} />
       <small>{tr('ludo_tokens_home', { home: homeTokens, total: totalTokens })}</small>

@@ -11,9 +11,9 @@ import password from '@material-symbols/svg-400/rounded/password.svg';
 import code from '@material-symbols/svg-400/rounded/pin.svg';
 import share from '@material-symbols/svg-400/rounded/share.svg';
 import star from '@material-symbols/svg-400/rounded/star.svg';
+import { isExpiringSoon } from '../../../account/owned/expiry';
 import type { OwnName } from '../../../account/owned/own_name';
 import type { OwnNames } from '../../../account/owned/own_names';
-import { isDue } from '../../../account/owned/term';
 import { tr } from '../../../i18n/translations';
 import { confirm } from '../../../ui/confirm';
 import { copyText } from '../../../ui/copy_text';
@@ -56,7 +56,7 @@ export function showNameMenu(names: OwnNames, name: OwnName, anchor: Point): voi
         run: () => changeSecret(names, name, 'un_pass'),
       },
       { label: tr('names_code'), icon: code, run: () => changeSecret(names, name, 'un_code') },
-      ...(isDue(name.endsAt) ? [renewal] : []),
+      ...(isExpiringSoon(name.endsAt) ? [renewal] : []),
       { label: tr('store_copy'), icon: copy, run: () => copyName(name, tr('names_copied')) },
       {
         label: tr('owned_share'),

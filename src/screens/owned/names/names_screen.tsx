@@ -8,9 +8,9 @@ import clock from '@material-symbols/svg-400/rounded/schedule.svg';
 import sort from '@material-symbols/svg-400/rounded/swap_vert.svg';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
+import { ageText, daysLeft, isExpired, isExpiringSoon } from '../../../account/owned/expiry';
 import type { OwnName } from '../../../account/owned/own_name';
 import { NAME_ORDERS, OwnNames } from '../../../account/owned/own_names';
-import { ageText, daysLeft, isDue, isOver } from '../../../account/owned/term';
 import { tr } from '../../../i18n/translations';
 import { platform } from '../../../platform/platform';
 import { initialOf } from '../../../text/initial';
@@ -72,13 +72,13 @@ const KEPT_DAYS = 7;
 function Term({ name }: { name: OwnName }) {
   const { endsAt } = name;
   if (!endsAt) return null;
-  if (isOver(endsAt)) {
+  if (isExpired(endsAt)) {
     const sinceMs = platform.clock.now() - endsAt.getTime();
     const days = Math.max(KEPT_DAYS - Math.floor(sinceMs / 86_400_000), 0);
     return <Fact icon={error} text={tr('names_over_kept', { days })} tone="bad" />;
   }
   const days = daysLeft(endsAt);
-  if (isDue(endsAt))
+  if (isExpiringSoon(endsAt))
     return <Fact icon={clock} text={tr('names_soon_over', { days })} tone="soon" />;
   return <Fact icon={calendar} text={tr('owned_days_left', { days })} tone="good" />;
 }

@@ -8,8 +8,8 @@ import { type FakePlatform, fakePlatform } from '../../../platform/fake/fake_pla
 import { reply } from '../../../platform/fake/network';
 import type { HttpReply } from '../../../platform/network';
 import { usePlatform } from '../../../platform/platform';
+import { pendingTasks } from '../../../ui/pending_tasks';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
-import { underWay } from '../../../ui/under_way';
 import { RoomLogin } from '../../entry/room_login';
 
 vi.mock('../../../ui/snack_bars');
@@ -171,7 +171,7 @@ test.each([
   const using = new Promise<void>((resolve) => {
     end = resolve;
   });
-  if (isBusy) void underWay.run('name 7', () => using);
+  if (isBusy) void pendingTasks.run('name 7', () => using);
   vi.mocked(showNotice).mockClear();
   vi.mocked(showFailure).mockClear();
   await names.delete(['7', '9']);
@@ -261,7 +261,7 @@ test('what the user has arranged is there again when they are, and for nobody el
   const arranged = ['9', ['amber', 'Zed', 'Moon'], 'Zed'];
   await account.signOut();
   expect(await RoomLogin.open('2001')).toMatchObject({ name: '', serverNameId: 0, loginType: '1' });
-  expect(device.boxes.box('account').content.size).toBe(0);
+  expect(device.storage.box('account').content.size).toBe(0);
 
   expect(await signInAs(2, [SUN])).toEqual(['20', ['Sun'], 'User 2']);
   await names.setDefault(named('Sun'));
@@ -271,7 +271,7 @@ test('what the user has arranged is there again when they are, and for nobody el
 });
 
 test('a default name that an older version kept is still the one', async () => {
-  device.boxes.box('kestro_profile_center').content.set('kestro_my_names_primary_v1', '9');
+  device.storage.box('kestro_profile_center').content.set('kestro_my_names_primary_v1', '9');
   expect((await signInAs(1, NAMES))[0]).toBe('9');
   await account.signOut();
   await signInAs(2, [SUN]);

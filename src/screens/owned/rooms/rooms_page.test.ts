@@ -1,12 +1,12 @@
 import { beforeEach, expect, test } from 'vitest';
 import { titleOf } from '../../../account/owned/own_rooms';
-import { readCatalogue } from '../../../directory/catalogue';
 import { DirectoryController } from '../../../directory/directory_controller';
+import { parseDirectory } from '../../../directory/parse_directory';
 import { model } from '../../../model/model';
 import { type FakePlatform, fakePlatform } from '../../../platform/fake/fake_platform';
 import { reply } from '../../../platform/fake/network';
 import { usePlatform } from '../../../platform/platform';
-import { visible } from '../../../text/isolated';
+import { stripIsolateMarks } from '../../../text/bidi';
 import { RoomsPage } from './rooms_page';
 
 let device: FakePlatform;
@@ -16,7 +16,7 @@ beforeEach(() => {
   usePlatform(device);
 });
 
-const preferences = () => device.boxes.box('kestro_profile_center');
+const preferences = () => device.storage.box('kestro_profile_center');
 
 async function openPage(): Promise<RoomsPage> {
   const page = new RoomsPage();
@@ -48,12 +48,12 @@ test.each([
   [{ number: 99 }, 'Room 99'],
 ])('the room %j is called %s', async (row, title) => {
   const listed = { number: 10, name_ar: 'مقهى' };
-  const catalogue = readCatalogue({ networks: '[]', rooms: JSON.stringify([listed]) });
+  const catalogue = parseDirectory({ networks: '[]', rooms: JSON.stringify([listed]) });
   model.directory.refill(catalogue.networks, catalogue.rooms);
   device.network.onHttp = () => reply({ ok: true, data: [{ id: 5, number: 10, ...row }] });
   const page = await openPage();
   await page.list.refresh();
-  expect(visible(titleOf(page.shown[0]!))).toBe(title);
+  expect(stripIsolateMarks(titleOf(page.shown[0]!))).toBe(title);
 });
 
 test('a room for which the server has no date yet is the newest', async () => {
@@ -65,7 +65,7 @@ test('a room for which the server has no date yet is the newest', async () => {
 });
 
 test('favourites stand in for rooms that the server has never told of', async () => {
-  const catalogue = readCatalogue({
+  const catalogue = parseDirectory({
     networks: '[]',
     rooms: JSON.stringify([{ number: 10 }, { number: 20 }]),
   });

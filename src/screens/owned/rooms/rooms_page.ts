@@ -1,5 +1,5 @@
 import { makeAutoObservable } from 'mobx';
-import { openPreferences } from '../../../account/keepsakes';
+import { openPreferences } from '../../../account/account_cache';
 import {
   askOwnRooms,
   favoriteRooms,
@@ -9,7 +9,7 @@ import {
   titleOf,
 } from '../../../account/owned/own_rooms';
 import { beginOf, OwnedList } from '../../../account/owned/owned_list';
-import type { BoxValue } from '../../../platform/boxes';
+import type { BoxValue } from '../../../platform/device_storage';
 
 export const ROOM_ORDERS = ['newest', 'oldest', 'members', 'az', 'za'] as const;
 type RoomOrder = (typeof ROOM_ORDERS)[number];

@@ -17,8 +17,8 @@ import sort from '@material-symbols/svg-400/rounded/swap_vert.svg';
 import rows from '@material-symbols/svg-400/rounded/view_list.svg';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
+import { isExpired, isExpiringSoon } from '../../../account/owned/expiry';
 import { listed, type OwnRoom, titleOf } from '../../../account/owned/own_rooms';
-import { isDue, isOver } from '../../../account/owned/term';
 import { DirectoryController } from '../../../directory/directory_controller';
 import { tr } from '../../../i18n/translations';
 import { platform } from '../../../platform/platform';
@@ -26,9 +26,9 @@ import { copyText } from '../../../ui/copy_text';
 import { Icon } from '../../../ui/icon';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
+import { pendingTasks } from '../../../ui/pending_tasks';
+import { rememberScreen } from '../../../ui/remember_screen';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
-import { underWay } from '../../../ui/under_way';
-import { whereabouts } from '../../../ui/whereabouts';
 import { showEntryDialog } from '../../entry/entry_dialog';
 import { openRoomOwner } from '../../room_owner/managed_room';
 import { openStore } from '../../store/open_store';
@@ -80,12 +80,12 @@ const RoomTile = observer(({ room, page }: { room: OwnRoom; page: RoomsPage }) =
       }
       isNarrow={page.isGrid}
       isPinned={list.pinned.has(room.id)}
-      isWaiting={underWay.has(taskOf(room))}
+      isWaiting={pendingTasks.has(taskOf(room))}
       onMore={(at) => showRoomMenu(page, room, at)}
       onTap={() => enterRoom(room)}
       title={titleOf(room)}
     >
-      {isOver(room.end) ? (
+      {isExpired(room.end) ? (
         <Fact icon={over} text={tr('panel_expired')} tone="bad" />
       ) : (
         <>
@@ -122,7 +122,7 @@ function showRoomMenu(page: RoomsPage, room: OwnRoom, anchor: Point): void {
             icon: star,
             run: () => DirectoryController.current.toggleFavorite(room.number),
           },
-      ...(isDue(room.end) ? [renewal] : []),
+      ...(isExpiringSoon(room.end) ? [renewal] : []),
       { label: tr('owned_share'), icon: share, run: () => shareRoom(room) },
       {
         label: tr(isPinned ? 'owned_unpin' : 'owned_pin'),
@@ -136,10 +136,10 @@ function showRoomMenu(page: RoomsPage, room: OwnRoom, anchor: Point): void {
 async function enterRoom(room: OwnRoom): Promise<void> {
   const { number } = room;
   let isAnswered = true;
-  const isStillHere = whereabouts();
+  const isStillHere = rememberScreen();
   // One that was bought just now is newer than what is known of the directory.
   if (!listed(room)) {
-    await underWay.run(taskOf(room), async () => {
+    await pendingTasks.run(taskOf(room), async () => {
       isAnswered = await DirectoryController.current.refreshAll();
     });
   }

@@ -13,19 +13,19 @@ import other from '@material-symbols/svg-400/rounded/radio_button_unchecked.svg'
 import shield from '@material-symbols/svg-400/rounded/shield_person.svg';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
+import { daysLeftText, dayText, isExpired } from '../../../account/owned/expiry';
 import { askOwnRooms, type OwnRoom, readOwnRoom, titleOf } from '../../../account/owned/own_rooms';
 import { networkOf, OwnRoots, type Root } from '../../../account/owned/own_roots';
-import { daysLeftText, dayText, isOver } from '../../../account/owned/term';
 import { scriptOf } from '../../../i18n/direction';
 import { tr, translate } from '../../../i18n/translations';
 import { showDialog } from '../../../ui/dialogs';
 import { TextField } from '../../../ui/fields';
 import { showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
+import { pendingTasks } from '../../../ui/pending_tasks';
+import { rememberScreen } from '../../../ui/remember_screen';
 import { RequestForm } from '../../../ui/request_form';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
-import { underWay } from '../../../ui/under_way';
-import { whereabouts } from '../../../ui/whereabouts';
 import { showDigitsDialog } from '../../shared/digits_dialog';
 import { useAccountForm } from '../../shared/unsaved_form';
 import { openStore } from '../../store/open_store';
@@ -58,7 +58,7 @@ const RootTile = observer(({ root, roots }: { root: Root; roots: OwnRoots }) => 
     <Tile
       badge={root.roomNumber}
       isPinned={roots.list.pinned.has(root.id)}
-      isWaiting={underWay.has(taskOf(root))}
+      isWaiting={pendingTasks.has(taskOf(root))}
       onMore={open}
       onTap={open}
       title={root.name}
@@ -66,7 +66,11 @@ const RootTile = observer(({ root, roots }: { root: Root; roots: OwnRoots }) => 
       <Fact icon={rank} text={root.rank} />
       <Fact icon={network} text={networkOf(root)} />
       {endsAt && (
-        <Fact icon={calendar} text={daysLeftText(endsAt)} tone={isOver(endsAt) ? 'bad' : 'good'} />
+        <Fact
+          icon={calendar}
+          text={daysLeftText(endsAt)}
+          tone={isExpired(endsAt) ? 'bad' : 'good'}
+        />
       )}
     </Tile>
   );
@@ -125,8 +129,8 @@ const taskOf = ({ id }: Root) => `root ${id}`;
 async function chooseRoom(roots: OwnRoots, root: Root): Promise<void> {
   const title = tr('root_transfer_title');
   let rooms: readonly OwnRoom[] | undefined;
-  const isStillHere = whereabouts();
-  await underWay.run(taskOf(root), async () => {
+  const isStillHere = rememberScreen();
+  await pendingTasks.run(taskOf(root), async () => {
     rooms = (await askOwnRooms())?.flatMap(readOwnRoom);
   });
   if (!isStillHere()) return;
@@ -142,7 +146,7 @@ async function chooseRoom(roots: OwnRoots, root: Root): Promise<void> {
         label: titleOf(room),
         hint: `#${number}`,
         icon: isHere ? chosen : other,
-        run: () => void (isHere || underWay.run(taskOf(root), () => move(roots, root, number))),
+        run: () => void (isHere || pendingTasks.run(taskOf(root), () => move(roots, root, number))),
       };
     }),
   });

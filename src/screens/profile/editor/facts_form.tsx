@@ -21,7 +21,7 @@ const FIELDS: readonly (readonly [ProfileField, TranslationKey])[] = [
 
 export const FactsForm = observer(({ editor }: { readonly editor: ProfileEditor }) => {
   const { profile } = editor;
-  if (!editor.isKnown) return null;
+  if (!editor.isLoaded) return null;
   const field = (fact: ProfileField, label: TranslationKey, lines = 1) => (
     <TextField
       // An empty field would say that there is nothing.

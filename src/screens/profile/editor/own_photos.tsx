@@ -2,18 +2,18 @@ import add from '@material-symbols/svg-400/rounded/add_photo_alternate.svg';
 import bin from '@material-symbols/svg-400/rounded/delete.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
-import { isTold } from '../../../remote/told';
+import { hasServerId } from '../../../remote/optimistic_value';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
 import { Picture } from '../picture';
-import { Nothing } from '../tabs/nothing';
+import { EmptyTab } from '../tabs/empty_tab';
 import grid from '../tabs/photos_tab.module.css';
 import form from './facts_form.module.css';
 import styles from './own_photos.module.css';
 import type { ProfileEditor } from './profile_editor';
 
 export const OwnPhotos = observer(({ editor }: { readonly editor: ProfileEditor }) => {
-  const { now: photos, isKnown } = editor.photos;
+  const { value: photos, isLoaded } = editor.photos;
   return (
     <>
       <div className={styles.head}>
@@ -25,12 +25,12 @@ export const OwnPhotos = observer(({ editor }: { readonly editor: ProfileEditor 
         </div>
         <span>{tr('edit_profile_photos_count', { count: photos.length })}</span>
       </div>
-      {photos.length === 0 && <Nothing isKnown={isKnown} text="no_photos" />}
+      {photos.length === 0 && <EmptyTab isLoaded={isLoaded} text="no_photos" />}
       <ul className={grid.photos}>
         {photos.map((photo) => (
           <li key={photo.id}>
             <Picture opens picture={photo.picture} />
-            {isTold(photo) && (
+            {hasServerId(photo) && (
               <IconButton
                 icon={bin}
                 label={tr('profile_photo_delete')}

@@ -9,7 +9,7 @@ import { IconButton } from '../../../ui/icon_button';
 import { MainButton } from '../../../ui/main_button';
 import { MomentCard } from '../moment_card';
 import { Picture } from '../picture';
-import { Nothing } from '../tabs/nothing';
+import { EmptyTab } from '../tabs/empty_tab';
 import form from './facts_form.module.css';
 import styles from './own_posts.module.css';
 import type { PostsEditor } from './posts_editor';
@@ -41,13 +41,13 @@ interface OwnPostsProps {
 /** The user's own moments or stories, below what makes a new one. */
 export const OwnPosts = observer(({ editor, isBusy }: OwnPostsProps) => {
   const { kind } = editor;
-  const { now: posts, isKnown } = editor.posts;
+  const { value: posts, isLoaded } = editor.posts;
   const texts = TEXTS[kind];
   return (
     <>
       <Composer editor={editor} isBusy={isBusy} />
       <h3>{tr(texts.own)}</h3>
-      {posts.length === 0 && <Nothing isKnown={isKnown} text={texts.none} />}
+      {posts.length === 0 && <EmptyTab isLoaded={isLoaded} text={texts.none} />}
       <ul className={styles.posts}>
         {posts.map((post) => (
           <li key={post.id}>

@@ -8,9 +8,16 @@ import {
   readPost,
 } from '../../../account/profile/records';
 import { tr } from '../../../i18n/translations';
-import type { Told, ToldList } from '../../../remote/told';
+import type { OptimisticList, OptimisticValue } from '../../../remote/optimistic_value';
 import { showFailure } from '../../../ui/snack_bars';
-import { COVER, isSure, type OwnChanges, PHOTO, tellOutcome, tellViewers } from './own_changes';
+import {
+  COVER,
+  confirmDelete,
+  notifyViewers,
+  type OwnChanges,
+  PHOTO,
+  showOutcome,
+} from './own_changes';
 
 /** What is being written for a new moment or story. */
 interface Draft {
@@ -40,11 +47,11 @@ const WORDS = {
 /** The user's own moments, or the stories, and the next one that they write. */
 export class PostsEditor {
   draft: Draft = { text: '', picture: null };
-  readonly posts: ToldList<Post>;
+  readonly posts: OptimisticList<Post>;
 
   constructor(
     readonly kind: PostKind,
-    private readonly profile: Told<Profile>,
+    private readonly profile: OptimisticValue<Profile>,
     private readonly changes: OwnChanges,
   ) {
     this.posts = postsOf(kind, profile);
@@ -86,14 +93,14 @@ export class PostsEditor {
         isFirst: true,
         request: () =>
           changeOwn({
-            id: this.profile.now.id,
+            id: this.profile.value.id,
             action: picture ? `${kind}_add_with_file` : 'moment_add',
             fields: kind === 'story' ? { caption: text } : { text },
             picture,
             failure: failed,
           }),
       });
-      if (tellOutcome(outcome, added)) this.end(draft);
+      if (showOutcome(outcome, added)) this.end(draft);
       else void outcome.late?.then(() => this.end(draft));
     });
   }
@@ -105,19 +112,19 @@ export class PostsEditor {
       text: now.text === text ? '' : now.text,
       picture: now.picture === picture ? null : now.picture,
     });
-    tellViewers('posts');
+    notifyViewers('posts');
   }
 
   async delete(postId: string): Promise<void> {
     const { kind } = this;
     const { title, ask, kept } = WORDS[kind];
-    if (!(await isSure(title, ask))) return;
+    if (!(await confirmDelete(title, ask))) return;
     await this.changes.makeInTurn(async () => {
-      const { id } = this.profile.now;
+      const { id } = this.profile.value;
       const fields = { [`${kind}_id`]: postId };
       const request = deleteOwn({ id, action: `${kind}_delete`, fields, failure: kept });
-      if (!tellOutcome(await this.posts.delete(postId, request), null)) return;
-      tellViewers('posts');
+      if (!showOutcome(await this.posts.delete(postId, request), null)) return;
+      notifyViewers('posts');
     });
   }
 }

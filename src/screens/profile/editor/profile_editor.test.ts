@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
-import { isTold } from '../../../remote/told';
-import type { Data } from '../../../text/lenient';
+import { hasServerId } from '../../../remote/optimistic_value';
+import type { JsonObject } from '../../../text/lenient_json';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { TestProfiles } from '../testing';
 import { ProfileEditor } from './profile_editor';
@@ -119,7 +119,7 @@ test.each([
   editor.edit({ job: 'Pilot' });
   await editor.save();
   expect(sent()).toBeUndefined();
-  expect([editor.isKnown, editor.profile.job]).toEqual([false, 'Pilot']);
+  expect([editor.isLoaded, editor.profile.job]).toEqual([false, 'Pilot']);
 });
 
 test.each([
@@ -271,7 +271,7 @@ const CHANGES = [
     action: 'moment_add',
     make: () => publish('moment', 'Good morning'),
     after: { moment_list: { moments: [{ ...MOMENT, id: '8' }, MOMENT] } },
-    shown: () => [editor.moment.posts.now.length, editor.moment.draft.text],
+    shown: () => [editor.moment.posts.value.length, editor.moment.draft.text],
     expected: [2, ''],
   },
   {
@@ -282,14 +282,14 @@ const CHANGES = [
     },
     // Texts that come with a picture have other line ends.
     after: { story_list: { stories: [{ ...STORY, id: '8', text: 'One\r\nTwo' }, STORY] } },
-    shown: () => [editor.story.posts.now.length, editor.story.draft],
+    shown: () => [editor.story.posts.value.length, editor.story.draft],
     expected: [2, { text: '', picture: null }],
   },
   {
     action: 'upload_gallery_image',
     make: () => editor.addPhoto(),
     after: { get: { profitems: [NOUR], profimages: [PHOTO, { P01: 'sky.jpg', P02: '8' }] } },
-    shown: () => editor.photos.now.length,
+    shown: () => editor.photos.value.length,
     expected: 2,
   },
   {
@@ -320,14 +320,14 @@ const CHANGES = [
     action: 'image_delete',
     make: () => editor.deletePhoto('1'),
     after: { get: { profitems: [NOUR], profimages: [] } },
-    shown: () => editor.photos.now,
+    shown: () => editor.photos.value,
     expected: [],
   },
   {
     action: 'moment_delete',
     make: () => editor.moment.delete('2'),
     after: { moment_list: { moments: [] } },
-    shown: () => editor.moment.posts.now,
+    shown: () => editor.moment.posts.value,
     expected: [],
   },
 ] as const;
@@ -380,7 +380,7 @@ test('what got no answer is looked for before it is sent again, and only the own
   // Another device has published meanwhile.
   server.answers.moment_list = told({ id: '7', text: 'Hello' });
   await publish('moment', 'Good morning');
-  expect([moment.draft.text, moment.posts.now.length, sent()]).toEqual(['Good morning', 2, 1]);
+  expect([moment.draft.text, moment.posts.value.length, sent()]).toEqual(['Good morning', 2, 1]);
   server.answers.moment_list = null;
   await moment.publish();
   expect([moment.draft.text, sent()]).toEqual(['Good morning', 1]);
@@ -388,7 +388,7 @@ test('what got no answer is looked for before it is sent again, and only the own
   // Also when the user has seen the list in between.
   await moment.posts.load();
   await moment.publish();
-  expect([moment.draft.text, moment.posts.now.length, sent()]).toEqual(['', 3, 1]);
+  expect([moment.draft.text, moment.posts.value.length, sent()]).toEqual(['', 3, 1]);
 
   // The same again on purpose.
   server.answers.moment_add = DONE;
@@ -420,8 +420,8 @@ test('what was lost and has come may be said again, once something else was said
 });
 
 test('a list that comes late takes away nothing that has been added since', async () => {
-  const late: ((answer: Data) => void)[] = [];
-  const asLate = () => new Promise<Data>((resolve) => late.push(resolve));
+  const late: ((answer: JsonObject) => void)[] = [];
+  const asLate = () => new Promise<JsonObject>((resolve) => late.push(resolve));
   Object.assign(server.answers, { get: asLate, upload_gallery_image: DONE });
   const opening = editor.load();
   await expect.poll(() => late.length).toBe(1);
@@ -429,7 +429,7 @@ test('a list that comes late takes away nothing that has been added since', asyn
   await editor.addPhoto();
   late[0]!({ profitems: [NOUR] });
   await opening;
-  expect(editor.photos.now).toHaveLength(1);
+  expect(editor.photos.value).toHaveLength(1);
 });
 
 test.each(CHANGES)(
@@ -449,7 +449,9 @@ test.each(CHANGES)(
     await server.room.device.clock.advance(4_000);
     expect(shown()).toEqual(expected);
     const { moment, story, photos } = editor;
-    expect([...moment.posts.now, ...story.posts.now, ...photos.now].every(isTold)).toBe(true);
+    expect([...moment.posts.value, ...story.posts.value, ...photos.value].every(hasServerId)).toBe(
+      true,
+    );
   },
 );
 
@@ -459,7 +461,7 @@ test('a first moment shows, on other screens too, while the server still says th
   await publish('moment', 'Hello');
   const late = new ProfileEditor();
   await late.load();
-  const shown = () => [editor, late].map(({ moment }) => moment.posts.now.map(({ id }) => id));
+  const shown = () => [editor, late].map(({ moment }) => moment.posts.value.map(({ id }) => id));
   expect(shown().map((ids) => ids.length)).toEqual([1, 1]);
   server.answers.moment_list = { moments: [{ ...MOMENT, text: 'Hello' }] };
   await server.room.device.clock.advance(3_000);
@@ -502,7 +504,7 @@ test('of two new photos, the server may tell one before the other', async () => 
     const profimages = ids.map((P02) => ({ ...PHOTO, P02 }));
     server.answers.get = { profitems: [NOUR], profimages };
     await server.room.device.clock.advance(4_000);
-    return editor.photos.now.length;
+    return editor.photos.value.length;
   };
   expect(await tell('1', '2')).toBe(3);
   expect(await tell('1', '2', '3')).toBe(3);
@@ -521,7 +523,7 @@ test('a photo whose answer is lost is added once, be it told late', async () => 
   server.answers.get = { profitems: [NOUR], profimages };
   await server.room.device.clock.advance(6_000);
   await again;
-  expect([editor.photos.now.length, server.of('upload_gallery_image').length]).toEqual([2, 1]);
+  expect([editor.photos.value.length, server.of('upload_gallery_image').length]).toEqual([2, 1]);
 });
 
 test('what is written while a post is on its way stays', async () => {
@@ -539,7 +541,7 @@ test('what is gone already is deleted', async () => {
   server.answers.image_delete = { status: 'error', code: 'PHOTO_NOT_FOUND' };
   await editor.moment.delete('2');
   await editor.deletePhoto('1');
-  expect([editor.moment.posts.now, editor.photos.now]).toEqual([[], []]);
+  expect([editor.moment.posts.value, editor.photos.value]).toEqual([[], []]);
   expect(showFailure).not.toHaveBeenCalled();
 });
 
@@ -547,10 +549,10 @@ test('an own moment stands there once, also where the server has changed its tex
   await loadAll();
   server.answers.moment_add = DONE;
   await publish('moment', 'Good ***');
-  expect(editor.moment.posts.now).toHaveLength(2);
+  expect(editor.moment.posts.value).toHaveLength(2);
   server.answers.moment_list = { moments: [{ id: '8', text: 'Good' }, MOMENT] };
   await server.room.device.clock.advance(3_000);
-  expect(editor.moment.posts.now.map(({ text }) => text)).toEqual(['Good', 'Good morning']);
+  expect(editor.moment.posts.value.map(({ text }) => text)).toEqual(['Good', 'Good morning']);
 });
 
 test.each([

@@ -21,11 +21,19 @@ import { newMember } from '../../../model/members';
 import { model } from '../../../model/model';
 import { sleep } from '../../../platform/clock';
 import { platform } from '../../../platform/platform';
-import { SHORT_MS, type ToldList, type Write } from '../../../remote/told';
+import { type OptimisticList, SHORT_MS, type Write } from '../../../remote/optimistic_value';
 import { updateProfile } from '../../../session/members/member_list';
 import { ownMember } from '../../../session/own_member';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
-import { AVATAR, COVER, isSure, OwnChanges, PHOTO, tellOutcome, tellViewers } from './own_changes';
+import {
+  AVATAR,
+  COVER,
+  confirmDelete,
+  notifyViewers,
+  OwnChanges,
+  PHOTO,
+  showOutcome,
+} from './own_changes';
 import { PostsEditor } from './posts_editor';
 
 /** What is to be changed. A picture can only be taken away with it: new ones go up by themselves. */
@@ -44,7 +52,7 @@ export class ProfileEditor {
   private readonly changes = new OwnChanges();
   private readonly member = ownMember() ?? newMember(model.ownNameId);
   private readonly stored = findProfile(this.member, true);
-  readonly photos: ToldList<Photo> = photosWith(this.stored);
+  readonly photos: OptimisticList<Photo> = photosWith(this.stored);
   readonly moment = new PostsEditor('moment', this.stored, this.changes);
   readonly story = new PostsEditor('story', this.stored, this.changes);
 
@@ -58,17 +66,17 @@ export class ProfileEditor {
   }
 
   /** The server has told the profile, or that there is none yet. */
-  get isKnown(): boolean {
-    return this.stored.isKnown;
+  get isLoaded(): boolean {
+    return this.stored.isLoaded;
   }
 
   get isComplete(): boolean {
-    return this.isKnown && this.moment.posts.isKnown && this.story.posts.isKnown;
+    return this.isLoaded && this.moment.posts.isLoaded && this.story.posts.isLoaded;
   }
 
   /** The profile as it will be once it is saved. */
   get profile(): Profile {
-    return { ...this.stored.now, ...this.edits };
+    return { ...this.stored.value, ...this.edits };
   }
 
   /** A picture for a new moment or story can't be kept longer than the page. */
@@ -77,7 +85,7 @@ export class ProfileEditor {
     // What was uploaded has been told as changed: nobody expects to save it.
     const { background, ...others } = edits;
     const typed = this.hasOneCover ? others : edits;
-    if (isSaved(this.stored.now, typed) && !moment.isWriting && !story.isWriting) return null;
+    if (isSaved(this.stored.value, typed) && !moment.isWriting && !story.isWriting) return null;
     return { edits, moment: moment.draft.text, story: story.draft.text };
   }
 
@@ -89,7 +97,7 @@ export class ProfileEditor {
 
   /** Whether the server has told the field, be it as empty, or the user has written it. */
   knows(field: ProfileField): boolean {
-    return this.stored.now.told.has(field) || this.edits[field] !== undefined;
+    return this.stored.value.told.has(field) || this.edits[field] !== undefined;
   }
 
   edit(edits: Edits): void {
@@ -142,7 +150,7 @@ export class ProfileEditor {
       showFailure(tr('profile_not_saved'), tr('profile_load_failed'));
       return;
     }
-    const { now: before } = this.stored;
+    const { value: before } = this.stored;
     const { avatar, cover } = edits;
     const known = PROFILE_FIELDS.filter(
       (field) => before.told.has(field) || edits[field] !== undefined,
@@ -152,12 +160,12 @@ export class ProfileEditor {
       ...(avatar === '' && { avatar }),
       ...(cover === '' && { cover }),
     };
-    const outcome = await this.stored.settle(
+    const outcome = await this.stored.resolveUnanswered(
       changeOwn({ id: before.id, action: 'profile_edit', fields, failure: 'profile_not_saved' }),
       (now) => isSaved(now, edits),
     );
     const removed = PICTURES.filter((picture) => before[picture] && edits[picture] === '');
-    if (!tellOutcome(outcome, removed.length > 0 ? null : done)) return;
+    if (!showOutcome(outcome, removed.length > 0 ? null : done)) return;
     // The server may keep it otherwise than it was sent.
     const told = await this.stored.load();
     this.stored.write(inPlaceOf(before, { ...edits, told: new Set(known) }));
@@ -197,15 +205,15 @@ export class ProfileEditor {
     const picture = await this.changes.pick(kind === 'avatar' ? AVATAR : COVER);
     if (!picture) return;
     await this.changes.makeInTurn(async () => {
-      const { isKnown, now: before } = this.stored;
+      const { isLoaded, value: before } = this.stored;
       const { id } = before;
       const failure = `profile_${kind}_failed` as const;
-      const outcome = await this.stored.settle(
+      const outcome = await this.stored.resolveUnanswered(
         replaceOwnPicture({ id, action: `upload_${kind}`, picture, failure }),
-        (now) => isKnown && !['', before[kind]].includes(now[kind]),
+        (now) => isLoaded && !['', before[kind]].includes(now[kind]),
       );
-      if (!tellOutcome(outcome, `profile_${kind}_changed`)) return;
-      const address = pictureIn(outcome.reply) || this.stored.now[kind];
+      if (!showOutcome(outcome, `profile_${kind}_changed`)) return;
+      const address = pictureIn(outcome.reply) || this.stored.value[kind];
       // The new cover lies behind the name in the room too.
       const look = { avatar: { avatar: address }, cover: { cover: address, background: address } };
       this.stored.write(inPlaceOf(before, look[kind]));
@@ -220,7 +228,7 @@ export class ProfileEditor {
     const picture = await this.changes.pick(PHOTO);
     if (!picture) return;
     await this.changes.makeInTurn(async () => {
-      const { id } = this.stored.now;
+      const { id } = this.stored.value;
       const failure = 'profile_photo_failed';
       const outcome = await this.photos.add({
         // Picked again, it is another file.
@@ -229,17 +237,17 @@ export class ProfileEditor {
         isIt: () => true,
         request: () => changeOwn({ id, action: 'upload_gallery_image', picture, failure }),
       });
-      if (tellOutcome(outcome, null)) tellViewers('profile');
+      if (showOutcome(outcome, null)) notifyViewers('profile');
     });
   }
 
   async deletePhoto(idd: string): Promise<void> {
-    if (!(await isSure('profile_photo_delete', 'profile_photo_delete_ask'))) return;
+    if (!(await confirmDelete('profile_photo_delete', 'profile_photo_delete_ask'))) return;
     await this.changes.makeInTurn(async () => {
-      const { id } = this.stored.now;
+      const { id } = this.stored.value;
       const failure = 'profile_photo_delete_failed';
       const request = deleteOwn({ id, action: 'image_delete', fields: { idd }, failure });
-      if (tellOutcome(await this.photos.delete(idd, request), null)) tellViewers('profile');
+      if (showOutcome(await this.photos.delete(idd, request), null)) notifyViewers('profile');
     });
   }
 
@@ -253,10 +261,10 @@ export class ProfileEditor {
 
   /** The room learns it from the server too, the user sees it at once. */
   private showInRoom(): void {
-    const { avatar, cover, background, status } = this.stored.now;
+    const { avatar, cover, background, status } = this.stored.value;
     const look = { imageUrl: avatar, state: status, back: cover || background };
     updateProfile(this.member.nameId, look);
-    tellViewers('profile');
+    notifyViewers('profile');
   }
 }
 

@@ -6,10 +6,10 @@ import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { BackButton } from '../../../ui/back_button';
-import { useReading } from '../../../ui/in_front';
-import { useWasAsked } from '../../../ui/keep_trying';
 import { NotLoaded } from '../../../ui/not_loaded';
 import { roomAccent } from '../../../ui/room_accent';
+import { useRefreshOnShow } from '../../../ui/screen_visibility';
+import { useWasAsked } from '../../../ui/use_auto_retry';
 import { useUnsavedForm } from '../../shared/unsaved_form';
 import styles from '../profile_screen.module.css';
 import { type ProfileTab, ProfileTabs } from '../profile_tabs';
@@ -24,7 +24,7 @@ export const ProfileEditorScreen = observer(() => {
   const [editor] = useState(() => new ProfileEditor());
   useUnsavedForm('profile', editor);
   const [tab, setTab] = useState(0);
-  useReading(() => void editor.load());
+  useRefreshOnShow(() => void editor.load());
 
   const tabs: readonly ProfileTab[] = [
     { label: 'profile_tab_info', icon: info, content: () => <FactsForm editor={editor} /> },
@@ -58,7 +58,7 @@ export const ProfileEditorScreen = observer(() => {
         <NotLoaded
           isBusy={isWaiting}
           onRetry={() => void editor.load()}
-          words={tr(editor.isKnown ? 'profile_part_failed' : 'profile_load_failed')}
+          words={tr(editor.isLoaded ? 'profile_part_failed' : 'profile_load_failed')}
         />
       )}
       <EditorHeader editor={editor} />

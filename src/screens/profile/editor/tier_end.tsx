@@ -1,5 +1,5 @@
 import event from '@material-symbols/svg-400/rounded/event.svg';
-import { daysLeft } from '../../../account/owned/term';
+import { daysLeft } from '../../../account/owned/expiry';
 import { tr } from '../../../i18n/translations';
 import { parseServerDate, shownTime } from '../../../text/server_date';
 import { Icon } from '../../../ui/icon';

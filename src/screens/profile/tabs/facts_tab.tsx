@@ -9,8 +9,8 @@ import type { ProfileField } from '../../../account/profile/records';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import type { ProfileViewer } from '../profile_viewer';
+import { EmptyTab } from './empty_tab';
 import styles from './facts_tab.module.css';
-import { Nothing } from './nothing';
 
 const ROWS: readonly (readonly [ProfileField, TranslationKey, string])[] = [
   ['gender', 'profile_info_gender', gender],
@@ -24,7 +24,7 @@ const ROWS: readonly (readonly [ProfileField, TranslationKey, string])[] = [
 export const FactsTab = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
   const { profile } = viewer;
   if (ROWS.every(([fact]) => profile[fact] === '')) {
-    return <Nothing isKnown={viewer.isComplete} text="no_info" />;
+    return <EmptyTab isLoaded={viewer.isComplete} text="no_info" />;
   }
   return (
     <dl className={styles.facts}>

@@ -10,13 +10,13 @@ import { Icon } from '../../../ui/icon';
 import { showComments } from '../comments_sheet';
 import { MomentCard } from '../moment_card';
 import type { ProfileViewer } from '../profile_viewer';
+import { EmptyTab } from './empty_tab';
 import styles from './moments_tab.module.css';
-import { Nothing } from './nothing';
 
 /** The tab's page scrolls; of a long list only what is near the screen exists. */
 export const MomentsTab = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
-  const { now: moments, isKnown } = viewer.posts.moment;
-  if (moments.length === 0) return <Nothing isKnown={isKnown} text="no_moments_yet" />;
+  const { value: moments, isLoaded } = viewer.posts.moment;
+  if (moments.length === 0) return <EmptyTab isLoaded={isLoaded} text="no_moments_yet" />;
   return (
     <Virtualizer as="ul" data={moments} item="li">
       {(moment) => <Moment key={moment.id} moment={moment} viewer={viewer} />}

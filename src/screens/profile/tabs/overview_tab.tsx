@@ -38,20 +38,20 @@ export const OverviewTab = observer(({ viewer, onShow }: OverviewTabProps) => {
       </dl>
       <div className={styles.pages}>
         <Page
-          count={moments.isKnown && moments.now.length}
+          count={moments.isLoaded && moments.value.length}
           icon={bolt}
           label="profile_stat_moments"
           run={() => onShow(3)}
         />
         <Page
-          count={stories.isKnown && stories.now.length}
+          count={stories.isLoaded && stories.value.length}
           icon={storiesIcon}
           label="profile_stat_stories"
           run={() => onShow(4)}
         />
         <Page
           // What the room knows may be one of them already.
-          count={(photos.isKnown || photos.now.length > 0) && photos.now.length}
+          count={(photos.isLoaded || photos.value.length > 0) && photos.value.length}
           icon={photosIcon}
           label="profile_stat_photos"
           run={() => onShow(2)}

@@ -1,12 +1,12 @@
 import { observer } from 'mobx-react-lite';
 import { Picture } from '../picture';
 import type { ProfileViewer } from '../profile_viewer';
-import { Nothing } from './nothing';
+import { EmptyTab } from './empty_tab';
 import styles from './photos_tab.module.css';
 
 export const PhotosTab = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
-  const { now: photos, isKnown } = viewer.photos;
-  if (photos.length === 0) return <Nothing isKnown={isKnown} text="no_photos" />;
+  const { value: photos, isLoaded } = viewer.photos;
+  if (photos.length === 0) return <EmptyTab isLoaded={isLoaded} text="no_photos" />;
   return (
     <ul className={styles.photos}>
       {photos.map(({ id, picture }) => (

@@ -4,12 +4,12 @@ import { tr, withColon } from '../../../i18n/translations';
 import { Picture } from '../picture';
 import type { ProfileViewer } from '../profile_viewer';
 import { showStories } from '../story_viewer';
-import { Nothing } from './nothing';
+import { EmptyTab } from './empty_tab';
 import styles from './stories_tab.module.css';
 
 export const StoriesTab = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
-  const { now: stories, isKnown } = viewer.posts.story;
-  if (stories.length === 0) return <Nothing isKnown={isKnown} text="profile_no_stories" />;
+  const { value: stories, isLoaded } = viewer.posts.story;
+  if (stories.length === 0) return <EmptyTab isLoaded={isLoaded} text="profile_no_stories" />;
   return (
     <ul className={styles.stories}>
       {stories.map(({ id, picture, text, createdAt }, index) => {

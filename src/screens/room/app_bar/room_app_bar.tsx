@@ -34,7 +34,7 @@ export const RoomAppBar = observer(() => {
       style={{ ...barGradient(primary, second), borderRadius: 0, color: onPrimary }}
     >
       <MembersButton />
-      {model.room.isKeptHere && <SoundButton />}
+      {model.room.isActivePage && <SoundButton />}
       <SpeakerBox />
       <DoorButton />
       <PrivateButton />

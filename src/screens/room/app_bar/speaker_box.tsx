@@ -6,7 +6,7 @@ import { scriptOf } from '../../../i18n/direction';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { ownAudibility } from '../../../session/mic/audibility';
-import { roomName } from '../../../session/room_name';
+import { currentRoomName } from '../../../session/room_name';
 import { Icon } from '../../../ui/icon';
 import { NameBadge } from '../members/name_badge';
 import { Countdown } from '../mic/countdown';
@@ -22,8 +22,8 @@ export const SpeakerBox = observer(() => {
   const state = ownState === 'off' && speakers.length > 0 ? others : ownState;
   return (
     <div className={styles.box} data-mic={state}>
-      <h1 className={styles.room} {...scriptOf(roomName())}>
-        {roomName()}
+      <h1 className={styles.room} {...scriptOf(currentRoomName())}>
+        {currentRoomName()}
       </h1>
       {!model.room.isRemoved && <Speaker state={state} />}
     </div>

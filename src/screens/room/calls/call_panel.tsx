@@ -18,7 +18,7 @@ import { platform } from '../../../platform/platform';
 import { endCall } from '../../../session/calls/calls';
 import { type CallPeer, currentCall } from '../../../session/calls/current_call';
 import { Icon } from '../../../ui/icon';
-import { say } from '../../../ui/say';
+import { announceToScreenReader } from '../../../ui/screen_reader';
 import { showFailure } from '../../../ui/snack_bars';
 import { Picture } from '../floating/picture';
 import { HeadButton, RoomWindow } from '../floating/room_window';
@@ -78,7 +78,7 @@ const Progress = observer(() => {
 const Reconnecting = observer(() => {
   const words = tr('call_reconnecting');
   useEffect(() => {
-    const timer = platform.clock.after(LASTING_MS, () => say(words));
+    const timer = platform.clock.after(LASTING_MS, () => announceToScreenReader(words));
     return () => timer.cancel();
   }, [words]);
   return <span aria-live="off">{words}</span>;

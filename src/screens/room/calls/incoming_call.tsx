@@ -12,9 +12,9 @@ import { toggleIgnored } from '../../../session/members/ignoring';
 import { personalSettings } from '../../../settings/personal_settings';
 import { showDialog } from '../../../ui/dialogs';
 import { Icon } from '../../../ui/icon';
+import { pendingTasks } from '../../../ui/pending_tasks';
 import { playSound } from '../../../ui/sounds';
-import { underWay } from '../../../ui/under_way';
-import { NewBearer } from '../../shared/new_bearer';
+import { NamesakeWarning } from '../../shared/namesake_warning';
 import { MemberFace } from '../members/member_face';
 import { PersonName } from '../members/person_name';
 import styles from './incoming_call.module.css';
@@ -56,8 +56,8 @@ interface QuestionProps {
 /** Stays when an answer could not be given: the call still rings. */
 const Question = observer(({ caller, isVideo }: QuestionProps) => {
   const { nameId, nickname } = caller;
-  const isAnswering = underWay.has(caller);
-  const answer = (give: () => Promise<unknown>) => void underWay.run(caller, give);
+  const isAnswering = pendingTasks.has(caller);
+  const answer = (give: () => Promise<unknown>) => void pendingTasks.run(caller, give);
   return (
     <div className={styles.call}>
       <p className={styles.kind}>
@@ -75,7 +75,7 @@ const Question = observer(({ caller, isVideo }: QuestionProps) => {
         ) : (
           tr('call_from_somebody')
         )}
-        <NewBearer person={caller} />
+        <NamesakeWarning person={caller} />
       </p>
       <div className={styles.answers}>
         <button

@@ -1,7 +1,7 @@
 import { autorun } from 'mobx';
 import { expect, test, vi } from 'vitest';
+import { INSIDE } from '../../../model/join_state';
 import { model } from '../../../model/model';
-import { INSIDE } from '../../../model/standing';
 import { watchOf } from '../../../session/cameras/own_watches';
 import { Scope } from '../../../session/scope';
 import { addMember, TestRoom } from '../../../session/testing';
@@ -9,7 +9,7 @@ import { CameraControl } from './camera_control';
 
 test('whoever was refused can ask again', async () => {
   const room = new TestRoom();
-  model.room.standing = INSIDE;
+  model.room.joinState = INSIDE;
   await room.connect();
   const sara = addMember(8, 'Sara', { isCameraOn: true });
   const cameras = new CameraControl();
@@ -29,7 +29,7 @@ test('whoever was refused can ask again', async () => {
 
 test('the window of somebody whose camera has just gone off stays to say so', async () => {
   const room = new TestRoom();
-  model.room.standing = INSIDE;
+  model.room.joinState = INSIDE;
   await room.connect();
   const sara = addMember(8, 'Sara');
   const cameras = new CameraControl();
@@ -45,7 +45,7 @@ test('the window of somebody whose camera has just gone off stays to say so', as
 
 test('the own window stays while the phone changes between its cameras', async () => {
   const room = new TestRoom();
-  model.room.standing = INSIDE;
+  model.room.joinState = INSIDE;
   await room.connect();
   room.server.answers.ROOM_SELF_STATE = () => ['ROOM_SELF_STATE_OK'];
   room.device.liveMedia.countCameras = async () => 2;
@@ -62,7 +62,7 @@ test('the own window stays while the phone changes between its cameras', async (
 
 test('a camera that is switched off and on again while the phone asks goes on', async () => {
   const room = new TestRoom();
-  model.room.standing = INSIDE;
+  model.room.joinState = INSIDE;
   await room.connect();
   room.server.answers.ROOM_SELF_STATE = () => ['ROOM_SELF_STATE_OK'];
   const { liveMedia } = room.device;

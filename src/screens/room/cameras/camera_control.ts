@@ -3,7 +3,7 @@ import { tr } from '../../../i18n/translations';
 import { accessRefusal } from '../../../media/media_access';
 import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
-import { failureWords } from '../../../remote/outcome';
+import { failureText } from '../../../remote/outcome';
 import {
   type CameraStart,
   flipCamera,
@@ -21,7 +21,7 @@ import { answerWatchRequest, type WatchRequest } from '../../../session/cameras/
 import { canShowCamera, canWatchCameras } from '../../../session/members/rights';
 import { isOwnMember } from '../../../session/own_member';
 import type { Scope } from '../../../session/scope';
-import { say } from '../../../ui/say';
+import { announceToScreenReader } from '../../../ui/screen_reader';
 import { showFailure } from '../../../ui/snack_bars';
 
 const DENIED = {
@@ -47,7 +47,7 @@ export class CameraControl {
   }
 
   open(scope: Scope): void {
-    scope.own(
+    scope.addCleanup(
       reaction(
         () => this.isWatchOver,
         (isOver) => isOver && this.endWatch(),
@@ -76,7 +76,7 @@ export class CameraControl {
   async toggleCamera(): Promise<void> {
     if (this.isOwnCameraOn) {
       this.starting = null;
-      say(tr('camera_off_short'));
+      announceToScreenReader(tr('camera_off_short'));
       await stopCamera();
     } else {
       await this.start();
@@ -109,7 +109,7 @@ export class CameraControl {
   /** Lets somebody see the own camera, which that turns on, or not. */
   async answer({ requestId }: WatchRequest, isAccepted: boolean): Promise<void> {
     const outcome = await answerWatchRequest(requestId, isAccepted);
-    if (outcome.status !== 'done') showFailure(tr('error'), failureWords(outcome));
+    if (outcome.status !== 'done') showFailure(tr('error'), failureText(outcome));
   }
 
   private async start(): Promise<void> {
@@ -119,7 +119,7 @@ export class CameraControl {
     // Who switched it off meanwhile wants to hear nothing of it.
     if (this.starting !== starting) return;
     this.starting = null;
-    if (outcome === 'on') say(tr('camera_enabled'));
+    if (outcome === 'on') announceToScreenReader(tr('camera_enabled'));
     if (outcome instanceof Error) showFailure(tr('error'), tr(accessRefusal('camera', outcome)));
     if (outcome === 'refused' && !canShowCamera())
       showFailure(tr('error'), tr(DENIED[model.room.settings.cameraPolicy]));

@@ -8,7 +8,7 @@ import { textMarkup } from '../../../text/markup';
 import { showDialog } from '../../../ui/dialogs';
 import { Name } from '../../../ui/name';
 import { NoticeCard } from '../../../ui/notice_card';
-import { afterWriting } from '../../../ui/writing';
+import { afterWriting } from '../../../ui/soft_keyboard';
 import { MarkupText } from './timeline/markup_text';
 
 /** Puts what the room announces in front of the user, on whatever screen they are: all in one dialog. */

@@ -16,14 +16,14 @@ import { clearPublicChat, deleteChatMessage } from '../../../session/chat/chat_c
 import { isNumbered, isOwnMessage } from '../../../session/chat/delivery';
 import { previewOf } from '../../../session/chat/message_content';
 import { canAnnounceBesideLines, canClearPublicChat } from '../../../session/members/rights';
-import { escapeHtml } from '../../../text/html_pieces';
-import { isolated } from '../../../text/isolated';
+import { bidiIsolate } from '../../../text/bidi';
+import { escapeHtml } from '../../../text/html_tokenizer';
 import { textMarkup } from '../../../text/markup';
 import { ChatMarkup } from '../../../ui/chat_markup';
 import { confirm } from '../../../ui/confirm';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
-import { carryOut } from '../../shared/outcome';
+import { runWithFeedback } from '../../shared/request_feedback';
 import type { Composer } from '../composer';
 import { clearLocalTimeline, copyToClipboard, removeLocalMessage } from '../local_edits';
 import { showAnnouncementDialog } from '../menus/announcement_dialog';
@@ -110,7 +110,7 @@ function lineEntries(
         icon: removeForAll,
         tone: 'danger',
         run: () =>
-          carryOut({
+          runWithFeedback({
             about: message,
             title: tr('delete_for_everyone'),
             request: () => deleteChatMessage(message),
@@ -118,7 +118,7 @@ function lineEntries(
       },
     // Isolated, for the comma to stay behind the name.
     sender && {
-      label: isolated(`${inCapitals},`),
+      label: bidiIsolate(`${inCapitals},`),
       spoken: tr('mention_name'),
       icon: mention,
       run: () => composer.address(inCapitals),
@@ -130,7 +130,8 @@ function lineEntries(
 async function clearForEverybody(): Promise<void> {
   const title = tr('right_clearText');
   const question = { title, text: tr('clear_for_everyone_question'), action: tr('clear') };
-  if (await confirm(question)) await carryOut({ about: 'chat', title, request: clearPublicChat });
+  if (await confirm(question))
+    await runWithFeedback({ about: 'chat', title, request: clearPublicChat });
 }
 
 /** One's own messages, once the server knows them. */

@@ -1,6 +1,6 @@
 import { tr } from '../../../i18n/translations';
 import type { DoorRequest } from '../../../model/door';
-import { failureWords } from '../../../remote/outcome';
+import { failureText } from '../../../remote/outcome';
 import { answerDoorRequest } from '../../../session/room/door';
 import { removeDoorRequest } from '../../../session/room/door_queue';
 import { showFailure } from '../../../ui/snack_bars';
@@ -17,5 +17,5 @@ export async function sendDoorDecision(request: DoorRequest, accept: boolean): P
   const outcome = await answerDoorRequest(request.requestId, accept);
   const isOver = outcome.status === 'refused' && GONE.test(outcome.code);
   if (outcome.status === 'done' || isOver) removeDoorRequest(request);
-  if (outcome.status !== 'done') showFailure(tr('error'), failureWords(outcome));
+  if (outcome.status !== 'done') showFailure(tr('error'), failureText(outcome));
 }

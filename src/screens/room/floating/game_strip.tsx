@@ -4,8 +4,8 @@ import { useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { afterTap } from '../../../ui/tapping';
 import { backToGame, waitingGames } from '../../games/waiting_games';
+import { goToRoom } from './go_to_room';
 import { Strip, StripWay } from './live_strip';
-import { leadToRoom } from './way_to_room';
 
 /** Says in the room, too, that a game waits for the user, and leads there. */
 export const GameStrip = observer(() => {
@@ -16,7 +16,7 @@ export const GameStrip = observer(() => {
   useEffect(() => afterTap(() => setGame(first)), [first]);
   if (!game) return null;
   const goThere = async () => {
-    if (await leadToRoom()) backToGame(game);
+    if (await goToRoom()) backToGame(game);
   };
   return (
     <Strip label={tr('games_title')} tone="news">

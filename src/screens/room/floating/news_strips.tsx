@@ -4,12 +4,12 @@ import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { conversations } from '../../../session/chat/conversations';
-import { nameInWords } from '../../../session/members/naming';
+import { nameWithRole } from '../../../session/members/name_with_role';
 import { isOfStaff } from '../../../session/members/rights';
 import { navigation } from '../../../ui/navigation';
 import { showDoorQueueSheet } from '../door/door_queue_sheet';
+import { goToRoom } from './go_to_room';
 import { LiveStrip, StripWay } from './live_strip';
-import { leadToRoom } from './way_to_room';
 
 /** Say on other screens who has written to the user, or waits at the door, and lead there. */
 export const NewsStrips = observer(() => {
@@ -32,7 +32,7 @@ export const NewsStrips = observer(() => {
         <NewsStrip
           icon={door}
           label={tr('door_requests')}
-          news={tr('door_asked_for', { name: nameInWords(visitor) })}
+          news={tr('door_asked_for', { name: nameWithRole(visitor) })}
           show={showDoorQueueSheet}
         />
       )}
@@ -51,7 +51,7 @@ interface NewsStripProps {
 function NewsStrip({ icon, isKnown = false, label, news, show }: NewsStripProps) {
   return (
     <LiveStrip isKnown={isKnown} label={label} tone="news">
-      <StripWay icon={icon} news={news} onTap={() => void leadToRoom(show)} />
+      <StripWay icon={icon} news={news} onTap={() => void goToRoom(show)} />
     </LiveStrip>
   );
 }

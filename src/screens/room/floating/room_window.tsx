@@ -12,10 +12,10 @@ import { IconButton } from '../../../ui/icon_button';
 import { Name } from '../../../ui/name';
 import { useRoom } from '../room_context';
 import { Floating } from './floating';
+import { goToRoom } from './go_to_room';
 import { LiveStrip } from './live_strip';
 import styles from './room_window.module.css';
 import { useDrag } from './use_drag';
-import { leadToRoom } from './way_to_room';
 
 interface RoomWindowProps {
   /** Tells the windows of the room apart. */
@@ -102,7 +102,7 @@ export const RoomWindow = observer((props: RoomWindowProps) => {
             <HeadButton
               icon={enlarge}
               label={tr('window_enlarge')}
-              onPress={() => void leadToRoom(() => setLarge(true))}
+              onPress={() => void goToRoom(() => setLarge(true))}
             />
             {props.foldedActions}
             {props.actions}

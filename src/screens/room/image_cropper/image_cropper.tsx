@@ -3,7 +3,7 @@ import { useRef } from 'react';
 import { tr } from '../../../i18n/translations';
 import { showDialog } from '../../../ui/dialogs';
 import { CLOSEST, CropView } from '../../shared/crop_view';
-import { placeUnderFrame, useFingers } from '../../shared/use_fingers';
+import { placeUnderFrame, usePanZoom } from '../../shared/use_pan_zoom';
 import styles from './image_cropper.module.css';
 
 const PROPORTIONS = { '1:1': 1, '3:2': 3 / 2, '4:3': 4 / 3, '16:9': 16 / 9 };
@@ -76,7 +76,7 @@ const Cropper = observer(({ title, picture, view, close }: CropperProps) => {
 /** The picture under its frame: one finger moves it, two also bring it closer. */
 const Stage = observer(({ picture, view }: Pick<CropperProps, 'picture' | 'view'>) => {
   const frame = useRef<HTMLDivElement>(null);
-  const fingers = useFingers(frame, view);
+  const fingers = usePanZoom(frame, view);
   const { proportion } = view;
 
   return (

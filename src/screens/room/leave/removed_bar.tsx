@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
-import { removalWords } from '../../../session/removal_words';
+import { removalText } from '../../../session/removal_text';
 import { MainButton } from '../../../ui/main_button';
 import { useRoom } from '../room_context';
 import styles from './removed_bar.module.css';
@@ -10,7 +10,7 @@ export const RemovedBar = observer(() => {
   const { exit } = useRoom();
   return (
     <div className={styles.bar} data-unasked role="status">
-      <p>{removalWords()}</p>
+      <p>{removalText()}</p>
       <MainButton onClick={() => exit.confirmAndLeaveRoom()}>{tr('leave_room')}</MainButton>
     </div>
   );

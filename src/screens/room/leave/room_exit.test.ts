@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { cutOff, INSIDE, type JoinState } from '../../../model/join_state';
 import { model } from '../../../model/model';
-import { cutOff, INSIDE, type Standing } from '../../../model/standing';
 import { fakePlatform } from '../../../platform/fake/fake_platform';
 import { usePlatform } from '../../../platform/platform';
 import { peer, write } from '../../../session/chat/testing';
@@ -24,10 +24,10 @@ beforeEach(() => {
 const UNSENT = { clientId: 'c', delivery: { state: 'waiting' } } as const;
 const UNREAD = {};
 const CUT_OFF = cutOff(INSIDE);
-const OUT: Standing = { kind: 'out', reason: { why: 'refused', words: 'Not today' } };
+const OUT: JoinState = { kind: 'out', reason: { why: 'refused', words: 'Not today' } };
 
 test('whoever was thrown out, and has read all, is asked nothing', async () => {
-  model.room.standing = { kind: 'out', reason: { why: 'kicked' } };
+  model.room.joinState = { kind: 'out', reason: { why: 'kicked' } };
   await new RoomExit().confirmAndLeaveRoom();
   expect(showDialog).not.toHaveBeenCalled();
   expect(connection.leave).toHaveBeenCalledWith('for good');
@@ -38,13 +38,13 @@ test.each([
   ['is out of the room with something unread', OUT, 'this page', UNREAD, 1, 'for good'],
   ['goes on in another page', OUT, 'another page', UNREAD, 0, 'for good'],
   ['has lost the connection', CUT_OFF, 'this page', UNSENT, 0, 'for now'],
-] as const)('whoever %s', async (_, standing, keptBy, message, questions, until) => {
-  model.room.standing = standing;
-  model.room.keptBy = keptBy;
+] as const)('whoever %s', async (_, joinState, keptBy, message, questions, until) => {
+  model.room.joinState = joinState;
+  model.room.activePage = keptBy;
   write(peer('Sara', 8), message);
   showDialog.mockImplementation(async () => {
     // What the user was asked counts, whatever the connection does meanwhile.
-    model.room.standing = standing === OUT ? CUT_OFF : OUT;
+    model.room.joinState = joinState === OUT ? CUT_OFF : OUT;
     return true;
   });
   await new RoomExit().giveUpConnection();

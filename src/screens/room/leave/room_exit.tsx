@@ -8,9 +8,9 @@ import { platform } from '../../../platform/platform';
 import { conversations } from '../../../session/chat/conversations';
 import { isUnsent } from '../../../session/chat/delivery';
 import { type Leaving, roomConnection } from '../../../session/connection/room_connection';
-import { hasNewestLines } from '../../../session/in_sight';
 import { leaveMic } from '../../../session/mic/mic_requests';
 import type { Scope } from '../../../session/scope';
+import { hasNewestLines } from '../../../session/visible_conversation';
 import { showDialog } from '../../../ui/dialogs';
 import { navigation } from '../../../ui/navigation';
 import { NoticeCard } from '../../../ui/notice_card';
@@ -27,11 +27,11 @@ export class RoomExit {
 
   /** Leaves by itself when the connection doesn't come back while the user is here. */
   open(scope: Scope): void {
-    scope.own(
+    scope.addCleanup(
       reaction(
         () => {
-          const { standing } = model.room;
-          return standing.kind === 'cut off' && standing.now === 'given up';
+          const { joinState } = model.room;
+          return joinState.kind === 'cut off' && joinState.now === 'given up';
         },
         (hasGivenUp) => {
           if (hasGivenUp && navigation.currentRoute === '/RoomChatScr') {
@@ -48,7 +48,7 @@ export class RoomExit {
   async confirmAndLeaveRoom(): Promise<void> {
     // The connection may come back, or go, while the user reads what would be lost.
     const until = howToLeave();
-    const isOut = model.room.standing.kind === 'out';
+    const isOut = model.room.joinState.kind === 'out';
     if ((isOut && !losesMessages()) || (await confirmRoomExit(until))) {
       await this.leaveRoomAndGoHome(until);
     }
@@ -56,7 +56,7 @@ export class RoomExit {
 
   /** Waits no longer for the way back into the room: what the user has there waits for them. */
   async giveUpConnection(): Promise<void> {
-    await (model.room.isOnWayIn ? this.leaveRoomAndGoHome() : this.confirmAndLeaveRoom());
+    await (model.room.isJoining ? this.leaveRoomAndGoHome() : this.confirmAndLeaveRoom());
   }
 
   async leaveRoomAndGoHome(until = howToLeave()): Promise<void> {
@@ -76,7 +76,7 @@ export class RoomExit {
 
 /** Who is on the way into a room can still come back to what they have there. */
 function howToLeave(): Leaving {
-  return model.room.isOnWayIn ? 'for now' : 'for good';
+  return model.room.isJoining ? 'for now' : 'for good';
 }
 
 /** Whether this page has what the user hasn't read, or what hasn't gone out. */

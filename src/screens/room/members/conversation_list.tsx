@@ -7,11 +7,11 @@ import { lookOf } from '../../../model/look';
 import { model } from '../../../model/model';
 import { shownNick } from '../../../model/nicknames';
 import { conversations, showsUnread } from '../../../session/chat/conversations';
-import { bearerOf } from '../../../session/members/peers';
+import { personOfPeer } from '../../../session/members/peers';
 import { textMarkup } from '../../../text/markup';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { ChatMarkup } from '../../../ui/chat_markup';
-import { goOnIn } from '../../../ui/going_on';
+import { moveFocusInto } from '../../../ui/focus_management';
 import { IconButton } from '../../../ui/icon_button';
 import { closeConversation } from '../local_edits';
 import styles from './conversation_list.module.css';
@@ -28,7 +28,7 @@ export const ConversationList = observer(() => {
   useEffect(() => {
     const unread = panel.current?.querySelector(`.${styles.unread}`);
     unread?.scrollIntoView({ block: 'center' });
-    return goOnIn(panel.current!);
+    return moveFocusInto(panel.current!);
   }, []);
   return (
     <section aria-label={tr('private_chats')} className={styles.panel} ref={panel} tabIndex={-1}>
@@ -53,7 +53,7 @@ export const ConversationList = observer(() => {
 /** Conversations change in place and are drawn anew with the list: this must not be memoised. */
 function ConversationItem({ conversation }: { readonly conversation: Conversation }) {
   const { id, preview } = conversation;
-  const peer = bearerOf(conversation);
+  const peer = personOfPeer(conversation);
   const row = useRef<HTMLLIElement>(null);
   useEffect(() => {
     const sight = new IntersectionObserver(

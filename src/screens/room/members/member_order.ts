@@ -1,7 +1,7 @@
 import type { Member } from '../../../model/members';
 import { folded } from '../../../model/nicknames';
 import { rankLabel } from '../../../session/members/ranks';
-import { memory } from '../../../session/memory';
+import { perOwner } from '../../../session/per_owner';
 import { searchKey } from '../../../text/search_key';
 
 /** The members as the list shows them: who is on the mic, who waits for it, and all others. */
@@ -22,7 +22,7 @@ export function matching(members: readonly Member[], text: string): readonly Mem
 }
 
 /** Of a thousand members, nearly all are the same at the next letter that is typed. */
-const lastRead = memory<Member, { text: string; key: string }>(() => ({ text: '', key: '' }));
+const lastRead = perOwner<Member, { text: string; key: string }>(() => ({ text: '', key: '' }));
 
 function keyOf(member: Member): string {
   const { nickname, nameId, statusText } = member;

@@ -11,7 +11,7 @@ import {
 import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
-import { goOnInFront } from '../../../ui/going_on';
+import { restoreFocus } from '../../../ui/focus_management';
 import { roomPalette } from '../../../ui/room_palette';
 import { useRoom } from '../room_context';
 import { roomSurfaces } from '../room_surfaces';
@@ -53,7 +53,7 @@ export const MembersDrawer = observer(({ children }: MembersDrawerProps) => {
   }, [room, isWide]);
 
   // Not every browser tells that the focus was lost with them.
-  useEffect(() => (isPushedAside ? goOnInFront : undefined), [isPushedAside]);
+  useEffect(() => (isPushedAside ? restoreFocus : undefined), [isPushedAside]);
 
   const background = roomSurfaces.softSurface(roomPalette());
   return (

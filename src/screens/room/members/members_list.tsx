@@ -12,7 +12,7 @@ import { IconButton } from '../../../ui/icon_button';
 import { LoadingLines } from '../../../ui/loading';
 import { roomPalette } from '../../../ui/room_palette';
 import { SearchField } from '../../../ui/search_field';
-import { useSayFound } from '../../shared/say_found';
+import { useAnnounceResults } from '../../shared/announce_results';
 import { useRoom } from '../room_context';
 import { roomSurfaces } from '../room_surfaces';
 import { MemberItem } from './member_item';
@@ -37,7 +37,7 @@ export const MembersList = observer(({ isSeen }: MembersListProps) => {
   const shown = lastShown.current;
   const isEmptyRoom = computed(() => model.room.members.watched().length === 0).get();
   const scroller = useRef<HTMLDivElement>(null);
-  useSayFound(query, tr('users_tooltip'), shown.length);
+  useAnnounceResults(query, tr('users_tooltip'), shown.length);
   return (
     <div className={styles.panel}>
       <Header found={query.trim() ? shown.length : null} />
@@ -53,7 +53,7 @@ export const MembersList = observer(({ isSeen }: MembersListProps) => {
           <Virtualizer as="ul" data={shown} item="li" itemSize={60} scrollRef={scroller}>
             {(member) => <MemberItem key={member.nameId} member={member} />}
           </Virtualizer>
-        ) : isEmptyRoom && model.room.isOnWayIn ? (
+        ) : isEmptyRoom && model.room.isJoining ? (
           <div aria-busy="true" className={styles.empty}>
             <LoadingLines />
           </div>

@@ -1,5 +1,5 @@
 import type { Look } from '../../../model/look';
-import { badgeWords } from '../../../session/members/naming';
+import { badgeText } from '../../../session/members/name_with_role';
 import { TierBadge } from '../../../ui/tier_badge';
 
 interface NameBadgeProps {
@@ -13,6 +13,6 @@ interface NameBadgeProps {
  */
 export function NameBadge({ nameId, look }: NameBadgeProps) {
   if (look.tier > 0) return <TierBadge height={16} tier={look.tier} width={16} />;
-  const words = badgeWords(nameId, look);
+  const words = badgeText(nameId, look);
   return words && <small>{words}</small>;
 }

@@ -5,7 +5,7 @@ import { sendAnnouncement } from '../../../session/chat/chat_control';
 import { showDialog } from '../../../ui/dialogs';
 import { TextField, Tile, Tiles } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
-import { concluded } from '../../shared/outcome';
+import { concludeForm } from '../../shared/request_feedback';
 import { normalizeOutboundText } from '../composer';
 
 const LONGEST = 1200;
@@ -26,7 +26,7 @@ function AnnouncementForm({ onClose }: { readonly onClose: () => void }) {
   const message = normalizeOutboundText(text);
   const send = async () => {
     const outcome = await sendAnnouncement({ text: message, adminsOnly, popup });
-    return concluded(outcome, tr('public_notice'), tr('notice_sent'));
+    return concludeForm(outcome, tr('public_notice'), tr('notice_sent'));
   };
   return (
     <RequestForm

@@ -8,7 +8,7 @@ import { canDoTo } from '../../../session/members/rights';
 import { showDialog } from '../../../ui/dialogs';
 import { SelectField, TextField, Tile, Tiles } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
-import { concluded } from '../../shared/outcome';
+import { concludeForm } from '../../shared/request_feedback';
 import { durationChoices, FOREVER } from './durations';
 import { MemberName } from './member_name';
 
@@ -51,7 +51,7 @@ function BanForm({ member, ban, onClose }: BanFormProps) {
       durationSec,
       reason: reason.trim() || 'ban',
     });
-    return concluded(outcome, tr('moderation'), tr('ban_applied'));
+    return concludeForm(outcome, tr('moderation'), tr('ban_applied'));
   };
   return (
     <RequestForm

@@ -6,13 +6,13 @@ import { tr, withColon } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
 import { shownNick } from '../../../model/nicknames';
-import { failureWords } from '../../../remote/outcome';
+import { failureText } from '../../../remote/outcome';
 import { sendGift } from '../../../session/members/gifts';
 import { AssetImage } from '../../../ui/asset_images';
 import { showDialog } from '../../../ui/dialogs';
 import { RequestForm } from '../../../ui/request_form';
 import { showNotice } from '../../../ui/snack_bars';
-import { concluded, useDoubt } from '../../shared/outcome';
+import { concludeForm, useDoubt } from '../../shared/request_feedback';
 import styles from './gift_dialog.module.css';
 import { GIFTS } from './gifts';
 import { MemberName } from './member_name';
@@ -47,9 +47,9 @@ const GiftForm = observer(({ receiver, onClose }: GiftFormProps) => {
       onClose();
       showNotice(tr('gift'), tr('gift_sent_to_name', { name: nickname }));
     });
-    if (outcome.status === 'unanswered') return inDoubt(failureWords(outcome, 'gift_unanswered'));
+    if (outcome.status === 'unanswered') return inDoubt(failureText(outcome, 'gift_unanswered'));
     const sent = outcome.isRepeated ? 'gift_sent_once' : 'gift_sent_to_name';
-    return concluded(outcome, tr('gift'), tr(sent, { name: nickname }));
+    return concludeForm(outcome, tr('gift'), tr(sent, { name: nickname }));
   };
   return (
     <RequestForm

@@ -3,8 +3,8 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
 import { readMemberInformation } from '../../../session/members/moderation';
-import { roomName } from '../../../session/room_name';
-import { type Data, firstOf, integerOf, pickText } from '../../../text/lenient';
+import { currentRoomName } from '../../../session/room_name';
+import { firstOf, integerOf, type JsonObject, pickText } from '../../../text/lenient_json';
 import { readNickname } from '../../../text/read_nickname';
 import { showDialog } from '../../../ui/dialogs';
 import { LoadingLines } from '../../../ui/loading';
@@ -28,7 +28,7 @@ interface MemberInformationProps {
 }
 
 function MemberInformation({ member, onClose }: MemberInformationProps) {
-  const [answer, setAnswer] = useState<Data | null>(null);
+  const [answer, setAnswer] = useState<JsonObject | null>(null);
   const told = answer ?? {};
   const { nameId } = member;
   useEffect(() => {
@@ -66,7 +66,7 @@ function MemberInformation({ member, onClose }: MemberInformationProps) {
         <span className={styles.online}>{tr('online')}</span>
       </div>
       <dl className={styles.facts}>
-        <Fact label="connected_now_in">{roomName()}</Fact>
+        <Fact label="connected_now_in">{currentRoomName()}</Fact>
         <Fact label="country">
           <Flag code={countryCode} country={`${countryAr} ${countryEn}`} /> {country || unknown}
         </Fact>

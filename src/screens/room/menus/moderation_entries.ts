@@ -20,7 +20,7 @@ import {
 } from '../../../session/members/rights';
 import { isOwnMember } from '../../../session/own_member';
 import type { MenuEntry } from '../../../ui/menu/menu';
-import { carryOut } from '../../shared/outcome';
+import { runWithFeedback } from '../../shared/request_feedback';
 import { showBanDialog } from './ban_dialog';
 import { isStopped, showMuteDialog } from './mute_dialog';
 
@@ -162,7 +162,7 @@ export function moderationEntries(member: Member): {
 
 function entryFor({ action, label, icon, reason, done }: Measure, member: Member): MenuEntry {
   const run = () =>
-    carryOut({
+    runWithFeedback({
       about: `${action} ${member.nameId}`,
       title: tr('moderation'),
       done: tr(done),

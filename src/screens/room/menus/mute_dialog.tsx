@@ -2,14 +2,14 @@ import pause from '@material-symbols/svg-400/rounded/pause_circle.svg';
 import { useState } from 'react';
 import { tr, withColon } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
-import { failureWords } from '../../../remote/outcome';
+import { failureText } from '../../../remote/outcome';
 import { moderate } from '../../../session/members/moderation';
 import { canDoTo, canModerate } from '../../../session/members/rights';
 import { showDialog } from '../../../ui/dialogs';
 import { SelectField, TextField, Tile, Tiles } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
 import { showNotice } from '../../../ui/snack_bars';
-import { concluded } from '../../shared/outcome';
+import { concludeForm } from '../../shared/request_feedback';
 import { durationChoices, QUARTER_HOUR } from './durations';
 import { MemberName } from './member_name';
 
@@ -50,7 +50,7 @@ function MuteForm({ member, onClose }: MuteFormProps) {
       const measure = { action: scope.action, durationSec, reason: reason.trim() || 'stop' };
       const outcome = await moderate(member, measure);
       if (outcome.status !== 'done')
-        failures.push(`${withColon(nameOf(scope))} ${failureWords(outcome)}`);
+        failures.push(`${withColon(nameOf(scope))} ${failureText(outcome)}`);
     }
     if (failures.length === chosen.length) return failures.join('\n');
     showNotice(tr('moderation'), [tr('stop_applied'), ...failures].join('\n'));
@@ -58,7 +58,7 @@ function MuteForm({ member, onClose }: MuteFormProps) {
   };
   const allowAgain = async () => {
     const outcome = await moderate(member, { action: 'unmute' });
-    return concluded(outcome, tr('moderation'), tr('user_unmuted'));
+    return concludeForm(outcome, tr('moderation'), tr('user_unmuted'));
   };
   const canAllow = isStopped(member) && canDoTo(member, 'unmute');
   return (

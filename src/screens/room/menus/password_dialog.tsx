@@ -9,7 +9,7 @@ import { withLatinDigits } from '../../../text/digits';
 import { showDialog } from '../../../ui/dialogs';
 import { TextField } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
-import { concluded } from '../../shared/outcome';
+import { concludeForm } from '../../shared/request_feedback';
 
 const SHORTEST = 4;
 /** General masters have a password of their own; all others change the admins'. */
@@ -51,7 +51,7 @@ function PasswordForm({ kind, onClose }: PasswordFormProps) {
       appendSystemLine(tr('password_change_sent'));
       enterWith(newPassword, oldPassword);
     }
-    return concluded(outcome, tr('change_password'), tr('request_sent'));
+    return concludeForm(outcome, tr('change_password'), tr('request_sent'));
   };
   return (
     <RequestForm

@@ -18,7 +18,7 @@ import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
 import { navigation } from '../../../ui/navigation';
 import { editProfile } from '../../profile/edit_profile';
-import { carryOut } from '../../shared/outcome';
+import { runWithFeedback } from '../../shared/request_feedback';
 import type { RoomController } from '../room_controller';
 import { showAnnouncementDialog } from './announcement_dialog';
 import { canChangePassword, showPasswordDialog } from './password_dialog';
@@ -31,7 +31,7 @@ export function showRoomMenu(room: RoomController, anchor: Point): void {
 
 function roomEntries(room: RoomController): readonly MenuEntry[] {
   const entries: (MenuEntry | false)[] = [
-    model.room.isKeptHere && {
+    model.room.isActivePage && {
       label: tr('status'),
       icon: picture('mn_st_01'),
       more: statusEntries(),
@@ -93,7 +93,7 @@ function writeLockEntry(isLocked: boolean): MenuEntry {
     label: tr(isLocked ? 'owner_write_lock_on' : 'owner_write_lock_off'),
     icon: isLocked ? lock : unlock,
     run: () =>
-      carryOut({
+      runWithFeedback({
         about: 'write lock',
         title: tr('owner_write_lock_title'),
         done: tr(done),

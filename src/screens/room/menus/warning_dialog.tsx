@@ -6,7 +6,7 @@ import { LONGEST_WARNING, warnMember } from '../../../session/members/warnings';
 import { showDialog } from '../../../ui/dialogs';
 import { TextField } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
-import { concluded } from '../../shared/outcome';
+import { concludeForm } from '../../shared/request_feedback';
 import { normalizeOutboundText } from '../composer';
 import { MemberName } from './member_name';
 
@@ -29,7 +29,7 @@ function WarningForm({ member, onClose }: WarningFormProps) {
   const [text, setText] = useState('');
   const message = normalizeOutboundText(text);
   const send = async () =>
-    concluded(await warnMember(member, message), tr('warning_message'), tr('notice_sent'));
+    concludeForm(await warnMember(member, message), tr('warning_message'), tr('notice_sent'));
   return (
     <RequestForm
       actions={[{ label: tr('send_warning'), send, disabled: message.length < SHORTEST }]}

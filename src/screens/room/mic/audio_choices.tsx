@@ -3,10 +3,10 @@ import { useEffect, useState } from 'react';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import type { OutputRoute } from '../../../platform/live_sound';
 import { platform } from '../../../platform/platform';
-import { restartVoiceCapture, switchOutput } from '../../../session/mic/voice';
+import { restartVoiceCapture, switchOutput } from '../../../session/mic/session_voice';
 import { type AudioProcessingMode, personalSettings } from '../../../settings/personal_settings';
+import { pendingTasks } from '../../../ui/pending_tasks';
 import { showFailure } from '../../../ui/snack_bars';
-import { underWay } from '../../../ui/under_way';
 import styles from './audio_choices.module.css';
 
 const MODES: readonly Choice<AudioProcessingMode>[] = [
@@ -25,13 +25,13 @@ const OUTPUTS: readonly Choice<OutputRoute>[] = [
 export const AudioChoices = observer(() => {
   const { liveSound } = platform;
   const [outputs, setOutputs] = useState<readonly OutputRoute[]>([]);
-  const busy = underWay.has(liveSound);
+  const busy = pendingTasks.has(liveSound);
 
   useEffect(() => {
     liveSound.outputs().then(setOutputs, () => {});
   }, [liveSound]);
 
-  const run = (change: () => Promise<unknown>) => underWay.run(liveSound, change);
+  const run = (change: () => Promise<unknown>) => pendingTasks.run(liveSound, change);
   const chooseMode = (mode: AudioProcessingMode) =>
     run(async () => {
       await personalSettings.saveAudioProcessingModeQuietly(mode);

@@ -6,7 +6,7 @@ import { en } from '../../../i18n/en';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from '../../../model/room_settings';
-import { shownRoom } from '../../../session/connection/room_display';
+import { shownRoom } from '../../../session/connection/lock_screen_display';
 import { ownAudibility } from '../../../session/mic/audibility';
 import { muteOwnMic } from '../../../session/mic/mic_mutes';
 import { roomVoice, useRoomVoice } from '../../../session/mic/room_voice';
@@ -16,8 +16,8 @@ import { currentSession } from '../../../session/room_session';
 import { Scope } from '../../../session/scope';
 import { addMember, TestRoom } from '../../../session/testing';
 import { personalSettings } from '../../../settings/personal_settings';
-import { visible } from '../../../text/isolated';
-import type { Data } from '../../../text/lenient';
+import { stripIsolateMarks } from '../../../text/bidi';
+import type { JsonObject } from '../../../text/lenient_json';
 import { navigation } from '../../../ui/navigation';
 import { factsOf } from '../members/member_facts';
 import { RoomContext } from '../room_context';
@@ -83,13 +83,13 @@ function talkFor(talkPolicy: TalkPolicy): void {
   model.room.settings = { ...DEFAULT_ROOM_SETTINGS, talkPolicy };
 }
 
-async function report(holders: readonly Data[], more: Data = {}) {
+async function report(holders: readonly JsonObject[], more: JsonObject = {}) {
   await room.receive('MIC_STATE', { holders, queue: [], micSlots: 1, ...more });
 }
 
 const sent = () => room.server.requests.map(({ op }) => op).filter((op) => op.startsWith('MIC_'));
 
-test.each<[TalkPolicy, string, string, string, Data[], Data[]]>([
+test.each<[TalkPolicy, string, string, string, JsonObject[], JsonObject[]]>([
   ['everybody', 'Mic available', '', 'off', [], []],
   ['everybody', 'Omar', '01:30', 'off', [{ ...OMAR, remainingSec: 90 }], []],
   [
@@ -124,11 +124,11 @@ test('a seat counts an hour in minutes', () => {
 });
 
 function withSeconds(...seconds: readonly number[]) {
-  return (holder: Data, index: number) => ({ ...holder, remainingSec: seconds[index] });
+  return (holder: JsonObject, index: number) => ({ ...holder, remainingSec: seconds[index] });
 }
 
 test('hands that were held down may be raised once others may speak, and not by another color', async () => {
-  const change = (told: Data) => room.receive('ROOM_SETTINGS_UPDATED', { room: told });
+  const change = (told: JsonObject) => room.receive('ROOM_SETTINGS_UPDATED', { room: told });
   await report([], { handRaiseLocked: '1' });
   await change({ style_room: '#0f766e' });
   expect(model.room.handRaiseLocked).toBe(true);
@@ -140,7 +140,7 @@ test('hands that were held down may be raised once others may speak, and not by 
   expect([refusals, sent()[0]]).toEqual([[], 'MIC_REQUEST']);
 });
 
-test.each<[TalkPolicy, number, Data, string[], string | undefined]>([
+test.each<[TalkPolicy, number, JsonObject, string[], string | undefined]>([
   ['everybody', 0, {}, [], 'MIC_REQUEST'],
   ['members', 0, {}, ['Mic is available for members and moderators only'], undefined],
   ['admins', 1, {}, ['Mic is available for moderators only'], undefined],
@@ -213,7 +213,7 @@ test('who waits or speaks gives it back with the same tap', async () => {
   expect(sent()).toEqual(['MIC_LEAVE', 'MIC_LEAVE']);
 });
 
-test.each<[string, Data[], string[]]>([
+test.each<[string, JsonObject[], string[]]>([
   [
     'the seats are numbered',
     [
@@ -273,7 +273,7 @@ test('who speaks into a microphone that gives no sound reads it, unless they hav
 
 test('who is not heard reads the same in the list of members, and where the phone shows the room', async () => {
   await report([NOUR]);
-  const told = () => [factsOf(ownMember()!).mic, visible(shownRoom().text)];
+  const told = () => [factsOf(ownMember()!).mic, stripIsolateMarks(shownRoom().text)];
   expect(told()).toEqual([{ state: 'live' }, 'Speaking now: Nour']);
   Object.assign(roomVoice(), { unheard: 'no sound' });
   expect(told()).toEqual([{ state: 'silent', words: 'mic_silent' }, 'No sound from your mic']);

@@ -4,7 +4,7 @@ import { accessRefusal, mediaAccess } from '../../../media/media_access';
 import { model } from '../../../model/model';
 import type { Timer } from '../../../platform/clock';
 import { platform } from '../../../platform/platform';
-import { failureWords, type Outcome } from '../../../remote/outcome';
+import { failureText, type Outcome } from '../../../remote/outcome';
 import { roomConnection } from '../../../session/connection/room_connection';
 import { canRequestMic } from '../../../session/members/rights';
 import { type Audibility, ownAudibility } from '../../../session/mic/audibility';
@@ -26,9 +26,9 @@ import {
 import { micInputLevel } from '../../../session/mic/room_voice';
 import type { Scope } from '../../../session/scope';
 import { personalSettings } from '../../../settings/personal_settings';
-import { say } from '../../../ui/say';
+import { pendingTasks } from '../../../ui/pending_tasks';
+import { announceToScreenReader } from '../../../ui/screen_reader';
 import { showFailure } from '../../../ui/snack_bars';
-import { underWay } from '../../../ui/under_way';
 
 const LEVEL_STEP = 12;
 
@@ -53,7 +53,7 @@ export class MicControl {
   }
 
   open(scope: Scope): void {
-    scope.own(
+    scope.addCleanup(
       reaction(
         () => model.room.isOnMic,
         (isOnMic) => this.showControls(isOnMic),
@@ -68,7 +68,7 @@ export class MicControl {
 
   /** Something that the user did at the mic is still on its way; nothing else starts meanwhile. */
   get isBusy(): boolean {
-    return underWay.has(this);
+    return pendingTasks.has(this);
   }
 
   /** The room has four seats in place of one mic with a queue. */
@@ -151,12 +151,12 @@ export class MicControl {
   }
 
   private act(action: () => Promise<void>): Promise<void> {
-    return underWay.run(this, action);
+    return pendingTasks.run(this, action);
   }
 
   private async leave(request = leaveMic): Promise<void> {
     // Of an end that is not their own, the room tells.
-    if (model.room.isOnMic) say(tr('mic_lowered'));
+    if (model.room.isOnMic) announceToScreenReader(tr('mic_lowered'));
     await request(model.room.number);
     void roomConnection.syncPresence(true);
   }
@@ -173,7 +173,7 @@ export class MicControl {
     if (refusal) return showFailure(tr('error'), tr(refusal));
     const outcome = await request(room.number);
     if (outcome.status === 'done' || model.room !== room) return;
-    showFailure(tr('error'), failureWords(outcome));
+    showFailure(tr('error'), failureText(outcome));
   }
 
   private showControls(isOnMic: boolean): void {
@@ -198,6 +198,6 @@ export class MicControl {
         void giveUpMic('system_mic_time_expired');
       });
     };
-    scope.own(reaction(ownEnd, wait, { fireImmediately: true }));
+    scope.addCleanup(reaction(ownEnd, wait, { fireImmediately: true }));
   }
 }

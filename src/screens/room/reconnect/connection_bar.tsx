@@ -2,11 +2,11 @@ import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import { direction } from '../../../i18n/direction';
 import { type TranslationKey, tr } from '../../../i18n/translations';
+import { type CutOff, isElsewhere, type JoinState } from '../../../model/join_state';
 import { model } from '../../../model/model';
-import { type CutOff, isElsewhere, type Standing } from '../../../model/standing';
 import { roomConnection } from '../../../session/connection/room_connection';
 import { MAX_RECONNECT_ATTEMPTS } from '../../../session/connection/room_stay';
-import { reasonWords } from '../../../session/removal_words';
+import { reasonText } from '../../../session/removal_text';
 import { WrittenText } from '../../../ui/written_text';
 import { useRoom } from '../room_context';
 import styles from './connection_bar.module.css';
@@ -28,7 +28,7 @@ interface News {
  */
 export const ConnectionBar = observer(() => {
   const { exit } = useRoom();
-  const news = exit.leaving ? undefined : newsOf(model.room.standing);
+  const news = exit.leaving ? undefined : newsOf(model.room.joinState);
   return (
     <section
       aria-labelledby="connection_lost"
@@ -74,26 +74,26 @@ const Ways = observer(({ words, way, isOver }: News) => {
 });
 
 /** Undefined where there is nothing to say, or where another place says it. */
-function newsOf(standing: Standing): News | undefined {
-  switch (standing.kind) {
+function newsOf(joinState: JoinState): News | undefined {
+  switch (joinState.kind) {
     case 'outside':
     case 'entering':
     case 'inside':
     case 'leaving':
       return undefined;
     case 'at the door':
-      return { title: 'waiting_approval_title', words: standing.words };
+      return { title: 'waiting_approval_title', words: joinState.words };
     case 'cut off':
-      return newsOfOutage(standing);
+      return newsOfOutage(joinState);
     case 'out': {
-      const words = reasonWords(standing.reason);
+      const words = reasonText(joinState.reason);
       if (model.room.isRemoved) return undefined;
-      return isElsewhere(standing) && words
+      return isElsewhere(joinState) && words
         ? { title: 'room_elsewhere_title', words, way: 'room_continue_here', isOver: true }
         : { title: 'err_not_in_room', words, way: 'retry', isOver: true };
     }
     default:
-      return standing satisfies never;
+      return joinState satisfies never;
   }
 }
 

@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef } from 'mobx';
-import { type BoxValue, DEFAULT_BOX } from '../../../../platform/boxes';
+import { type BoxValue, DEFAULT_BOX } from '../../../../platform/device_storage';
 import { platform } from '../../../../platform/platform';
-import { integerOf, mapOf, textOf } from '../../../../text/lenient';
+import { integerOf, mapOf, textOf } from '../../../../text/lenient_json';
 import { isSmile, smilePath } from '../../../../text/smiles';
 
 const KEY = 'kestro_room_recent_emojis_v2';
@@ -16,7 +16,7 @@ export class RecentSmiles {
   }
 
   async load(): Promise<void> {
-    const box = await platform.boxes.open(DEFAULT_BOX);
+    const box = await platform.storage.open(DEFAULT_BOX);
     const stored = box.read(KEY);
     if (!Array.isArray(stored)) return;
     this.smiles = [...new Set(stored.map(smileOf).filter(isSmile))].slice(0, MOST);
@@ -33,7 +33,7 @@ export class RecentSmiles {
   /** What the device refuses to keep lasts until the page ends. */
   private keep(smiles: readonly number[]): void {
     this.smiles = smiles;
-    void platform.boxes
+    void platform.storage
       .open(DEFAULT_BOX)
       .then((box) => box.write(KEY, smiles.map(entryOf)))
       .catch(() => {});

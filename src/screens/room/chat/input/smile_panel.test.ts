@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { model } from '../../../../model/model';
 import type { RoomSettings } from '../../../../model/room_settings';
-import { DEFAULT_BOX } from '../../../../platform/boxes';
+import { DEFAULT_BOX } from '../../../../platform/device_storage';
 import { fakePlatform } from '../../../../platform/fake/fake_platform';
 import { platform, usePlatform } from '../../../../platform/platform';
 import { canUseSmileGroup } from '../../../../session/members/rights';
@@ -67,7 +67,7 @@ describe('recent smiles', () => {
   });
 
   it('come from whatever the box holds', async () => {
-    const box = await platform.boxes.open(DEFAULT_BOX);
+    const box = await platform.storage.open(DEFAULT_BOX);
     await box.write('kestro_room_recent_emojis_v2', [
       { hex: 'x', assetPath: 'assets/images/smiles/smil07.png' },
       { legacyId: 200 },

@@ -8,12 +8,12 @@ import type { Peer } from '../../../../model/conversations';
 import { model } from '../../../../model/model';
 import { shownNick } from '../../../../model/nicknames';
 import { conversations } from '../../../../session/chat/conversations';
-import { conversationInFront } from '../../../../session/in_sight';
 import { hasLeft, memberOf } from '../../../../session/members/peers';
 import { isTypingPrivately } from '../../../../session/members/typing';
+import { conversationOnScreen } from '../../../../session/visible_conversation';
 import { IconButton } from '../../../../ui/icon_button';
 import { Name } from '../../../../ui/name';
-import { say } from '../../../../ui/say';
+import { announceToScreenReader } from '../../../../ui/screen_reader';
 import { CallButtons } from '../../calls/call_buttons';
 import { closeConversation } from '../../local_edits';
 import { NameBadge } from '../../members/name_badge';
@@ -60,9 +60,9 @@ function sayPresence(peer: Peer): () => void {
     () => hasLeft(peer),
     (isGone) => {
       // Who leaves the room themselves has no members any more.
-      if (conversationInFront() === null || model.room.members.size === 0) return;
+      if (conversationOnScreen() === null || model.room.members.size === 0) return;
       const words = tr(isGone ? 'room_presence_left' : 'room_presence_joined');
-      say(`${shownNick(peer.peerNickname)}\n${words}`);
+      announceToScreenReader(`${shownNick(peer.peerNickname)}\n${words}`);
     },
   );
 }

@@ -3,7 +3,7 @@ import { tr } from '../../../../i18n/translations';
 import type { GiftLine, PresenceLine } from '../../../../model/lines';
 import { shownNick } from '../../../../model/nicknames';
 import { previewOf } from '../../../../session/chat/message_content';
-import { isolated } from '../../../../text/isolated';
+import { bidiIsolate } from '../../../../text/bidi';
 import { messageText } from '../../../../text/message_text';
 import { plainLine } from '../../../../text/plain_text';
 import { SMILE_CODES } from '../../../../text/smiles';
@@ -21,9 +21,9 @@ export function lineText(line: Line): string {
         .trim();
     case 'arrival':
     case 'departure':
-      return `${isolated(line.actor)} ${presenceWords(line)}`;
+      return `${bidiIsolate(line.actor)} ${presenceText(line)}`;
     case 'gift':
-      return giftWords(line);
+      return giftText(line);
     default:
       return plainLine(line.body);
   }
@@ -43,14 +43,14 @@ export function isOfCrowd(line: Line): boolean {
 }
 
 /** What follows the name of who came or left. */
-export function presenceWords({ kind, others: count }: PresenceLine): string {
+export function presenceText({ kind, others: count }: PresenceLine): string {
   const hasCome = kind === 'arrival';
   if (count > 0) return tr(hasCome ? 'room_many_joined' : 'room_many_left', { count });
   return tr(hasCome ? 'room_presence_joined' : 'room_presence_left');
 }
 
-function giftWords({ actor, gift: { coins, receiver, toRoom } }: GiftLine): string {
+function giftText({ actor, gift: { coins, receiver, toRoom } }: GiftLine): string {
   const sent = tr('gift_sent', { name: actor || tr('user_generic') });
   const whom = receiver || (toRoom ? tr('room') : '');
-  return `${sent}${whom && ` → ${isolated(whom)}`}${coins > 0 ? ` ×${coins}` : ''}`;
+  return `${sent}${whom && ` → ${bidiIsolate(whom)}`}${coins > 0 ? ` ×${coins}` : ''}`;
 }

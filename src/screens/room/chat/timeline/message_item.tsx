@@ -11,7 +11,7 @@ import { model } from '../../../../model/model';
 import { shownNick } from '../../../../model/nicknames';
 import { isOwnMessage, isUnsent } from '../../../../session/chat/delivery';
 import { givenUp, sendAgain } from '../../../../session/chat/outbox';
-import { isolated } from '../../../../text/isolated';
+import { bidiIsolate } from '../../../../text/bidi';
 import { loneAnimatedSmile, textMarkup } from '../../../../text/markup';
 import { messageText } from '../../../../text/message_text';
 import { beginningOf } from '../../../../text/smiles';
@@ -25,16 +25,16 @@ import { chatNameGlow } from '../../members/name_glow';
 import { MessageMedia } from '../media/message_media';
 import { LineTime } from './line_time';
 import { MarkupText } from './markup_text';
-import { useMentionSight } from './mention_sight';
 import styles from './message_item.module.css';
 import { senderLook } from './sender_look';
+import { useMentionSeen } from './use_mention_seen';
 
 type Message = PublicMessage | PrivateMessage;
 
 /** What a member said. */
 export const MessageItem = observer(({ line }: { readonly line: Message }) => {
   const { avatarIcon, avatarUrl, rank, nameColorType } = useSenderLook(line);
-  const sight = useMentionSight(line);
+  const sight = useMentionSeen(line);
   const said = messageText(line);
   if (!said) return null;
   const { text, reply } = said;
@@ -98,7 +98,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
 /** Why a message is still here. What is under way when the connection breaks will be sent again. */
 const Wait = observer(({ line }: { readonly line: PrivateMessage }) => {
   if (!isUnsent(line)) return null;
-  const isOnline = model.room.standing.kind === 'inside';
+  const isOnline = model.room.joinState.kind === 'inside';
   const isUnderWay = isOnline && line.delivery?.state !== 'held';
   return (
     <p aria-live={isUnderWay ? 'off' : undefined} className={styles.waiting} data-online={isOnline}>
@@ -110,7 +110,7 @@ const Wait = observer(({ line }: { readonly line: PrivateMessage }) => {
 
 function progressOf({ delivery }: PrivateMessage): string {
   if (delivery?.state === 'held') {
-    return `${withColon(tr('message_not_sent_yet'))} ${isolated(delivery.reason)}`;
+    return `${withColon(tr('message_not_sent_yet'))} ${bidiIsolate(delivery.reason)}`;
   }
   return tr(delivery?.state === 'sending' ? 'message_under_way' : 'message_in_turn');
 }

@@ -47,7 +47,7 @@ test.each([
 
 test('the user has the look that was last told, also while the list lacks them', () => {
   model.room.ownRank = 9;
-  model.toldLook = { ...UNKNOWN_LOOK, tier: 2 };
+  model.lastKnownLook = { ...UNKNOWN_LOOK, tier: 2 };
   const own = publicMessage({ sender: 'nour', look: THEN });
   expect(senderLook(own)).toMatchObject({ avatarUrl: 'old.png', rank: 9, tier: 2 });
 });

@@ -8,7 +8,7 @@ import { direction, scriptOf } from '../../../../i18n/direction';
 import { tr } from '../../../../i18n/translations';
 import type { PresenceLine, PrivateLocalLine, PublicLine } from '../../../../model/lines';
 import { type Nickname, shownNick } from '../../../../model/nicknames';
-import { isolated } from '../../../../text/isolated';
+import { bidiIsolate } from '../../../../text/bidi';
 import { parseMarkup } from '../../../../text/markup';
 import { plainLine, splitAtNames } from '../../../../text/plain_text';
 import { Icon } from '../../../../ui/icon';
@@ -16,7 +16,7 @@ import { Name } from '../../../../ui/name';
 import { withNames } from '../../../../ui/written_text';
 import { Foldable } from './foldable';
 import { GiftItem } from './gift_item';
-import { isOfCrowd, presenceWords } from './line_text';
+import { isOfCrowd, presenceText } from './line_text';
 import { LineTime } from './line_time';
 import { MarkupText } from './markup_text';
 import { NoticeItem } from './notice_item';
@@ -62,7 +62,7 @@ const Presence = observer(({ line }: { readonly line: PresenceLine }) => (
     dir={direction.current}
   >
     <Name>{shownNick(line.actor)}</Name>
-    <span>{presenceWords(line)}</span>
+    <span>{presenceText(line)}</span>
   </p>
 ));
 
@@ -128,7 +128,7 @@ function Several({ people, children }: SeveralProps) {
         {children}
         <Icon size={14} src={more} />
       </button>
-      {isOpen && withNames(people.map((name) => isolated(shownNick(name))).join(' • '))}
+      {isOpen && withNames(people.map((name) => bidiIsolate(shownNick(name))).join(' • '))}
     </>
   );
 }

@@ -12,26 +12,26 @@ import {
   useState,
 } from 'react';
 import type { PrivateLine, PublicLine } from '../../../../model/lines';
-import type { Table } from '../../../../model/table';
+import type { ObservableList } from '../../../../model/observable_list';
 import { isUnsent } from '../../../../session/chat/delivery';
 import { personalSettings } from '../../../../settings/personal_settings';
-import { goOnIn } from '../../../../ui/going_on';
+import { moveFocusInto } from '../../../../ui/focus_management';
 import { placeOf } from '../../../../ui/menu/place';
 import { useRoom } from '../../room_context';
 import { showLineActions } from '../line_actions';
+import { AutoScroll } from './auto_scroll';
 import { AfterOpening } from './foldable';
-import { FollowScroll } from './follow_scroll';
 import { indexOfKey, linesOf, rangeFrom } from './line_range';
 import { MessageItem } from './message_item';
+import { ScrollAnchor } from './scroll_anchor';
 import { type Line, ShownLines } from './shown_lines';
-import { SteadyPlace } from './steady_place';
 import { SystemEvent } from './system_event';
 import styles from './timeline.module.css';
 import { sayUnseen } from './unseen_lines';
 
 interface TimelineProps {
   /** What holds its lines, maybe among others. */
-  readonly lines: Table<PublicLine> | Table<PrivateLine>;
+  readonly lines: ObservableList<PublicLine> | ObservableList<PrivateLine>;
   readonly name: string;
   /** The same one for as long as the timeline is on the screen. */
   readonly conversationId: number;
@@ -61,15 +61,15 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
   const scroller = useRef<HTMLDivElement>(null);
   const space = useRef<HTMLDivElement>(null);
   const list = useRef<HTMLOListElement>(null);
-  const follow = useRef<FollowScroll>(null);
+  const follow = useRef<AutoScroll>(null);
   const resizes = useRef<ResizeObserver>(null);
   const [afterOpening] = useState(() => (text: Element) => follow.current?.opened(text));
   useLayoutEffect(() => {
     if (!scroller.current || !space.current || !list.current) return;
-    const place = new SteadyPlace(scroller.current, space.current, list.current);
+    const place = new ScrollAnchor(scroller.current, space.current, list.current);
     place.begin(drawn.older, start.above);
     const shown = () => filter.of(lines.watched());
-    const scroll = new FollowScroll(place, timeline, shown, drawn, start.range, setDrawn);
+    const scroll = new AutoScroll(place, timeline, shown, drawn, start.range, setDrawn);
     follow.current = scroll;
     resizes.current = new ResizeObserver(() => scroll.resized());
     resizes.current.observe(scroller.current);
@@ -100,7 +100,7 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
     resizes.current?.observe(list.current);
   }, [drawn]);
 
-  useEffect(() => goOnIn(scroller.current!), []);
+  useEffect(() => moveFocusInto(scroller.current!), []);
 
   return (
     <div

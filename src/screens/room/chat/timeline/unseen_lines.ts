@@ -2,9 +2,9 @@ import { reaction } from 'mobx';
 import type { RefObject } from 'react';
 import { tr } from '../../../../i18n/translations';
 import { PUBLIC_ROOM } from '../../../../model/conversations';
-import { conversationInFront } from '../../../../session/in_sight';
-import { say } from '../../../../ui/say';
-import { isWriting } from '../../../../ui/writing';
+import { conversationOnScreen } from '../../../../session/visible_conversation';
+import { announceToScreenReader } from '../../../../ui/screen_reader';
+import { isWriting } from '../../../../ui/soft_keyboard';
 import type { TimelineScroll } from '../../timeline_scroll';
 import { spokenText } from './line_text';
 import type { Line } from './shown_lines';
@@ -21,7 +21,7 @@ export function sayUnseen(
 ): () => void {
   let last = shown().at(-1)?.key ?? 0;
   let isTold = false;
-  const isUnseen = () => timeline.showScrollDown && conversationInFront() === PUBLIC_ROOM;
+  const isUnseen = () => timeline.showScrollDown && conversationOnScreen() === PUBLIC_ROOM;
   return reaction(
     () => [shown(), timeline.showScrollDown] as const,
     ([lines, isReadingOlder]) => {
@@ -32,13 +32,13 @@ export function sayUnseen(
       const news = lines.slice(lines.findLastIndex(({ key }) => key <= before) + 1);
       last = lines.at(-1)?.key ?? last;
       // With something else over the chat they write there.
-      const inFront = conversationInFront();
+      const inFront = conversationOnScreen();
       if (inFront === null) return;
       if (isWriting()) {
         for (const line of news) {
           const text = spokenText(line);
           const isOneOfMany = line.kind === 'message' && inFront === PUBLIC_ROOM;
-          if (text) say(text, isOneOfMany ? isUnseen : undefined);
+          if (text) announceToScreenReader(text, isOneOfMany ? isUnseen : undefined);
         }
         known.current = last;
       } else if (
@@ -46,7 +46,7 @@ export function sayUnseen(
         inFront === PUBLIC_ROOM &&
         news.some(({ kind }) => kind === 'message')
       ) {
-        say(tr('scroll_to_newest'));
+        announceToScreenReader(tr('scroll_to_newest'));
         isTold = true;
       }
     },

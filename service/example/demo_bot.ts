@@ -1,0 +1,182 @@
+import { randomUUID } from 'node:crypto';
+import type { Push } from '../protocol/push';
+import { unlessRefused } from '../protocol/refusal';
+import { Member } from '../rooms/member';
+import { roomAuthority } from '../rooms/rights';
+import type { Room } from '../rooms/room';
+import type { ServiceState } from '../state/service_state';
+import { BYTES_PER_MS } from '../voice/voice_relay';
+import { answerTo, asksAboutVoice } from './demo_bot_answers';
+import { residentSeed } from './seed';
+
+const NAME_ID = 100;
+const ANSWER_DELAY_MS = 700;
+const RETURN_MS = 60_000;
+
+const LOUD = 400;
+const PAUSE_MS = 1200;
+const SHORTEST_MS = 300;
+const LONGEST_MS = 20_000;
+/** After playing, the speaker's own loudspeaker may still reach the microphone. */
+const ECHO_MS = 600;
+
+const durationOf = (frames: Buffer[]) =>
+  frames.reduce((bytes, frame) => bytes + frame.length, 0) / BYTES_PER_MS;
+
+function isLoud(frame: Buffer): boolean {
+  let sum = 0;
+  for (let offset = 0; offset + 1 < frame.length; offset += 2) {
+    sum += Math.abs(frame.readInt16LE(offset));
+  }
+  return sum / (frame.length / 2) > LOUD;
+}
+
+/**
+ * Lives in one room, so that somebody alone can try everything: answers what is said to it, in
+ * public and in private, and plays back what was spoken. It never begins a conversation.
+ */
+export class DemoBot {
+  private readonly member: Member;
+  private readonly home: Room;
+  private readonly timers = new Set<NodeJS.Timeout>();
+  private readonly askedForEcho = new Set<number>();
+  private recording: { speaker: Member; frames: Buffer[]; loudUntil: number } | null = null;
+  private isPlaying = false;
+  private deafUntil = 0;
+  private turns = 0;
+
+  constructor(private readonly state: ServiceState) {
+    this.home = state.room(residentSeed.roomNumber);
+    this.member = new Member({
+      nameId: NAME_ID,
+      nickname: residentSeed.nickname,
+      avatarIcon: '8',
+      tier: 1,
+      authority: roomAuthority(1),
+      // Not from within the change that it is told of: others would hear the newer one first.
+      receive: (push) => this.later(0, () => this.receive(push)),
+      hear: (speaker, speech) => this.hear(speaker, speech),
+    });
+    // Nobody else may go by this name, here or elsewhere.
+    const { nickname, tier } = this.member;
+    state.names.protect({ nameId: NAME_ID, nickname, tier, password: randomUUID() });
+    this.home.join(this.member);
+  }
+
+  /** Sent out, it comes back after a while, unless it is banned. */
+  private comeBackLater(): void {
+    this.later(RETURN_MS, () => {
+      if (this.home.keepOut(this.member.authority, NAME_ID, this.member.origin))
+        this.comeBackLater();
+      else this.home.join(this.member);
+    });
+  }
+
+  close(): void {
+    for (const timer of this.timers) clearTimeout(timer);
+  }
+
+  private later(delay: number, run: () => void): void {
+    const timer = setTimeout(() => {
+      this.timers.delete(timer);
+      unlessRefused(run);
+    }, delay);
+    this.timers.add(timer);
+  }
+
+  private receive({ op, data }: Push): void {
+    const from = (data.from as { nameId: number } | undefined)?.nameId ?? 0;
+    const text = String(data.text ?? '');
+    if (op === 'ROOM_LEAVE') this.comeBackLater();
+    if (op === 'MIC_STATE') this.applyMic(data.queue as object[]);
+    if (from === NAME_ID) return;
+    if (op === 'CHAT_MSG' && from && this.isMeant(text, data.extra)) {
+      this.answer(from, text, (answer) => this.home.chat.say(this.member, answer));
+    }
+    if (op === 'DM_MSG') {
+      const { privateMessages } = this.state;
+      const id = data.id as number;
+      privateMessages.acknowledge(NAME_ID, [id]);
+      this.answer(from, text, (answer) => {
+        privateMessages.markRead(NAME_ID, [id]);
+        const to = this.state.correspondent(from);
+        if (to) privateMessages.send(this.member, to, answer);
+      });
+    }
+  }
+
+  private get hasCompany(): boolean {
+    return this.home.members.size > 2;
+  }
+
+  /** Named, replied to, or nobody else there. */
+  private isMeant(text: string, extra: unknown): boolean {
+    const { nickname, nicknameEn } = residentSeed;
+    const replyTo = (extra as { replyTo?: { name?: unknown } } | undefined)?.replyTo?.name;
+    const isNamed =
+      text.includes(nickname) || text.toLowerCase().includes(nicknameEn.toLowerCase());
+    return isNamed || replyTo === nickname || !this.hasCompany;
+  }
+
+  private answer(
+    nameId: number,
+    text: string,
+    send: (answer: ReturnType<typeof answerTo>) => void,
+  ): void {
+    if (asksAboutVoice(text)) this.askedForEcho.add(nameId);
+    this.later(ANSWER_DELAY_MS, () => {
+      if (!this.member.room || this.member.restrictions.mutedUntil) return;
+      this.turns += 1;
+      send(answerTo(text, this.turns));
+    });
+  }
+
+  private hear(speaker: Member, speech: Buffer): void {
+    const now = Date.now();
+    if (this.isPlaying || now < this.deafUntil) return;
+    if (this.hasCompany && !this.askedForEcho.has(speaker.nameId)) return;
+    const loud = isLoud(speech);
+    if (!this.recording && loud) this.recording = { speaker, frames: [], loudUntil: 0 };
+    if (this.recording?.speaker !== speaker) return;
+    const { frames } = this.recording;
+    frames.push(speech);
+    if (loud) this.recording.loudUntil = frames.length;
+    const pause = durationOf(frames.slice(this.recording.loudUntil));
+    if (pause >= PAUSE_MS || durationOf(frames) >= LONGEST_MS) this.playBack();
+  }
+
+  private applyMic(queue: object[]): void {
+    // Others want to speak: they come first.
+    if (this.isPlaying && queue.length > 0) this.stopPlaying();
+    if (this.recording && !this.home.mic.holds(this.recording.speaker)) this.playBack();
+  }
+
+  private playBack(): void {
+    if (!this.recording) return;
+    const { speaker, frames, loudUntil } = this.recording;
+    this.recording = null;
+    const spoken = frames.slice(0, loudUntil);
+    if (durationOf(spoken) < SHORTEST_MS) return;
+    this.isPlaying = true;
+    this.askedForEcho.delete(speaker.nameId);
+    if (!this.home.mic.isFull) this.home.mic.share(this.member);
+    this.play(spoken, Date.now());
+  }
+
+  private play([frame, ...rest]: Buffer[], due: number): void {
+    if (!this.isPlaying) return;
+    if (!frame) {
+      this.stopPlaying();
+      return;
+    }
+    this.state.voice.speak(this.member, frame);
+    const next = due + frame.length / BYTES_PER_MS;
+    this.later(Math.max(0, next - Date.now()), () => this.play(rest, next));
+  }
+
+  private stopPlaying(): void {
+    this.isPlaying = false;
+    this.deafUntil = Date.now() + ECHO_MS;
+    this.home.mic.leave(this.member);
+  }
+}

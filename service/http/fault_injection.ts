@@ -1,0 +1,22 @@
+import type { FastifyInstance } from 'fastify';
+
+/**
+ * What a test does to the replies on their way to the client: it gets each request, such as "GET
+ * /v1/cp/me", once it has been carried out, and resolves with a text that comes in place of the
+ * reply, with null for no reply at all, or, after any delay, with undefined for the reply itself.
+ */
+type Interfere = (request: string) => Promise<string | null | undefined>;
+
+export class FaultInjection {
+  interfere: Interfere = async () => undefined;
+
+  constructor(http: FastifyInstance) {
+    http.addHook('onSend', async (request, reply, payload) => {
+      const text = await this.interfere(`${request.method} ${request.url}`);
+      if (text === undefined) return payload;
+      if (text === null) request.raw.socket.destroy();
+      else reply.code(200).type('text/html').removeHeader('content-length');
+      return text;
+    });
+  }
+}

@@ -1,0 +1,77 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { FIRST_GUEST_ID } from './names';
+import { RateLimits } from './rate_limits';
+
+type What = Parameters<RateLimits['require']>[1];
+
+const MINUTE_MS = 60_000;
+const HERE = '198.51.100.9';
+let pace: RateLimits;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  pace = new RateLimits();
+});
+afterEach(() => vi.useRealTimers());
+
+const guests = (count: number, first = 0) =>
+  Array.from({ length: count }, (_, index) => FIRST_GUEST_ID + first + index);
+
+function isAllowed(what: What, nameId: number, address = HERE): boolean {
+  try {
+    pace.require({ nameId, origin: { address } }, what);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** How many of a hundred requests are let through. */
+const flood = (what: What, nameId: number, address?: string) =>
+  Array.from({ length: 100 }, () => isAllowed(what, nameId, address)).filter(Boolean).length;
+
+test('each has their own measure: half of it while their name is new, all of it once it is known or registered', () => {
+  const [first, second] = guests(2) as [number, number];
+  expect([first, second, 105].map((nameId) => flood('line', nameId))).toEqual([10, 10, 20]);
+  vi.advanceTimersByTime(11 * MINUTE_MS);
+  expect([first, second, 105].map((nameId) => flood('line', nameId))).toEqual([20, 20, 20]);
+});
+
+test.each<[What, number]>([
+  ['line', 200],
+  ['entry', 200],
+  ['greeting', 100],
+  ['knock', 100],
+  ['mail', 40],
+])(
+  'a hundred names that come at once from an address have no hundred measures: %s',
+  (what, most) => {
+    const names = guests(100);
+    const floodAll = () => names.reduce((sum, nameId) => sum + flood(what, nameId), 0);
+    expect(floodAll()).toBeLessThan(most);
+    expect(flood(what, names.at(-1)!)).toBe(0);
+    // Nor when they have been kept for later.
+    vi.advanceTimersByTime(60 * MINUTE_MS);
+    expect(floodAll()).toBeLessThan(most);
+  },
+);
+
+test('who was there already, is registered or comes from elsewhere is heard beside them', () => {
+  const [neighbour] = guests(1, 1000) as [number];
+  isAllowed('entry', neighbour);
+  for (const nameId of guests(100)) flood('line', nameId);
+  expect([flood('line', neighbour), flood('line', 105)]).toEqual([10, 20]);
+  expect(flood('line', FIRST_GUEST_ID + 2000, '203.0.113.7')).toBe(10);
+});
+
+test('a hundred who come back at once, half of them from one address, can all talk', () => {
+  const room = guests(100);
+  const addressOf = (nameId: number) => (nameId % 2 ? HERE : `203.0.113.${nameId % 200}`);
+  const refused = room.filter((nameId) => !isAllowed('entry', nameId, addressOf(nameId)));
+  for (let second = 0; second < 20 * 60; second += 1) {
+    const writing = room.filter((nameId) => nameId % 15 === second % 15);
+    refused.push(...writing.filter((nameId) => !isAllowed('line', nameId, addressOf(nameId))));
+    vi.advanceTimersByTime(1000);
+  }
+  expect(refused).toEqual([]);
+});

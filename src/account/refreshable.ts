@@ -1,0 +1,54 @@
+import { makeObservable, observableRef } from 'mobx';
+import type { Timer } from '../platform/clock';
+import { platform } from '../platform/platform';
+import { LONG_MS, SHORT_MS } from '../remote/optimistic_value';
+import { wallet } from '../session/wallet';
+
+/** What a server knows and the app reads anew, once at a time. */
+export abstract class Refreshable<Answer> {
+  protected reading: Promise<Answer> | null = null;
+  private later: readonly Timer[] = [];
+
+  constructor() {
+    makeObservable<this, 'reading'>(this, { reading: observableRef });
+  }
+
+  protected abstract read(): Promise<Answer>;
+
+  get isRefreshing(): boolean {
+    return this.reading !== null;
+  }
+
+  /** Who asks while an answer is on its way waits for that one. */
+  refresh(): Promise<Answer> {
+    if (!this.reading) {
+      const reading = this.read().finally(() => {
+        if (this.reading === reading) this.reading = null;
+      });
+      this.reading = reading;
+    }
+    return this.reading;
+  }
+
+  /**
+   * As `refresh`, with an answer that is newer than this call. Servers may still tell the old for a short
+   * time, so they are asked again.
+   */
+  async refreshAfterChange(): Promise<Answer> {
+    for (const timer of this.later) timer.cancel();
+    this.later = [
+      platform.clock.after(SHORT_MS / 2, () => void this.refresh()),
+      platform.clock.after(SHORT_MS, () => void this.refreshOnceMore()),
+    ];
+    await this.reading;
+    return this.refresh();
+  }
+
+  private async refreshOnceMore(): Promise<void> {
+    const { balance } = wallet;
+    await this.refresh();
+    // Servers that are further behind have just told the old balance again.
+    if (wallet.balance === balance) return;
+    this.later = [platform.clock.after(LONG_MS, () => void this.refresh())];
+  }
+}

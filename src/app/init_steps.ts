@@ -1,0 +1,59 @@
+import { translations } from '../i18n/translations';
+import { model } from '../model/model';
+import { platform } from '../platform/platform';
+import { tryWithTimeout } from '../platform/try_with_timeout';
+import { deviceIdentity } from '../remote/device_identity';
+import { followIgnored } from '../session/members/ignoring';
+import { notifications } from '../session/notifications';
+import {
+  languageToPrepare,
+  noteLanguage,
+  shouldPromptForLanguage,
+} from '../settings/initial_language';
+import { loadPersonalSettings } from '../settings/personal_settings';
+import { startBackKey } from '../ui/back';
+import { followFocus } from '../ui/focus_management';
+import { adaptToKeyboard } from '../ui/soft_keyboard';
+import { followTaps } from '../ui/tapping';
+import { openNotification } from './notification_taps';
+
+/** What has to be done until the user sees the first screen. */
+const steps: readonly (() => unknown)[] = [
+  startBackKey,
+  followTaps,
+  followFocus,
+  adaptToKeyboard,
+  loadPersonalSettings,
+  // Not awaited: it may ask the user for permission, who may take any time to answer.
+  () => void tryWithTimeout(() => notifications.init(openNotification)),
+  () =>
+    platform.phone.onForegroundChange((isInForeground) => {
+      model.isAppInForeground = isInForeground;
+    }),
+  () =>
+    platform.liveSound.onBlockedChange((isBlocked) => {
+      model.isSoundBlocked = isBlocked;
+    }),
+  () => void tryWithTimeout(followIgnored),
+  identifyDevice,
+  correctLanguage,
+];
+
+/** Does it all side by side. What fails or takes long stops nothing else: whatever happens, the app opens. */
+export async function runInitSteps(): Promise<void> {
+  await Promise.all(steps.map((step) => tryWithTimeout(step)));
+}
+
+/** The app begins in the language that was noted, which may not be the chosen one any more. */
+async function correctLanguage(): Promise<void> {
+  const language = await tryWithTimeout(languageToPrepare);
+  // Told late, it could undo what the user has chosen since.
+  if (!language) return;
+  if (!(await shouldPromptForLanguage())) noteLanguage(language);
+  await translations.use(language);
+}
+
+async function identifyDevice(): Promise<void> {
+  await deviceIdentity.boot();
+  model.advertisingId = model.installId || model.trustKey;
+}

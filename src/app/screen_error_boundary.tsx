@@ -1,0 +1,74 @@
+import { Component, type ReactNode } from 'react';
+import { tr } from '../i18n/translations';
+import { MissingChunkError } from '../platform/retry';
+import { restartApp } from '../ui/back';
+import { BackButton } from '../ui/back_button';
+import { resetFailedLoads } from '../ui/lazy_component';
+import { Loading } from '../ui/loading';
+import { MainButton } from '../ui/main_button';
+import { RestartWarning } from '../ui/restart_prompt';
+import styles from './screen_error_boundary.module.css';
+
+interface ScreenErrorBoundaryProps {
+  readonly children: ReactNode;
+  /** Another screen lies below. */
+  readonly canLeave: boolean;
+}
+
+interface State {
+  /** Null while the screen is well. */
+  readonly error: unknown;
+  /** It was only lost on the way. */
+  readonly canComeYet: boolean;
+}
+
+/**
+ * Stands in for a screen that failed, most often because the network broke off while it was loading.
+ * What helps in all other cases is to start the page again, which brings back everything that is kept
+ * on the device.
+ */
+export class ScreenErrorBoundary extends Component<ScreenErrorBoundaryProps, State> {
+  override state: State = { error: null, canComeYet: false };
+
+  static getDerivedStateFromError(error: unknown): Partial<State> {
+    return { error };
+  }
+
+  override componentDidCatch(error: Error): void {
+    this.setState({ canComeYet: resetFailedLoads() && !(error instanceof MissingChunkError) });
+  }
+
+  private readonly retry = (): void => {
+    if (this.state.canComeYet) this.setState({ error: null });
+    else void restartApp();
+  };
+
+  override render(): ReactNode {
+    const { error, canComeYet } = this.state;
+    if (error === null) return this.props.children;
+    return (
+      <main className={styles.page}>
+        {this.props.canLeave && <WayOut />}
+        <p>{tr(error instanceof MissingChunkError ? 'part_gone' : 'screen_failed')}</p>
+        {!canComeYet && <RestartWarning />}
+        <MainButton onClick={this.retry}>
+          {tr(canComeYet ? 'retry_now' : 'update_restart')}
+        </MainButton>
+      </main>
+    );
+  }
+}
+
+/** While a screen is on its way: not every phone has a back key. */
+export const ScreenLoading = ({ canLeave }: Pick<ScreenErrorBoundaryProps, 'canLeave'>) => (
+  <>
+    <Loading />
+    {canLeave && <WayOut />}
+  </>
+);
+
+const WayOut = () => (
+  <div className={styles.out}>
+    <BackButton />
+  </div>
+);

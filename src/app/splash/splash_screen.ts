@@ -1,0 +1,111 @@
+import type { LanguageCode } from '../../i18n/texts';
+import { sleep } from '../../platform/clock';
+import { platform } from '../../platform/platform';
+import { animatePhases } from './phase_animation';
+
+interface Phase {
+  readonly progress: number;
+  readonly text: Readonly<Record<LanguageCode, string>>;
+  readonly holdMs: number;
+}
+
+const PHASES: readonly Phase[] = [
+  {
+    progress: 10,
+    text: { ar: 'تهيئة Kestro', en: 'Preparing Kestro', fr: 'Préparation de Kestro' },
+    holdMs: 190,
+  },
+  {
+    progress: 32,
+    text: {
+      ar: 'تجهيز حسابك والجلسة',
+      en: 'Preparing your session',
+      fr: 'Préparation de votre session',
+    },
+    holdMs: 250,
+  },
+  {
+    progress: 54,
+    text: {
+      ar: 'تحميل الشبكات والغرف',
+      en: 'Loading networks and rooms',
+      fr: 'Chargement des réseaux et salons',
+    },
+    holdMs: 260,
+  },
+  {
+    progress: 84,
+    text: {
+      ar: 'ترتيب تجربتك',
+      en: 'Polishing your experience',
+      fr: 'Finalisation de votre expérience',
+    },
+    holdMs: 250,
+  },
+];
+
+const READY: Phase = {
+  progress: 100,
+  text: { ar: 'جاهز للدخول', en: 'Ready to enter', fr: 'Prêt à entrer' },
+  holdMs: 180,
+};
+
+const SHORTEST_MS = 1050;
+
+/** The phases count from when the opening stood in the page: drawing it is part of the first one. */
+function createdAt(): number {
+  const [page] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+  return platform.clock.now() - (page ? performance.now() - page.domInteractive : 0);
+}
+
+/** What the page shows from its first moment on, while the app loads and gets ready behind it. */
+export class SplashScreen {
+  private readonly start = createdAt();
+  private readonly element = document.getElementById('opening')!;
+  private readonly bar = this.element.querySelector('[role=progressbar]')!;
+  private language: LanguageCode = 'en';
+
+  /** Goes through the phases that tell of loading. */
+  async run(language: LanguageCode): Promise<void> {
+    this.language = language;
+    this.element.lang = language;
+    this.element.dir = language === 'ar' ? 'rtl' : 'ltr';
+    this.show(PHASES, this.start);
+    let due = this.start;
+    for (const phase of PHASES) {
+      this.showPhase(phase);
+      due += phase.holdMs;
+      await this.until(due);
+    }
+    await this.until(this.start + SHORTEST_MS);
+  }
+
+  /** Says after the phases that the app is ready, which it is from now on. */
+  async finish(phases: Promise<void>): Promise<void> {
+    const ready = Math.max(platform.clock.now(), this.start + SHORTEST_MS);
+    await phases;
+    this.show([READY], platform.clock.now());
+    this.showPhase(READY);
+    await this.until(ready + READY.holdMs);
+  }
+
+  close(): void {
+    this.element.remove();
+  }
+
+  /** A phone that was busy makes up for it in the next phase. */
+  private until(time: number): Promise<void> {
+    return sleep(platform.clock, Math.max(0, time - platform.clock.now()));
+  }
+
+  private show(phases: readonly Phase[], begin: number): void {
+    const shown = phases.map(({ text, ...phase }) => ({ ...phase, words: text[this.language] }));
+    animatePhases(this.element, shown, begin - platform.clock.now());
+  }
+
+  /** For those who don't see it. */
+  private showPhase({ progress, text }: Phase): void {
+    this.bar.ariaLabel = text[this.language];
+    this.bar.ariaValueNow = `${progress}`;
+  }
+}

@@ -1,0 +1,20 @@
+import { endWorker, startWorker } from '../platform/page_workers';
+import CatalogueWorker from './directory_worker?worker&inline';
+import type { DirectoryResponses, ParsedDirectory } from './parse_directory';
+
+/** Reads the directory away from the page, which stays smooth meanwhile. */
+export class DirectoryParser {
+  private readonly worker = startWorker(CatalogueWorker);
+
+  read(texts: DirectoryResponses): Promise<ParsedDirectory> {
+    return new Promise((resolve, reject) => {
+      this.worker.onmessage = ({ data }: MessageEvent<ParsedDirectory>) => resolve(data);
+      this.worker.onerror = ({ message }) => reject(new Error(message || 'The reader is missing'));
+      this.worker.postMessage(texts);
+    });
+  }
+
+  close(): void {
+    endWorker(this.worker);
+  }
+}

@@ -1,0 +1,4 @@
+import { type DirectoryResponses, parseDirectory } from './parse_directory';
+
+self.onmessage = ({ data }: MessageEvent<DirectoryResponses>) =>
+  self.postMessage(parseDirectory(data));

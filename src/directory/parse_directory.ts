@@ -1,0 +1,85 @@
+import type { DirectoryRoom, Network, RoomLock } from '../model/directory';
+import { readJson } from '../remote/json';
+import { integerOf, isMap, type JsonObject, listOf, pickText, textOf } from '../text/lenient_json';
+import { readLabel, roomLabel } from '../text/room_label';
+
+/** The bodies of the servers' two answers. */
+export interface DirectoryResponses {
+  readonly networks: string;
+  readonly rooms: string;
+}
+
+export interface ParsedDirectory {
+  readonly networks: readonly Network[];
+  readonly rooms: readonly DirectoryRoom[];
+}
+
+/** Reads the servers' answers. Throws when there are no rooms, such as in the login page of a public Wi-Fi. */
+export function parseDirectory({ networks, rooms }: DirectoryResponses): ParsedDirectory {
+  const listed = dataOf(rooms);
+  if (!Array.isArray(listed)) throw new Error('The answer is no directory');
+  return {
+    networks: distinct(
+      listOf(dataOf(networks)).filter(isMap).map(readNetwork),
+      (network) => network.id,
+    ),
+    rooms: distinct(listed.filter(isMap).map(readRoom), (room) => room.number),
+  };
+}
+
+/** Undefined for what is no JSON. */
+function dataOf(text: string): unknown {
+  try {
+    const answer = readJson(text);
+    return isMap(answer) ? answer.data : answer;
+  } catch {
+    return undefined;
+  }
+}
+
+function readNetwork(data: JsonObject): Network {
+  return {
+    id: textOf(data.id),
+    nameAr: readLabel(pickText(data, 'name_ar', 'nameAr')),
+    nameEn: readLabel(pickText(data, 'name_en', 'nameEn')),
+    memberCount: integerOf(pickText(data, 'user_count', 'userno')),
+    roomCount: integerOf(pickText(data, 'room_count', 'roomno')),
+    imagePath: pickText(data, 'image', 'icon'),
+    isSpecial: !['', '0'].includes(textOf(data.type)),
+  };
+}
+
+const LOCKS: ReadonlyMap<string, RoomLock> = new Map([
+  ['1', 'closed'],
+  ['2', 'door'],
+]);
+
+function readRoom(data: JsonObject): DirectoryRoom {
+  const arabicName = roomLabel(pickText(data, 'name_ar', 'title'));
+  return {
+    audioPort: pickText(data, 'portroom', 'prt2room'),
+    nameAr: arabicName,
+    nameEn: roomLabel(pickText(data, 'name_en', 'title')),
+    memberCount: integerOf(data.count),
+    number: textOf(data.number),
+    capacity: integerOf(data.size),
+    networkId: pickText(data, 'network_id', 'netid'),
+    description: roomLabel(pickText(data, 'disable_user1', 'room_message', 'title')) || arabicName,
+    imagePath: pickText(data, 'url_setting', 'img', 'image'),
+    lock: LOCKS.get(textOf(data.prc)) ?? 'open',
+    color: pickText(data, 'style_mob', 'style_room', 'color_1', 'style') || '#808080',
+  };
+}
+
+/** An entry without its key could be neither chosen nor entered, and a second one is the same again. */
+function distinct<Entry>(
+  entries: readonly Entry[],
+  keyOf: (entry: Entry) => string,
+): readonly Entry[] {
+  const byKey = new Map<string, Entry>();
+  for (const entry of entries) {
+    const key = keyOf(entry);
+    if (key && !byKey.has(key)) byKey.set(key, entry);
+  }
+  return [...byKey.values()];
+}

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest';
+import { jsonOf, parseJson } from './bigint_json';
+
+test.each([
+  '{"ids":[1766984123456789012,70,"1766984123456789012","70"]}',
+  '{"id":-9007199254740993,"text":"call 1766984123456789012, \\"now\\""}',
+  '[9007199254740991,1766984123456789]',
+  '{"level":0.30000000000000004,"id":1766984123456789012}',
+  '"\\\\"',
+])('writes what it has read: %s', (text) => {
+  expect(jsonOf(parseJson(text))).toBe(text);
+});
+
+test('reads numbers that are not whole, and broken JSON, as JavaScript does', () => {
+  expect(parseJson('[1234567890123456789.5,1234567890123456789e1]')).toEqual([
+    1234567890123456800, 12345678901234567000,
+  ]);
+  expect(() => parseJson('{"id":1766984123456789012')).toThrow(SyntaxError);
+});

@@ -1,0 +1,118 @@
+import { expect, test } from 'vitest';
+import { decodedSize, MAX_DECODED_BYTES } from './decoded_size';
+
+type Part = string | number[];
+
+/** A file of texts and bytes. */
+function fileOf(...parts: Part[]): Uint8Array {
+  return Buffer.concat(
+    parts.map((part) =>
+      typeof part === 'string' ? Buffer.from(part, 'latin1') : Buffer.from(part),
+    ),
+  );
+}
+
+const big = (value: number, bytes: number) =>
+  Array.from({ length: bytes }, (_, i) => Math.floor(value / 256 ** (bytes - 1 - i)) % 256);
+const little = (value: number, bytes: number) => big(value, bytes).reverse();
+
+function png(side: number, frames = 0) {
+  const frame: Part[] = [big(26, 4), 'fcTL', Array(30).fill(0)];
+  const header: Part[] = [big(13, 4), 'IHDR', big(side, 4), big(side, 4), Array(9).fill(0)];
+  return fileOf('\x89PNG\r\n\x1a\n', ...header, ...Array(frames).fill(frame).flat());
+}
+
+function gif(told: number, side: number, frames = 1) {
+  const frame: Part[] = [',', little(0, 4), little(side, 2), little(side, 2), [0, 2, 1, 0, 0]];
+  const screen: Part[] = [
+    'GIF89a',
+    little(told, 2),
+    little(told, 2),
+    [0x80, 0, 0],
+    Array(6).fill(9),
+  ];
+  return fileOf(...screen, '!\xf9\x04', [0, 9, 0, 0, 0], ...Array(frames).fill(frame).flat(), ';');
+}
+
+/** It shows more behind a part that ends there for some browsers only. */
+const gifWith = (part: string) =>
+  fileOf([...gif(1, 1).subarray(0, 19)], part, [...gif(1, 16_000).subarray(27)]);
+
+/** They stand behind each pass, and look like a long part and like the end. */
+const LOOKALIKES = [1, 0xff, 0, 0xff, 0xd0, 0xff, 2, 0xff, 0xff, 0xff, 0xfe, 0, 4, 0xff, 0xd9];
+
+function jpeg(width: number, height: number, { frame = 0xc0, colorsInPass = 3, passes = 1 } = {}) {
+  const thumbnail: Part[] = [[0xff, 0xe1], big(12, 2), [0xff, 0xc0, 0, 11, 8, 0, 1, 0, 1, 3]];
+  const size: Part[] = [[0xff, 0xff, frame], big(17, 2), [8], big(height, 2), big(width, 2), [3]];
+  const pass = [0xff, 0xda, 0, 12, colorsInPass, ...Array(9).fill(0), ...LOOKALIKES];
+  return fileOf([0xff, 0xd8], ...thumbnail, ...size, Array(9).fill(0), ...Array(passes).fill(pass));
+}
+
+function webp(told: number, side: number, frames = 1) {
+  const picture: Part[] = ['VP8 ', little(10, 4), [0, 0, 0, 0x9d, 1, 0x2a], little(side, 2)];
+  const frame: Part[] = ['ANMF', little(34, 4), Array(16).fill(0), ...picture, little(side, 2)];
+  const canvas: Part[] = ['VP8X', little(10, 4), little(2, 4), little(told - 1, 3)];
+  const all = [...canvas, little(told - 1, 3), ...Array(frames).fill(frame).flat()];
+  return fileOf('RIFF', little(0, 4), 'WEBP', ...all);
+}
+
+const photo = jpeg(100, 100, { frame: 0xc2 });
+const manyPasses = jpeg(100, 100, { frame: 0xc2, passes: 100 });
+
+test.each<[string, Uint8Array, boolean]>([
+  ['a PNG as large as a screen', png(4_000), true],
+  ['a black PNG of a few bytes', png(16_000), false],
+  ['a moving PNG', png(1_000, 30), true],
+  ['a moving PNG with too many frames', png(1_000, 40), false],
+  ['a PNG that says something else first', fileOf('\x89PNG\r\n\x1a\n', big(0, 4), 'tEXt'), false],
+  ['a GIF', gif(500, 500, 100), true],
+  ['a GIF with too many frames', gif(500, 500, 200), false],
+  ['a GIF that shows more than it tells', gif(1, 16_000), false],
+  ['a GIF cut off within such a frame', gif(1, 16_000).subarray(0, 36), false],
+  ['a GIF with too short a time', gifWith('!\xf9\0;\0\0\0\0'), false],
+  ['a GIF with too short a loop', gifWith('!\xff\x0bNETSCAPE2.0\x01\x01\0;\0'), false],
+  ['the photo of a camera with 50 megapixels', jpeg(8_192, 6_144), true],
+  ['the photo of a camera with 108 megapixels', jpeg(12_032, 9_024), true],
+  ['a JPEG that no camera takes', jpeg(16_000, 16_000), false],
+  ['a JPEG of many passes', jpeg(6_000, 4_000, { frame: 0xc2 }), true],
+  ['a large JPEG of many passes', jpeg(8_192, 6_144, { frame: 0xc2 }), false],
+  ['a large JPEG with a pass for each color', jpeg(8_192, 6_144, { colorsInPass: 1 }), false],
+  ['a JPEG of a dozen passes', jpeg(100, 100, { frame: 0xc2, passes: 12 }), true],
+  ['such a JPEG, cut off', jpeg(100, 100, { frame: 0xc2, passes: 12 }).subarray(0, -20), true],
+  ['a JPEG of countless passes', manyPasses, false],
+  ['a JPEG that goes over each color again', jpeg(1, 1, { colorsInPass: 1, passes: 100 }), false],
+  ['a JPEG with another picture behind it', fileOf([...photo, 0xff, 0xd9], [...manyPasses]), true],
+  ['a WebP', webp(4_000, 4_000), true],
+  ['a WebP with too many frames', webp(1_000, 1_000, 40), false],
+  ['a WebP that shows more than it tells', webp(1, 16_000), false],
+  ['a tiny PNG of countless frames', png(1, 2_000), false],
+  ['a tiny GIF of countless frames', gif(1, 1, 2_000), false],
+  ['a tiny WebP of countless frames', webp(1, 1, 2_000), false],
+  ['a tiny WebP of countless other parts', fileOf([...webp(1, 1)], Array(40_000).fill(0)), false],
+  ['a long sticker', webp(100, 100, 800), true],
+  ['a drawing', fileOf('<svg>'), false],
+  ['half a picture', png(1).subarray(0, 18), false],
+])('%s', (_, file, isShown) => {
+  expect(decodedSize(file)! <= MAX_DECODED_BYTES).toBe(isShown);
+});
+
+test("the size of what is no known picture is nobody's guess", () => {
+  expect(decodedSize(fileOf('BM'))).toBeUndefined();
+});
+
+/** A list of 4,000 places, which reads on over the next lists: those look like places, too. */
+const avifPlaces: Part[] = [big(22, 4), 'iloc', big(0, 4), [0xf1, 0], big(4_000, 2), big(1, 6)];
+
+test.each<[string, Uint8Array, Part[]]>([
+  ['PNG', png(1), [big(0, 4), 'tEXt', big(0, 4)]],
+  ['JPEG', fileOf([0xff, 0xd8, 0xff]), [[0xff, 0xc0, 0, 0]]],
+  ['GIF', gif(1, 1).subarray(0, -1), ['!\xfe', [0]]],
+  ['WebP', webp(1, 1), ['ANMF', big(0, 4)]],
+  ['AVIF', fileOf(big(12, 4), 'ftypavif'), avifPlaces],
+  ['drawing', fileOf('<?xml'), [' ><!--']],
+])('a %s of countless parts keeps nobody waiting', (_, start, part) => {
+  const file = Buffer.concat([start, Buffer.alloc(200_000, fileOf(...part))]);
+  const begin = performance.now();
+  decodedSize(file);
+  expect(performance.now() - begin).toBeLessThan(500);
+});

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { fakePlatform } from './fake/fake_platform';
+import { usePlatform } from './platform';
+import { tryWithTimeout } from './try_with_timeout';
+
+test('goes on after a step that fails, at once or later, and after two seconds of a slow one', async () => {
+  const device = fakePlatform();
+  usePlatform(device);
+  await tryWithTimeout(() => {
+    throw new Error('at once');
+  });
+  await tryWithTimeout(() => Promise.reject(new Error('later')));
+
+  let over = false;
+  void tryWithTimeout(() => new Promise(() => {})).then(() => {
+    over = true;
+  });
+  await device.clock.advance(1999);
+  expect(over).toBe(false);
+  await device.clock.advance(1);
+  expect(over).toBe(true);
+});

@@ -1,0 +1,69 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { AudioFlowControl } from './audio_flow_control';
+
+const FRAME_BYTES = 1000;
+const FRAME_MS = 60;
+
+beforeEach(() => void vi.useFakeTimers());
+
+/** Speaks for half a minute over a line; returns the share that went out, and how long the last mark took. */
+function speak(tripMs: number, bytesAMs: number): { sent: number; trip: number } {
+  let [frames, trip, freeAt] = [0, 0, 0];
+  const mark = (sent: number) => {
+    const at = performance.now();
+    const arrival = Math.max(freeAt, at) + tripMs;
+    setTimeout(() => {
+      trip = performance.now() - at;
+      flow.noteAnswer(sent);
+    }, arrival - at);
+  };
+  const flow = new AudioFlowControl(() => 0, FRAME_BYTES, mark);
+  flow.isYielding = true;
+  for (let ms = 0; ms < 30_000; ms += FRAME_MS) {
+    if (!flow.isFull) {
+      frames += FRAME_MS;
+      freeAt = Math.max(freeAt, performance.now()) + FRAME_BYTES / bytesAMs;
+      flow.add(FRAME_BYTES, FRAME_BYTES);
+    }
+    vi.advanceTimersByTime(FRAME_MS);
+  }
+  return { sent: frames / 30_000, trip };
+}
+
+test.each([
+  ['near', 50, 50, 1],
+  ['far', 500, 50, 1],
+  ['just wide enough', 100, 17, 1],
+  ['too narrow', 100, 8, 0.5],
+])(
+  'a line that is %s gets what it can take, and nothing waits there for long',
+  (_, tripMs, bytesAMs, share) => {
+    const { sent, trip } = speak(tripMs, bytesAMs);
+    expect(sent).toBeCloseTo(share, 1);
+    expect(trip).toBeLessThan(1800);
+  },
+);
+
+test('packed or not, as much sound waits for a line that stands still, and none for one that has gone on', () => {
+  let waiting = 0;
+  const flow = new AudioFlowControl(
+    () => waiting,
+    16 * FRAME_BYTES,
+    () => {},
+  );
+  const fill = (...sizes: readonly number[]) => {
+    let frames = 0;
+    for (; !flow.isFull; frames++) {
+      const packed = sizes[frames % sizes.length]!;
+      flow.add(FRAME_BYTES, packed);
+      waiting += packed;
+    }
+    return frames;
+  };
+  expect(fill(FRAME_BYTES)).toBe(17);
+  waiting = 0;
+  expect(fill(100, 600)).toBe(17);
+  // Eight frames leave.
+  waiting -= 4 * (100 + 600);
+  expect(fill(100)).toBe(8);
+});

@@ -1,0 +1,63 @@
+import { onSoundAllowed } from './sound_rules';
+
+/**
+ * Sound for as long as the page lives, asleep while nothing plays. The first touch opens it: phones
+ * keep silent whatever is opened later, and they hold only a few.
+ */
+export class AudioOutput {
+  private opened: AudioContext | null = null;
+  private readonly players = new Set<object>();
+  private hasSounded = false;
+
+  constructor(
+    private readonly options: AudioContextOptions = {},
+    private readonly onChange = () => {},
+  ) {
+    onSoundAllowed(() => {
+      if (this.isWanted) void this.context.resume();
+    });
+  }
+
+  get context(): AudioContext {
+    if (this.opened) return this.opened;
+    const context = new AudioContext(this.options);
+    context.onstatechange = () => {
+      this.hasSounded ||= context.state === 'running';
+      this.settle();
+      this.onChange();
+    };
+    this.opened = context;
+    this.settle();
+    return context;
+  }
+
+  /** Whether anything plays, or shall. */
+  get isNeeded(): boolean {
+    return this.players.size > 0;
+  }
+
+  /** Whether the user misses what plays, or would miss it now. */
+  get isBlocked(): boolean {
+    return this.isWanted && this.context.state !== 'running';
+  }
+
+  /** Resolves when it is heard, which can take until the next touch. */
+  wake(player: object): Promise<void> {
+    this.players.add(player);
+    return this.context.resume();
+  }
+
+  rest(player: object): void {
+    this.players.delete(player);
+    this.settle();
+  }
+
+  /** Until it has sounded once nobody knows whether it may. */
+  private get isWanted(): boolean {
+    return this.isNeeded || !this.hasSounded;
+  }
+
+  private settle(): void {
+    void (this.isWanted ? this.context.resume() : this.context.suspend());
+  }
+}

@@ -1,0 +1,112 @@
+import 'fake-indexeddb/auto';
+import { openDB } from 'idb';
+import { expect, test, vi } from 'vitest';
+import { WebDeviceStorage } from './device_storage';
+
+test('what was written is there at once, at the next start and in other tabs', async () => {
+  const [here, otherTab] = [new WebDeviceStorage(), new WebDeviceStorage()];
+  const [box, sameBox] = [await here.open('a'), await otherTab.open('a')];
+  expect(await here.open('a')).toBe(box);
+  const list = [1, { x: 'ي' }];
+  const written = box.write('list', list);
+  expect(box.read('list')).toEqual(list);
+  await Promise.all([written, box.write('gone', true), box.remove('gone')]);
+  await vi.waitFor(() => expect(sameBox.read('list')).toEqual(list));
+
+  const [secret, known] = [await here.openSecret('a'), await otherTab.openSecret('a')];
+  await secret.write('key', 1);
+  // The news of it is still on its way.
+  expect(known.read('key')).toBeUndefined();
+  expect((await otherTab.openSecret('a', { anew: true })).read('key')).toBe(1);
+
+  const nextStart = await new WebDeviceStorage().open('a');
+  expect(nextStart.read('list')).toEqual(list);
+  expect(nextStart.read('gone')).toBeUndefined();
+  expect((await here.open('ab')).read('list')).toBeUndefined();
+});
+
+test('secrets come back, and the device holds none of them in the clear', async () => {
+  const secrets = await new WebDeviceStorage().openSecret('account');
+  // The last of several writes wins, however long each takes to encrypt.
+  await Promise.all([
+    secrets.write('password', 'x'.repeat(1_000_000)),
+    secrets.write('password', 'open sesame'),
+  ]);
+  const nextStart = await new WebDeviceStorage().openSecret('account');
+  expect(nextStart.read('password')).toBe('open sesame');
+
+  const database = await openDB('kestro');
+  const [entry] = await database.getAll('entries', IDBKeyRange.lowerBound(['secret/account']));
+  expect(new TextDecoder().decode(entry.sealed)).not.toContain('sesame');
+  const [key] = await database.getAll('keys');
+  await expect(crypto.subtle.exportKey('raw', key)).rejects.toThrow();
+});
+
+/** Runs on when others are faked. */
+const realTimer = setTimeout;
+
+/** Lets some seconds pass, as often as the work needs them; encrypting takes real time, too. */
+async function outlast<Result>(work: Promise<Result>): Promise<Result> {
+  let isOver = false;
+  const end = () => {
+    isOver = true;
+  };
+  work.then(end, end);
+  while (!isOver) {
+    vi.advanceTimersByTime(20);
+    await new Promise((resolve) => realTimer(resolve, 1));
+  }
+  return work;
+}
+
+test('storage that leaves a question unanswered holds up neither the app nor the next question', async () => {
+  const [storage, otherTab] = [new WebDeviceStorage(), new WebDeviceStorage()];
+  await (await storage.openSecret('b')).write('key', 1);
+  await (await otherTab.openSecret('b')).write('key', 2);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const never = () => new Promise<never>(() => {});
+  vi.spyOn(crypto.subtle, 'decrypt').mockImplementationOnce(never);
+  const unanswered = await outlast(storage.openSecret('b', { anew: true }));
+  expect([unanswered.read('key'), unanswered.isKept]).toEqual([undefined, false]);
+  const box = await storage.openSecret('b', { anew: true });
+  expect(box.read('key')).toBe(2);
+
+  vi.spyOn(crypto.subtle, 'encrypt').mockImplementationOnce(never);
+  const [lost, kept] = [box.write('key', 3), box.write('other', 4)];
+  await outlast(kept);
+  await expect(outlast(lost)).rejects.toThrow();
+  expect((await new WebDeviceStorage().openSecret('b')).read('other')).toBe(4);
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+test('of storage that has fallen silent, one long wait is enough for all boxes', async () => {
+  const known = new WebDeviceStorage();
+  for (const name of ['c', 'd', 'e']) await (await known.openSecret(name)).write('key', 1);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const decrypt = vi.spyOn(crypto.subtle, 'decrypt').mockReturnValue(new Promise(() => {}));
+  const storage = new WebDeviceStorage();
+  const start = performance.now();
+  for (const name of ['c', 'd']) await outlast(storage.openSecret(name));
+  expect(performance.now() - start).toBeLessThan(12_000);
+  decrypt.mockRestore();
+  expect((await storage.openSecret('e')).read('key')).toBe(1);
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+test('a browser that keeps nothing leaves boxes that work until the app ends', async () => {
+  vi.stubGlobal('indexedDB', {
+    open() {
+      throw new DOMException('Storage is blocked', 'SecurityError');
+    },
+  });
+  const warned = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const box = await new WebDeviceStorage().openSecret('a');
+  await box.write('key', 1);
+  expect([box.read('key'), box.isKept]).toEqual([1, false]);
+  expect(warned).toHaveBeenCalledOnce();
+  vi.unstubAllGlobals();
+});

@@ -1,0 +1,164 @@
+import { jsonOf, parseJson } from '../bigint_json';
+import type { BoxValue, DeviceStorage, StorageBox } from '../device_storage';
+import { DeviceDatabase } from './device_database';
+import {
+  EncryptedBackend,
+  PATIENCE_MS,
+  PlainBackend,
+  type StorageBackend,
+} from './storage_backends';
+import { withStorageTimeout } from './storage_timeout';
+import { TabStore } from './tab_store';
+
+type OpenBackend = (database: DeviceDatabase, id: string) => Promise<StorageBackend>;
+
+interface Change {
+  readonly box: string;
+  readonly key: string;
+}
+
+/**
+ * Boxes in the browser's database. Where the browser keeps nothing (storage is blocked, or secrets
+ * cannot be encrypted because the page came without TLS), a box lives in memory only.
+ */
+export class WebDeviceStorage implements DeviceStorage {
+  private readonly database = withStorageTimeout(DeviceDatabase.open());
+  private readonly boxes = new Map<string, Promise<WebStorageBox>>();
+  private readonly otherTabs = new BroadcastChannel('boxes');
+
+  constructor() {
+    this.database.catch(() => {});
+    this.otherTabs.onmessage = async ({ data: { box, key } }: MessageEvent<Change>) =>
+      (await this.boxes.get(box))?.refresh(key);
+  }
+
+  open(name: string): Promise<StorageBox> {
+    return this.box(`plain/${name}`, async (database, id) => new PlainBackend(database, id));
+  }
+
+  async openSecret(name: string, { anew } = { anew: false }): Promise<StorageBox> {
+    const id = `secret/${name}`;
+    const known = anew ? this.boxes.get(id) : undefined;
+    if (known) this.boxes.delete(id);
+    const box = await this.box(id, EncryptedBackend.open, anew ? PATIENCE_MS : undefined);
+    // What lies in memory only is all that there is, as long as the device keeps nothing.
+    if (!known || box.isKept || (await known).isKept) return box;
+    this.boxes.set(id, known);
+    return known;
+  }
+
+  openOwn(name: string): Promise<StorageBox> {
+    const store = new TabStore();
+    return this.box(`own/${name}`, (database, id) => EncryptedBackend.open(database, id, store));
+  }
+
+  noted(key: string): string | null {
+    try {
+      return localStorage.getItem(key);
+    } catch {
+      // Storage is blocked.
+      return null;
+    }
+  }
+
+  note(key: string, text: string): void {
+    try {
+      localStorage.setItem(key, text);
+    } catch (error) {
+      console.debug('[Notes]', error);
+    }
+  }
+
+  private box(id: string, openBackend: OpenBackend, longestMs?: number): Promise<StorageBox> {
+    let box = this.boxes.get(id);
+    if (!box) {
+      box = this.load(id, openBackend, longestMs);
+      this.boxes.set(id, box);
+    }
+    return box;
+  }
+
+  private async load(
+    id: string,
+    openBackend: OpenBackend,
+    longestMs?: number,
+  ): Promise<WebStorageBox> {
+    try {
+      const opening = openBackend(await this.database, id);
+      const reading = opening.then(async (backend) => [backend, await backend.all()] as const);
+      const [backend, content] = await withStorageTimeout(reading, longestMs);
+      return new WebStorageBox(backend, content, (key) =>
+        this.otherTabs.postMessage({ box: id, key }),
+      );
+    } catch (error) {
+      console.warn(`This browser keeps nothing of the box ${id}:`, error);
+      return new WebStorageBox(null, [], () => {});
+    }
+  }
+}
+
+class WebStorageBox implements StorageBox {
+  private readonly content = new Map<string, BoxValue>();
+  /** The last write of each key that is still on its way to the device. */
+  private readonly underWay = new Map<string, Promise<void>>();
+  private readonly listeners: { key: string; listener: () => void }[] = [];
+
+  constructor(
+    private readonly backend: StorageBackend | null,
+    content: [string, string][],
+    private readonly tellOtherTabs: (key: string) => void,
+  ) {
+    for (const [key, text] of content) this.content.set(key, parseJson(text) as BoxValue);
+  }
+
+  get isKept(): boolean {
+    return this.backend !== null;
+  }
+
+  get keys(): readonly string[] {
+    return [...this.content.keys()];
+  }
+
+  read(key: string): BoxValue | undefined {
+    return this.content.get(key);
+  }
+
+  write(key: string, value: BoxValue): Promise<void> {
+    return this.change(key, jsonOf(value));
+  }
+
+  remove(key: string): Promise<void> {
+    return this.change(key, undefined);
+  }
+
+  /** Takes over what another tab has written. */
+  async refresh(key: string): Promise<void> {
+    const text = await this.backend?.one(key);
+    // An own write that is still on its way comes after the other tab's.
+    if (this.underWay.has(key)) return;
+    this.put(key, text);
+    for (const one of this.listeners) if (one.key === key) one.listener();
+  }
+
+  onChangeElsewhere(key: string, listener: () => void): void {
+    this.listeners.push({ key, listener });
+  }
+
+  private put(key: string, text: string | undefined): void {
+    if (text === undefined) this.content.delete(key);
+    else this.content.set(key, parseJson(text) as BoxValue);
+  }
+
+  private async change(key: string, text: string | undefined): Promise<void> {
+    this.put(key, text);
+    if (!this.backend) return;
+    const kept = this.backend.keep(key, text);
+    this.underWay.set(key, kept);
+    try {
+      await kept;
+    } finally {
+      if (this.underWay.get(key) === kept) this.underWay.delete(key);
+    }
+    this.tellOtherTabs(key);
+  }
+}

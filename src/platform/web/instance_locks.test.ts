@@ -1,0 +1,86 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { WebInstanceLocks } from './instance_locks';
+
+afterEach(() => vi.unstubAllGlobals());
+
+test.each([
+  ['the page came without TLS', {}],
+  [
+    'storage is blocked',
+    {
+      locks: {
+        request: async () => {
+          throw new DOMException('The request was denied.', 'SecurityError');
+        },
+      },
+    },
+  ],
+])('where %s, a copy does what it wants', async (_, navigator) => {
+  vi.stubGlobal('navigator', navigator);
+  const locks = new WebInstanceLocks();
+  for (const takesOver of [false, true]) {
+    expect(await locks.claim('name', { takesOver })).toBeTypeOf('function');
+  }
+});
+
+/** Locks are granted in the order in which they were asked for, as browsers do it. */
+function lockManager() {
+  const waiting: (() => void)[] = [];
+  let isHeld = false;
+  const next = () => {
+    isHeld = false;
+    waiting.shift()?.();
+  };
+  return {
+    request: async (
+      _: string,
+      { ifAvailable, signal }: LockOptions,
+      hold: (lock: unknown) => unknown,
+    ) => {
+      if (isHeld && ifAvailable) return hold(null);
+      if (isHeld) {
+        await new Promise<void>((grant, reject) => {
+          waiting.push(grant);
+          signal?.addEventListener('abort', () => {
+            if (waiting.includes(grant)) waiting.splice(waiting.indexOf(grant), 1);
+            reject(signal.reason);
+          });
+        });
+      }
+      isHeld = true;
+      await hold({});
+      next();
+    },
+  };
+}
+
+test('whoever takes only what is free gets nothing that somebody else is about to have', async () => {
+  vi.stubGlobal('navigator', { locks: lockManager() });
+  const [owner, cleaner, heir] = [
+    new WebInstanceLocks(),
+    new WebInstanceLocks(),
+    new WebInstanceLocks(),
+  ];
+  const giveBack = await owner.claim('name', { onLost: () => giveBack?.() });
+  const cleaned = cleaner.claim('name', { onlyIfFree: true });
+  const inherited = heir.claim('name', { takesOver: true });
+  expect(await cleaned).toBeNull();
+  expect(await inherited).toBeTypeOf('function');
+});
+
+test('a name that is only being given back is had as soon as it is free, also on a busy phone', async () => {
+  for (const isBusy of [false, true]) {
+    let requests = 0;
+    const request = async (
+      _: string,
+      { signal }: LockOptions,
+      hold: (lock: unknown) => unknown,
+    ) => {
+      requests += 1;
+      if (signal && isBusy) throw new DOMException('The time is over.', 'TimeoutError');
+      return hold(requests > 1 ? {} : null);
+    };
+    vi.stubGlobal('navigator', { locks: { request } });
+    expect(await new WebInstanceLocks().claim('name')).toBeTypeOf('function');
+  }
+});

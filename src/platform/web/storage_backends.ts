@@ -1,0 +1,109 @@
+import type { DeviceDatabase, Entry } from './device_database';
+import { withStorageTimeout } from './storage_timeout';
+
+/** For what waits and could go on without it. */
+export const PATIENCE_MS = 5000;
+
+/** Where the texts of one box are kept on the device. */
+export interface StorageBackend {
+  all(): Promise<[string, string][]>;
+  one(key: string): Promise<string | undefined>;
+  /** Removes the key when there is no text. */
+  keep(key: string, text: string | undefined): Promise<void>;
+}
+
+export class PlainBackend implements StorageBackend {
+  constructor(
+    private readonly database: DeviceDatabase,
+    private readonly box: string,
+  ) {}
+
+  async all(): Promise<[string, string][]> {
+    return (await this.database.entries(this.box)) as [string, string][];
+  }
+
+  async one(key: string): Promise<string | undefined> {
+    return (await this.database.entry(this.box, key)) as string | undefined;
+  }
+
+  keep(key: string, text: string | undefined): Promise<void> {
+    return withStorageTimeout(this.database.keep(this.box, key, text));
+  }
+}
+
+/** Where sealed texts lie. */
+export type SecretStore = Pick<DeviceDatabase, 'entries' | 'entry' | 'keep'>;
+
+/** Texts are encrypted, each bound to its place, with a key that the browser doesn't hand out. */
+export class EncryptedBackend implements StorageBackend {
+  /** Encryption takes its time: one after the other, so that the last write wins. */
+  private last: Promise<unknown> = Promise.resolve();
+
+  private constructor(
+    private readonly store: SecretStore,
+    private readonly box: string,
+    private readonly secretKey: CryptoKey,
+  ) {}
+
+  /** The key is the database's, wherever the texts lie. */
+  static async open(
+    database: DeviceDatabase,
+    box: string,
+    store: SecretStore = database,
+  ): Promise<EncryptedBackend> {
+    const fresh = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
+      'encrypt',
+      'decrypt',
+    ]);
+    return new EncryptedBackend(store, box, await database.keyOr('secrets', fresh));
+  }
+
+  async all(): Promise<[string, string][]> {
+    const entries = await this.store.entries(this.box);
+    const texts = await Promise.all(entries.map(([key, entry]) => this.unseal(key, entry)));
+    return entries.flatMap(([key], index) => {
+      const text = texts[index];
+      return text === undefined ? [] : [[key, text]];
+    });
+  }
+
+  one(key: string): Promise<string | undefined> {
+    return this.next(async () => this.unseal(key, await this.store.entry(this.box, key)));
+  }
+
+  keep(key: string, text: string | undefined): Promise<void> {
+    return this.next(async () => {
+      const entry = text === undefined ? undefined : await this.seal(key, text);
+      await this.store.keep(this.box, key, entry);
+    });
+  }
+
+  private next<T>(work: () => Promise<T>): Promise<T> {
+    const done = this.last.then(work);
+    this.last = withStorageTimeout(done, PATIENCE_MS).catch(() => {});
+    return withStorageTimeout(done);
+  }
+
+  private async seal(key: string, text: string): Promise<Entry> {
+    const iv = crypto.getRandomValues(new Uint8Array(12));
+    const bytes = new TextEncoder().encode(text);
+    return { iv, sealed: await crypto.subtle.encrypt(this.cipher(key, iv), this.secretKey, bytes) };
+  }
+
+  /** Undefined for what this key cannot read: it is as good as gone. */
+  private async unseal(key: string, entry: Entry | undefined): Promise<string | undefined> {
+    if (entry === undefined || typeof entry === 'string') return undefined;
+    try {
+      const cipher = this.cipher(key, entry.iv);
+      const bytes = await crypto.subtle.decrypt(cipher, this.secretKey, entry.sealed);
+      return new TextDecoder().decode(bytes);
+    } catch {
+      return undefined;
+    }
+  }
+
+  private cipher(key: string, iv: Uint8Array): AesGcmParams {
+    const place = new TextEncoder().encode(JSON.stringify([this.box, key]));
+    return { name: 'AES-GCM', iv: iv as BufferSource, additionalData: place };
+  }
+}

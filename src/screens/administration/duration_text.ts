@@ -1,0 +1,36 @@
+import { type TranslationKey, tr } from '../../i18n/translations';
+
+const MINUTE = 60;
+const HOUR = 60 * MINUTE;
+const DAY = 24 * HOUR;
+
+/** How long a ban lasts, in the biggest whole unit that fits. */
+export function banDurationText(seconds: number): string {
+  if (seconds < MINUTE) return tr('seconds_count', { count: seconds });
+  if (seconds < HOUR) return tr('minutes_count', { count: Math.floor(seconds / MINUTE) });
+  if (seconds < DAY) return tr('hours_count', { count: Math.floor(seconds / HOUR) });
+  return tr('days_count', { count: Math.floor(seconds / DAY) });
+}
+
+/** How long somebody stayed, in hours and minutes or in minutes and seconds. */
+export function stayText(seconds: number): string {
+  if (seconds < MINUTE) return tr('seconds_count', { count: seconds });
+  return seconds < HOUR
+    ? inTwoUnits(seconds, ['minutes_count', 'seconds_count'])
+    : inTwoUnits(Math.floor(seconds / MINUTE), ['hours_count', 'minutes_count']);
+}
+
+/** How long somebody may speak in one turn. */
+export function turnText(seconds: number): string {
+  return seconds === 0 ? tr('turn_without_end') : stayText(seconds);
+}
+
+/** Sixty of the small unit make a big one; none of them left are not told. */
+function inTwoUnits(
+  smallUnits: number,
+  [big, small]: readonly [TranslationKey, TranslationKey],
+): string {
+  const first = tr(big, { count: Math.floor(smallUnits / 60) });
+  const rest = smallUnits % 60;
+  return rest === 0 ? first : tr('two_units', { first, second: tr(small, { count: rest }) });
+}

@@ -1,0 +1,294 @@
+import { reaction } from 'mobx';
+import { beforeEach, expect, test } from 'vitest';
+import { en } from '../../../i18n/en';
+import { type FakePlatform, fakePlatform } from '../../../platform/fake/fake_platform';
+import { usePlatform } from '../../../platform/platform';
+import { EntryList, type EntryPage } from './entry_list';
+
+const PAGE = 2;
+let sources = 0;
+
+/** A server that answers when the test wants it. */
+class FakeSource {
+  /** What was done in another test is not in this list. */
+  readonly kind = `names ${++sources}`;
+  names: string[] = ['Ali', 'Sara', 'Nour', 'Karim', 'Huda'];
+  failure = '';
+  asked: number[] = [];
+  line: object | null = null;
+  private waiting: (() => void)[] = [];
+  private listener = () => {};
+
+  roomNumber = () => '1';
+  searchText = (name: string) => name;
+  person = (name: string) => name.split(' ')[0]!;
+  connection = () => this.line;
+
+  async read(page: number): Promise<EntryPage<string>> {
+    this.asked.push(page);
+    const entries = this.names.slice((page - 1) * PAGE, page * PAGE);
+    const hasNext = this.names.length > page * PAGE;
+    await new Promise<void>((resolve) => this.waiting.push(resolve));
+    return this.failure ? { failure: this.failure } : { entries, hasNext };
+  }
+
+  onChange(listener: () => void): () => void {
+    this.listener = listener;
+    return () => {
+      this.listener = () => {};
+    };
+  }
+
+  change(names: string[]): void {
+    this.names = names;
+    this.listener();
+  }
+
+  async answer(times = 1): Promise<void> {
+    for (let i = 0; i < times; i++) {
+      this.waiting.shift()?.();
+      await new Promise((resolve) => setTimeout(resolve));
+    }
+  }
+}
+
+let source: FakeSource;
+let list: EntryList<string>;
+let device: FakePlatform;
+
+beforeEach(async () => {
+  device = fakePlatform();
+  usePlatform(device);
+  source = new FakeSource();
+  list = new EntryList(source);
+});
+
+test('pages follow each other, and a search looks through all that was read', async () => {
+  list.follow();
+  await source.answer();
+  expect(list.entries).toEqual(['Ali', 'Sara']);
+  void list.readOn();
+  void list.readOn();
+  await source.answer();
+  list.query = ' AR';
+  expect(list.found).toEqual(['Sara', 'Karim']);
+  void list.readOn();
+  await source.answer();
+  expect(list.hasNext).toBe(false);
+  await list.readOn();
+  expect(source.asked).toEqual([1, 2, 3]);
+});
+
+test('a change during a reading is read once more, all pages in view', async () => {
+  const stop = list.follow();
+  await source.answer();
+  void list.readOn();
+  await source.answer();
+  source.change(['Zaid', 'Ali', 'Sara']);
+  source.change(['Zaid', 'Ali', 'Sara', 'Nour']);
+  expect(list.entries).toHaveLength(4);
+  await source.answer(4);
+  expect(list.entries).toEqual(['Zaid', 'Ali', 'Sara', 'Nour']);
+  expect(list.isReading).toBe(false);
+  stop();
+  source.change([]);
+  expect(source.asked).toEqual([1, 2, 1, 2, 1, 2]);
+});
+
+test('a search goes on to the end of the list when that is read anew', async () => {
+  list.follow();
+  await source.answer();
+  // The screen does so while there is room left, as soon as new entries show.
+  const stop = reaction(
+    () => list.entries,
+    () => queueMicrotask(() => void list.readOn()),
+  );
+  source.change([...source.names, 'Zaid']);
+  await source.answer(3);
+  expect(list.entries).toHaveLength(6);
+  stop();
+});
+
+test('a page that did not come leaves the entries in view, and can be asked for again', async () => {
+  list.follow();
+  await source.answer();
+  source.failure = 'No connection';
+  void list.readOn();
+  await source.answer();
+  expect(list).toMatchObject({ failure: 'No connection', entries: ['Ali', 'Sara'], hasNext: true });
+  void list.refresh();
+  await source.answer();
+  expect(list).toMatchObject({ failure: 'No connection', entries: ['Ali', 'Sara'] });
+  source.failure = '';
+  void list.refresh();
+  await source.answer();
+  void list.readOn();
+  await source.answer();
+  expect(list).toMatchObject({ failure: '', entries: ['Ali', 'Sara', 'Nour', 'Karim'] });
+});
+
+test('what moves on to the next page meanwhile does not show twice', async () => {
+  source.names = Array.from({ length: 20 }, (_, i) => `Guest ${i}`);
+  list.follow();
+  await source.answer();
+  for (let page = 2; page <= 9; page++) {
+    if (page === 7) source.change(['Zaid', 'Rami', 'Omar', ...source.names]);
+    void list.readOn();
+    await source.answer();
+  }
+  expect(list).toMatchObject({ isOutdated: true, hasNext: true });
+  expect(list.entries).toEqual(source.names.slice(3, 18));
+});
+
+test('a long list is read anew only when the user asks', async () => {
+  source.names = Array.from({ length: 20 }, (_, i) => `Guest ${i}`);
+  list.follow();
+  await source.answer();
+  for (let page = 2; page <= 6; page++) {
+    void list.readOn();
+    await source.answer();
+  }
+  source.change(['Zaid']);
+  expect(list).toMatchObject({ isOutdated: true, isReading: false });
+  expect(list.entries).toHaveLength(12);
+  void list.refresh();
+  await source.answer();
+  expect(list).toMatchObject({ isOutdated: false, entries: ['Zaid'] });
+});
+
+test('who has moved on to another page is changed all the same, and nobody is where the list is not told', async () => {
+  list.follow();
+  await source.answer();
+  source.names = ['Zaid', 'Rami', ...source.names];
+  const changed: string[] = [];
+  const change = async (name: string) => {
+    changed.push(name);
+    return { status: 'done', reply: {} } as const;
+  };
+  await device.clock.advance(20_000);
+  const changing = list.change('Sara', change);
+  await source.answer(3);
+  expect(await changing).toMatchObject({ status: 'done' });
+  await device.clock.advance(20_000);
+  source.failure = 'busy';
+  const failing = list.change('Sara', change);
+  await source.answer(2);
+  expect(await failing).toMatchObject({ status: 'refused', reason: 'busy' });
+  expect(changed).toEqual(['Sara']);
+});
+
+test.each([
+  ['the same connection', (line: object) => line, 'Ali 1', 1],
+  ['another connection', () => ({}), 'Ali 2', 2],
+  ['no connection that stands', () => null, 'Ali 2', 2],
+])(
+  'who is changed right after a reading over %s has the number that holds',
+  async (_, next, now, asked) => {
+    source.line = {};
+    source.names = ['Ali 1'];
+    list.follow();
+    await source.answer();
+    source.line = next(source.line);
+    source.names = ['Sara 1', 'Ali 2'];
+    const changed: string[] = [];
+    const changing = list.change('Ali 1', async (name) => {
+      changed.push(name);
+      return { status: 'done', reply: {} };
+    });
+    await source.answer(2);
+    await changing;
+    expect([changed, source.asked.length]).toEqual([[now], asked]);
+  },
+);
+
+test('a dialog that was opened before the list was read anew changes whom it names', async () => {
+  source.line = {};
+  source.names = ['Sara 1', 'Ali 2'];
+  list.follow();
+  await source.answer();
+  const changed = await list.change('Ali 1', async (name) => ({ status: 'done', reply: { name } }));
+  expect(changed).toMatchObject({ reply: { name: 'Ali 2' } });
+});
+
+test('of several with one name it is the one that was opened, on whatever page, else nobody', async () => {
+  source.line = {};
+  source.names = ['Ali 1', 'Sara 2', 'Ali 3'];
+  list.follow();
+  await source.answer();
+  const change = (entry: string) =>
+    list.change(entry, async (now) => ({ status: 'done', reply: { now } }));
+  const changing = change('Ali 3');
+  await source.answer();
+  expect(await changing).toMatchObject({ reply: { now: 'Ali 3' } });
+  expect(await change('Ali 4')).toMatchObject({ reason: en.entry_gone });
+
+  void list.delete(['Ali 3'], Promise.resolve({ status: 'done', reply: {} }));
+  await source.answer(2);
+  expect(list.entries).toEqual(['Ali 1', 'Sara 2']);
+});
+
+test('the list counts as the answer as soon as it shows the change', async () => {
+  list.follow();
+  await source.answer();
+  const deleting = list.delete(['Ali'], new Promise(() => {}));
+  source.change(['Sara']);
+  await source.answer();
+  expect(await deleting).toMatchObject({ status: 'done' });
+});
+
+test.each([
+  ['done', ['Sara']],
+  ['unanswered', ['Ali', 'Sara']],
+])('without an answer the list shows what became of a deletion: %s', async (status, names) => {
+  list.follow();
+  await source.answer();
+  const deleting = list.delete(['Ali'], Promise.resolve({ status: 'unanswered' }));
+  source.names = names;
+  await source.answer(2);
+  expect(await deleting).toMatchObject({ status });
+  expect(list.entries).toEqual(names);
+});
+
+test('what was done stands while the server still tells the old, but no longer than a short time', async () => {
+  list.follow();
+  await source.answer();
+  const adding = list.resolveUnanswered(
+    Promise.resolve({ status: 'done', reply: {} }),
+    (names) => names.includes('Zaid'),
+    (names) => (names.includes('Zaid') ? names : ['Zaid', ...names]),
+  );
+  await adding;
+  await list.delete(['Ali'], Promise.resolve({ status: 'done', reply: {} }));
+  await source.answer(2);
+  expect(list.entries).toEqual(['Zaid', 'Sara']);
+  const reopened = new EntryList(source);
+  void reopened.refresh();
+  await source.answer();
+  expect(reopened.entries).toEqual(['Zaid', 'Sara']);
+  await device.clock.advance(10_000);
+  await source.answer(2);
+  expect(list.entries).toEqual(['Ali', 'Sara']);
+});
+
+test('equal entries on both sides of a page’s end are two', async () => {
+  source.names = ['Ali', 'Sara', 'Sara'];
+  list.follow();
+  await source.answer();
+  void list.readOn();
+  await source.answer();
+  expect(list.entries).toEqual(['Ali', 'Sara', 'Sara']);
+});
+
+test.each([
+  ['nothing', []],
+  ['the same page', ['Ali', 'Sara']],
+])('a server that sends %s, and always speaks of a next page, is at its end', async (_, names) => {
+  source.read = async (page) => {
+    source.asked.push(page);
+    return { entries: names, hasNext: true };
+  };
+  await list.refresh();
+  for (let times = 0; times < 5; times++) await list.readOn();
+  expect(list).toMatchObject({ entries: names, hasNext: false });
+  expect(source.asked.length).toBeLessThan(3);
+});

@@ -1,0 +1,115 @@
+import { type TranslationKey, tr } from '../../../i18n/translations';
+import { bidiIsolate } from '../../../text/bidi';
+import { entryOf } from '../../../text/lenient_json';
+import { standInText } from '../server_games';
+import { isTeamGame, type LudoState, type Seat, type Team } from './ludo_state';
+
+// What a table says about itself.
+
+const EVENTS: Readonly<Record<string, TranslationKey>> = {
+  player_offline: 'ludo_event_offline',
+  resume: 'ludo_event_resume',
+  roll: 'ludo_event_roll',
+  move: 'ludo_event_move',
+  capture: 'ludo_event_capture',
+  token_home: 'ludo_event_home',
+  turn: 'ludo_event_turn',
+  automation: 'ludo_event_automation',
+};
+
+const PHASES: Readonly<Record<string, TranslationKey>> = {
+  lobby: 'ludo_phase_lobby',
+  await_roll: 'ludo_phase_roll',
+  await_move: 'ludo_phase_move',
+  ended: 'ludo_phase_ended',
+};
+
+const MODES: Readonly<Record<string, TranslationKey>> = {
+  team2v2: 'ludo_team',
+  coins: 'ludo_coins',
+  classic: 'ludo_classic',
+  '': 'ludo_classic',
+};
+
+/** What the table doesn't know is told as the server said it. */
+function known(words: Readonly<Record<string, TranslationKey>>, name: string): string {
+  const key = entryOf(words, name);
+  return key ? tr(key) : name;
+}
+
+export const phaseText = ({ phase }: LudoState) => known(PHASES, phase);
+export const teamText = (team: Team) => tr(team === 0 ? 'ludo_team_blue' : 'ludo_team_red');
+
+const listed = (parts: readonly string[]) => parts.map(bidiIsolate).join(' • ');
+
+const nicknameOf = ({ nickname, isOwn, nameId }: Seat) =>
+  nickname || (isOwn ? tr('ludo_you') : `#${nameId}`);
+
+export const seatName = (seat: Seat) => (seat.isOwn ? tr('ludo_you') : nicknameOf(seat));
+
+export const seatStatus = (seat: Seat) =>
+  standInText(seat) || tr(seat.isReady ? 'ludo_ready' : 'ludo_waiting');
+
+function winnerText({ winner, winnerTeam, mode }: LudoState): string {
+  if (!winner) return '';
+  const isTeam = isTeamGame({ mode }) && winnerTeam !== null;
+  const who = isTeam ? teamText(winnerTeam) : nicknameOf(winner);
+  return tr('games_winner', { who });
+}
+
+function stakeWords({ stake, pot, payout, economyStatus }: LudoState): readonly string[] {
+  if (!stake) return [];
+  const words = tr('ludo_stake', { stake });
+  if (economyStatus === 'refunded') return [words, tr('ludo_stake_returned')];
+  if (economyStatus !== 'settled') return [words, tr('ludo_pot', { pot })];
+  return [words, payout > 0 ? tr('ludo_winnings', { coins: payout }) : tr('ludo_stake_over')];
+}
+
+function turnText({ turn }: LudoState): string {
+  if (!turn) return tr('ludo_waiting_for_players');
+  const name = seatName(turn);
+  if (turn.isOwn) return tr('ludo_your_turn_now');
+  if (turn.isBot) return tr('ludo_bot_playing', { name });
+  return tr(turn.isOffline ? 'ludo_turn_offline' : 'ludo_turn_of', { name });
+}
+
+/** The line under the table's title: whose turn it is, and of what kind the table is. */
+export function tableSummary(ludo: LudoState): string {
+  const winner = winnerText(ludo);
+  if (winner) return winner;
+  const { seats, maxSeats, spectators, mode, isSpectator, turn } = ludo;
+  const stake = stakeWords(ludo);
+  const places = `${seats.length}/${maxSeats}`;
+  const watching = tr('ludo_spectators', { count: spectators });
+  const kind = known(MODES, mode);
+  const isShort = isTeamGame(ludo) && seats.length < 4;
+  if (isSpectator) {
+    return listed([tr('ludo_watch_only'), kind, places, watching, ...stake]);
+  }
+  if (isShort) return listed([tr('ludo_team_needs_four'), `${seats.length}/4`, ...stake]);
+  const rest = turn?.isOwn ? [] : [watching];
+  return listed([turnText(ludo), kind, places, ...rest, ...stake]);
+}
+
+const WALLETS: Readonly<Record<string, TranslationKey>> = {
+  error: 'ludo_wallet_error',
+  locked: 'ludo_wallet_locked',
+  disabled: 'ludo_wallet_disabled',
+};
+
+export function economyText(ludo: LudoState): string {
+  const { stake, pot, payout, economyStatus, walletStatus, walletError } = ludo;
+  const wallet = entryOf(WALLETS, walletStatus);
+  const error = walletStatus === 'error' && walletError ? `: ${walletError}` : '';
+  const note = wallet ? ` • ${tr(wallet)}${error}` : '';
+  if (economyStatus === 'refunded') return tr('ludo_refunded') + note;
+  if (economyStatus !== 'settled') return tr('ludo_at_stake', { stake, pot }) + note;
+  return (payout > 0 ? tr('ludo_you_won', { coins: payout }) : tr('ludo_paid_out')) + note;
+}
+
+/** "" before anything has happened. */
+export function lastEventText({ last: { type, roll, reason } }: LudoState): string {
+  if (!type) return '';
+  const event = [known(EVENTS, type), roll, reason].filter((part) => part !== '').join(' • ');
+  return tr('ludo_last_event', { event });
+}

@@ -1,0 +1,250 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { model } from '../../../../model/model';
+import { type FakePlatform, fakePlatform } from '../../../../platform/fake/fake_platform';
+import { usePlatform } from '../../../../platform/platform';
+import { personalSettings } from '../../../../settings/personal_settings';
+import { publicMessage } from '../../../../text/testing';
+import { TimelineScroll } from '../../timeline_scroll';
+import { AutoScroll } from './auto_scroll';
+import { linesOf } from './line_range';
+import type { ScrollAnchor } from './scroll_anchor';
+
+const LINE = 50;
+
+/** A browser in which all lines are equally high. */
+class View {
+  top = 0;
+  screen = 500;
+  /** By how much the last line is higher than others. */
+  grown = 0;
+  hasRoom = false;
+  drawn = linesOf(model.room.publicLines.rows, null);
+  follow: AutoScroll | null = null;
+
+  get above() {
+    return this.top - this.drawn.older * LINE;
+  }
+  get below() {
+    const height = (this.drawn.older + this.drawn.lines.length) * LINE + this.grown;
+    return height - this.top - this.screen;
+  }
+  scrollTo(top: number) {
+    this.top = Math.min(top, this.top + this.below);
+    this.follow?.scrolled();
+  }
+  scrollToEnd() {
+    this.scrollTo(Number.POSITIVE_INFINITY);
+  }
+  glideToEnd() {
+    this.scrollToEnd();
+  }
+  keepEnd() {
+    this.scrollToEnd();
+  }
+  stay() {}
+  hasRoomFrom() {
+    return this.hasRoom;
+  }
+  hold() {}
+  jumpToEnd() {
+    this.scrollToEnd();
+  }
+  redrawn() {}
+  resized() {}
+  look() {}
+}
+
+let device: FakePlatform;
+let view: View;
+let follow: AutoScroll;
+let timeline: TimelineScroll;
+/** How long the phone takes to draw lines, and how often it did. */
+let drawing: { milliseconds: number; count: number };
+
+function addLines(count = 1) {
+  for (let i = 0; i < count; i++) model.room.publicLines.append(publicMessage({}));
+}
+
+beforeEach(() => {
+  device = fakePlatform();
+  usePlatform(device);
+  model.resetRoom();
+  personalSettings.autoScroll = true;
+  addLines(200);
+  vi.stubGlobal('screen', { width: 500, height: 500 });
+  view = new View();
+  timeline = new TimelineScroll();
+  const place = view as unknown as ScrollAnchor;
+  const lines = () => model.room.publicLines.rows;
+  drawing = { milliseconds: 0, count: 0 };
+  follow = new AutoScroll(place, timeline, lines, view.drawn, null, (drawn) => {
+    device.clock.spend(drawing.milliseconds);
+    drawing.count += 1;
+    view.drawn = drawn;
+    follow.redrawn(drawn);
+  });
+  view.follow = follow;
+  view.scrollToEnd();
+});
+
+async function lineComes() {
+  addLines();
+  follow.changed();
+  await device.clock.advance(150);
+}
+
+test.each<[string, number, boolean, number, boolean]>([
+  ['at the end', 0, true, 0, false],
+  ['90 px above it', 90, true, 0, false],
+  ['100 px above it', 100, true, 150, true],
+  ['at the end without auto-scroll', 0, false, 50, true],
+])('a new line for who is %s', async (_, above, autoScroll, left, button) => {
+  personalSettings.autoScroll = autoScroll;
+  view.scrollTo(view.top - above);
+  await lineComes();
+  expect([view.below, timeline.showScrollDown]).toEqual([left, button]);
+});
+
+test.each([
+  [300, false, 300, true],
+  [20, false, 0, false],
+  [300, true, 0, false],
+])(
+  'who opens the newest line, which grows by %i px (with room for it: %s), has %i px below',
+  async (grown, hasRoom, left, button) => {
+    Object.assign(view, { grown, hasRoom });
+    follow.opened({} as Element);
+    follow.resized();
+    expect([view.below, timeline.showScrollDown]).toEqual([left, button]);
+    await lineComes();
+    expect([view.below, timeline.showScrollDown]).toEqual([left && left + LINE, button]);
+    follow.glideToEnd();
+    await lineComes();
+    // Nobody has opened what grows now.
+    view.grown += 300;
+    follow.resized();
+    expect([view.below, timeline.showScrollDown]).toEqual([0, false]);
+  },
+);
+
+test('who opens a text among older lines stays there, though all below it has room', async () => {
+  view.scrollTo(view.top - 300);
+  const { top } = view;
+  view.hasRoom = true;
+  follow.opened({} as Element);
+  await lineComes();
+  expect(view.top).toBe(top);
+});
+
+test('a rush of lines does not lose who follows them', async () => {
+  for (let i = 0; i < 20; i++) {
+    addLines(3);
+    follow.changed();
+    await device.clock.advance(20);
+  }
+  await device.clock.advance(150);
+  expect([view.below, view.drawn.newer]).toEqual([0, 0]);
+});
+
+test('what moves the view by taking its height does not lose who follows the newest lines', () => {
+  view.screen = 200;
+  view.scrollTo(view.top - 50);
+  follow.resized();
+  expect([view.below, timeline.showScrollDown]).toEqual([0, false]);
+});
+
+test('a slow phone draws a rush of lines a few times, and all of them soon', async () => {
+  drawing.milliseconds = 20;
+  const end = device.clock.now() + 1000;
+  while (device.clock.now() < end) {
+    addLines();
+    follow.changed();
+    await device.clock.advance(20);
+  }
+  await device.clock.advance(100);
+  expect(view.drawn.lines.at(-1)).toBe(model.room.publicLines.rows.at(-1));
+  // A quarter of the time goes into it.
+  expect(drawing.count).toBeLessThanOrEqual(14);
+});
+
+test('above a keyboard a rush draws only what can be seen, and the rest when it goes', async () => {
+  view.screen = 150;
+  follow.resized();
+  const whole = view.drawn.lines.length;
+  await lineComes();
+  expect(view.drawn.lines).toHaveLength(whole);
+  addLines(50);
+  await lineComes();
+  expect(view.drawn.lines.length).toBeLessThan(whole * 0.6);
+  expect(view.above).toBeGreaterThanOrEqual(96);
+  view.screen = 500;
+  follow.resized();
+  expect(view.above).toBeGreaterThanOrEqual(96);
+});
+
+test('lines for which other work leaves no pause are drawn and in sight before it', async () => {
+  drawing.milliseconds = 100;
+  for (let i = 0; i < 5; i++) {
+    addLines();
+    follow.changed();
+    await Promise.resolve();
+    // Letters keep every timer waiting.
+    device.clock.spend(150);
+  }
+  expect([drawing.count, view.drawn.lines.at(-1)]).toEqual([3, model.room.publicLines.rows.at(-1)]);
+  expect(view.below).toBe(0);
+});
+
+test('lines are drawn after the clock was set back', async () => {
+  await lineComes();
+  device.clock.spend(-3_600_000);
+  await lineComes();
+  await device.clock.advance(150);
+  expect(view.drawn.lines.at(-1)).toBe(model.room.publicLines.rows.at(-1));
+});
+
+test('without auto-scroll a burst of lines takes nothing out of sight', () => {
+  personalSettings.autoScroll = false;
+  const { top } = view;
+  addLines(100);
+  follow.changed();
+  expect([view.top, view.above >= 0, timeline.showScrollDown]).toEqual([top, true, true]);
+  follow.glideToEnd();
+  expect([view.below, view.drawn.newer, timeline.showScrollDown]).toEqual([0, 0, false]);
+});
+
+test('who turns to older lines has them drawn on the way, and the newest ones again at the end', () => {
+  for (let i = 0; i < 40; i++) {
+    view.scrollTo(view.top - 200);
+    expect(Math.min(view.above, view.below)).toBeGreaterThanOrEqual(0);
+  }
+  expect(view.drawn.lines.length).toBeLessThan(100);
+  addLines(30);
+  follow.changed();
+  const { top } = view;
+  expect(timeline.showScrollDown).toBe(true);
+  for (let i = 0; i < 20; i++) view.scrollTo(view.top + 200);
+  expect(view.top).toBe(top + 4000);
+  follow.glideToEnd();
+  expect([view.below, view.drawn.newer, timeline.showScrollDown]).toEqual([0, 0, false]);
+});
+
+test('who read older lines follows the new ones when the chat has been cleared', async () => {
+  view.scrollTo(view.top - 1000);
+  model.room.publicLines.clear();
+  addLines(2);
+  follow.changed();
+  for (let i = 0; i < 20; i++) await lineComes();
+  expect([view.below, timeline.showScrollDown]).toEqual([0, false]);
+});
+
+test('the keyboard hides the newest line from nobody, and moves nobody who reads older ones', () => {
+  view.screen = 250;
+  follow.resized();
+  expect(view.below).toBe(0);
+  view.scrollTo(view.top - 300);
+  const { top } = view;
+  view.screen = 500;
+  follow.resized();
+  expect(view.top).toBe(top);
+});

@@ -1,0 +1,218 @@
+import { platform } from '../../../../platform/platform';
+import { personalSettings } from '../../../../settings/personal_settings';
+import { NEAR_END } from '../../../../ui/focus_management';
+import type { Place, TimelineScroll } from '../../timeline_scroll';
+import {
+  type DrawnLines,
+  highestView,
+  type LineRange,
+  linesOf,
+  newestLines,
+  rangeFrom,
+  rangeOf,
+  withNewer,
+  withOlder,
+} from './line_range';
+import { RenderThrottle } from './render_throttle';
+import type { ScrollAnchor } from './scroll_anchor';
+import type { Line } from './shown_lines';
+
+/** Within so many pixels nothing worth a button is out of sight. */
+const AT_END = 24;
+/** Lines that follow each other faster come into sight at once: slow phones cannot glide without end. */
+const RUSH_MS = 600;
+
+/**
+ * Keeps the newest line in sight until the user turns to older ones, and then has those lines drawn
+ * that the user comes to.
+ */
+export class AutoScroll {
+  /** The end is, or shall be, in sight. */
+  private isFollowing: boolean;
+  private lastGrowth = 0;
+  /** Where the view was last, be it by the user's move or by the timeline's own, and how high. */
+  private last = { top: 0, screen: 0 };
+  private readonly pace: RenderThrottle;
+
+  constructor(
+    private readonly place: ScrollAnchor,
+    private readonly timeline: TimelineScroll,
+    private readonly all: () => readonly Line[],
+    private drawn: DrawnLines,
+    /** What is drawn for a reader of older lines; null where the newest ones are drawn. */
+    private range: LineRange | null,
+    draw: (lines: DrawnLines) => void,
+  ) {
+    this.pace = new RenderThrottle(() => draw(this.wanted()));
+    this.isFollowing = range === null;
+    timeline.showScrollDown = !this.isFollowing;
+    if (this.isFollowing) place.scrollToEnd();
+  }
+
+  /** Lines came, went or changed. */
+  changed(): void {
+    if (this.wantsEnd()) {
+      this.range = null;
+      // With a new line the view goes there.
+      if (this.all().at(-1)?.key !== newestOf(this.drawn)) this.timeline.showScrollDown = false;
+    } else {
+      this.isFollowing = false;
+      this.range ??= rangeOf(this.drawn.lines);
+    }
+    // What the user does not want to see changes nothing, and the lines on opening are drawn already.
+    if (this.pace.isIdle && isSame(this.wanted(), this.drawn)) return;
+    this.redraw();
+  }
+
+  /** The lines are drawn. */
+  redrawn(drawn: DrawnLines): void {
+    // The user asked for the end when it was not drawn.
+    const isJump = this.isFollowing && this.drawn.newer > 0 && drawn.newer === 0;
+    const hasGrown = newestOf(drawn) !== newestOf(this.drawn);
+    this.drawn = drawn;
+    this.pace.drawn();
+    const isRush = hasGrown && this.isRush();
+    if (isJump || (isRush && this.wantsEnd())) {
+      this.place.jumpToEnd(drawn.older);
+    } else {
+      this.place.redrawn(drawn.older);
+      if (!this.isFollowing) this.drawAround();
+      else if (hasGrown) this.place.glideToEnd();
+    }
+    this.remember();
+  }
+
+  /** The keyboard came or went, or a line took another size. */
+  resized(): void {
+    if (this.isFollowing) {
+      this.place.look();
+      this.place.keepEnd();
+      this.remember();
+      if (this.drawn.older > 0 && this.place.above < NEAR_END) this.pace.drawNow();
+    } else {
+      this.place.resized();
+      this.drawAround();
+      this.remember();
+    }
+  }
+
+  scrolled(): void {
+    const { top, screen } = this.place;
+    // What opens and closes around the view moves it too, before `resized` is called.
+    const isUpwards = top < this.last.top && screen === this.last.screen;
+    this.remember();
+    const distance = this.distanceToEnd();
+    if (distance <= AT_END) this.timeline.showScrollDown = false;
+    else if (isUpwards) this.timeline.showScrollDown = true;
+    if (distance <= NEAR_END) this.isFollowing = true;
+    else if (isUpwards && this.isFollowing) this.stay();
+    if (this.isFollowing) return;
+    this.place.look();
+    this.drawAround();
+  }
+
+  glideToEnd(): void {
+    this.isFollowing = true;
+    this.timeline.showScrollDown = false;
+    if (this.drawn.newer > 0) this.show(rangeOf(linesOf(this.all(), null).lines));
+    else this.place.glideToEnd();
+  }
+
+  /** A text has grown under the reader's eyes. It stays in its place, unless they follow and all fits from it to the end. */
+  opened(text: Element): void {
+    this.isFollowing &&= this.place.hasRoomFrom(text);
+    if (this.isFollowing) this.place.scrollToEnd();
+    else {
+      this.range ??= rangeOf(this.drawn.lines);
+      this.place.hold();
+    }
+  }
+
+  /** Ends the work. Returns where the user was, null at the end. */
+  end(): Place | null {
+    this.pace.end();
+    if (this.isFollowing) return null;
+    const { index, above } = this.place.firstInSight();
+    const line = this.drawn.lines[index];
+    return line ? { key: line.key, above } : null;
+  }
+
+  private wanted(): DrawnLines {
+    if (this.range) return linesOf(this.all(), this.range);
+    // The user goes so far up before they count as a reader of older lines.
+    return newestLines(this.all(), this.drawn, this.last.screen + NEAR_END);
+  }
+
+  private remember(): void {
+    const { top, screen } = this.place;
+    this.last = { top, screen };
+  }
+
+  /** Lines come so fast that they can't glide. */
+  private isRush(): boolean {
+    const now = platform.clock.now();
+    const sinceLast = now - this.lastGrowth;
+    this.lastGrowth = now;
+    return sinceLast < RUSH_MS;
+  }
+
+  private wantsEnd(): boolean {
+    return this.isFollowing && personalSettings.autoScroll;
+  }
+
+  /** From here on the user reads what is drawn now; what was on its way there is not shown. */
+  private stay(): void {
+    this.isFollowing = false;
+    this.place.stay();
+    if (!this.range) this.show(rangeOf(this.drawn.lines));
+  }
+
+  /** Draws more lines where the user comes near to the edge of what is drawn. */
+  private drawAround(): void {
+    const { drawn, place } = this;
+    const isFar = place.below > AT_END;
+    const isEndDrawn = drawn.newer === 0;
+    // New lines that are drawn next may still fit.
+    if (isFar || isEndDrawn) this.timeline.showScrollDown = isFar;
+    // Without a scroll: the lines below are gone, or a line that was opened has hardly grown.
+    if (!isFar && isEndDrawn) {
+      this.isFollowing = true;
+      this.place.keepEnd();
+    }
+    const height = highestView();
+    const all = this.all();
+    if (drawn.older > 0 && place.above < -height) {
+      this.show(rangeFrom(all, Math.floor(drawn.older * place.partOfSpace)));
+    } else if (drawn.older > 0 && place.above < height) this.show(withOlder(all, drawn));
+    else if (drawn.newer > 0 && place.below < height) this.show(withNewer(all, drawn));
+  }
+
+  private show(range: LineRange): void {
+    if (range.first === this.range?.first && range.last === this.range.last) return;
+    this.range = range;
+    this.redraw();
+  }
+
+  private redraw(): void {
+    // Who reads older lines does not wait for them.
+    if (this.range) this.pace.drawNow();
+    else this.pace.drawSoon();
+  }
+
+  private distanceToEnd(): number {
+    return this.drawn.newer > 0 ? Number.POSITIVE_INFINITY : this.place.below;
+  }
+}
+
+function newestOf({ lines }: DrawnLines): number | undefined {
+  return lines.at(-1)?.key;
+}
+
+function isSame(one: DrawnLines, other: DrawnLines): boolean {
+  return (
+    one.older === other.older &&
+    one.newer === other.newer &&
+    one.lines.length === other.lines.length &&
+    one.lines.every((line, index) => line === other.lines[index])
+  );
+}

@@ -1,0 +1,37 @@
+import { autorun } from 'mobx';
+import { model } from '../../model/model';
+import type { RoomButtons } from '../../platform/lock_screen_controls';
+import { platform } from '../../platform/platform';
+import { endCall, refuseCall } from '../../session/calls/calls';
+import { currentCall } from '../../session/calls/current_call';
+import { muteOwnMic, muteRoomSound } from '../../session/mic/mic_mutes';
+import type { Scope } from '../../session/scope';
+import type { RoomExit } from './leave/room_exit';
+
+/** Lets the user act where the device shows the room outside the app. A private call comes first. */
+export function offerLockScreenButtons(scope: Scope, exit: RoomExit): void {
+  const { lockScreenControls } = platform;
+  if (!lockScreenControls) return;
+  const hangUp = () => {
+    // Nobody is asked there: a touch in the pocket ends nothing that the user would miss.
+    if (currentCall.phase === 'idle') void exit.leaveRoomAndGoHome('for now');
+    else void (currentCall.caller ? refuseCall() : endCall());
+  };
+  scope.addCleanup(
+    autorun(() => {
+      const { soundMuted } = model.room;
+      const sound = { isOn: !soundMuted, flip: () => muteRoomSound(!model.room.soundMuted) };
+      lockScreenControls.offerButtons({ sound, microphone: microphoneSwitch(), hangUp });
+    }),
+  );
+}
+
+function microphoneSwitch(): RoomButtons['microphone'] {
+  if (currentCall.phase !== 'idle') {
+    const { isMicMuted } = currentCall;
+    return { isOn: !isMicMuted, flip: () => currentCall.muteMic(!isMicMuted) };
+  }
+  if (!model.room.isOnMic) return null;
+  const isMuted = model.room.isOwnMicMuted;
+  return { isOn: !isMuted, flip: () => muteOwnMic(!isMuted) };
+}

@@ -1,0 +1,16 @@
+import { observer } from 'mobx-react-lite';
+import { tr } from '../../i18n/translations';
+import { shownNick } from '../../model/nicknames';
+import type { Person } from '../../session/member_reader';
+import { mayBeNamesake } from '../../session/members/alert_rate_limit';
+import styles from './namesake_warning.module.css';
+
+/** Says of whoever asks for something under the name of a guest whom the user knows that they may be another one. */
+export const NamesakeWarning = observer(
+  ({ person }: { readonly person: Person }) =>
+    mayBeNamesake(person) && (
+      <small className={styles.words}>
+        {tr('maybe_a_namesake', { name: shownNick(person.nickname) })}
+      </small>
+    ),
+);

@@ -1,0 +1,23 @@
+import { autorun } from 'mobx';
+import { expect, test } from 'vitest';
+import { sendAnnouncement } from '../../session/chat/chat_control';
+import { currentSession } from '../../session/room_session';
+import { TestRoom } from '../../session/testing';
+import { concludeForm } from './request_feedback';
+
+test('a form tells that there is no connection for as long as there is none', async () => {
+  const room = new TestRoom();
+  await room.connect();
+  const session = currentSession()!;
+  session.isCutOff = true;
+  const outcome = await sendAnnouncement({ text: 'Hello', adminsOnly: false, popup: false });
+  const trouble = concludeForm(outcome, 'Notice', 'Sent');
+  if (typeof trouble !== 'function') throw new Error('It should pass by itself');
+  const told: boolean[] = [];
+  const stop = autorun(() => told.push(trouble() !== ''));
+  session.isCutOff = false;
+  room.disconnect();
+  await room.connect();
+  stop();
+  expect(told).toEqual([true, false, true, false]);
+});

@@ -1,0 +1,35 @@
+import { tr } from '../../i18n/translations';
+import type { Peer } from '../../model/conversations';
+import { nameWithRole } from '../members/name_with_role';
+import { keyOfPeer, personOfPeer } from '../members/peers';
+import { type NotificationContent, notifications } from '../notifications';
+
+// What the device tells of private conversations while they are marked as unread.
+
+/** Messages, and calls that the user has missed. */
+type Matter = 'dm' | 'call';
+
+/** Each person has a notification of their own, unless it is shared: then it names the last one, and counts the others. */
+export function conversationNotification(
+  matter: Matter,
+  peer: Peer,
+  isShared: boolean,
+): Pick<NotificationContent, 'tag' | 'about' | 'title'> {
+  const about = keyOfPeer(peer);
+  const name = nameWithRole(personOfPeer(peer));
+  const title = (people: number) =>
+    people > 1 ? tr('name_and_others', { name, count: people - 1 }) : name;
+  return { tag: isShared ? matter : `${matter}-${about}`, about, title };
+}
+
+/** The user has seen it, or it is gone. */
+export function clearConversationNotifications(
+  peer: Peer,
+  matters: readonly Matter[] = ['dm', 'call'],
+): void {
+  const about = keyOfPeer(peer);
+  for (const matter of matters) {
+    void notifications.cancel(`${matter}-${about}`);
+    void notifications.cancel(matter, [about]);
+  }
+}

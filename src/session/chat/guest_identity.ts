@@ -1,0 +1,45 @@
+import { tr } from '../../i18n/translations';
+import type { Conversation } from '../../model/conversations';
+import { model } from '../../model/model';
+import { asNickname } from '../../model/nicknames';
+import { platform } from '../../platform/platform';
+import { escapeHtml } from '../../text/html_tokenizer';
+import type { Person } from '../member_reader';
+import { addressOf, peerOf } from '../members/peers';
+import { isComing } from '../members/presence_lists';
+import { doubtUnheard, isGivenUp, isUnsent } from './delivery';
+import { privateLocalLine } from './private_lines';
+
+/**
+ * Whoever is writing now. In another room somebody can bear the name of a guest who is in this one: then they are
+ * called by it with words around it, as nobody here is, and stand apart wherever people are known by their names.
+ */
+export function writerOf(person: Person): Person {
+  const { nameId, nickname } = person;
+  const namesake = addressOf(peerOf(person));
+  const isApart = nameId > 0 && namesake > 0 && namesake !== nameId && !isComing(nameId);
+  const name = tr('guest_of_same_name', { name: nickname });
+  return isApart ? { nameId, nickname: asNickname(name) } : person;
+}
+
+/**
+ * The peer has this id now. With another one than before a guest has come in anew, or somebody else has under
+ * their name. That is said once, however often they come, until something else is; and above what the user has
+ * written and may not want to send any more.
+ */
+export function updatePeerId(conversation: Conversation, nameId: number): void {
+  const { conversations, privateLines } = model.room;
+  const { id, peerNameId: known, peerNickname: name } = conversation;
+  if (nameId === 0 || nameId === known) return;
+  conversations.change(conversation, { peerNameId: nameId });
+  if (known === 0) return;
+  doubtUnheard(id);
+  const line = privateLocalLine(id, escapeHtml(tr('guest_came_anew', { name })));
+  const lines = privateLines.rows.filter(({ conversationId }) => conversationId === id);
+  const last = lines.findLastIndex((one) => !isUnsent(one) && !isGivenUp(one));
+  if (lines[last]?.body === line.body) return;
+  const next = { ...line, time: platform.clock.now() };
+  const pending = lines[last + 1];
+  if (pending) privateLines.insertBefore(pending, next);
+  else privateLines.append(next);
+}

@@ -1,0 +1,50 @@
+import type { Peer } from '../../model/conversations';
+import type { MessageNumber, PrivateLine, PrivateMessage } from '../../model/lines';
+import { model } from '../../model/model';
+import { addressOf } from '../members/peers';
+import { persistedStay } from '../persistence/persisted_stay';
+import { notifyServer } from '../requests';
+
+// What the peer of a private conversation hears of it.
+
+/** Tells the peer that the messages of the conversation on screen were read. */
+export async function sendReadReceipt(peer: Peer): Promise<void> {
+  const { privateLines, openConversationId } = model.room;
+  const read = receivedIn(openConversationId).filter(({ isReadTold }) => !isReadTold);
+  if (read.length === 0 || !addressOf(peer)) return;
+  await acknowledgeSeen(read);
+  if (!(await notifyPeer('read', peer, numbersOf(read)))) return;
+  const told = new Set(read.map(({ key }) => key));
+  privateLines.replaceAll(
+    privateLines.rows.map((line) => (told.has(line.key) ? { ...line, isReadTold: true } : line)),
+  );
+}
+
+/** What the peer has written there, as far as the server has a number for it. */
+export function receivedIn(conversationId: number): readonly PrivateMessage[] {
+  const isReceived = (line: PrivateLine): line is PrivateMessage =>
+    line.kind === 'message' && line.delivery === null && line.messageId !== 0;
+  return model.room.privateLines.rows
+    .filter(isReceived)
+    .filter((line) => line.conversationId === conversationId);
+}
+
+/** What the device can't keep stays with the server until the user has seen it, or wants it no more. */
+export async function acknowledgeSeen(seen: readonly PrivateMessage[]): Promise<void> {
+  if (seen.length === 0 || (await persistedStay.isWritten())) return;
+  void notifyServer((transport) => transport.dmAck(numbersOf(seen)));
+}
+
+const numbersOf = (lines: readonly PrivateMessage[]) => lines.map(({ messageId }) => messageId);
+
+/** True once the server has heard it. */
+export async function notifyPeer(
+  action: 'open' | 'close' | 'read',
+  peer: Peer,
+  ids: readonly MessageNumber[] = [],
+): Promise<boolean> {
+  const { number: roomNo } = model.room;
+  const peerNameId = addressOf(peer);
+  if (peerNameId === 0) return false;
+  return notifyServer((transport) => transport.dmControl({ action, peerNameId, roomNo, ids }));
+}

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { fakePlatform } from '../../platform/fake/fake_platform';
+import { usePlatform } from '../../platform/platform';
+import { Transport } from '../../remote/transport';
+import { RoomSession } from '../room_session';
+import { isDuplicateEvent } from './duplicate_events';
+
+test.each([
+  ['MIC_STATE', { seq: 4 }, { seq: 4, holders: [] }, true],
+  ['MIC_STATE', { seq: 4 }, { seq: 5 }, false],
+  ['MIC_STATE', {}, {}, false],
+  ['MIC_STATE', { seq: 0 }, { seq: 0, holders: [] }, false],
+  ['CHAT_MSG', { eventId: 'a' }, { eventId: 'a' }, false],
+  ['ROOM_EVENT', { type: 'x', nameId: 1, ts: 1 }, { type: 'x', nameId: 1, ts: 1 }, true],
+  ['ROOM_EVENT', { type: 'x', nameId: 1, ts: 1 }, { type: 'x', nameId: 1, ts: 2 }, false],
+  ['USER_WARNING_EVENT', { eventId: 'a' }, { eventId: 'a' }, true],
+  ['NEW_EVENT', { eventId: 'a' }, { eventId: 'a' }, true],
+  ['DM_CONTROL_EVENT', { eventId: 'a' }, { eventId: 'a' }, false],
+  // Somebody may have been unmuted in between.
+  ['ROOM_MOD_EVENT', { action: 'mute', nameId: 1 }, { action: 'mute', nameId: 1 }, false],
+  ['CAMERA_WATCH_EVENT', { requestId: 1, type: 'x' }, { requestId: 1, type: 'x' }, true],
+  // Every network candidate of a call looks like the one before.
+  ['WEBRTC_SIGNAL_EVENT', { callId: 1, kind: 'ice' }, { callId: 1, kind: 'ice' }, false],
+  ['CALL_EVENT', { callId: 1, seq: 2 }, { callId: 1, seq: 2 }, true],
+])('%s %j and then %j: repeated is %s', (op, first, second, repeated) => {
+  usePlatform(fakePlatform());
+  const session = new RoomSession(new Transport());
+  expect(isDuplicateEvent(op, first, session)).toBe(false);
+  expect(isDuplicateEvent(op, second, session)).toBe(repeated);
+});

@@ -1,0 +1,51 @@
+import { beforeEach, expect, test } from 'vitest';
+import { translations } from '../../i18n/translations';
+import { model } from '../../model/model';
+import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
+import { fakePlatform } from '../../platform/fake/fake_platform';
+import { usePlatform } from '../../platform/platform';
+import { shownRoom, showOnLockScreen } from './lock_screen_display';
+
+const device = fakePlatform();
+
+beforeEach(async () => {
+  usePlatform(device);
+  device.lockScreenControls.shown.length = 0;
+  await translations.use('en');
+  model.resetRoom();
+  model.room.number = '7';
+});
+
+test.each([
+  { holders: [{ nickname: 'Empty', empty: true }], body: 'Talk available' },
+  {
+    holders: [{ nickname: '<b>Nour</b>' }, { nickname: 'NOUR' }],
+    body: 'Speaking now: \u2068Nour\u2069',
+  },
+  { holders: [{ nickname: 'Nour' }, { nickname: 'Sami' }], body: 'Shared talk' },
+])('$body', ({ holders, body }) => {
+  model.room.micHolders = holders;
+  expect(shownRoom().text).toBe(body);
+});
+
+test('A room has its name in the user’s language, in the other one, or its number', async () => {
+  await translations.use('fr');
+  expect(shownRoom().name).toBe('Salon \u20687\u2069');
+  model.room.settings = { ...DEFAULT_ROOM_SETTINGS, nameAr: 'القهوة' };
+  expect(shownRoom().name).toBe('القهوة');
+  model.room.settings = { ...model.room.settings, nameEn: 'Coffee' };
+  expect(shownRoom().name).toBe('Coffee');
+});
+
+test('The phone hears of every change, and of the end', () => {
+  const end = showOnLockScreen();
+  model.room.micHolders = [{ nickname: 'Nour' }];
+  model.room.micHolders = [{ nickname: 'Nour', seconds: 3 }];
+  end();
+  model.room.micHolders = [];
+  expect(device.lockScreenControls.shown.map((room) => room?.text)).toEqual([
+    'Talk available',
+    'Speaking now: \u2068Nour\u2069',
+    undefined,
+  ]);
+});

@@ -1,0 +1,53 @@
+import { compareStructural, reaction } from 'mobx';
+import { tr } from '../../i18n/translations';
+import { model } from '../../model/model';
+import { normNick, shownNick } from '../../model/nicknames';
+import type { ShownRoom } from '../../platform/lock_screen_controls';
+import { platform } from '../../platform/platform';
+import { mediaAddresses } from '../../remote/endpoints';
+import { ownAudibility } from '../mic/audibility';
+import { micSpeakers } from '../mic/mic_places';
+import { currentRoomName } from '../room_name';
+
+/** Shows the current room outside the app, as it is now. Returns the function that ends it. */
+export function showOnLockScreen(): () => void {
+  const { lockScreenControls } = platform;
+  if (!lockScreenControls) return () => {};
+  const stopFollowing = reaction(shownRoom, (room) => lockScreenControls.show(room), {
+    fireImmediately: true,
+    equals: compareStructural,
+  });
+  return () => {
+    stopFollowing();
+    lockScreenControls.end();
+  };
+}
+
+export function shownRoom(): ShownRoom {
+  const image = model.directory.roomByNumber(model.room.number.trim())?.imagePath ?? '';
+  return {
+    name: currentRoomName(),
+    text: speakersLine(),
+    image: mediaAddresses(image)[0] ?? '',
+  };
+}
+
+/** Who speaks with the screen off has nothing else to tell them that nobody hears it. */
+function speakersLine(): string {
+  const own = ownAudibility();
+  if (own && own.state !== 'heard') return tr(own.words);
+  const [speaker, ...others] = speakers();
+  if (!speaker) return tr('talk_available');
+  if (others.length > 0) return tr('talk_shared');
+  return tr('speaking_now_name', { name: speaker });
+}
+
+function speakers(): readonly string[] {
+  const names = new Map<string, string>();
+  for (const { nickname } of micSpeakers()) {
+    const name = shownNick(nickname);
+    const key = normNick(nickname);
+    if (name && !names.has(key)) names.set(key, name);
+  }
+  return [...names.values()];
+}

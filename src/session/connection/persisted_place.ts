@@ -1,0 +1,62 @@
+import { type AtDoor, INSIDE, wasInside } from '../../model/join_state';
+import { model } from '../../model/model';
+import { platform } from '../../platform/platform';
+import { isMap, type JsonObject, mapOf } from '../../text/lenient_json';
+import { readNickname } from '../../text/read_nickname';
+import { changeJoinState } from '../join_state_changes';
+import { PLACE, restoreFields } from '../persistence/persisted_fields';
+
+/** As whom the user is in the room, its colours until it tells them again, and what was asked. */
+const VISITOR = [
+  'ownNickname',
+  'ownNameId',
+  'loginType',
+  'namePassword',
+  'chosenAvatarIcon',
+  'roomColor',
+  'lighterRoomColor',
+  'answeredUpdate',
+] as const;
+
+/** What the room says there, it says again. */
+const FIRST_AT_DOOR: AtDoor = { kind: 'at the door', words: '', isBack: false };
+
+const openBox = () => platform.storage.openOwn('room');
+
+/** Where this tab is, and as whom: a reload of the page leads back there. */
+export const persistedPlace = {
+  async keep(): Promise<void> {
+    const { room } = model;
+    const entry = wasInside(room.joinState) ? 'joined' : 'waiting';
+    const place = { ...pick(room, PLACE), entry };
+    const kept = { visitor: pick(model, VISITOR), place, isNameRead: true };
+    await (await openBox()).write('place', kept).catch((error) => console.debug('[Place]', error));
+  },
+
+  async forget(): Promise<void> {
+    await (await openBox()).remove('place');
+  },
+
+  /** Puts who was in a room before the reload back into the model; false for nobody. */
+  async restore(): Promise<boolean> {
+    const kept = (await openBox()).read('place') as JsonObject | undefined;
+    if (!kept || !isMap(kept.visitor)) return false;
+    // An older version kept the room's password with the visitor.
+    const { roomPassword: password, ...visitor } = kept.visitor;
+    Object.assign(model, visitor);
+    // Nor was their name read there.
+    if (!kept.isNameRead) model.ownNickname = readNickname(model.ownNickname, model.ownNameId);
+    const place = mapOf(kept.place);
+    restoreFields(model.room, { password, ...place }, PLACE);
+    const to = place.entry === 'waiting' ? FIRST_AT_DOOR : INSIDE;
+    changeJoinState({ type: 'coming back', to });
+    return true;
+  },
+};
+
+function pick<Source, Field extends keyof Source>(
+  source: Source,
+  fields: readonly Field[],
+): Pick<Source, Field> {
+  return Object.fromEntries(fields.map((field) => [field, source[field]])) as Pick<Source, Field>;
+}

@@ -1,0 +1,86 @@
+import {
+  type AtDoor,
+  type CutOff,
+  cutOff,
+  doorOf,
+  INSIDE,
+  type Inside,
+  isRemoval,
+  type JoinState,
+  OUTSIDE,
+  type Reason,
+  STATE_FLAGS,
+  wasInside,
+} from '../model/join_state';
+import { model } from '../model/model';
+
+/** All that can happen to where the user stands with the room. */
+export type JoinEvent =
+  /** They want in, for the first time. */
+  | { readonly type: 'entering' }
+  /** They want back, after whatever has kept them out; `to` where a page that has ended was. */
+  | { readonly type: 'coming back'; readonly to?: Inside | AtDoor }
+  /** They are on the way out, and then gone. */
+  | { readonly type: 'leaving' }
+  | { readonly type: 'gone' }
+  /** The server has them there. */
+  | { readonly type: 'placed'; readonly place: Inside | AtDoor }
+  /** Something keeps them out, or sends them out. */
+  | { readonly type: 'kept out'; readonly reason: Reason }
+  /** Nobody has opened the door in time. Who was inside before knocks again. */
+  | { readonly type: 'door expired'; readonly words: string }
+  | { readonly type: 'connection lost'; readonly now: CutOff['now'] }
+  /** News of the way back. */
+  | ({ readonly type: 'on the way back' } & Pick<CutOff, 'now' | 'attempts' | 'words'>);
+
+/** Where the user stands after this. What was on its way when they left, or were removed, changes nothing. */
+export function nextJoinState(joinState: JoinState, event: JoinEvent): JoinState {
+  switch (event.type) {
+    case 'entering':
+      return { kind: 'entering' };
+    case 'coming back':
+      return cutOff(event.to ?? doorOf(joinState) ?? INSIDE, 'returning');
+    case 'gone':
+      return OUTSIDE;
+    default:
+      return isFinal(joinState) ? joinState : nextOnTheWay(joinState, event);
+  }
+}
+
+const isFinal = (joinState: JoinState) =>
+  joinState.kind === 'leaving' || (joinState.kind === 'out' && isRemoval(joinState.reason));
+
+type Wish = Extract<JoinEvent['type'], 'entering' | 'coming back' | 'gone'>;
+
+function nextOnTheWay(joinState: JoinState, event: Exclude<JoinEvent, { type: Wish }>): JoinState {
+  const { isStaying, isJoining } = STATE_FLAGS[joinState.kind];
+  switch (event.type) {
+    case 'leaving':
+      return isStaying || isJoining ? { kind: 'leaving' } : joinState;
+    case 'placed':
+      return event.place;
+    case 'kept out':
+      return keptOut(joinState, event.reason);
+    case 'door expired':
+      return wasInside(joinState)
+        ? cutOff(INSIDE)
+        : keptOut(joinState, { why: 'refused', words: event.words });
+    case 'connection lost':
+      return joinState.kind === 'inside' || joinState.kind === 'at the door'
+        ? cutOff(joinState, event.now)
+        : joinState;
+    case 'on the way back': {
+      const { type: _, ...news } = event;
+      return joinState.kind === 'cut off' ? { ...joinState, ...news } : joinState;
+    }
+  }
+}
+
+function keptOut(joinState: JoinState, reason: Reason): JoinState {
+  return { kind: wasInside(joinState) || isRemoval(reason) ? 'out' : 'outside', reason };
+}
+
+/** The only way in which it changes. */
+export function changeJoinState(event: JoinEvent, room = model.room): void {
+  room.joinState = nextJoinState(room.joinState, event);
+}

@@ -1,0 +1,112 @@
+import { beforeEach, expect, test } from 'vitest';
+import { INSIDE } from '../../model/join_state';
+import { model } from '../../model/model';
+import type { JsonObject } from '../../text/lenient_json';
+import { TestRoom } from '../testing';
+import { markAsKnown, mayBeNamesake } from './alert_rate_limit';
+
+const NOUR = { nameId: 5, nickname: 'Nour' };
+const SARA = { nameId: 8, nickname: 'Sara' };
+const FIVE_MINUTES = 5 * 60_000;
+
+let room: TestRoom;
+let count = 0;
+
+async function open(): Promise<void> {
+  model.room.joinState = INSIDE;
+  model.isAppInForeground = false;
+  await room.connect();
+}
+
+beforeEach(async () => {
+  room = new TestRoom();
+  await room.keepStay();
+  await open();
+});
+
+/** What somebody does to call the user. */
+const WAYS = {
+  call: (from: JsonObject, callId: string) => ['CALL_RING', { callId, from, media: 'audio' }],
+  message: (from: JsonObject, id: string) => ['DM_MSG', { id, from, to: NOUR, text: 'Hi' }],
+  mention: (from: JsonObject, id: string) => ['CHAT_MSG', { id, from, text: 'Hi Nour' }],
+} as const;
+type Way = keyof typeof WAYS;
+
+/** Whether the phone has sounded for it. */
+async function reaches(way: Way, from: JsonObject): Promise<boolean> {
+  const { shown } = room.device.notifications;
+  const { length } = shown;
+  count += 1;
+  await room.receive(...(WAYS[way](from, `${count}`) as [string, JsonObject]));
+  await room.receive('CALL_EVENT', { callId: `${count}`, type: 'cancelled' });
+  await room.device.clock.advance(0);
+  return shown.slice(length).some(({ sound }) => sound);
+}
+
+const newGuest = () => {
+  count += 1;
+  return { nameId: 1_900_000_000 + count, nickname: `Guest ${count}` };
+};
+async function heardOf(way: Way, guests: number): Promise<number> {
+  let heard = 0;
+  for (let guest = 0; guest < guests; guest++) if (await reaches(way, newGuest())) heard += 1;
+  return heard;
+}
+
+test.each<[Way, number]>([
+  ['call', 3],
+  ['message', 10],
+  ['mention', 10],
+])(
+  'by a %s, strangers of ever new names reach the user %i times, and whom they know always',
+  async (way, times) => {
+    markAsKnown(SARA);
+    expect([await heardOf(way, 12), await reaches(way, SARA)]).toEqual([times, true]);
+    await room.device.clock.advance(FIVE_MINUTES);
+    expect(await heardOf(way, 12)).toBe(times);
+
+    // With the page ends what it has counted, but not whom the user knows.
+    room.endPage();
+    await room.startPage();
+    await open();
+    expect([await heardOf(way, 12), await reaches(way, SARA)]).toEqual([times, true]);
+  },
+);
+
+test.each(Object.keys(WAYS) as Way[])(
+  'by a %s, guests keep nobody from reaching the user who has a registered name',
+  async (way) => {
+    await heardOf(way, 12);
+    expect(await reaches(way, SARA)).toBe(true);
+  },
+);
+
+test('whoever comes anew under the name of a known guest may be another one, until they are welcome', () => {
+  const [huda, other] = [1, 2].map((id) => ({ nameId: 1_900_000_000 + id, nickname: 'Huda' }));
+  expect(mayBeNamesake(huda!)).toBe(false);
+  markAsKnown(huda!);
+  markAsKnown(SARA);
+  const owner = { ...huda!, nameId: 9 };
+  const all = [huda!, other!, owner, SARA, { ...SARA, nameId: 9 }];
+  expect(all.map(mayBeNamesake)).toEqual([false, true, true, false, false]);
+  for (const one of all) markAsKnown(one);
+  expect(all.some(mayBeNamesake)).toBe(false);
+});
+
+test('what strangers do in one way leaves them the others', async () => {
+  for (const way of ['call', 'mention', 'message'] as const) {
+    expect(await heardOf(way, 3)).toBe(3);
+  }
+  expect([await heardOf('call', 1), await heardOf('mention', 7)]).toEqual([0, 7]);
+  expect([await heardOf('mention', 1), await heardOf('message', 1)]).toEqual([0, 1]);
+});
+
+test('a stranger who was heard goes on to be', async () => {
+  const first = newGuest();
+  expect(await reaches('message', first)).toBe(true);
+  expect(await heardOf('message', 11)).toBe(9);
+  expect(await reaches('message', first)).toBe(true);
+  // Nor does whoever was not heard get through by writing again.
+  const late = newGuest();
+  expect([await reaches('message', late), await reaches('message', late)]).toEqual([false, false]);
+});

@@ -1,0 +1,29 @@
+import { tr } from '../../i18n/translations';
+import type { Member } from '../../model/members';
+import type { Envelope } from '../../remote/envelope';
+import { type Outcome, refusedFor } from '../../remote/outcome';
+import type { OwnWords } from '../../remote/refusal';
+import type { Transport } from '../../remote/transport';
+import type { Person } from '../member_reader';
+import { ask } from '../requests';
+import { reachableSession } from '../room_session';
+import { addressOf, memberOf, peerOf, waitForPeer } from './peers';
+
+/**
+ * Asks the server for something about a member as the user chose them. They may have left since, or have
+ * another id; where they are not there, nothing is sent.
+ */
+export async function requestAboutMember(
+  chosen: Person,
+  request: (transport: Transport, member: Member) => Promise<Envelope>,
+  own?: OwnWords,
+): Promise<Outcome> {
+  const session = reachableSession();
+  if (!session?.joinedRoomNumber) return { status: 'notConnected' };
+  const peer = peerOf(chosen);
+  await waitForPeer(peer, session);
+  const member = memberOf(peer);
+  if (!session.isCurrent) return { status: 'notConnected' };
+  if (!member || addressOf(peer) === 0) return refusedFor(tr('user_list_changed_retry'));
+  return ask((transport) => request(transport, member), own);
+}

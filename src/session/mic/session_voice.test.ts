@@ -1,0 +1,391 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+// Else it would load while the clock of the test runs on.
+import '../../media/mic_mesh';
+import { en } from '../../i18n/en';
+import { runVoiceLinesHere } from '../../media/testing';
+import { VoiceSwitcher } from '../../media/voice_switcher';
+import { model } from '../../model/model';
+import { FakeUdpPeer } from '../../platform/fake/network';
+import { connectedSession, currentSession } from '../room_session';
+import { addMember, TestRoom } from '../testing';
+import { ownAudibility } from './audibility';
+import { roomVoice, useRoomVoice } from './room_voice';
+import { restartVoiceCapture, SessionVoice } from './session_voice';
+import { wantMic } from './testing';
+
+const UDP = { udpKeyHex: '0'.repeat(32), sidBinHex: '0'.repeat(32) };
+const OWN = { nameId: 5, nickname: 'Nour' };
+
+let room: TestRoom;
+let relay: FakeUdpPeer;
+/** While set, the relay can't be reached. */
+let relayFailure: Error | null;
+let localPort = 40_000;
+let minutes = 0;
+
+beforeEach(async () => {
+  useRoomVoice((session) => new SessionVoice(session));
+  room = new TestRoom();
+  relayFailure = null;
+  runVoiceLinesHere(async () => {
+    if (relayFailure) throw relayFailure;
+    relay = new FakeUdpPeer(++localPort);
+    return relay.socket;
+  });
+  room.server.answers.AUTH = () => ['AUTH_OK', { sessionId: 's', nameId: OWN.nameId, udp: UDP }];
+  room.server.answers.MEDIA_BIND = () => ['MEDIA_BIND_OK', { voiceEndpoints: 2 }];
+  // Each test has its own time: what the device allowed in the last one no longer counts.
+  await room.device.clock.advance(60_000 * ++minutes);
+  wantMic();
+  await room.connect();
+});
+
+afterEach(() => room.disconnect());
+
+async function speak(): Promise<void> {
+  room.device.liveSound.speak(1000);
+  await vi.waitFor(() => expect(roomVoice().inputLevel).toBeGreaterThan(0));
+}
+
+const isCarried = () => ownAudibility()?.words !== 'mic_cut_off';
+
+const applyRoom = vi.spyOn(VoiceSwitcher.prototype, 'apply');
+/** Whether a full line may leave the voices to the relay. */
+const isRelayed = () => (applyRoom.mock.contexts.at(-1) as VoiceSwitcher).routes.isRelayEnough;
+
+/** Lets a start come as far as it gets. */
+async function started(): Promise<boolean> {
+  const start = roomVoice().start('7');
+  for (let turn = 0; turn < 5; turn++) await room.device.clock.advance(0);
+  return start;
+}
+
+test('speech leaves the phone from the grant of the mic until it is left', async () => {
+  const { liveSound } = room.device;
+  await room.receive('MIC_STATE', { holders: [OWN] });
+  expect(await started()).toBe(true);
+  expect(room.server.dataOf('MEDIA_BIND').at(-1)).toMatchObject({
+    udpPort: relay.socket.localPort,
+  });
+  liveSound.speak(1000);
+  await vi.waitFor(() => expect(relay.received.at(-1)?.bytes).toHaveLength(993));
+  await roomVoice().stop();
+  expect([roomVoice().capturing, liveSound.isRecording]).toEqual([false, false]);
+});
+
+test('the server hears of the port of a line that was closed and opened again', async () => {
+  await roomVoice().bind('7');
+  const closed = relay;
+  closed.drop();
+  await room.device.clock.advance(5000);
+  await vi.waitFor(() => expect(relay).not.toBe(closed));
+  const { localPort: udpPort } = relay.socket;
+  await vi.waitFor(() =>
+    expect(room.server.dataOf('MEDIA_BIND').at(-1)).toMatchObject({ udpPort }),
+  );
+});
+
+test.each(['is out of reach', 'is refused by the server'])(
+  'whoever is linked hears the speaker while the relay %s, the others once it is back',
+  async (outage) => {
+    const { liveSound, clock } = room.device;
+    const accept = room.server.answers.MEDIA_BIND!;
+    if (outage === 'is out of reach') relayFailure = new Error('No way');
+    else room.server.answers.MEDIA_BIND = () => ['ERR', { code: 'RELAY_DOWN' }];
+    await room.receive('MIC_STATE', { holders: [OWN] });
+    expect(await started()).toBe(true);
+    await speak();
+    await clock.advance(60_000);
+    expect([roomVoice().capturing, liveSound.isRecording]).toEqual([true, true]);
+    expect(room.texts).toEqual([]);
+
+    relayFailure = null;
+    room.server.answers.MEDIA_BIND = accept;
+    await clock.advance(5000);
+    liveSound.speak(1000);
+    await vi.waitFor(() => expect(relay.received.at(-1)?.bytes).toHaveLength(993));
+  },
+);
+
+test.each(['is refused by the server', 'no longer answers'])(
+  'who reaches nobody over either way, since the relay %s, is told so and gives the mic back',
+  async (outage) => {
+    const { clock } = room.device;
+    const isRefused = outage === 'is refused by the server';
+    if (isRefused) room.server.answers.MEDIA_BIND = () => ['ERR', { code: 'RELAY_DOWN' }];
+    addMember(OWN.nameId, OWN.nickname);
+    addMember(8, 'Sami');
+    await room.receive('MIC_STATE', { holders: [OWN] });
+    await started();
+    await speak();
+    if (!isRefused) relay.send(new Uint8Array(), 43_000);
+    for (let second = 0; second < 30; second++) await clock.advance(1000);
+    expect([model.room.isOnMic, isCarried()]).toEqual([true, false]);
+    if (!isRefused) {
+      // Started anew, it would know the phone by the keys of a new connection. This one is gone for good.
+      await vi.waitFor(() => clock.advance(1000).then(() => expect(connectedSession()).toBeNull()));
+      await room.connect();
+      await room.receive('MIC_STATE', { holders: [OWN] });
+      await started();
+      await speak();
+    }
+    for (let second = 0; second < 70; second++) await clock.advance(1000);
+    expect(room.texts).toEqual([en.mic_not_carried]);
+    expect(model.room.isOnMic).toBe(false);
+    expect(room.server.dataOf('MIC_LEAVE')).toContainEqual({ roomNo: '7' });
+  },
+);
+
+test.each([
+  ['is held up for 8 seconds, they keep it', 8, true],
+  ['stays silent, they get another one before the heartbeat misses it', 16, false],
+])(
+  'whoever speaks is told soon that the line has fallen silent; where it %s',
+  async (_, seconds, isKept) => {
+    const { clock } = room.device;
+    addMember(OWN.nameId, OWN.nickname);
+    addMember(8, 'Sami');
+    await room.receive('MIC_STATE', { holders: [OWN] });
+    await started();
+    for (let second = 0; second < 2; second++) await clock.advance(1000);
+    relay.send(new Uint8Array(), 43_000);
+    await vi.waitFor(() => expect(isRelayed()).toBe(true));
+    expect(isCarried()).toBe(true);
+    room.server.answers.PING = () => null;
+    for (let second = 2; second < seconds; second++) await clock.advance(1000);
+    expect([isCarried(), connectedSession() !== null]).toEqual([false, isKept]);
+    expect(isRelayed()).toBe(false);
+    if (!isKept) return;
+    await room.receive('TYPING', {});
+    await clock.advance(1000);
+    expect([isCarried(), roomVoice().capturing]).toEqual([true, true]);
+  },
+);
+
+test('whoever speaks no more waits for a slow server like anybody else', async () => {
+  await room.receive('MIC_STATE', { holders: [OWN] });
+  await started();
+  await roomVoice().stop();
+  room.server.answers.PING = () => null;
+  for (let second = 0; second < 16; second++) await room.device.clock.advance(1000);
+  expect(connectedSession()).not.toBeNull();
+});
+
+test('others are heard over their seats until the relay says a word; it may take what the user says', async () => {
+  const { clock, network } = room.device;
+  network.onConnect = () => {};
+  addMember(OWN.nameId, OWN.nickname);
+  addMember(8, 'Sami');
+  await room.receive('MIC_STATE', { holders: [OWN, { nameId: 8 }] });
+  await started();
+  await speak();
+  const seats = () =>
+    network.connections.filter(({ host, closed }) => host === 'api.test' && !closed);
+  expect(seats()).toEqual([]);
+  for (let second = 0; second < 60; second++) await clock.advance(1000);
+  expect(seats()).toMatchObject([{ port: 10_007 }]);
+  expect(isRelayed()).toBe(false);
+  expect([model.room.isOnMic, room.texts]).toEqual([true, []]);
+  relay.send(new Uint8Array(), 43_000);
+  await vi.waitFor(() => expect(seats()).toEqual([]));
+  expect(isRelayed()).toBe(true);
+});
+
+test('whoever has left hears no more of the room', async () => {
+  const { clock, network } = room.device;
+  network.onConnect = () => {};
+  const openSeats = () =>
+    network.connections.filter(({ host, closed }) => host === 'api.test' && !closed).length;
+  relayFailure = new Error('No way');
+  addMember(8, 'Sami');
+  await room.receive('MIC_STATE', { holders: [{ nameId: 8 }] });
+  await clock.advance(1000);
+  expect(openSeats()).toBe(1);
+  const voice = roomVoice();
+  room.disconnect();
+  voice.applyRoom();
+  await clock.advance(1000);
+  expect(openSeats()).toBe(0);
+});
+
+test('who stops while the microphone is being opened finds it closed', async () => {
+  const start = roomVoice().start('7');
+  await roomVoice().stop();
+  await room.device.clock.advance(0);
+  expect(await start).toBe(false);
+  expect(room.device.liveSound.isRecording).toBe(false);
+  expect(room.texts).toEqual([]);
+});
+
+test('a microphone that is being opened closes with the report that takes the mic away', async () => {
+  let open = () => {};
+  room.device.liveSound.opening = new Promise<void>((resolve) => {
+    open = resolve;
+  });
+  await room.receive('MIC_STATE', { holders: [OWN] });
+  const start = started();
+  await room.receive('MIC_STATE', { holders: [] });
+  open();
+  expect(await start).toBe(false);
+  expect(room.device.liveSound.isRecording).toBe(false);
+});
+
+test('nobody speaks without a network, and after it only who is still on the mic', async () => {
+  const { liveSound } = room.device;
+  const session = currentSession()!;
+  for (const holders of [[OWN], []]) {
+    await room.receive('MIC_STATE', { holders: [OWN] });
+    await started();
+    session.isCutOff = true;
+    expect(liveSound.isRecording).toBe(false);
+    await room.receive('MIC_STATE', { holders });
+    expect(liveSound.isRecording).toBe(false);
+    session.isCutOff = false;
+    for (let turn = 0; turn < 5; turn++) await room.device.clock.advance(0);
+    expect(liveSound.isRecording).toBe(holders.length > 0);
+  }
+});
+
+test('why the user cannot speak is told', async () => {
+  const { phone, liveSound } = room.device;
+  phone.mediaWorks = false;
+  await room.receive('MIC_STATE', { holders: [OWN] });
+  expect(await started()).toBe(false);
+  expect(model.room.isOnMic).toBe(false);
+  phone.mediaWorks = true;
+  for (const name of ['AbortError', 'NotReadableError', 'OverconstrainedError']) {
+    liveSound.microphoneFailure = new DOMException('', name);
+    expect(await started()).toBe(false);
+  }
+  liveSound.microphoneFailure = null;
+  expect(await started()).toBe(true);
+  expect(room.texts).toEqual([
+    'Please allow microphone access first',
+    'Could not open the microphone. Check microphone permission and audio settings.',
+    'Another app is using the microphone or camera',
+    'No microphone was found on this device',
+  ]);
+});
+
+test.each([
+  ['silent', false, 1],
+  ['muted', true, 0],
+])('a microphone that stays %s for three seconds', async (_, muted, lines) => {
+  roomVoice().setInputMuted(muted);
+  await started();
+  await room.device.clock.advance(3000);
+  expect(room.texts).toHaveLength(lines);
+});
+
+test('who speaks into a microphone that the device has muted is told so, until it gives sound again', async () => {
+  const { liveSound, clock } = room.device;
+  const hear = async (sample: number | null, seconds = 10) => {
+    for (let second = 0; second < seconds; second++) {
+      for (let frame = 0; frame < 5 && sample !== null; frame++) liveSound.speak(sample);
+      await new Promise((resolve) => setTimeout(resolve, 20));
+      await clock.advance(1000);
+    }
+    return roomVoice().unheard === 'no sound';
+  };
+  roomVoice().setInputMuted(false);
+  await started();
+  expect(await hear(0)).toBe(true);
+  // A quiet room.
+  expect(await hear(1)).toBe(false);
+  expect(await hear(0, 6)).toBe(false);
+  // A phone call may leave it without even that.
+  expect(await hear(null)).toBe(true);
+  roomVoice().setInputMuted(true);
+  expect(await hear(0)).toBe(false);
+  roomVoice().setInputMuted(false);
+  expect(await hear(0)).toBe(true);
+  await roomVoice().stop();
+  expect([roomVoice().unheard, room.texts]).toEqual([null, []]);
+});
+
+test('a microphone that the device takes away is opened again, one that was left is not', async () => {
+  const { liveSound } = room.device;
+  await started();
+  liveSound.loseMicrophone();
+  expect(liveSound.isRecording).toBe(false);
+  expect(await started()).toBe(true);
+  expect(liveSound.isRecording).toBe(true);
+  room.disconnect();
+  expect(liveSound.isRecording).toBe(false);
+});
+
+test('another sound processing reopens the microphone only for who is on the mic', async () => {
+  const restart = async () => {
+    const restarted = restartVoiceCapture();
+    for (let turn = 0; turn < 5; turn++) await room.device.clock.advance(0);
+    return restarted;
+  };
+  expect(await restart()).toBe(false);
+  expect(room.device.liveSound.isRecording).toBe(false);
+  await started();
+  expect(await restart()).toBe(true);
+  expect(roomVoice().capturing).toBe(true);
+});
+
+test('the loudspeaker is awake only while somebody is heard', async () => {
+  const { liveSound, clock } = room.device;
+  await roomVoice().bind('7');
+  const port = 43_000;
+  const speech = Buffer.concat([Buffer.from('4b510201', 'hex'), Buffer.alloc(29 + 960)]);
+  relay.send(speech, port);
+  await vi.waitFor(() => expect(liveSound.isAwake).toBe(true));
+  await clock.advance(5000);
+  expect(liveSound.isAwake).toBe(false);
+  roomVoice().setOutputMuted(true);
+  relay.send(speech, port);
+  await vi.waitFor(() => expect(liveSound.heard.at(-1)).toBeNull());
+  expect(liveSound.isAwake).toBe(false);
+});
+
+test('the relay’s sound gives way while a link to each speaker may soon stand', async () => {
+  addMember(5, 'Nour');
+  addMember(8, 'Sami');
+  await roomVoice().bind('7');
+  await room.receive('MIC_STATE', { holders: [{ nameId: 8 }] });
+  const { clock } = room.device;
+  await vi.waitFor(async () => {
+    await clock.advance(100);
+    expect(relay.isYielding).toBe(true);
+  });
+  for (let second = 0; second < 6; second++) await clock.advance(1000);
+  expect(relay.isYielding).toBe(false);
+});
+
+test('the relay is silent while it would bring nobody but the other side of a private call', async () => {
+  const { liveSound } = room.device;
+  const speech = Buffer.concat([Buffer.from('4b510201', 'hex'), Buffer.alloc(29 + 960)]);
+  const hear = async (isHeard: boolean) => {
+    const before = liveSound.heard.length;
+    relay.send(speech, 43_000);
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    expect(liveSound.heard.slice(before).some((sound) => sound !== null)).toBe(isHeard);
+  };
+  const hearInCall = (nameId: number) => {
+    model.room.heardInCall = nameId;
+    roomVoice().applyRoom();
+  };
+  const mute = (nameId: number, value: boolean) =>
+    room.receive('ROOM_SELF_STATE_EVENT', { nameId, action: 'mic_self_mute', value });
+  addMember(8, 'Sami');
+  addMember(9, 'Mona');
+  await roomVoice().bind('7');
+  await room.receive('MIC_STATE', { holders: [{ nameId: 8 }] });
+  await hear(true);
+  hearInCall(8);
+  await hear(false);
+  await room.receive('MIC_STATE', { holders: [{ nameId: 8 }, { nameId: 9 }] });
+  await hear(true);
+  await mute(9, true);
+  await hear(false);
+  await mute(8, true);
+  await hear(true);
+  await mute(8, false);
+  await hear(false);
+  hearInCall(0);
+  await hear(true);
+});

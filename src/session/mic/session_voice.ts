@@ -1,0 +1,201 @@
+import { makeObservable, observable, observableRef } from 'mobx';
+import { tr } from '../../i18n/translations';
+import { accessRefusal, mediaAccess } from '../../media/media_access';
+import { VoiceClient } from '../../media/voice_client';
+import { VoiceEngine } from '../../media/voice_engine';
+import { VoiceSwitcher } from '../../media/voice_switcher';
+import { model } from '../../model/model';
+import type { OutputRoute } from '../../platform/live_sound';
+import { platform } from '../../platform/platform';
+import type { ReceivedSignal } from '../../remote/peer_signal';
+import type { RoomSession } from '../room_session';
+import { Scope } from '../scope';
+import { sendSignal } from '../signals';
+import { appendSystemLine } from '../system_lines';
+import { followLostVoiceRoutes, relayOf } from './lost_voice_routes';
+import { giveUpMic } from './mic_requests';
+import { type RoomVoice, roomVoice } from './room_voice';
+import { watchConnection, watchForStall } from './stall_detection';
+import { voiceParticipants } from './voice_participants';
+
+const SILENCE_CHECK_MS = 3000;
+/** A headset may take some seconds to begin, and some give nothing at all while their user pauses. */
+const SILENT_MS = 8000;
+/** The line is tried again and again. */
+const SAME_REASON_MS = 3_600_000;
+
+/** One turn at the microphone, from the wish to speak until it is closed. */
+interface Turn {
+  readonly scope: Scope;
+  readonly isOpen: Promise<boolean>;
+  /** Nobody may hear the user, whatever the relay has said last. */
+  isServerSilent: boolean;
+}
+
+/** The voice of one session: the user's microphone, and the voices of the others. */
+export class SessionVoice implements RoomVoice {
+  private readonly client: VoiceClient;
+  private readonly engine: VoiceEngine;
+  private readonly voices: VoiceSwitcher;
+  private isInVain = false;
+  private isSoundless = false;
+  private turn: Turn | null = null;
+
+  constructor(private readonly session: RoomSession) {
+    makeObservable<SessionVoice, 'isInVain' | 'isSoundless' | 'turn'>(this, {
+      isInVain: observable,
+      isSoundless: observable,
+      turn: observableRef,
+    });
+    const relay = relayOf(model.room);
+    const applyLoss = followLostVoiceRoutes(session, relay);
+    this.client = new VoiceClient(session.transport, relay);
+    this.engine = new VoiceEngine(this.client);
+    this.voices = new VoiceSwitcher(
+      this.engine,
+      (nameId, signal) => {
+        const to = { scope: 'room_mic', media: 'audio', toNameId: nameId } as const;
+        void sendSignal({ ...signal, ...to });
+      },
+      (routes) => {
+        this.isInVain = routes.isInVain;
+        applyLoss(routes);
+      },
+    );
+    this.engine.onMicrophoneLost = () => void restartVoiceCapture();
+    this.client.onAttempt = () => this.applyRoom();
+    session.scope.addCleanup(() => {
+      this.endTurn();
+      this.voices.close();
+      this.engine.dispose();
+      this.client.dispose();
+    });
+  }
+
+  get capturing(): boolean {
+    return this.turn !== null;
+  }
+
+  get unheard(): RoomVoice['unheard'] {
+    if (this.isInVain) return 'no way';
+    return this.isSoundless ? 'no sound' : null;
+  }
+
+  get inputLevel(): number {
+    return this.client.traffic.inputLevel;
+  }
+
+  async bind(roomNumber: string): Promise<void> {
+    await this.client.bindVoice(roomNumber).catch((error) => {
+      console.debug(`[Kestro V2 voice] bind failed: ${error}`);
+      if (!platform.device.isPageSecure)
+        appendSystemLine(tr('voices_need_https'), { pauseMs: SAME_REASON_MS });
+    });
+  }
+
+  start(roomNumber: string): Promise<boolean> {
+    if (!this.turn) {
+      const scope = new Scope();
+      const { transport } = this.session;
+      watchConnection({ scope, transport }, (isServerSilent) => {
+        turn.isServerSilent = isServerSilent;
+        this.applyRoom();
+      });
+      this.watchSound(scope);
+      const turn: Turn = { scope, isOpen: this.open(roomNumber, scope), isServerSilent: false };
+      this.turn = turn;
+    }
+    return this.turn.isOpen;
+  }
+
+  async stop(): Promise<void> {
+    this.endTurn();
+    this.engine.stopCapture();
+    this.applyRoom();
+  }
+
+  setInputMuted(muted: boolean): void {
+    this.engine.setInputMuted(muted);
+    this.applyRoom();
+  }
+
+  setOutputMuted(muted: boolean): void {
+    this.engine.setOutputMuted(muted);
+    this.applyRoom();
+  }
+
+  applyRoom(): void {
+    if (this.session.scope.ended) return;
+    const isServerSilent = this.turn?.isServerSilent ?? false;
+    this.voices.apply({ ...voiceParticipants(), isMicOpen: this.capturing, isServerSilent });
+  }
+
+  receive({ fromNameId, ...signal }: ReceivedSignal): void {
+    this.voices.receive(fromNameId, signal);
+  }
+
+  private endTurn(): void {
+    this.turn?.scope.end();
+    this.turn = null;
+    this.isSoundless = false;
+  }
+
+  private async open(roomNumber: string, turn: Scope): Promise<boolean> {
+    try {
+      await mediaAccess.ensureMicrophone();
+      if (turn.ended) return false;
+      void this.bind(roomNumber);
+      await this.engine.startCapture();
+    } catch (error) {
+      console.debug(`[Kestro V2 voice] start failed: ${error}`);
+      if (turn.ended) return false;
+      this.endTurn();
+      void giveUpMic(accessRefusal('microphone', error));
+      return false;
+    }
+    if (turn.ended) return false;
+    this.applyRoom();
+    this.checkSoon(turn);
+    return true;
+  }
+
+  /** A phone that mutes the microphone, or takes it for a call, doesn't tell every browser: the sound itself does. */
+  private watchSound(turn: Scope): void {
+    watchForStall(
+      turn,
+      () => this.client.traffic.soundingFrames,
+      (silence) => {
+        this.isSoundless = silence >= SILENT_MS;
+      },
+      () => !this.engine.inputMuted,
+    );
+  }
+
+  /** Tells the user when the microphone is open and yet nothing leaves the phone. */
+  private checkSoon(turn: Scope): void {
+    const before = this.client.traffic.spokenFrames;
+    turn.after(SILENCE_CHECK_MS, () => {
+      const { traffic, voiceEndpoints } = this.client;
+      console.debug('[Kestro V2 voice]', { ...traffic, voiceEndpoints });
+      if (traffic.spokenFrames > before || this.engine.inputMuted) return;
+      appendSystemLine(tr('mic_capture_no_tx'));
+    });
+  }
+}
+
+/** Opens the microphone anew, with the sound processing that the user has just chosen. */
+export async function restartVoiceCapture(): Promise<boolean> {
+  const voice = roomVoice();
+  if (!voice.capturing) return false;
+  await voice.stop();
+  return voice.start(model.room.number);
+}
+
+/** Sends the voices of the others there. False when the device didn't say that it does so. */
+export async function switchOutput(route: OutputRoute): Promise<boolean> {
+  const { liveSound } = platform;
+  if (!(await liveSound.routeTo(route))) return false;
+  // On some phones the sound follows the microphone.
+  if (liveSound.output !== route) await restartVoiceCapture();
+  return liveSound.output === route;
+}

@@ -1,0 +1,396 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { wasInside } from '../../model/join_state';
+import { UNKNOWN_LOOK } from '../../model/look';
+import { NO_TURN } from '../../model/mic';
+import { model } from '../../model/model';
+import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
+import { RoomState } from '../../model/room_state';
+import type { BoxValue } from '../../platform/device_storage';
+// biome-ignore lint/plugin: what is kept is most of all what people write to each other
+import { conversations } from '../chat/conversations';
+// biome-ignore lint/plugin: the same
+import { peer, write } from '../chat/testing';
+// biome-ignore lint/plugin: the same: a tab knows for whom it has a stay
+import { persistedPlace } from '../connection/persisted_place';
+// biome-ignore lint/plugin: the same for whom the user ignores
+import { followIgnored, isIgnored, toggleIgnored } from '../members/ignoring';
+import { openRoomScreen } from '../room_screen';
+import { TestRoom } from '../testing';
+import { persistedStay } from './persisted_stay';
+
+const HOUR_MS = 3_600_000;
+
+let room: TestRoom;
+
+beforeEach(async () => {
+  room = new TestRoom();
+  await room.keepStay();
+});
+
+afterEach(() => {
+  model.loginType = '1';
+});
+
+async function startAnew(change?: Parameters<TestRoom['startPage']>[0]) {
+  await room.device.clock.advance(300);
+  room.endPage();
+  await room.startPage(change);
+}
+
+const texts = () =>
+  model.room.privateLines.rows.map((line) => `${line.conversationId} ${line.body}`);
+
+test('the private conversations of a stay are there again, as they were left', async () => {
+  const [sara, omar] = [peer('Sara', 8), peer('Omar', 9)];
+  write(sara, { body: 'one', messageId: 70 });
+  conversations.open(sara);
+  write(omar, { body: 'two', messageId: 71 });
+  write(sara, { body: 'mine', clientId: 'c', delivery: { state: 'sent' } });
+  write(sara, { body: 'gone' });
+  await room.device.clock.advance(300);
+  model.room.privateLines.removeWhere((line) => line.body === 'gone');
+  model.room.drafts = { [model.room.openConversationId]: { text: 'half', reply: null } };
+  const [rows, lines, { drafts }] = [conversations.watched(), texts(), model.room];
+
+  await room.connect();
+  await startAnew();
+  // Nobody is told that their conversation was opened.
+  expect(room.server.dataOf('DM_CONTROL')).toEqual([]);
+  expect(conversations.watched()).toEqual(rows);
+  expect(rows).toMatchObject([{ isUnread: false }, { isUnread: true }]);
+  expect(texts()).toEqual(lines);
+  expect(model.room.drafts).toEqual(drafts);
+  // What comes now is added to them.
+  write(omar, { body: 'three', messageId: 72 });
+  conversations.open(peer('Ali', 10));
+  await startAnew();
+  expect(texts().slice(0, 4)).toEqual([...lines, texts()[1]!.replace('two', 'three')]);
+  expect(conversations.watched()).toHaveLength(3);
+});
+
+test('who heard nothing of the room still does not', async () => {
+  model.room.soundMuted = true;
+  // However soon the page ends.
+  await room.device.clock.advance(0);
+  room.endPage();
+  await room.startPage();
+  expect(model.room.soundMuted).toBe(true);
+});
+
+/** The user goes on with the stay in another page of the device for a while. */
+async function goElsewhere(act: () => void, { byForce = false } = {}) {
+  const { instanceLocks, clock } = room.device;
+  const here = model.room;
+  instanceLocks.takeAll({ byForce });
+  await clock.advance(0);
+  // From here on, this process plays the other page.
+  instanceLocks.elsewhere.clear();
+  model.room = new RoomState();
+  model.room.number = '7';
+  await persistedStay.begin(true);
+  act();
+  await clock.advance(300);
+  room.endPage();
+  model.room = here;
+}
+
+async function signIn() {
+  const account = { id: '9', name: 'Huda', email: '', avatarIndex: 0, token: 'token' };
+  await room.device.storage.secretBox('auth_box').write('session', account);
+}
+
+test.each([
+  ['a moment ago', async () => {}],
+  ['before the page slept for two days', async () => room.device.clock.spend(48 * HOUR_MS)],
+  ['before they signed in', signIn],
+])('what the user began in one page %s goes on in another, and back', async (_when, pass) => {
+  const sara = peer('Sara', 8);
+  write(sara, { body: 'one', messageId: 70 });
+  // Nothing waits for the other page, not even what is only being typed.
+  const drafts = { 0: { text: 'half', reply: null } };
+  Object.assign(model.room, { soundMuted: true, drafts });
+  await room.device.clock.advance(300);
+  await pass();
+  await goElsewhere(
+    () => {
+      expect(model.room).toMatchObject({ soundMuted: true, drafts });
+      write(sara, { body: 'two', messageId: 71 });
+      model.room.soundMuted = false;
+    },
+    { byForce: true },
+  );
+  expect(model.room).toMatchObject({
+    joinState: { reason: { why: 'elsewhere' } },
+    isActivePage: false,
+  });
+  expect(await persistedStay.isWritten()).toBe(false);
+  await persistedStay.begin(true);
+  expect(texts()).toEqual(['2000 one', '2000 two']);
+  expect(model.room).toMatchObject({ soundMuted: false, drafts });
+});
+
+test('games that the user plays alone go along into the next room, as they were played last', async () => {
+  model.room.ownGames = { maze: { moves: 10 }, jigsaw: { moves: 1 } };
+  await room.device.clock.advance(300);
+  persistedStay.letGo();
+  model.room.ownGames = { maze: { moves: 50 } };
+  model.resetRoom();
+  model.room.number = '7';
+  await room.keepStay();
+  expect(model.room.ownGames).toEqual({ maze: { moves: 50 }, jigsaw: { moves: 1 } });
+});
+
+test('a page that hands the stay over writes down all that it has, and then nothing more', async () => {
+  model.room.drafts = { 0: { text: 'half', reply: null } };
+  await goElsewhere(() => expect(model.room.drafts[0]?.text).toBe('half'));
+  const { writes } = room.device.storage.secretBox('stays');
+  const before = writes.length;
+  write(peer('Sara', 8));
+  await room.device.clock.advance(2 * HOUR_MS);
+  expect(writes).toHaveLength(before);
+});
+
+test('a page that wakes writes nothing over what has become of the stay meanwhile', async () => {
+  const { storage, instanceLocks } = room.device;
+  await room.device.clock.advance(300);
+  // Something comes before it hears that another page has the stay.
+  vi.spyOn(instanceLocks, 'hearLosses').mockImplementationOnce(async () =>
+    instanceLocks.takeAll({ byForce: true }),
+  );
+  const before = storage.secretBox('stays').writes.length;
+  write(peer('Sara', 8));
+  expect(await persistedStay.isWritten()).toBe(false);
+  expect(storage.secretBox('stays').writes).toHaveLength(before);
+});
+
+test('the newest stay comes back, also when the clock was wrong before', async () => {
+  const { clock } = room.device;
+  clock.spend(72 * HOUR_MS);
+  write(peer('Omar', 9), { body: 'old' });
+  await clock.advance(300);
+  clock.spend(-72 * HOUR_MS);
+  await startAnew();
+  write(peer('Sara', 8), { body: 'new' });
+  await clock.advance(300);
+  room.endPage();
+  model.room = new RoomState();
+  model.room.number = '7';
+  await persistedStay.begin(true);
+  expect(texts()).toEqual(['2000 new']);
+});
+
+test('a name is one name, however it is written', async () => {
+  await startAnew({ nickname: 'Abu  Ali' });
+  write(peer('Sara', 8));
+  model.ownNickname = 'Abu Ali the 1st';
+  await persistedPlace.keep();
+  await room.device.clock.advance(300);
+  room.endPage();
+  model.room = new RoomState();
+  await persistedPlace.restore();
+  await persistedStay.begin(true);
+  expect(texts()).toHaveLength(1);
+
+  // A second tab knows nothing of the first.
+  const claimed = [...room.device.instanceLocks.here.keys()];
+  room.endPage();
+  for (const name of claimed) room.device.instanceLocks.elsewhere.add(name);
+  await room.startPage({ nickname: 'abu ali' });
+  expect(model.room.isActivePage).toBe(false);
+});
+
+test('what an older version has kept comes back whole', async () => {
+  const reply = { name: 'Nour', text: 'Hi' };
+  await startAnew({ nickname: 'Abu  Ali' });
+  write(peer('Sara', 8), { messageId: 70, reply, body: 'one', look: { ...UNKNOWN_LOOK, tier: 3 } });
+  model.room.settings = { ...DEFAULT_ROOM_SETTINGS, nameEn: 'Club' };
+  model.room.drafts = { 0: { text: 'half', reply } };
+  await room.device.clock.advance(300);
+  room.endPage();
+  // It knew none of what has been added since.
+  const { content } = room.device.storage.secretBox('stays');
+  for (const [key, value] of content) {
+    const kept = JSON.stringify(value)
+      .replace(/"(avatarUrl|textColor|smileGroupsAllowed|preview)":("[^"]*"|\[[^\]]*\]),?/g, '')
+      .replaceAll('"name":"Nour",', '')
+      .replace(/"look":\{[^}]*\}/, '"senderTier":3')
+      .replace('abu ali', 'abu  ali');
+    content.set(key, JSON.parse(kept));
+  }
+  await room.startPage({ nickname: 'Abu  Ali' });
+  const { settings, drafts, privateLines } = model.room;
+  expect(settings).toEqual({ ...DEFAULT_ROOM_SETTINGS, nameEn: 'Club' });
+  expect(drafts[0]).toEqual({ text: 'half', reply: { name: '', text: 'Hi' } });
+  expect(privateLines.rows).toMatchObject([
+    { body: 'one', textColor: '#000000', look: { ...UNKNOWN_LOOK, tier: 3 } },
+  ]);
+  expect(conversations.watched()).toMatchObject([{ peerNickname: 'Sara', avatarUrl: '' }]);
+  expect(conversations.watched()[0]!.preview).toBeTypeOf('string');
+
+  const tab = await room.device.storage.openOwn('room');
+  for (const [entry, isInside] of [
+    ['joined', true],
+    ['expired', true],
+    ['waiting', false],
+  ] as const) {
+    await tab.write('place', { visitor: { roomPassword: 'jasmine' }, place: { entry } });
+    await persistedPlace.restore();
+    expect(model.room.password).toBe('jasmine');
+    expect(wasInside(model.room.joinState)).toBe(isInside);
+  }
+  // Who spoke has the mic again, and opens it themselves.
+  for (const [ownTurn, now] of [
+    [
+      { seat: 2, isWaiting: false, at: 1 },
+      { stage: 'waiting', muted: 'at first', seat: 2, at: 1 },
+    ],
+    [null, NO_TURN],
+  ] as const) {
+    model.room = new RoomState();
+    await tab.write('place', { visitor: {}, place: { ownTurn } });
+    await persistedPlace.restore();
+    expect(model.room.ownTurn).toMatchObject(now);
+  }
+});
+
+test('names that an older version kept as their server wrote them are read once', async () => {
+  const adorned = '<b>R&amp;amp;B</b>';
+  write(peer(adorned, 8), { body: 'one', writtenSender: '' });
+  await room.device.clock.advance(300);
+  const stays = room.device.storage.secretBox('stays');
+  const [id = ''] = stays.keys.filter((key) => !key.includes('/'));
+  room.endPage();
+  const { areNamesRead: _, ...older } = stays.read(id) as Record<string, BoxValue>;
+  await stays.write(id, older);
+  for (let start = 0; start < 2; start++) {
+    await room.startPage();
+    expect(conversations.watched()).toMatchObject([{ peerNickname: 'R&amp;B' }]);
+    expect(model.room.privateLines.rows).toMatchObject([
+      { sender: 'R&amp;B', writtenSender: adorned },
+    ]);
+    await room.device.clock.advance(300);
+    room.endPage();
+  }
+});
+
+test('a message that the other page has not kept is shown when it comes again', async () => {
+  const closeScreen = openRoomScreen();
+  await room.connect();
+  const from = { nameId: 8, nickname: 'Sara' };
+  const message = { id: 70, from, to: { nameId: 5, nickname: 'Nour' }, text: 'one' };
+  await room.receive('DM_MSG', message);
+  await goElsewhere(() => {
+    model.room.privateLines.clear();
+  });
+  await persistedStay.begin(true);
+  await room.connect();
+  expect(texts()).toEqual([]);
+  await room.receive('DM_MSG', message);
+  expect(texts()).toEqual(['2000 one']);
+  closeScreen();
+});
+
+test('whom the user ignores is ignored in every room, by the newest choice', async () => {
+  await followIgnored();
+  toggleIgnored('Pest');
+  await startAnew({ number: '8' });
+  toggleIgnored('Pest');
+  toggleIgnored('Troll');
+  await startAnew();
+  model.ignoredNicknames = [];
+  await followIgnored();
+  expect([isIgnored('pest'), isIgnored('troll')]).toEqual([false, true]);
+  room.device.storage.secretBox('ignored').changeElsewhere('names', []);
+  expect(isIgnored('troll')).toBe(false);
+});
+
+test.each([
+  ['under another name', () => startAnew({ nickname: 'Huda' })],
+  [
+    'who takes the name with a password',
+    () => {
+      model.loginType = '3';
+      return startAnew();
+    },
+  ],
+  [
+    'who signs in on this device',
+    async () => {
+      await signIn();
+      await startAnew();
+    },
+  ],
+  ['in another room', () => startAnew({ number: '8' })],
+  [
+    'after a day',
+    async () => {
+      await room.device.clock.advance(300);
+      room.endPage();
+      await room.device.clock.advance(25 * HOUR_MS);
+      await room.startPage();
+    },
+  ],
+  [
+    'after leaving',
+    async () => {
+      await persistedStay.forget();
+      return startAnew();
+    },
+  ],
+  [
+    'after leaving before the device has given them back',
+    async () => {
+      const { keptFor } = model.room;
+      await room.device.clock.advance(300);
+      room.endPage();
+      model.room = Object.assign(new RoomState(), { number: '7', keptFor });
+      void persistedStay.begin(true);
+      await persistedStay.forget();
+      return startAnew();
+    },
+  ],
+])('nobody finds them %s', async (_when, enter) => {
+  write(peer('Sara', 8));
+  await enter();
+  expect(texts()).toEqual([]);
+  expect(conversations.watched()).toEqual([]);
+});
+
+test('nothing of a stay is left on the device when it is over, or a day later', async () => {
+  const box = room.device.storage.secretBox('stays');
+  write(peer('Sara', 8));
+  await room.device.clock.advance(300);
+  expect(box.keys.join()).not.toMatch(/sara|nour/i);
+  // Something is still on its way.
+  write(peer('Sara', 8));
+  void persistedStay.isWritten();
+  void persistedStay.forget();
+  await room.device.clock.advance(300);
+  expect(box.keys).toEqual([]);
+
+  await startAnew();
+  write(peer('Sara', 8));
+  // As long as the user is there, however quietly, it is kept.
+  await room.device.clock.advance(30 * HOUR_MS);
+  await persistedStay.forgetOld();
+  expect(box.keys).toHaveLength(2);
+  room.endPage();
+  await room.device.clock.advance(30 * HOUR_MS);
+  // A page that sleeps has it still.
+  room.device.instanceLocks.elsewhere.add('room of nour');
+  await persistedStay.forgetOld();
+  expect(box.keys).toHaveLength(2);
+  room.device.instanceLocks.elsewhere.clear();
+  await persistedStay.forgetOld();
+  expect(box.keys).toEqual([]);
+});
+
+test('what the device refuses is written as soon as it takes it again', async () => {
+  const box = room.device.storage.secretBox('stays');
+  box.failure = new Error('no space');
+  write(peer('Sara', 8), { body: 'one' });
+  expect(await persistedStay.isWritten()).toBe(false);
+  box.failure = null;
+  expect(await persistedStay.isWritten()).toBe(true);
+  expect(box.writes.map(({ value }) => JSON.stringify(value)).join()).toContain('"body":"one"');
+});

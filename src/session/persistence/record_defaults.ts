@@ -1,0 +1,113 @@
+import { publicRoom } from '../../model/conversations';
+import type { Media, PrivateLine, Reply } from '../../model/lines';
+import { type Look, UNKNOWN_LOOK } from '../../model/look';
+import { asNickname } from '../../model/nicknames';
+import type { ObservableList } from '../../model/observable_list';
+import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
+
+// An older version of the app kept records without the fields that are new today. What the device gives
+// back is laid over blank ones, which have them all.
+
+/** A blank record for what is one, or null; in brackets for what has many. */
+type DefaultOf<Value> = Value extends ObservableList<infer Row> | readonly (infer Row)[]
+  ? readonly [Row]
+  : Value extends object
+    ? number extends keyof Value
+      ? readonly [Value[number]]
+      : Value
+    : never;
+
+/** Blank records for all the parts that have any. */
+export type Defaults<Parts> = {
+  readonly [P in keyof Parts as DefaultOf<Parts[P]> extends readonly [Scalar]
+    ? never
+    : P]: DefaultOf<Parts[P]>;
+};
+type Scalar = string | number | boolean | undefined;
+
+/** For the parts of the stay that are made of records; in brackets where there are many. */
+export const DEFAULT_FIELDS = {
+  conversations: [publicRoom()],
+  drafts: [{ text: '', reply: null }],
+  unsaid: [{ text: '', reply: null, isUnderWay: false }],
+  forms: {},
+  ownGames: {},
+  leftGames: {},
+  outbox: [{ clientMsgId: '', roomNo: '', text: '' }],
+  callChoices: {
+    callId: '',
+    peer: { nameId: 0, nickname: asNickname('') },
+    isOver: false,
+    isMicMuted: false,
+    isSoundMuted: false,
+    isCameraOff: false,
+  },
+  settings: DEFAULT_ROOM_SETTINGS,
+  /** Who had the mic, or waited for it, asks for it again, and speaks once they know. */
+  ownTurn: {
+    stage: 'waiting',
+    muted: 'at first',
+    doubtfulUntil: 0,
+    seat: 0,
+    at: 0,
+    connection: '',
+    endsAt: null,
+  },
+} as const;
+
+export const DEFAULT_LINES: {
+  readonly [Kind in PrivateLine['kind']]: Extract<PrivateLine, { readonly kind: Kind }>;
+} = {
+  message: {
+    kind: 'message',
+    key: 0,
+    time: 0,
+    conversationId: 0,
+    isUnseen: false,
+    messageId: 0,
+    clientId: '',
+    delivery: null,
+    isReadTold: false,
+    sender: asNickname(''),
+    writtenSender: '',
+    look: UNKNOWN_LOOK,
+    textColor: '#000000',
+    body: '',
+    media: null,
+    reply: null,
+  },
+  local: { kind: 'local', key: 0, time: 0, conversationId: 0, isUnseen: false, body: '' },
+};
+
+/** What records of several kinds can have within them. */
+const WITHIN: { readonly media: Media; readonly reply: Reply; readonly look: Look } = {
+  media: { kind: 'photo', url: '', thumbnailUrl: '', id: '', title: '', durationMs: 0 },
+  reply: { name: asNickname(''), text: '' },
+  look: UNKNOWN_LOOK,
+};
+
+interface Within {
+  media?: Media | null;
+  reply?: Reply | null;
+  look?: Look;
+  senderTier?: number;
+}
+
+/** The record as it would be, had it been written today. */
+export function complete<Whole extends object>(kept: Partial<Whole>, blank: Whole): Whole {
+  const whole: Whole & Within = { ...blank, ...kept };
+  if (whole.media) whole.media = { ...WITHIN.media, ...whole.media };
+  if (whole.reply) whole.reply = { ...WITHIN.reply, ...whole.reply };
+  // Lines had nothing but the tier of it once.
+  if (whole.look)
+    whole.look = { ...WITHIN.look, tier: whole.senderTier ?? 0, ...(kept as Within).look };
+  return whole;
+}
+
+/** The same for a part of the stay, whatever it is made of. */
+export function completeField(kept: unknown, blank: unknown): unknown {
+  if (!(kept && blank)) return kept;
+  if (!Array.isArray(blank)) return complete(kept, blank);
+  const records = Object.entries(kept).map(([key, row]) => [key, complete(row, blank[0])]);
+  return Array.isArray(kept) ? records.map(([, row]) => row) : Object.fromEntries(records);
+}

@@ -1,0 +1,25 @@
+import { type TranslationKey, tr } from '../i18n/translations';
+import { isOver, type Reason, type Removal } from '../model/join_state';
+import { model } from '../model/model';
+
+const WORDS: Readonly<Record<Removal, TranslationKey>> = {
+  kicked: 'err_room_kicked',
+  banned: 'err_room_banned',
+  removed: 'removed_otherwise',
+};
+
+/** Why the user isn't in the room; "" where the page that had it in their place has ended since. */
+export function reasonText(reason: Reason): string {
+  if (reason.why === 'refused') return reason.words;
+  if (reason.why !== 'elsewhere') return reason.words || tr(WORDS[reason.why]);
+  const { activePage } = model.room;
+  if (activePage === 'nobody') return '';
+  // A page that has slept hears of the other one only after the server's word.
+  return tr(activePage === 'this page' ? 'err_session_replaced' : 'room_open_elsewhere');
+}
+
+/** Why nothing more of what the user does in the room goes out; "" where it may. */
+export function removalText(): string {
+  const { joinState } = model.room;
+  return joinState.kind === 'out' && isOver(joinState.reason) ? reasonText(joinState.reason) : '';
+}

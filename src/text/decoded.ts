@@ -1,8 +1,0 @@
-/** What was encoded to stand in an address; a text that never was is its own value. */
-export function decoded(text: string): string {
-  try {
-    return decodeURIComponent(text);
-  } catch {
-    return text;
-  }
-}

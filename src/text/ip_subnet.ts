@@ -1,0 +1,21 @@
+/** An IPv4 address without the dress of an IPv6 one that some sockets give it. */
+export function plainAddress(address: string): string {
+  return address.replace(/^::ffff:(?=\d+\.)/i, '');
+}
+
+/** With IPv6 a single customer has a whole network of addresses. */
+export function subnetOf(address: string): string {
+  return startOf(address, 3);
+}
+
+/** What stays of a phone's address: of an IPv6 one it changes the second half by itself. */
+export function lastingPartOf(address: string): string {
+  return startOf(address, 4);
+}
+
+function startOf(address: string, ipv6Groups: number): string {
+  const plain = plainAddress(address);
+  if (!plain.includes(':')) return plain;
+  const [start = ''] = plain.split('::');
+  return [...start.split(':'), '0', '0', '0'].slice(0, ipv6Groups).join(':');
+}

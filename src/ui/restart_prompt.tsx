@@ -1,0 +1,47 @@
+import { observer } from 'mobx-react-lite';
+import { tr } from '../i18n/translations';
+import { PUBLIC_ROOM } from '../model/conversations';
+import { wasInside } from '../model/join_state';
+import { model } from '../model/model';
+import { restartApp } from './back';
+import { showDialog } from './dialogs';
+import { NoticeCard } from './notice_card';
+
+let open: Promise<unknown> | null = null;
+
+/** Says that something is missing which only a new start of the app brings. Ends when the user declines. */
+export async function offerRestart(
+  title = tr('update_available_title'),
+  text = tr('part_gone'),
+): Promise<void> {
+  open ??= showDialog({
+    label: title,
+    isUnasked: true,
+    content: (close) => (
+      <NoticeCard
+        actions={[
+          { label: tr('close'), run: () => close() },
+          { label: tr('update_restart'), run: restartApp },
+        ]}
+        title={title}
+      >
+        <p>{text}</p>
+        <RestartWarning />
+      </NoticeCard>
+    ),
+  });
+  await open;
+  open = null;
+}
+
+/** What users lose by a new start, for whoever offers one: nothing where the device keeps it. */
+export const RestartWarning = observer(() => {
+  const { endsWithPage, joinState, conversations } = model.room;
+  if (!endsWithPage || !wasInside(joinState)) return null;
+  const hasPrivate = conversations.watched().some(({ id }) => id !== PUBLIC_ROOM);
+  return (
+    <p>
+      {tr('new_start_leaves_room')} {hasPrivate && tr('confirm_exit_private')}
+    </p>
+  );
+});
