@@ -7,7 +7,7 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { sleep } from '../src/platform/clock';
 import { WebNetwork } from '../src/platform/web/network';
-import { TcpConnection, type TcpEvent, type TcpOrder } from '../src/platform/web/tcp_connection';
+import { type TcpCommand, TcpConnection, type TcpEvent } from '../src/platform/web/tcp_connection';
 import { openUdp } from '../src/platform/web/udp';
 import { workerClock as clock } from '../src/platform/web/worker_clock';
 import { type Gateway, startGateway } from './server';
@@ -26,11 +26,11 @@ class TcpWorker {
     TcpWorker.last = this;
     const { port1: page, port2: worker } = this.channel;
     const line = new TcpConnection(clock, (event) => worker.postMessage(event));
-    worker.on('message', (order: TcpOrder) => line.obey(order));
+    worker.on('message', (order: TcpCommand) => line.handleCommand(order));
     page.on('message', (data: TcpEvent) => this.held?.push(data) ?? this.onmessage?.({ data }));
   }
 
-  postMessage(order: TcpOrder): void {
+  postMessage(order: TcpCommand): void {
     this.channel.port1.postMessage(order);
   }
 

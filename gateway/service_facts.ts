@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
-import { isMap } from '../src/text/lenient_json';
+import { isJsonObject } from '../src/text/lenient_json';
 import { ask, type WhoNames } from './upstream';
 
 const REFRESH_INTERVAL_MS = 5_000;
@@ -14,7 +14,7 @@ const REFRESH_INTERVAL_MS = 5_000;
  */
 export class ServiceFacts<T> {
   isFromService = false;
-  private told: unknown;
+  private rawData: unknown;
   private readonly file: string;
   private refreshedAt = Number.NEGATIVE_INFINITY;
   private refreshing: Promise<void> | undefined;
@@ -58,17 +58,17 @@ export class ServiceFacts<T> {
       const data = Array.isArray(answer) ? answer : answer?.data;
       if (reply.statusCode !== 200 || !this.take(data)) return;
       await mkdir(this.directory, { recursive: true });
-      await writeFile(this.file, JSON.stringify(this.told));
+      await writeFile(this.file, JSON.stringify(this.rawData));
     } catch {
       // What is known so far stays; the next question that it doesn't answer asks again.
     }
   }
 
   private take(data: unknown): boolean {
-    const told = completed(data, this.told);
+    const told = completed(data, this.rawData);
     const facts = this.read(told);
     if (facts === undefined) return false;
-    this.told = told;
+    this.rawData = told;
     this.current = facts;
     this.isFromService = true;
     return true;
@@ -77,7 +77,7 @@ export class ServiceFacts<T> {
 
 /** The new data with what only the old has. */
 function completed(data: unknown, old: unknown): unknown {
-  if (!isMap(data) || !isMap(old)) return isBlank(data) ? (old ?? data) : data;
+  if (!isJsonObject(data) || !isJsonObject(old)) return isBlank(data) ? (old ?? data) : data;
   const entries = Object.entries(data).map(([key, value]) => [key, completed(value, old[key])]);
   return { ...old, ...Object.fromEntries(entries) };
 }

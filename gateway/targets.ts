@@ -1,6 +1,6 @@
 import type { LookupAddress } from 'node:dns';
 import type { Servers } from '../src/platform/network';
-import { isMap, type JsonObject, listOf, mapOf } from '../src/text/lenient_json';
+import { isJsonObject, type JsonObject, listOf, objectOf } from '../src/text/lenient_json';
 import { hostOf } from './addresses';
 import { findAddresses, type NamedBy } from './dns_lookup';
 import { Failure } from './failure';
@@ -13,7 +13,7 @@ const DEFAULT_UDP_PORTS = [43000, 43100, 43200];
 /** Between a room's number and the port at which one of its seats is heard the older way. */
 const SEAT_OFFSETS = [5000, 10000, 15000, 20000];
 
-interface Places {
+interface AllowedTargets {
   hosts: Set<string>;
   tcpPorts: Set<number>;
   udpPorts: Set<number>;
@@ -29,7 +29,7 @@ interface TcpTarget {
 export class Targets {
   private readonly origins: Set<string>;
   private readonly hostsInSettings: Set<string>;
-  private readonly places: ServiceFacts<Places>;
+  private readonly allowed: ServiceFacts<AllowedTargets>;
   private readonly roomNumbers: ServiceFacts<Set<number>>;
 
   /** `directory` keeps what the service has told. */
@@ -38,13 +38,13 @@ export class Targets {
     const hosts = [...this.origins].map((origin) => hostOf(new URL(origin)));
     this.hostsInSettings = new Set([servers.realtimeHost, ...hosts]);
     const read = (data: unknown) =>
-      isMap(data) ? readPlaces(data, servers.realtimeHost) : undefined;
-    this.places = new ServiceFacts(
+      isJsonObject(data) ? readAllowed(data, servers.realtimeHost) : undefined;
+    this.allowed = new ServiceFacts(
       new URL('/v1/public/config', servers.api),
       this.ofService,
       directory,
       read,
-      readPlaces({}, servers.realtimeHost),
+      readAllowed({}, servers.realtimeHost),
     );
     this.roomNumbers = new ServiceFacts(
       new URL('/v1/public/rooms', servers.api),
@@ -66,10 +66,10 @@ export class Targets {
   /** Where a TCP server is; throws a `Failure` when it is none of the service. */
   async findTcp(host: string, port: number): Promise<TcpTarget> {
     const isRealtime = () => {
-      const { hosts, tcpPorts } = this.places.current;
+      const { hosts, tcpPorts } = this.allowed.current;
       return hosts.has(host) && tcpPorts.has(port);
     };
-    if (!isRealtime()) await this.places.refresh();
+    if (!isRealtime()) await this.allowed.refresh();
     const isSeat = !isRealtime() && (await this.isSeat(host, port));
     if (!isSeat && !isRealtime()) throw strangerAt(host);
     return { namedBy: this.whoNames(host), isSeat };
@@ -80,16 +80,16 @@ export class Targets {
    * wait for the configuration, so it is there before the first one.
    */
   async findUdp(host: string): Promise<LookupAddress> {
-    const isKnown = () => this.places.current.hosts.has(host);
-    if (!this.places.isFromService || !isKnown()) await this.places.refresh();
+    const isKnown = () => this.allowed.current.hosts.has(host);
+    if (!this.allowed.isFromService || !isKnown()) await this.allowed.refresh();
     if (!isKnown()) throw strangerAt(host);
     const addresses = await logOutages('The voice relay', findAddresses(host, this.whoNames(host)));
     return addresses.find(({ family }) => family === 4) ?? addresses[0]!;
   }
 
   allowsUdpPort(port: number): boolean {
-    const known = this.places.current.udpPorts.has(port);
-    if (!known) void this.places.refresh();
+    const known = this.allowed.current.udpPorts.has(port);
+    if (!known) void this.allowed.refresh();
     return known;
   }
 
@@ -99,7 +99,7 @@ export class Targets {
 
   /** Only rooms that there are have seats: other ports of the host are not for pages. */
   private async isSeat(host: string, port: number): Promise<boolean> {
-    if (!this.hostsInSettings.has(host) && !this.places.current.hosts.has(host)) return false;
+    if (!this.hostsInSettings.has(host) && !this.allowed.current.hosts.has(host)) return false;
     const numbers = SEAT_OFFSETS.map((offset) => port - offset).filter((number) => number > 0);
     const hasRoom = () => numbers.some((number) => this.roomNumbers.current.has(number));
     if (numbers.length && !hasRoom()) await this.roomNumbers.refresh();
@@ -111,11 +111,11 @@ function strangerAt(host: string): Failure {
   return new Failure('denied', `Not a server of the service: ${host}`);
 }
 
-function readPlaces(config: JsonObject, realtimeHost: string): Places {
-  const tcp = mapOf(config.tcp);
-  const relay = mapOf(config.relay);
-  const udp = mapOf(relay.udpPorts);
-  const tcpPorts = [tcp.legacyPort, ...listOf(tcp.ports), mapOf(tcp.v2).port, tcp.v2Port];
+function readAllowed(config: JsonObject, realtimeHost: string): AllowedTargets {
+  const tcp = objectOf(config.tcp);
+  const relay = objectOf(config.relay);
+  const udp = objectOf(relay.udpPorts);
+  const tcpPorts = [tcp.legacyPort, ...listOf(tcp.ports), objectOf(tcp.v2).port, tcp.v2Port];
   return {
     hosts: new Set([realtimeHost, ...[tcp.host, relay.host, config.baseUrl].flatMap(host)]),
     tcpPorts: new Set([DEFAULT_TCP_PORT, ...tcpPorts.flatMap(port)]),
@@ -125,7 +125,7 @@ function readPlaces(config: JsonObject, realtimeHost: string): Places {
 
 function readRoomNumbers(rooms: unknown): Set<number> | undefined {
   if (!Array.isArray(rooms)) return undefined;
-  return new Set(rooms.flatMap((room) => port(mapOf(room).number)));
+  return new Set(rooms.flatMap((room) => port(objectOf(room).number)));
 }
 
 function host(value: unknown): string[] {

@@ -3,7 +3,7 @@ import type { LookupAddress } from 'node:dns';
 import type { WebSocket } from 'ws';
 import { AudioFlowControl } from '../src/platform/web/audio_flow_control';
 import { readDatagram, writeDatagram } from '../src/platform/web/datagram_message';
-import type { SoundOrder } from '../src/platform/web/tunnel_protocol';
+import type { SoundCommand } from '../src/platform/web/tunnel_protocol';
 import { isLoopback } from './addresses';
 import { Failure } from './failure';
 import { finish, sendEvent } from './page_socket';
@@ -50,7 +50,7 @@ export function tunnelUdp(
   page.on('pong', (answer) => flow.noteAnswer(Number(answer)));
   socket.on('error', (error) => finish(page, Failure.from(error)));
 
-  const obey = (order: SoundOrder[0], sent: number) => {
+  const obey = (order: SoundCommand[0], sent: number) => {
     switch (order) {
       case 'all':
       case 'signs':
@@ -68,7 +68,7 @@ export function tunnelUdp(
   };
   page.on('message', (message: Buffer, isBinary) => {
     if (!isBinary) {
-      const [order, sent] = message.toString().split(' ') as [SoundOrder[0], string?];
+      const [order, sent] = message.toString().split(' ') as [SoundCommand[0], string?];
       return obey(order, Number(sent));
     }
     const read = open ? readDatagram(message, packs) : null;

@@ -26,7 +26,7 @@ beforeEach(async () => {
   random = randomFrom(SEED);
   voice = await VoiceRelay.open('127.0.0.1', 0);
   state = new ServiceState(seed, voice, () => {});
-  state.rateLimits.isKept = false;
+  state.rateLimits.isEnforced = false;
 });
 
 afterEach(() => voice.close());
@@ -92,7 +92,7 @@ class BadLine extends EventEmitter {
 async function startPhone(nickname: string) {
   vi.resetModules();
   await import('../src/i18n/testing');
-  const { usePlatform } = await import('../src/platform/platform');
+  const { setPlatform } = await import('../src/platform/platform');
   const { model } = await import('../src/model/model');
   const { roomConnection } = await import('../src/session/connection/room_connection');
   const { conversations } = await import('../src/session/chat/conversations');
@@ -105,7 +105,7 @@ async function startPhone(nickname: string) {
   network.onConnect = (connection) => {
     line = new BadLine(connection);
   };
-  usePlatform({ ...fakePlatform(), clock, network });
+  setPlatform({ ...fakePlatform(), clock, network });
   runVoiceLinesHere(async () => new FakeUdpPeer().socket);
   openRoomScreen();
   model.ownNickname = nickname;

@@ -6,14 +6,14 @@ import { nodePlatform, openUdp } from './node_platform';
 export async function startEngine(service: RunningService, nickname: string) {
   vi.resetModules();
   await import('../src/i18n/testing');
-  const { usePlatform } = await import('../src/platform/platform');
+  const { setPlatform } = await import('../src/platform/platform');
   const { model } = await import('../src/model/model');
   const { roomEngine } = await import('../src/session/connection/room_engine');
   const { persistedStay } = await import('../src/session/persistence/persisted_stay');
   const { openRoomScreen } = await import('../src/session/room_screen');
   const { roomTexts } = await import('../src/session/testing');
   const { runVoiceLinesHere } = await import('../src/media/testing');
-  usePlatform(nodePlatform(service));
+  setPlatform(nodePlatform(service));
   runVoiceLinesHere(openUdp);
   openRoomScreen();
   model.ownNickname = nickname;

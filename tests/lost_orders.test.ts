@@ -8,7 +8,7 @@ import { account } from '../src/account/account';
 import { passwordSignIn } from '../src/account/sign_in/sign_in';
 import { placeOrder, purchase } from '../src/account/store/ordering';
 import { store } from '../src/account/store/store';
-import { usePlatform } from '../src/platform/platform';
+import { setPlatform } from '../src/platform/platform';
 import { wallet } from '../src/session/wallet';
 import { nodePlatform } from './node_platform';
 
@@ -36,7 +36,7 @@ beforeAll(async () => {
   proxy.listen(0, '127.0.0.1');
   await once(proxy, 'listening');
   const { port } = proxy.address() as AddressInfo;
-  usePlatform(nodePlatform({ url: `http://127.0.0.1:${port}` }));
+  setPlatform(nodePlatform({ url: `http://127.0.0.1:${port}` }));
 }, 60_000);
 
 afterAll(async () => {

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest';
 import { startService } from '../service/service';
-import { usePlatform } from '../src/platform/platform';
+import { setPlatform } from '../src/platform/platform';
 import { isRefusal } from '../src/remote/failures';
 import { Transport } from '../src/remote/transport';
 import { nodePlatform } from './node_platform';
 
 test('a guest enters a room, is seen there, leaves it and notices when the server goes', async () => {
   const service = await startService();
-  usePlatform(nodePlatform(service));
+  setPlatform(nodePlatform(service));
   const transport = await enter('Sami');
   const witness = await enter('Mona');
   const seenByWitness = async () => JSON.stringify((await witness.presenceGet('1001')).data);

@@ -66,7 +66,7 @@ export class DemoBot {
   /** Sent out, it comes back after a while, unless it is banned. */
   private comeBackLater(): void {
     this.later(RETURN_MS, () => {
-      if (this.home.keepOut(this.member.authority, NAME_ID, this.member.origin))
+      if (this.home.isBanned(this.member.authority, NAME_ID, this.member.origin))
         this.comeBackLater();
       else this.home.join(this.member);
     });

@@ -48,20 +48,20 @@ export class GameTables {
     }
     this.tables.set(table.id, table);
     this.timer ??= setInterval(() => this.beat(Date.now()), BEAT_MS);
-    this.pushToRoom(table, 'created');
+    this.pushToOthers(table, 'created');
     return table;
   }
 
   join(table: Table, member: Member): void {
     table.sit(member);
     this.pushToTable(table, 'join');
-    this.pushToRoom(table, 'join');
+    this.pushToOthers(table, 'join');
   }
 
   watch(table: Table, member: Member): void {
     table.watch(member);
     this.pushToTable(table, 'spectate');
-    this.pushToRoom(table, 'spectate');
+    this.pushToOthers(table, 'spectate');
   }
 
   leave(table: Table, nameId: number): void {
@@ -110,7 +110,7 @@ export class GameTables {
   }
 
   /** The others learn only that the list of tables has changed. */
-  private pushToRoom(table: Table, type: string): void {
+  private pushToOthers(table: Table, type: string): void {
     const { id: gameId, room } = table;
     const event = { gameId, kind: table.rules.kind, type };
     room.push('GAME_EVENT', event, ({ nameId }) => table.roleOf(nameId) === '');

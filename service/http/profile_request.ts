@@ -60,7 +60,7 @@ export class ProfileRequest {
     const name = names.get(this.number(idField));
     const password = this.fields.get('pass') ?? '';
     const origin = { address: this.request.ip, device: this.text('hdd') };
-    if (!name || !passwordThrottle.openName(name, origin, password)) {
+    if (!name || !passwordThrottle.checkName(name, origin, password)) {
       throw new Refusal('NAME_PASSWORD_INVALID');
     }
     return name;

@@ -14,7 +14,7 @@ let service: RunningService;
 
 beforeAll(async () => {
   service = await startService();
-  service.state.rateLimits.isKept = false;
+  service.state.rateLimits.isEnforced = false;
 });
 afterAll(() => service.close());
 
@@ -158,9 +158,9 @@ test('a story is seen, liked and answered, each viewer counted once', async () =
 
 test('nobody keeps a room busy with likes', async () => {
   const dalia = await TestClient.enterAs('master', service, ROOM);
-  service.state.rateLimits.isKept = true;
+  service.state.rateLimits.isEnforced = true;
   for (let like = 0; like < 40; like++) await get(`SetProfLike.php?id=102&hdd=phone-${like}`);
-  service.state.rateLimits.isKept = false;
+  service.state.rateLimits.isEnforced = false;
   await dalia.request('PING');
   const heard = dalia.messages.filter(({ op }) => op === 'PROFILE_UPDATED');
   expect(heard.length).toBeLessThan(30);

@@ -30,7 +30,7 @@ function confirmName(state: ServiceState, identity: Identity, password: string):
     if (!name.devices.has(device)) throw new Refusal('NAME_PASSWORD_REQUIRED');
     return;
   }
-  if (!state.passwordThrottle.openName(name, identity.origin, password)) {
+  if (!state.passwordThrottle.checkName(name, identity.origin, password)) {
     throw new Refusal('NAME_PASSWORD_INVALID');
   }
   if (device) name.devices.add(device);
@@ -51,7 +51,7 @@ function authorityFor(
   if (password === '') return own;
   // Those of the staff go with a nickname.
   const guess = `${password} of ${nickname}`;
-  const given = state.passwordThrottle.open(`room ${room.number}`, origin, guess, () => {
+  const given = state.passwordThrottle.check(`room ${room.number}`, origin, guess, () => {
     const ofStaff = room.staff.authorityWith(nickname, password, origin);
     const rank = Math.max(
       room.passwords.rankFor(password),
@@ -175,7 +175,7 @@ export const entry: Operations = {
       state.rateLimits.require(identity, 'entry');
       const roomPassword = request.roomPassword ?? request.passRoom ?? '';
       const authority = authorityFor(state, room, identity, roomPassword);
-      const isBanned = [room, state.bans].some((bans) => bans.keepOut(authority, nameId, origin));
+      const isBanned = [room, state.bans].some((bans) => bans.isBanned(authority, nameId, origin));
       if (isBanned) throw new Refusal('BANNED');
 
       const { lock, lockMessage } = room.settings;

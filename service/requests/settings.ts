@@ -39,7 +39,7 @@ export const settings: Operations = {
       const lowest = kind === 'master' ? GENERAL_MASTER_RANK : MEMBER_RANK;
       if (member.rank < lowest) throw new Refusal('FORBIDDEN');
       if (newPassword.length < SHORTEST_PASSWORD) throw new Refusal('BAD_REQUEST');
-      const isRight = state.passwordThrottle.open(
+      const isRight = state.passwordThrottle.check(
         `room ${room.number}`,
         member.origin,
         `${oldPassword} ${code}`,
@@ -48,7 +48,7 @@ export const settings: Operations = {
       if (!isRight) throw new Refusal('PASSWORD_WRONG');
       // That a new one is taken tells as much as an entry with it.
       const isTaken = () => room.passwords.rankFor(newPassword) > 0;
-      state.passwordThrottle.open(
+      state.passwordThrottle.check(
         `new for room ${room.number}`,
         member.origin,
         newPassword,

@@ -15,7 +15,7 @@ test.each([
   const banned = { by: 'device', nameId: 1, nickname: 'Sara', origin, reason: '' } as const;
   bans.add(actor, { ...banned, until: Number.POSITIVE_INFINITY });
   const from = { address: '10.0.0.2', device: other };
-  expect(bans.keepOut(roomAuthority(0), nameId, from)).toBe(isOut);
+  expect(bans.isBanned(roomAuthority(0), nameId, from)).toBe(isOut);
 });
 
 test.each([

@@ -78,7 +78,7 @@ export class Bans {
   }
 
   /** Whoever bans an address that they share comes back themselves, and so do their superiors. */
-  keepOut(authority: Authority, nameId: number, origin: Origin): boolean {
+  isBanned(authority: Authority, nameId: number, origin: Origin): boolean {
     this.dropExpired();
     return this.list.some(
       (ban) => isBelow(authority, ban.authority) && recognises(ban, nameId, origin),

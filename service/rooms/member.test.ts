@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { model } from '../../src/model/model';
 import { fakePlatform } from '../../src/platform/fake/fake_platform';
-import { usePlatform } from '../../src/platform/platform';
+import { setPlatform } from '../../src/platform/platform';
 import { updateMember } from '../../src/session/members/member_list';
 import { Member } from './member';
 import { roomAuthority } from './rights';
@@ -16,7 +16,7 @@ test('a phone that missed how somebody left and came back keeps no mark of the e
       entrance,
       receive: () => {},
     });
-  usePlatform(fakePlatform());
+  setPlatform(fakePlatform());
   const shownAfter = (...told: Member[]) => {
     model.resetRoom();
     for (const member of told) updateMember(JSON.parse(JSON.stringify(member)));

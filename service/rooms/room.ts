@@ -132,8 +132,8 @@ export class Room {
   }
 
   /** All whom a new ban keeps out: one device or address may be here under several names. */
-  keepOut(authority: Authority, nameId: number, origin: Origin): boolean {
-    return [this.bans, this.serverBans].some((bans) => bans.keepOut(authority, nameId, origin));
+  isBanned(authority: Authority, nameId: number, origin: Origin): boolean {
+    return [this.bans, this.serverBans].some((bans) => bans.isBanned(authority, nameId, origin));
   }
 
   removeBanned(ban: Recognition, actor: Authority, reason: string): void {

@@ -23,7 +23,7 @@ export class RateLimiter {
   private readonly freeAt = new RecentMap<string, number>(MAX_REMEMBERED);
 
   /** Whether each of them still allows so much. */
-  leaves(measures: readonly Measure[], amount = 1): boolean {
+  allows(measures: readonly Measure[], amount = 1): boolean {
     return measures.every(
       ([key, { atOnce, everyMs }]) =>
         this.with(key, amount * everyMs) <= Date.now() + atOnce * everyMs,

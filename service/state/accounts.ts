@@ -5,7 +5,7 @@ import { Wallet } from './wallet';
 /** The last day of something that was bought, null for what stays for ever. */
 export type LastDay = Day | null;
 
-export const isOver = (lastDay: LastDay): boolean => lastDay !== null && daysUntil(lastDay) < 0;
+export const isExpired = (lastDay: LastDay): boolean => lastDay !== null && daysUntil(lastDay) < 0;
 
 /** Something bought for the account as a whole, not for one name or room. */
 export interface AccountService {
@@ -39,7 +39,7 @@ export interface Account {
 /** Whether the room is theirs to run; one that has ended just stays in their list. */
 export function runsRoom({ rooms }: Account, number: string): boolean {
   const lastDay = rooms.get(number);
-  return lastDay !== undefined && !isOver(lastDay);
+  return lastDay !== undefined && !isExpired(lastDay);
 }
 
 type Identity = Pick<Account, 'username' | 'email' | 'password'>;

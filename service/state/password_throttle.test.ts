@@ -20,7 +20,7 @@ function open(
 ): string {
   const origin = { address, device };
   try {
-    return guesses.open(secret, origin, password, () => password === 'right' && 'open') ?? 'wrong';
+    return guesses.check(secret, origin, password, () => password === 'right' && 'open') ?? 'wrong';
   } catch (error) {
     return String(error);
   }

@@ -27,7 +27,7 @@ export class PasswordThrottle {
   private readonly wrong = new RecentMap<string, true>(MAX_REMEMBERED);
 
   /** What `find` has for the password, undefined for a wrong one. Refuses whoever has to wait. */
-  open<T>(
+  check<T>(
     secret: string,
     { address, device }: Origin,
     password: string,
@@ -44,9 +44,9 @@ export class PasswordThrottle {
     ];
     const own: Measure[] = [
       [`${here} by ${device}`, OWN],
-      [here, this.limiter.leaves(everywhere) ? NEIGHBOURS : ONE],
+      [here, this.limiter.allows(everywhere) ? NEIGHBOURS : ONE],
     ];
-    if (isGuess && !this.limiter.leaves(own)) throw new Refusal('TOO_MANY_TRIES');
+    if (isGuess && !this.limiter.allows(own)) throw new Refusal('TOO_MANY_TRIES');
     const found = find();
     if (found) return found;
     if (isGuess) {
@@ -57,10 +57,10 @@ export class PasswordThrottle {
   }
 
   /** The owner's device has no need to guess, and does not wait for what others nearby do. */
-  openName({ nameId, password, devices }: ProtectedName, origin: Origin, typed: string): boolean {
+  checkName({ nameId, password, devices }: ProtectedName, origin: Origin, typed: string): boolean {
     const isRight = () => typed === password;
     return devices.has(origin.device)
       ? isRight()
-      : !!this.open(`name ${nameId}`, origin, typed, isRight);
+      : !!this.check(`name ${nameId}`, origin, typed, isRight);
   }
 }

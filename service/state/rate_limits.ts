@@ -66,12 +66,12 @@ interface Arrival {
 /** Keeps one person from flooding the others. A new connection gives nobody a new allowance. */
 export class RateLimits {
   /** Tests write faster than people. */
-  isKept = true;
+  isEnforced = true;
   private readonly limiter = new RateLimiter();
   private readonly arrivals = new RecentMap<Sender['nameId'], Arrival>(MAX_REMEMBERED);
 
   require(sender: Sender, what: keyof typeof ALLOWANCES, amount = 1): void {
-    if (!this.isKept) return;
+    if (!this.isEnforced) return;
     const { at, crowd } = this.arrivalOf(sender);
     const allowance = ALLOWANCES[what];
     const isNew = Date.now() - at < NEW_MS;
@@ -80,7 +80,7 @@ export class RateLimits {
     // Who has been there for a while is not silenced by a crowd that comes now.
     const group = `${isNew ? 'new' : 'old'} ${crowd}`;
     if (crowd) measures.push([`${what} by ${group}`, times(CROWD, allowance)]);
-    if (!this.limiter.leaves(measures, amount)) throw new Refusal('RATE_LIMIT');
+    if (!this.limiter.allows(measures, amount)) throw new Refusal('RATE_LIMIT');
     this.limiter.add(measures, amount);
   }
 
@@ -95,7 +95,7 @@ export class RateLimits {
   private arrive(network: string): Arrival {
     const at = Date.now();
     const measures: Measure[] = [[`newcomers from ${network}`, NEWCOMERS]];
-    if (!this.limiter.leaves(measures)) return { at, crowd: `crowd from ${network}` };
+    if (!this.limiter.allows(measures)) return { at, crowd: `crowd from ${network}` };
     this.limiter.add(measures);
     return { at };
   }

@@ -1,6 +1,6 @@
 import { Refusal } from '../protocol/refusal';
 import { sameNickname } from '../shared/nicknames';
-import { type Account, isOver, type LastDay } from './accounts';
+import { type Account, isExpired, type LastDay } from './accounts';
 import type { ServiceState } from './service_state';
 
 /** A bought rank in a room: who enters with this name and, as the room's, this password has it. */
@@ -47,7 +47,7 @@ export class Roots {
 
   rankFor(roomNumber: string, name: string, password: string): number {
     const root = this.named(roomNumber, name);
-    return root && root.password === password && !isOver(root.lastDay) ? ROOT_RANK : 0;
+    return root && root.password === password && !isExpired(root.lastDay) ? ROOT_RANK : 0;
   }
 }
 

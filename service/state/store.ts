@@ -2,7 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { Refusal } from '../protocol/refusal';
 import type { EntranceEffect } from '../rooms/member';
 import { dayIn, daysUntil } from '../shared/days';
-import { type Account, isOver, type LastDay } from './accounts';
+import { type Account, isExpired, type LastDay } from './accounts';
 import { GOODS, type OrderDetails, ownedGood } from './goods';
 import type { ServiceState } from './service_state';
 
@@ -83,7 +83,7 @@ export class Store {
   entrancesOf(nameId: number): readonly Product[] {
     const services = this.state.accounts.ownerOf(nameId)?.services ?? [];
     return this.productsOf('premium_entrance').filter(({ id }) =>
-      services.some(({ productId, lastDay }) => productId === id && !isOver(lastDay)),
+      services.some(({ productId, lastDay }) => productId === id && !isExpired(lastDay)),
     );
   }
 

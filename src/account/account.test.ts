@@ -5,7 +5,7 @@ import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform'
 import { reply } from '../platform/fake/network';
 import { settle } from '../platform/fake/settle';
 import { type HttpReply, NetworkFailure } from '../platform/network';
-import { usePlatform } from '../platform/platform';
+import { setPlatform } from '../platform/platform';
 import { sessionRecord } from '../remote/session_record';
 import { wallet } from '../session/wallet';
 import { account } from './account';
@@ -22,7 +22,7 @@ let answers: Record<string, () => HttpReply | Promise<HttpReply>>;
 
 beforeEach(async () => {
   device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
   await account.forget();
   model.ownNickname = '';
   answers = {

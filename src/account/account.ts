@@ -18,14 +18,14 @@ import {
 import { type SessionRecord, sessionRecord } from '../remote/session_record';
 import { wallet } from '../session/wallet';
 import {
+  displayTextOf,
   firstOf,
   integerOf,
-  isMap,
+  isJsonObject,
   type JsonObject,
-  mapOf,
-  pickWords,
+  objectOf,
+  pickDisplayText,
   textOf,
-  wordsOf,
 } from '../text/lenient_json';
 import { readNickname } from '../text/read_nickname';
 import { showFailure, showNotice } from '../ui/snack_bars';
@@ -49,7 +49,7 @@ class Account extends Refreshable<boolean> {
   /** Null while nobody is signed in. */
   user: User | null = null;
   /** What is theirs, null until the server has told it. */
-  told = this.untold('');
+  possessionsState = this.newPossessionsState('');
   private token = '';
   /** Signed in by the older form or in another tab: until the next start, `/me` need not know it. */
   private provisionalToken = '';
@@ -62,13 +62,13 @@ class Account extends Refreshable<boolean> {
     super();
     makeObservable<Account, 'take'>(this, {
       user: observableRef,
-      told: observableRef,
+      possessionsState: observableRef,
       take: action,
     });
   }
 
   get possessions(): Possessions | null {
-    return this.told.value;
+    return this.possessionsState.value;
   }
 
   /**
@@ -92,15 +92,15 @@ class Account extends Refreshable<boolean> {
   /** Signs in whoever the server says that the token belongs to; false when it doesn't say. */
   async signIn(token: string): Promise<boolean> {
     const me = await controlPanel.getJson('/me', token);
-    return isAccepted(me) && this.adopt({ ...mapOf(me.data), token }, '');
+    return isAccepted(me) && this.adopt({ ...objectOf(me.data), token }, '');
   }
 
   /** Signs in the user whom the server has described, their token included. */
   async adopt(
     description: JsonObject,
-    provisionalToken = wordsOf(description.token),
+    provisionalToken = displayTextOf(description.token),
   ): Promise<boolean> {
-    const record = { ...readUser(description), token: wordsOf(description.token) };
+    const record = { ...readUser(description), token: displayTextOf(description.token) };
     if (!record.id || !record.token) return false;
     this.provisionalToken = provisionalToken;
     await keep(record);
@@ -205,7 +205,7 @@ class Account extends Refreshable<boolean> {
     this.doubtedToken = '';
     this.user = record;
     wallet.forget();
-    this.told = this.untold(record?.id ?? '');
+    this.possessionsState = this.newPossessionsState(record?.id ?? '');
     this.reading = null;
     this.check = null;
   }
@@ -213,7 +213,7 @@ class Account extends Refreshable<boolean> {
   protected async read(): Promise<boolean> {
     await this.followDevice();
     if (!this.token) return false;
-    const [user, possessions] = await Promise.all([this.checkUser(), this.told.load()]);
+    const [user, possessions] = await Promise.all([this.checkUser(), this.possessionsState.load()]);
     return user && possessions !== null;
   }
 
@@ -232,7 +232,7 @@ class Account extends Refreshable<boolean> {
     const tellWallet = wallet.ask();
     const me = await this.ask('/me');
     if (this.isDeniedBy(me)) void this.doubt();
-    if (!this.user || !isAccepted(me) || !isMap(me.data)) return false;
+    if (!this.user || !isAccepted(me) || !isJsonObject(me.data)) return false;
     this.provisionalToken = '';
     const { id, name, email } = this.user;
     const news = readUser(me.data);
@@ -265,13 +265,13 @@ class Account extends Refreshable<boolean> {
     showNotice(tr('info'), tr('account_session_ended'));
   }
 
-  private untold(userId: string): OptimisticValue<Possessions | null> {
+  private newPossessionsState(userId: string): OptimisticValue<Possessions | null> {
     const ask = async () => {
       const reply = await this.ask('/entitlements');
       // Some servers write an empty map as a list.
-      const isTold = isMap(reply?.data) || textOf(reply?.data) === '[]';
+      const isTold = isJsonObject(reply?.data) || textOf(reply?.data) === '[]';
       if (!isAccepted(reply) || !isTold) return null;
-      const possessions = readPossessions(mapOf(reply.data));
+      const possessions = readPossessions(objectOf(reply.data));
       await loginProfiles
         .saveServerNames(possessions.names)
         .catch((error) => console.debug('[Account]', error));
@@ -300,9 +300,9 @@ export function clearNextVisitorName(): void {
 
 function readUser(user: JsonObject): User {
   return {
-    id: pickWords(user, 'id', 'user_id'),
-    name: readNickname(pickWords(user, 'username', 'name', 'nickname')),
-    email: pickWords(user, 'email'),
+    id: pickDisplayText(user, 'id', 'user_id'),
+    name: readNickname(pickDisplayText(user, 'username', 'name', 'nickname')),
+    email: pickDisplayText(user, 'email'),
     avatarIndex: integerOf(firstOf(user, 'avatarIndex', 'avatar', 'image_index')),
   };
 }

@@ -1,6 +1,6 @@
 import type { BoxValue } from '../platform/device_storage';
 import { platform } from '../platform/platform';
-import { type JsonObject, mapOf } from '../text/lenient_json';
+import { type JsonObject, objectOf } from '../text/lenient_json';
 
 const KEPT = ['store', 'names', 'rooms', 'roots'] as const;
 type Kept = (typeof KEPT)[number];
@@ -26,11 +26,11 @@ export const PIN_KEYS = {
  */
 export const accountCache = {
   async read(name: Kept): Promise<JsonObject> {
-    return mapOf((await openBox()).read(name));
+    return objectOf((await openBox()).read(name));
   },
 
   /** A device without room for it shows the pages when they have been read anew. */
-  async keep(name: Kept, value: JsonObject): Promise<void> {
+  async save(name: Kept, value: JsonObject): Promise<void> {
     const box = await openBox();
     await box.write(name, value as BoxValue).catch((error) => console.debug('[Account]', error));
   },

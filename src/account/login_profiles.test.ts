@@ -1,14 +1,14 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { BoxValue } from '../platform/device_storage';
 import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
-import { usePlatform } from '../platform/platform';
+import { setPlatform } from '../platform/platform';
 import { type LoginProfile, loginProfiles } from './login_profiles';
 
 let device: FakePlatform;
 
 beforeEach(() => {
   device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
 });
 
 function profile(name: string, more: Partial<LoginProfile> = {}): LoginProfile {

@@ -4,7 +4,14 @@ import type { StorageBox } from '../platform/device_storage';
 import { platform } from '../platform/platform';
 import { sessionRecord } from '../remote/session_record';
 import { withLatinDigits } from '../text/digits';
-import { integerOf, isMap, type JsonObject, listOf, mapOf, textOf } from '../text/lenient_json';
+import {
+  integerOf,
+  isJsonObject,
+  type JsonObject,
+  listOf,
+  objectOf,
+  textOf,
+} from '../text/lenient_json';
 import { AVATAR_COUNT } from '../ui/avatar_icon';
 import type { OwnedName } from './possessions';
 
@@ -47,7 +54,7 @@ export function safeAvatarIndex(index: number): number {
 }
 
 /** The passwords of a login that is about to enter the room, which gets the one of no particular room. */
-export function roomPasswordsFor(
+export function assignRoomPassword(
   roomNumber: string,
   { [ANY_ROOM]: unplaced, ...others }: RoomPasswords,
 ): RoomPasswords {
@@ -173,7 +180,7 @@ export const loginProfiles = {
 async function open(): Promise<{ records: StorageBox; passwords: StorageBox }> {
   const [records, passwords] = await Promise.all([
     platform.storage.open(BOX),
-    platform.storage.openSecret(BOX),
+    platform.storage.openEncrypted(BOX),
   ]);
   return { records, passwords };
 }
@@ -186,9 +193,9 @@ async function readAll(): Promise<{ last: LoginProfile | null; saved: readonly L
     profileOf(record, passwords.read(passwordKey), serverNamesIn(records), isSignedIn);
   const last = records.read(LAST);
   return {
-    last: isMap(last) ? read(last, LAST) : null,
+    last: isJsonObject(last) ? read(last, LAST) : null,
     saved: listOf(records.read(SAVED))
-      .filter(isMap)
+      .filter(isJsonObject)
       .map((record) => read(record, passwordKey(textOf(record.name)))),
   };
 }
@@ -270,17 +277,17 @@ function profileOf(
   isSignedIn: boolean,
 ): LoginProfile {
   const { name, avatar, loginType, serverNameId } = record;
-  const { passRoom, passAccount, passName } = mapOf(passwords);
+  const { passRoom, passAccount, passName } = objectOf(passwords);
   const known = (
-    typeof passRoom === 'string' ? { [ANY_ROOM]: passRoom } : mapOf(passRoom)
+    typeof passRoom === 'string' ? { [ANY_ROOM]: passRoom } : objectOf(passRoom)
   ) as RoomPasswords;
   // An older version didn't note whose they are: they may be the account's.
-  const isTold = isMap(passAccount) || !isSignedIn;
+  const isTold = isJsonObject(passAccount) || !isSignedIn;
   return {
     name: textOf(name),
     avatar: safeAvatarIndex(integerOf(avatar)),
     roomPasswords: isTold ? known : {},
-    accountPasswords: isTold ? (mapOf(passAccount) as RoomPasswords) : known,
+    accountPasswords: isTold ? (objectOf(passAccount) as RoomPasswords) : known,
     // It may begin or end with a space.
     namePassword: typeof passName === 'string' ? passName : '',
     loginType: loginType === '2' || loginType === '3' ? loginType : '1',

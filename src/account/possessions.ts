@@ -2,11 +2,11 @@ import type { Nickname } from '../model/nicknames';
 import {
   integerOf,
   integerOrNull,
-  isMap,
+  isJsonObject,
   type JsonObject,
   listOf,
-  mapOf,
-  pickWords,
+  objectOf,
+  pickDisplayText,
   textOf,
 } from '../text/lenient_json';
 import { readNickname } from '../text/read_nickname';
@@ -71,8 +71,8 @@ export interface Possessions {
 
 /** Reads the server's list of what an account has bought. */
 export function readPossessions(data: JsonObject): Possessions {
-  const summary = mapOf(data.summary);
-  const maps = (key: string) => listOf(data[key]).filter(isMap);
+  const summary = objectOf(data.summary);
+  const maps = (key: string) => listOf(data[key]).filter(isJsonObject);
   const services = maps('accountServices').flatMap(readService);
   const names = maps('names').map(readName);
   const rooms = maps('rooms').map((room) => ({ ...readItem(room), number: textOf(room.number) }));
@@ -112,11 +112,11 @@ function readService(service: JsonObject): AccountService[] {
     {
       id: textOf(service.id),
       kind,
-      title: pickWords(service, 'assetRef', 'productId').replace(REFERENCE, ''),
-      productId: pickWords(service, 'productId'),
+      title: pickDisplayText(service, 'assetRef', 'productId').replace(REFERENCE, ''),
+      productId: pickDisplayText(service, 'productId'),
       isActive: service.active === true,
       isLifetime: service.lifetime === true,
-      endsAt: pickWords(service, 'endsAt'),
+      endsAt: pickDisplayText(service, 'endsAt'),
       boundNameId: integerOf(service.boundNameId) || null,
     },
   ];
@@ -138,7 +138,7 @@ function readItem(item: JsonObject): OwnedItem {
     id: textOf(item.id),
     productId: textOf(item.productId),
     // Servers leave the label empty for rooms without a title.
-    title: pickWords(item, 'label', 'nickname', 'number', 'name', 'id'),
+    title: pickDisplayText(item, 'label', 'nickname', 'number', 'name', 'id'),
     isExpired: item.expired === true,
     daysLeft: integerOrNull(item.daysLeft),
   };

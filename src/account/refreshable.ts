@@ -1,7 +1,7 @@
 import { makeObservable, observableRef } from 'mobx';
 import type { Timer } from '../platform/clock';
 import { platform } from '../platform/platform';
-import { LONG_MS, SHORT_MS } from '../remote/optimistic_value';
+import { LONG_SERVER_LAG_MS, SERVER_LAG_MS } from '../remote/optimistic_value';
 import { wallet } from '../session/wallet';
 
 /** What a server knows and the app reads anew, once at a time. */
@@ -37,8 +37,8 @@ export abstract class Refreshable<Answer> {
   async refreshAfterChange(): Promise<Answer> {
     for (const timer of this.later) timer.cancel();
     this.later = [
-      platform.clock.after(SHORT_MS / 2, () => void this.refresh()),
-      platform.clock.after(SHORT_MS, () => void this.refreshOnceMore()),
+      platform.clock.after(SERVER_LAG_MS / 2, () => void this.refresh()),
+      platform.clock.after(SERVER_LAG_MS, () => void this.refreshOnceMore()),
     ];
     await this.reading;
     return this.refresh();
@@ -49,6 +49,6 @@ export abstract class Refreshable<Answer> {
     await this.refresh();
     // Servers that are further behind have just told the old balance again.
     if (wallet.balance === balance) return;
-    this.later = [platform.clock.after(LONG_MS, () => void this.refresh())];
+    this.later = [platform.clock.after(LONG_SERVER_LAG_MS, () => void this.refresh())];
   }
 }

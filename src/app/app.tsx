@@ -39,16 +39,16 @@ export const App = observer(({ onShown }: AppProps) => {
 
   // Who uses a keyboard or a screen reader goes on in the screen that has come to the top.
   const top = useRef<HTMLDivElement>(null);
-  const topPlace = navigation.places.at(-1)!;
+  const topPlace = navigation.screens.at(-1)!;
   const isOpening = topPlace.route === '/SplashScr';
   useEffect(() => (isOpening ? undefined : moveFocusInto(top.current!)), [topPlace, isOpening]);
 
   return (
     <DirectionProvider direction={direction}>
-      {navigation.places.map((place) => {
+      {navigation.screens.map((place) => {
         const Screen = routes[place.route];
         const covered = place !== topPlace;
-        const canLeave = place !== navigation.places[0];
+        const canLeave = place !== navigation.screens[0];
         return (
           <div
             className={styles.place}

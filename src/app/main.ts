@@ -4,7 +4,7 @@ import './fonts.css';
 import './splash/splash_screen.css';
 import { directoryResponses } from '../directory/directory_responses';
 import { loadTexts } from '../i18n/texts';
-import { usePlatform } from '../platform/platform';
+import { setPlatform } from '../platform/platform';
 import { MissingChunkError, retryUntilDone } from '../platform/retry';
 import { tryWithTimeout } from '../platform/try_with_timeout';
 import { webPlatform } from '../platform/web/web_platform';
@@ -17,7 +17,7 @@ import {
 import { SplashScreen } from './splash/splash_screen';
 
 // This much is there quickly on any network.
-usePlatform(webPlatform());
+setPlatform(webPlatform());
 void open();
 
 /** The opening, the question for the rooms and the loading of all else go on side by side. */

@@ -3,7 +3,7 @@ import type { Peer } from '../model/conversations';
 import type { DirectoryRoom } from '../model/directory';
 import { model } from '../model/model';
 import { fakePlatform } from '../platform/fake/fake_platform';
-import { usePlatform } from '../platform/platform';
+import { setPlatform } from '../platform/platform';
 import { persistedStay } from '../session/persistence/persisted_stay';
 import { bidiIsolate } from '../text/bidi';
 import { navigation } from '../ui/navigation';
@@ -41,7 +41,7 @@ vi.mock('../screens/entry/entry_dialog', () => ({
 const device = fakePlatform();
 
 beforeEach(async () => {
-  usePlatform(device);
+  setPlatform(device);
   events.length = 0;
   enterRoom = () => {};
   model.resetRoom();

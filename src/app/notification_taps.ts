@@ -41,7 +41,7 @@ async function route(data: JsonObject): Promise<void> {
   if (!(await mayCloseAll())) return;
   closeDialogs();
   const roomNumber = notifiedRoom(data);
-  const isOpen = navigation.places.some((place) => place.route === '/RoomChatScr');
+  const isOpen = navigation.screens.some((place) => place.route === '/RoomChatScr');
   if (isOpen && isCurrentRoom(roomNumber)) {
     navigation.backTo('/RoomChatScr');
     const kind = pickText(data, 'type', 'kind', 'action').toLowerCase();

@@ -38,7 +38,7 @@ export async function start(
   await finished;
   if (mustAsk) await askForLanguage();
   splash.close();
-  navigation.endOpening();
+  navigation.finishSplash();
   await comeBack?.();
   schedulePendingNavigation();
 

@@ -3,7 +3,7 @@ import { model } from '../model/model';
 import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
 import { reply } from '../platform/fake/network';
 import type { HttpReply } from '../platform/network';
-import { usePlatform } from '../platform/platform';
+import { setPlatform } from '../platform/platform';
 import { DirectoryController } from './directory_controller';
 import { parseDirectory } from './parse_directory';
 
@@ -23,7 +23,7 @@ let roomsReply: () => HttpReply | Promise<HttpReply>;
 
 beforeEach(() => {
   device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
   model.directory.refill([], []);
   networksReply = () => reply(NETWORKS);
   roomsReply = () => reply({ data: ROOMS });

@@ -80,7 +80,7 @@ export class DirectoryController {
   }
 
   /** What the user looks for, wherever it is; "" for nothing. */
-  get wanted(): string {
+  get filterKey(): string {
     const { search, busyOnly, favoritesOnly } = this;
     return [search, busyOnly && 'busy', favoritesOnly && 'favorites'].filter(Boolean).join();
   }
@@ -90,7 +90,7 @@ export class DirectoryController {
    * user looks for, wherever that is.
    */
   get selectedNetworkId(): string {
-    const id = this.tappedNetworkId ?? (this.wanted ? '' : this.suggestedNetworkId);
+    const id = this.tappedNetworkId ?? (this.filterKey ? '' : this.suggestedNetworkId);
     return this.hasNetwork(id) ? id : '';
   }
 
@@ -101,7 +101,7 @@ export class DirectoryController {
 
   /** How many more of what the user looks for there are in other networks than the tapped one. */
   get elsewhere(): number {
-    return this.wanted ? this.findIn('').length - this.shown.length : 0;
+    return this.filterKey ? this.findIn('').length - this.shown.length : 0;
   }
 
   /** Whether some rooms are hidden, whatever is searched. */

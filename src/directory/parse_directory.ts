@@ -1,6 +1,13 @@
 import type { DirectoryRoom, Network, RoomLock } from '../model/directory';
 import { readJson } from '../remote/json';
-import { integerOf, isMap, type JsonObject, listOf, pickText, textOf } from '../text/lenient_json';
+import {
+  integerOf,
+  isJsonObject,
+  type JsonObject,
+  listOf,
+  pickText,
+  textOf,
+} from '../text/lenient_json';
 import { readLabel, roomLabel } from '../text/room_label';
 
 /** The bodies of the servers' two answers. */
@@ -20,10 +27,10 @@ export function parseDirectory({ networks, rooms }: DirectoryResponses): ParsedD
   if (!Array.isArray(listed)) throw new Error('The answer is no directory');
   return {
     networks: distinct(
-      listOf(dataOf(networks)).filter(isMap).map(readNetwork),
+      listOf(dataOf(networks)).filter(isJsonObject).map(readNetwork),
       (network) => network.id,
     ),
-    rooms: distinct(listed.filter(isMap).map(readRoom), (room) => room.number),
+    rooms: distinct(listed.filter(isJsonObject).map(readRoom), (room) => room.number),
   };
 }
 
@@ -31,7 +38,7 @@ export function parseDirectory({ networks, rooms }: DirectoryResponses): ParsedD
 function dataOf(text: string): unknown {
   try {
     const answer = readJson(text);
-    return isMap(answer) ? answer.data : answer;
+    return isJsonObject(answer) ? answer.data : answer;
   } catch {
     return undefined;
   }

@@ -2,9 +2,9 @@ import { expect, test } from 'vitest';
 import { newMember } from '../model/members';
 import { model } from '../model/model';
 import { fakePlatform } from '../platform/fake/fake_platform';
-import { usePlatform } from '../platform/platform';
+import { setPlatform } from '../platform/platform';
 import { bidiIsolate } from '../text/bidi';
-import { direction, scriptOf } from './direction';
+import { dirAndLang, direction } from './direction';
 import { translations } from './translations';
 
 test('The interface runs from right to left in Arabic only', async () => {
@@ -32,18 +32,18 @@ test.each([
   [' 123 é ', 'rtl'],
 ])('"%s" runs the way in which it begins: %s', async (text, expected) => {
   await translations.use('ar');
-  usePlatform(fakePlatform());
+  setPlatform(fakePlatform());
   model.room.members.add({ ...newMember(7), nickname: 'Sara' });
   model.room.members.add({ ...newMember(8), nickname: 'Abu Ali' });
   model.room.members.remove(7);
-  expect(scriptOf(text).dir).toBe(expected);
+  expect(dirAndLang(text).dir).toBe(expected);
 });
 
 test('Latin letters are read out as the reader speaks, and in English to who reads Arabic', async () => {
   const languages = [];
   for (const language of ['ar', 'fr', 'en'] as const) {
     await translations.use(language);
-    languages.push(['سلمى', 'Salma', '12:30'].map((text) => scriptOf(text).lang));
+    languages.push(['سلمى', 'Salma', '12:30'].map((text) => dirAndLang(text).lang));
   }
   expect(languages).toEqual([
     ['ar', 'en', undefined],

@@ -42,7 +42,7 @@ export const direction = {
  * What the element of a text says of its letters: which way it runs, and in which language it is read out. A line runs
  * the way in which it begins, names and links in it aside; a text without letters has no say.
  */
-export function scriptOf(text: string, fallback = direction.current): Script {
+export function dirAndLang(text: string, fallback = direction.current): Script {
   const way = wayOf(text);
   // Nobody knows in which language Latin letters are written: the reader's, if it has them.
   const latin = direction.isRtl ? 'en' : translations.language;

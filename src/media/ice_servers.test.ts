@@ -13,7 +13,7 @@ beforeEach(async () => {
     if (!iceServers.every(({ urls }) => /^(stun|turn):a$/.test(String(urls)))) throw new Error();
     return { close() {} } as RTCPeerConnection;
   };
-  (await import('../platform/platform')).usePlatform(device);
+  (await import('../platform/platform')).setPlatform(device);
   ({ iceServers } = await import('./ice_servers'));
 });
 

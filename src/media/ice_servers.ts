@@ -1,6 +1,13 @@
 import { platform } from '../platform/platform';
 import { bodyText } from '../remote/body_text';
-import { integerOf, isMap, type JsonObject, listOf, mapOf, textOf } from '../text/lenient_json';
+import {
+  integerOf,
+  isJsonObject,
+  type JsonObject,
+  listOf,
+  objectOf,
+  textOf,
+} from '../text/lenient_json';
 
 const TIMEOUT_MS = 6000;
 /** After a failure, and for servers that don't say until when they are good. */
@@ -42,12 +49,15 @@ async function read(): Promise<void> {
     timeoutMs: TIMEOUT_MS,
   });
   if (reply.status < 200 || reply.status > 299) throw new Error(`HTTP ${reply.status}`);
-  const { realtime } = mapOf(mapOf(JSON.parse(bodyText(reply))).data);
-  if (!isMap(realtime)) throw new Error('The reply names no servers');
-  const servers = listOf(realtime.iceServers).filter(isMap).flatMap(serversOf).filter(isUsable);
+  const { realtime } = objectOf(objectOf(JSON.parse(bodyText(reply))).data);
+  if (!isJsonObject(realtime)) throw new Error('The reply names no servers');
+  const servers = listOf(realtime.iceServers)
+    .filter(isJsonObject)
+    .flatMap(serversOf)
+    .filter(isUsable);
   const now = platform.clock.now();
   const ends = listOf(realtime.iceServers)
-    .map((entry) => integerOf(mapOf(entry).expiresAt) * 1000)
+    .map((entry) => integerOf(objectOf(entry).expiresAt) * 1000)
     .filter((end) => end > now);
   known = servers.length > 0 ? servers : PUBLIC;
   goodUntil = ends.length > 0 ? Math.min(...ends) - MARGIN_MS : now + USUAL_LIFE_MS;

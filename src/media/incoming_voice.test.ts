@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { fakePlatform } from '../platform/fake/fake_platform';
-import { usePlatform } from '../platform/platform';
+import { setPlatform } from '../platform/platform';
 import { IncomingVoice } from './incoming_voice';
 
 test.each([
@@ -10,7 +10,7 @@ test.each([
   ['nothing comes any more', null, false],
 ])('a voice that has sounded still does where %s: %o', async (_, packet, isSounding) => {
   const device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
   let source: object | null = { audioLevel: 0.3, rtpTimestamp: 1 };
   const getSynchronizationSources = () => (source ? [source] : []);
   const voice = new IncomingVoice({ getSynchronizationSources } as unknown as RTCRtpReceiver);

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { fakePlatform } from '../platform/fake/fake_platform';
-import { usePlatform } from '../platform/platform';
+import { setPlatform } from '../platform/platform';
 import { mediaAccess } from './media_access';
 
 test('a device that has just agreed is not asked again, each kind for itself', async () => {
   const device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
   const { ensureMicrophone, ensureCamera } = mediaAccess;
   const asked = () => device.phone.probes.splice(0).map(({ audio, video }) => [!!audio, !!video]);
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
-import { usePlatform } from '../platform/platform';
+import { setPlatform } from '../platform/platform';
 import { PeerLink } from './peer_link';
 
 /** How long this phone needs for its list of servers. */
@@ -49,7 +49,7 @@ class Connection {
 
 beforeEach(() => {
   device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
   connections = [];
   device.liveMedia.connect = () => {
     connections.push(new Connection());

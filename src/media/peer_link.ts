@@ -289,7 +289,7 @@ export class PeerLink {
 
   /** For whom this side shows nothing any more: the last picture would stay there for ever. */
   private get darkness(): MediaStreamTrack {
-    this.dark ??= platform.liveMedia.darkness();
+    this.dark ??= platform.liveMedia.createBlackTrack();
     return this.dark;
   }
 

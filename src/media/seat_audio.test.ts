@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
 import type { FakeConnection } from '../platform/fake/network';
-import { usePlatform } from '../platform/platform';
+import { setPlatform } from '../platform/platform';
 import { SeatAudio } from './seat_audio';
 
 let device: FakePlatform;
@@ -9,7 +9,7 @@ let connections: FakeConnection[];
 
 beforeEach(() => {
   device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
   connections = [];
   device.network.onConnect = (connection) => void connections.push(connection);
 });

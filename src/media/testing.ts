@@ -1,7 +1,7 @@
 import { vi } from 'vitest';
 import type { UdpSocket } from '../platform/network';
 import { platform } from '../platform/platform';
-import { type OpenUdp, type VoiceEvent, VoiceLine, type VoiceOrder } from './voice_line';
+import { type OpenUdp, type VoiceCommand, type VoiceEvent, VoiceLine } from './voice_line';
 
 /** Lets the voice lines of this test run in its own process, where there are no workers. */
 export function runVoiceLinesHere(openUdp: OpenUdp): void {
@@ -17,8 +17,8 @@ export function runVoiceLinesHere(openUdp: OpenUdp): void {
       (data) => this.onmessage?.({ data }),
     );
 
-    postMessage(order: VoiceOrder): void {
-      this.line.obey(order);
+    postMessage(order: VoiceCommand): void {
+      this.line.handleCommand(order);
     }
 
     terminate(): void {

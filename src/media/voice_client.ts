@@ -5,8 +5,8 @@ import { platform } from '../platform/platform';
 import { isRefusal, ServerRefusal, StateFailure } from '../remote/failures';
 import { serverConfig } from '../remote/server_config';
 import type { Transport } from '../remote/transport';
-import { integerOf, mapOf } from '../text/lenient_json';
-import { NO_TRAFFIC, type RelayWord, type VoiceEvent, type VoiceOrder } from './voice_line';
+import { integerOf, objectOf } from '../text/lenient_json';
+import { NO_TRAFFIC, type RelayStatus, type VoiceCommand, type VoiceEvent } from './voice_line';
 import { readVoiceKeys } from './voice_packets';
 import type { RelayState } from './voice_routes';
 // Part of this script: so no bad network can keep it back alone, and with it all voices.
@@ -36,8 +36,8 @@ export class VoiceClient {
   private retry: Timer | null = null;
   private roomNumber = '';
   /** What the last attempt to have the relay came to. */
-  private reach: 'awaited' | 'there' | 'away' = 'awaited';
-  private lastWord: RelayWord = 'heard';
+  private bindState: 'awaited' | 'there' | 'away' = 'awaited';
+  private relayStatus: RelayStatus = 'heard';
   private isOver = false;
 
   constructor(
@@ -49,8 +49,8 @@ export class VoiceClient {
   }
 
   get relay(): RelayState {
-    if (this.lastWord === 'lost') return 'lost';
-    return this.lastWord === 'silent' && this.reach !== 'away' ? 'silent' : this.reach;
+    if (this.relayStatus === 'lost') return 'lost';
+    return this.relayStatus === 'silent' && this.bindState !== 'away' ? 'silent' : this.bindState;
   }
 
   /** Joins the line to the voices of the room. Rejects when the relay or the server can't be had. */
@@ -62,9 +62,9 @@ export class VoiceClient {
       const reply = await this.transport.mediaBind({ udpPort, roomNo: roomNumber });
       if (isRefusal(reply)) throw new ServerRefusal('MEDIA_BIND', reply);
       this.voiceEndpoints = integerOf(reply.data?.voiceEndpoints);
-      this.order({ type: 'probe' });
+      this.sendCommand({ type: 'probe' });
       // The server may not know yet that its relay has ended.
-      if (this.lastWord === 'lost') this.bindLater();
+      if (this.relayStatus === 'lost') this.bindLater();
       else this.conclude('there');
     } catch (error) {
       this.conclude('away');
@@ -73,7 +73,7 @@ export class VoiceClient {
     }
   }
 
-  order(order: VoiceOrder, transfer: Transferable[] = []): void {
+  sendCommand(order: VoiceCommand, transfer: Transferable[] = []): void {
     this.worker.postMessage(order, transfer);
   }
 
@@ -85,8 +85,8 @@ export class VoiceClient {
   }
 
   private conclude(reach: 'there' | 'away'): void {
-    const isKnown = reach === 'there' && this.reach === 'there';
-    this.reach = reach;
+    const isKnown = reach === 'there' && this.bindState === 'there';
+    this.bindState = reach;
     if (!isKnown && !this.isOver) this.onAttempt?.();
   }
 
@@ -109,7 +109,7 @@ export class VoiceClient {
   }
 
   private async askForPort(): Promise<number> {
-    const keys = readVoiceKeys(mapOf(this.transport.authData?.udp));
+    const keys = readVoiceKeys(objectOf(this.transport.authData?.udp));
     await serverConfig.ensureConfig();
     const { relayHost: host, voiceRelayPort: port } = serverConfig;
     const timer = platform.clock.after(OPENING_TIMEOUT_MS, () =>
@@ -117,7 +117,7 @@ export class VoiceClient {
     );
     return new Promise<number>((resolve, reject) => {
       this.opening = { resolve, reject };
-      this.order({ type: 'open', host, port, keys });
+      this.sendCommand({ type: 'open', host, port, keys });
     }).finally(() => timer.cancel());
   }
 
@@ -135,11 +135,12 @@ export class VoiceClient {
         break;
       case 'relay':
         this.known.hasAnswered ||= event.state === 'lost';
-        this.lastWord = event.state === 'silent' && this.known.hasAnswered ? 'lost' : event.state;
-        if (this.lastWord === 'lost') this.conclude('away');
+        this.relayStatus =
+          event.state === 'silent' && this.known.hasAnswered ? 'lost' : event.state;
+        if (this.relayStatus === 'lost') this.conclude('away');
         else this.onAttempt?.();
         // One that was started again may have forgotten who is in the room.
-        if (this.lastWord !== 'silent') this.bindAgain();
+        if (this.relayStatus !== 'silent') this.bindAgain();
         break;
       case 'traffic':
         this.traffic = event.traffic;

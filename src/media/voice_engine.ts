@@ -24,7 +24,7 @@ export class VoiceEngine {
 
   constructor(private readonly client: VoiceClient) {
     const { port1, port2 } = new MessageChannel();
-    client.order({ type: 'speaker', port: port2 }, [port2]);
+    client.sendCommand({ type: 'speaker', port: port2 }, [port2]);
     this.speaker = platform.liveSound.play(port1);
     client.onTraffic = () => this.listen();
   }
@@ -50,7 +50,7 @@ export class VoiceEngine {
   /** Opens the microphone. Rejects when it can't be had. */
   async startCapture(): Promise<void> {
     const { port1, port2 } = new MessageChannel();
-    this.client.order({ type: 'microphone', port: port2 }, [port2]);
+    this.client.sendCommand({ type: 'microphone', port: port2 }, [port2]);
     try {
       await this.capture.open(port1);
     } catch (error) {
@@ -62,7 +62,7 @@ export class VoiceEngine {
   /** A microphone that is still being opened closes as soon as it is open. */
   stopCapture(): void {
     this.capture.close();
-    this.client.order({ type: 'microphone', port: null });
+    this.client.sendCommand({ type: 'microphone', port: null });
   }
 
   setInputMuted(muted: boolean): void {
@@ -88,7 +88,7 @@ export class VoiceEngine {
   setRelayYielding(isYielding: boolean): void {
     if (isYielding === this.isRelayYielding) return;
     this.isRelayYielding = isYielding;
-    this.client.order({ type: 'yield', isYielding });
+    this.client.sendCommand({ type: 'yield', isYielding });
   }
 
   dispose(): void {
@@ -99,7 +99,7 @@ export class VoiceEngine {
 
   private orderMutes(): void {
     const { input, output } = this.muted;
-    this.client.order({ type: 'mute', input, output: output || !this.isRelayHeard });
+    this.client.sendCommand({ type: 'mute', input, output: output || !this.isRelayHeard });
   }
 
   private listen(): void {

@@ -2,7 +2,7 @@ import { createHmac } from 'node:crypto';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { FakeClock } from '../platform/fake/clock';
 import { FakeUdpPeer } from '../platform/fake/network';
-import { type VoiceEvent, VoiceLine, type VoiceOrder } from './voice_line';
+import { type VoiceCommand, type VoiceEvent, VoiceLine } from './voice_line';
 import { readVoiceKeys } from './voice_packets';
 
 const KEY = '00112233445566778899aabbccddeeff';
@@ -30,15 +30,15 @@ beforeEach(() => {
   const output = new MessageChannel();
   microphone = input.port1;
   output.port1.onmessage = ({ data }) => data && heard.push(data[0]);
-  line.obey({ type: 'microphone', port: input.port2 });
-  line.obey({ type: 'speaker', port: output.port2 });
+  line.handleCommand({ type: 'microphone', port: input.port2 });
+  line.handleCommand({ type: 'speaker', port: output.port2 });
   return open();
 });
 
 async function open(): Promise<void> {
   relay = new FakeUdpPeer();
   const keys = readVoiceKeys({ udpKeyHex: KEY, sidBinHex: SESSION, tagBytes: '12' });
-  line.obey({ type: 'open', host: 'relay.test', port: PORT, keys });
+  line.handleCommand({ type: 'open', host: 'relay.test', port: PORT, keys });
   await vi.waitFor(() => expect(events.at(-1)?.type).toBe('opened'));
 }
 
@@ -66,23 +66,23 @@ test('packets are signed and in order, and their numbers go on after a lost conn
   relay.drop();
   expect(events.at(-1)).toEqual({ type: 'closed' });
   // There is nowhere to send this, so it takes no number.
-  line.obey({ type: 'probe' });
+  line.handleCommand({ type: 'probe' });
   await clock.advance(0);
   await open();
-  line.obey({ type: 'probe' });
+  line.handleCommand({ type: 'probe' });
   await vi.waitFor(() => expect(relay.received).toHaveLength(1));
   const probe = Buffer.from(relay.received[0]!.bytes);
   expect([probe.length, probe.readUInt32BE(20), probe[24]]).toEqual([37, 4, 1]);
 });
 
 test('what is not played is not asked for, and what others bring leaves them the line, over a new connection too', async () => {
-  line.obey({ type: 'mute', input: false, output: true });
-  line.obey({ type: 'yield', isYielding: true });
+  line.handleCommand({ type: 'mute', input: false, output: true });
+  line.handleCommand({ type: 'yield', isYielding: true });
   expect(relay).toMatchObject({ isListenedTo: false, isYielding: true });
   relay.drop();
   await open();
   expect(relay).toMatchObject({ isListenedTo: false, isYielding: true });
-  line.obey({ type: 'mute', input: false, output: false });
+  line.handleCommand({ type: 'mute', input: false, output: false });
   expect(relay.isListenedTo).toBe(true);
 });
 
@@ -104,7 +104,7 @@ test('a relay is missed before its first word and when it answers no more, until
   await clock.advance(60_000);
   expect(reports()).toEqual(['silent']);
   // Also who has muted the room wants to know.
-  line.obey({ type: 'mute', input: false, output: true });
+  line.handleCommand({ type: 'mute', input: false, output: true });
   relay.send(packet(1), PORT);
   await clock.advance(60_000);
   // It may answer no probes: then it is quiet while nobody speaks.
@@ -116,7 +116,7 @@ test('a relay is missed before its first word and when it answers no more, until
   expect(reports()).toEqual(['silent', 'heard', 'lost', 'heard']);
 });
 
-test.each<[string, VoiceOrder]>([
+test.each<[string, VoiceCommand]>([
   ['muted', { type: 'mute', input: true, output: false }],
   ['closed', { type: 'microphone', port: null }],
 ])('a microphone that is %s sends nothing and shows no level', async (_, order) => {
@@ -124,9 +124,9 @@ test.each<[string, VoiceOrder]>([
   const level = () => events.findLast((event) => event.type === 'traffic')?.traffic.inputLevel;
   microphone.postMessage(frame);
   await vi.waitFor(() => expect(level()).toBe(42));
-  line.obey(order);
+  line.handleCommand(order);
   microphone.postMessage(frame);
-  line.obey({ type: 'probe' });
+  line.handleCommand({ type: 'probe' });
   await vi.waitFor(() => expect(relay.received).toHaveLength(2));
   expect(relay.received[1]!.bytes).toHaveLength(37);
   expect(level()).toBe(0);

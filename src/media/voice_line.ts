@@ -11,7 +11,7 @@ const SHORTEST_HEARD_GAP_MS = 1000;
 const FRAMES_A_REPORT = 4;
 
 /** What the page asks of its line. */
-export type VoiceOrder =
+export type VoiceCommand =
   | {
       readonly type: 'open';
       readonly host: string;
@@ -31,12 +31,12 @@ export type VoiceEvent =
   | { readonly type: 'opened'; readonly localPort: number }
   | { readonly type: 'failed'; readonly reason: string }
   | { readonly type: 'closed' }
-  | { readonly type: 'relay'; readonly state: RelayWord }
+  | { readonly type: 'relay'; readonly state: RelayStatus }
   /** A few times a second while the user speaks, every second while somebody is heard. */
   | { readonly type: 'traffic'; readonly traffic: VoiceTraffic };
 
 /** Before its first word a relay is silent: some never answer, and carry voices nevertheless. */
-export type RelayWord = 'silent' | 'heard' | 'lost';
+export type RelayStatus = 'silent' | 'heard' | 'lost';
 
 interface VoiceTraffic {
   readonly inputLevel: number;
@@ -78,7 +78,7 @@ export class VoiceLine {
   private isYielding = false;
   private traffic = NO_TRAFFIC;
   private heardReportAt = 0;
-  private answer: RelayWord | 'unknown' | 'asked' = 'unknown';
+  private answer: RelayStatus | 'unknown' | 'asked' = 'unknown';
   /** Else it says nothing while nobody speaks, and isn't missed. */
   private answersProbes = false;
   /** Once speech was signed, all is. An own probe may come back as it was sent. */
@@ -99,7 +99,7 @@ export class VoiceLine {
     });
   }
 
-  obey(order: VoiceOrder): void {
+  handleCommand(order: VoiceCommand): void {
     switch (order.type) {
       case 'open':
         void this.open(order.host, order.port, order.keys);
@@ -157,7 +157,7 @@ export class VoiceLine {
     else if (this.answer === 'unknown' && this.relay) this.noteRelay('silent');
   }
 
-  private noteRelay(state: RelayWord): void {
+  private noteRelay(state: RelayStatus): void {
     const isNews = state !== 'heard' || this.answer === 'silent' || this.answer === 'lost';
     this.answer = state;
     if (isNews) this.tell({ type: 'relay', state });

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { fakePlatform } from '../platform/fake/fake_platform';
-import { usePlatform } from '../platform/platform';
+import { setPlatform } from '../platform/platform';
 // Else it would load while the clock of the test runs on.
 import './mic_mesh';
 import type { LinkSignal } from './peer_link';
@@ -79,7 +79,7 @@ function relay() {
 /** The room's voices on a new phone; `said` gets its signals to the others. */
 function openVoices(relayed = relay(), said: LinkSignal[] = [], onChange = () => {}) {
   const device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
   const send = (nameId: number, signal: LinkSignal) => {
     links.newest = nameId;
     said.push(signal);

@@ -1,7 +1,7 @@
 import { openUdp } from '../platform/web/udp';
 import { workerClock } from '../platform/web/worker_clock';
-import { VoiceLine, type VoiceOrder } from './voice_line';
+import { type VoiceCommand, VoiceLine } from './voice_line';
 
 const line = new VoiceLine(openUdp, workerClock, (event) => self.postMessage(event));
 
-self.onmessage = ({ data }: MessageEvent<VoiceOrder>) => line.obey(data);
+self.onmessage = ({ data }: MessageEvent<VoiceCommand>) => line.handleCommand(data);

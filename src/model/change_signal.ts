@@ -11,7 +11,7 @@ export class ChangeSignal {
   constructor(private readonly wait: (tell: () => void) => void) {}
 
   /** The component or computed value that runs now hears of the next change. */
-  watch(): void {
+  reportObserved(): void {
     this.atom.reportObserved();
   }
 

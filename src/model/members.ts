@@ -103,8 +103,8 @@ export class Members {
   }
 
   /** The members, for a component or computed value that follows them. */
-  watched(): readonly Member[] {
-    this.changes.watch();
+  observed(): readonly Member[] {
+    this.changes.reportObserved();
     return this.all;
   }
 
@@ -135,8 +135,8 @@ export class Members {
   }
 
   /** The member, for a component that follows them. */
-  watchedMember(nameId: number): Member | undefined {
-    this.changes.watch();
+  findObserved(nameId: number): Member | undefined {
+    this.changes.reportObserved();
     return this.find(nameId);
   }
 

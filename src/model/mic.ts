@@ -48,7 +48,7 @@ export type OwnTurn =
 export type PlaceAtMic = Extract<OwnTurn, Place>;
 
 /** What holds in each stage. */
-interface Facts {
+interface TurnFlags {
   /** They expect to be heard, now or later. */
   readonly isWanted: boolean;
   /** They speak, until their turn ends: over lost connections too. */
@@ -57,8 +57,8 @@ interface Facts {
   readonly isLeaving: boolean;
 }
 
-export const STAGES: {
-  readonly [S in OwnTurn['stage']]: Facts & {
+export const TURN_FLAGS: {
+  readonly [S in OwnTurn['stage']]: TurnFlags & {
     /** They have the mic or wait in its queue, as far as they know. */
     readonly hasPlace: S extends PlaceAtMic['stage'] ? true : false;
   };
@@ -71,7 +71,7 @@ export const STAGES: {
 };
 
 export function hasPlace(turn: OwnTurn): turn is PlaceAtMic {
-  return STAGES[turn.stage].hasPlace;
+  return TURN_FLAGS[turn.stage].hasPlace;
 }
 
 /** Of whoever has had nothing to do with the mic in this stay. */

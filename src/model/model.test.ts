@@ -32,7 +32,7 @@ test('leaving a room forgets the room and keeps the user', () => {
 test('who draws the public chat hears once of all lines that come together', async () => {
   const seen: number[] = [];
   const stop = autorun(() => {
-    seen.push(model.room.publicLines.watched().length);
+    seen.push(model.room.publicLines.observed().length);
   });
   for (const key of [1, 2]) {
     model.room.publicLines.append({ kind: 'local', key, time: 0, body: 'Hello' });

@@ -1,6 +1,6 @@
 import { ChangeSignal } from './change_signal';
 
-/** Rows of one family in their order. Whoever draws them reads `watched` and follows each change. */
+/** Rows of one family in their order. Whoever draws them reads `observed` and follows each change. */
 export class ObservableList<Row extends object> {
   private list: Row[];
   private readonly changes: ChangeSignal;
@@ -16,8 +16,8 @@ export class ObservableList<Row extends object> {
   }
 
   /** The rows, for a component or computed value that follows them. */
-  watched(): readonly Row[] {
-    this.changes.watch();
+  observed(): readonly Row[] {
+    this.changes.reportObserved();
     return this.rows;
   }
 

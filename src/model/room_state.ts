@@ -10,7 +10,7 @@ import type { DoorRequest } from './door';
 import { isRemoval, type JoinState, OUTSIDE, STATE_FLAGS } from './join_state';
 import type { OutgoingMessage, PrivateLine, PublicLine } from './lines';
 import { Members } from './members';
-import { type MicHolder, type MicQueueEntry, NO_TURN, type OwnTurn, STAGES } from './mic';
+import { type MicHolder, type MicQueueEntry, NO_TURN, type OwnTurn, TURN_FLAGS } from './mic';
 import type { Nickname } from './nicknames';
 import { ObservableList } from './observable_list';
 import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from './room_settings';
@@ -129,7 +129,7 @@ export class RoomState {
   micHolders: readonly MicHolder[] = [];
   micQueue: readonly MicQueueEntry[] = [];
   /** When the holders' remaining seconds were told, in epoch milliseconds. */
-  micHoldersToldAt = 0;
+  micHoldersReportedAt = 0;
   seatCount = 0;
   micApprovalRequired = true;
   handRaiseLocked = false;
@@ -189,7 +189,7 @@ export class RoomState {
 
   /** Whether the user is on the mic: until their turn ends, over lost connections too. */
   get isOnMic(): boolean {
-    return STAGES[this.ownTurn.stage].isOnMic;
+    return TURN_FLAGS[this.ownTurn.stage].isOnMic;
   }
 
   get isOwnMicMuted(): boolean {
@@ -216,7 +216,7 @@ export class RoomState {
     const { openConversationId: id } = this;
     return id === PUBLIC_ROOM
       ? undefined
-      : this.conversations.watched().find((conversation) => conversation.id === id);
+      : this.conversations.observed().find((conversation) => conversation.id === id);
   }
 
   /** The nickname of its peer, "" while the public chat shows. */

@@ -14,7 +14,7 @@ export type BoxValue =
  */
 export interface StorageBox {
   /** Whether the device keeps what is written here. */
-  readonly isKept: boolean;
+  readonly isPersistent: boolean;
   /** Of everything in the box. */
   readonly keys: readonly string[];
   read(key: string): BoxValue | undefined;
@@ -31,9 +31,9 @@ export interface DeviceStorage {
    * A box whose values are encrypted on the device with a key that cannot leave it. Opened `anew`, it
    * has also what another copy has only just written.
    */
-  openSecret(name: string, how?: { readonly anew: boolean }): Promise<StorageBox>;
+  openEncrypted(name: string, how?: { readonly anew: boolean }): Promise<StorageBox>;
   /** The same for this copy of the app alone: it outlasts a reload, and ends with the tab. */
-  openOwn(name: string): Promise<StorageBox>;
+  openForTab(name: string): Promise<StorageBox>;
   /** What was noted at an earlier start, without waiting. It may be lost or old: the truth is in a box. */
   noted(key: string): string | null;
   note(key: string, text: string): void;

@@ -12,7 +12,7 @@ export interface LiveMedia {
   openScreen(): Promise<MediaStream>;
   countCameras(): Promise<number>;
   /** A picture of nothing. */
-  darkness(): MediaStreamTrack;
+  createBlackTrack(): MediaStreamTrack;
   /** Tracks as a stream, which is what a picture on the screen takes. */
   streamOf(...tracks: readonly MediaStreamTrack[]): MediaStream;
 }

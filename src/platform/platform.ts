@@ -34,6 +34,6 @@ export interface Platform {
 /** The device under the whole client: start-up puts the browser here, a test a fake one. */
 export let platform: Platform;
 
-export function usePlatform(device: Platform): void {
+export function setPlatform(device: Platform): void {
   platform = device;
 }

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { fakePlatform } from './fake/fake_platform';
-import { usePlatform } from './platform';
+import { setPlatform } from './platform';
 import { tryWithTimeout } from './try_with_timeout';
 
 test('goes on after a step that fails, at once or later, and after two seconds of a slow one', async () => {
   const device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
   await tryWithTimeout(() => {
     throw new Error('at once');
   });

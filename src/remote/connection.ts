@@ -1,7 +1,7 @@
 import type { Timer } from '../platform/clock';
 import type { TcpSocket } from '../platform/network';
 import { platform } from '../platform/platform';
-import { isMap, type JsonObject } from '../text/lenient_json';
+import { isJsonObject, type JsonObject } from '../text/lenient_json';
 import { Envelope } from './envelope';
 import { isRefusal, RequestTimeout, StateFailure } from './failures';
 import { encodeFrame, FrameReader } from './frames';
@@ -26,7 +26,7 @@ export class Connection {
   /** Sent with every frame once the server has given one. */
   sessionId: string | null = null;
   /** How often the server has been heard. */
-  heard = 0;
+  receivedCount = 0;
 
   private readonly frames = new FrameReader();
   private readonly pending = new Map<string, PendingRequest>();
@@ -73,7 +73,7 @@ export class Connection {
   /** Whether the server still answers. Otherwise the connection is lost with this call. */
   async probeConnection(timeoutMs: number): Promise<boolean> {
     if (!this.socket) return false;
-    const { heard } = this;
+    const { receivedCount } = this;
     try {
       const reply = await this.request('PING', undefined, timeoutMs);
       if (isRefusal(reply)) {
@@ -81,7 +81,7 @@ export class Connection {
       }
     } catch (error) {
       // In a flood of messages the answer comes late, from a server that is there nevertheless.
-      const isHeard = error instanceof RequestTimeout && this.heard !== heard;
+      const isHeard = error instanceof RequestTimeout && this.receivedCount !== receivedCount;
       if (!isHeard) this.lose(new StateFailure(`V2 health probe failed: ${error}`));
     }
     return this.socket !== null;
@@ -110,11 +110,11 @@ export class Connection {
     if (!this.socket) {
       return;
     }
-    this.heard += 1;
+    this.receivedCount += 1;
     const { frames } = this;
     const dropped = frames.droppedFrames;
     for (const json of frames.read(bytes, serverConfig.maxFrameBytes)) {
-      if (isMap(json)) {
+      if (isJsonObject(json)) {
         this.arrived.push(Envelope.fromJson(json));
       }
     }

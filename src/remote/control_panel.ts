@@ -1,7 +1,7 @@
 import { jsonOf } from '../platform/bigint_json';
 import type { HttpRequest } from '../platform/network';
 import { platform } from '../platform/platform';
-import { isMap, type JsonObject } from '../text/lenient_json';
+import { isJsonObject, type JsonObject } from '../text/lenient_json';
 import { bodyText } from './body_text';
 import { readJson } from './json';
 import { sessionRecord } from './session_record';
@@ -84,7 +84,7 @@ function authorization(url: URL, token: Token): Record<string, string> {
 function decode(text: string): JsonObject | null {
   try {
     const value = readJson(text);
-    return isMap(value) ? value : { ok: true, data: value };
+    return isJsonObject(value) ? value : { ok: true, data: value };
   } catch {
     return null;
   }

@@ -1,14 +1,14 @@
 import { beforeEach, expect, test } from 'vitest';
 import { model } from '../model/model';
 import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
-import { usePlatform } from '../platform/platform';
+import { setPlatform } from '../platform/platform';
 import { deviceIdentity } from './device_identity';
 
 let device: FakePlatform;
 
 beforeEach(() => {
   device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
 });
 
 test('a device keeps its install id, and its reputation whatever is told of it later', async () => {
@@ -31,7 +31,7 @@ test('two devices that tell the same of themselves have keys of their own', asyn
     const keys = new Set<string>();
     for (let count = 0; count < 2; count++) {
       device = fakePlatform();
-      usePlatform(device);
+      setPlatform(device);
       device.device.isPageSecure = isPageSecure;
       const { reputationKey } = await deviceIdentity.collect();
       expect(reputationKey).toMatch(/^[0-9a-f]{64}$/);

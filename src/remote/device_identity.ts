@@ -3,7 +3,7 @@ import type { PackageFacts } from '../platform/device';
 import { DEFAULT_BOX } from '../platform/device_storage';
 import { platform } from '../platform/platform';
 import { hexOf, randomHex } from '../text/hex';
-import { type JsonObject, mapOf, textOf } from '../text/lenient_json';
+import { type JsonObject, objectOf, textOf } from '../text/lenient_json';
 import { hardware } from './hardware';
 
 const INSTALL_ID_KEY = 'kestro_install_id';
@@ -119,7 +119,7 @@ export const deviceIdentity = {
 
   /** What `boot` has found out; empty before it. */
   payload(): JsonObject {
-    return model.trustPayload === '' ? {} : mapOf(JSON.parse(model.trustPayload));
+    return model.trustPayload === '' ? {} : objectOf(JSON.parse(model.trustPayload));
   },
 
   /** The short form that goes with every authentication; "" before `boot`. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { fakePlatform } from '../platform/fake/fake_platform';
-import { usePlatform } from '../platform/platform';
-import { mediaAddresses, messageMediaAddress } from './endpoints';
+import { setPlatform } from '../platform/platform';
+import { messageMediaUrl, pictureUrls } from './endpoints';
 
 const places = (path: string) => [
   `https://web.test/${path}`,
@@ -18,8 +18,8 @@ test.each([
   ['uploadsRoom\\a.png', places('uploadsRoom/a.png')],
   ['/x/a.png', [...places('x/a.png'), ...places('uploadsRoom/a.png')]],
 ])('the stored picture %s may be at %j', (raw, expected) => {
-  usePlatform(fakePlatform());
-  expect(mediaAddresses(raw)).toEqual(expected);
+  setPlatform(fakePlatform());
+  expect(pictureUrls(raw)).toEqual(expected);
 });
 
 test.each([
@@ -34,6 +34,6 @@ test.each([
   ['assets/drawable/gift001.gif', '/assets/drawable/gift001.gif'],
   ['assets/../tunnel/http', 'https://api.test/users/tunnel/http'],
 ])('the photo %j of a message is at %j', (stored, address) => {
-  usePlatform(fakePlatform());
-  expect(messageMediaAddress(stored)).toBe(address);
+  setPlatform(fakePlatform());
+  expect(messageMediaUrl(stored)).toBe(address);
 });

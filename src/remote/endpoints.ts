@@ -4,7 +4,7 @@ import { platform } from '../platform/platform';
  * The addresses at which a stored picture may be found, the likeliest first. Older servers store a
  * bare path, and not always the folder.
  */
-export function mediaAddresses(raw: string): string[] {
+export function pictureUrls(raw: string): string[] {
   const reference = raw.trim();
   if (['', '0', 'null'].includes(reference)) {
     return [];
@@ -34,7 +34,7 @@ export function mediaAddresses(raw: string): string[] {
  * Where the photo or video of a message is: an address of the web, or a path of the app's own such as
  * "/assets/…". "" for what is no address; anything else than the web could run code.
  */
-export function messageMediaAddress(stored: string): string {
+export function messageMediaUrl(stored: string): string {
   const reference = stored.trim();
   if (/^assets\/(?!.*\.\.)[\w./-]+$/.test(reference)) return `/${reference}`;
   const base = `${platform.network.servers.api}/users/`;

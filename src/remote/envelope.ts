@@ -1,5 +1,5 @@
 import { jsonOf } from '../platform/bigint_json';
-import { isMap, type JsonObject, textOf } from '../text/lenient_json';
+import { isJsonObject, type JsonObject, textOf } from '../text/lenient_json';
 
 interface EnvelopeFields {
   readonly rid?: string | null;
@@ -28,7 +28,7 @@ export class Envelope {
     return new Envelope(textOf(json.op), {
       rid: textOrNull(json.rid),
       sid: textOrNull(json.sid),
-      data: isMap(json.data) ? json.data : null,
+      data: isJsonObject(json.data) ? json.data : null,
     });
   }
 

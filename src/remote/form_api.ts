@@ -1,6 +1,6 @@
 import type { HttpReply } from '../platform/network';
 import { platform } from '../platform/platform';
-import { mapOf } from '../text/lenient_json';
+import { objectOf } from '../text/lenient_json';
 import { bodyText } from './body_text';
 import { StateFailure } from './failures';
 import { readJson } from './json';
@@ -43,7 +43,7 @@ export function answerIn(reply: HttpReply): unknown {
   const { status: statusCode } = reply;
   const answer = answerOf(reply);
   if (statusCode < 300) return answer;
-  const refusal = { ...mapOf(answer), ok: false, statusCode };
+  const refusal = { ...objectOf(answer), ok: false, statusCode };
   if (statusCode >= 400 && isVerdict(refusal)) return refusal;
   throw new StateFailure(`HTTP ${statusCode}`);
 }

@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, test } from 'vitest';
 import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
 import { reply } from '../platform/fake/network';
 import { type HttpReply, NetworkFailure } from '../platform/network';
-import { usePlatform } from '../platform/platform';
+import { setPlatform } from '../platform/platform';
 import { controlPanel } from './control_panel';
 import { postForm } from './form_api';
 import { issueNameToken } from './name_token';
@@ -12,7 +12,7 @@ let device: FakePlatform;
 
 beforeEach(() => {
   device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
 });
 
 function answer(result: HttpReply | Error): void {

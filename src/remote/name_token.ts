@@ -6,6 +6,6 @@ import { isOk, type Outcome, outcomeOf } from './outcome';
 export function issueNameToken(nameId: number): Promise<Outcome> {
   return outcomeOf(controlPanel.postJson(`/names/${nameId}/token`, {}), {
     isDone: (reply) => isOk(reply) && textOf(reply.token) !== '',
-    otherwise: 'room_proof_awaited',
+    fallback: 'room_proof_awaited',
   });
 }

@@ -1,13 +1,13 @@
 import { beforeEach, expect, test } from 'vitest';
 import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
-import { usePlatform } from '../platform/platform';
+import { setPlatform } from '../platform/platform';
 import { OptimisticValue } from './optimistic_value';
 
 let device: FakePlatform;
 
 beforeEach(() => {
   device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
 });
 
 test('an answer may be as old as its question, however long it takes', async () => {

@@ -12,10 +12,10 @@ import { randomHex } from '../text/hex';
 import { type Outcome, resolveUnanswered } from './outcome';
 
 /** For so long, what a server tells may be behind what was written to it. */
-export const SHORT_MS = 8000;
+export const SERVER_LAG_MS = 8000;
 const PAUSE_MS = 2_500;
 /** A server that is further behind tells what was before: it is asked once more, after so long. */
-export const LONG_MS = 30_000;
+export const LONG_SERVER_LAG_MS = 30_000;
 
 /** Puts what the user has written into what is told; what has it already stays the same. */
 export type Write<Answer> = (told: Answer) => Answer;
@@ -27,14 +27,14 @@ const perhaps = <Answer>(told: Answer) => told;
 const written = new Set<{ readonly subject: unknown; readonly write: (told: never) => unknown }>();
 
 /** Keeps what a server has taken for as long as it may tell what was before; then calls. */
-export function addPendingWrite<Answer>(
+export function addRecentWrite<Answer>(
   subject: unknown,
   write: Write<Answer>,
   isOver = () => {},
 ): void {
   const one = { subject, write };
   written.add(one);
-  platform.clock.after(SHORT_MS, () => {
+  platform.clock.after(SERVER_LAG_MS, () => {
     written.delete(one);
     isOver();
   });
@@ -45,7 +45,7 @@ function recentWrites<Answer>(subject: unknown): readonly Write<Answer>[] {
 }
 
 /** What a server tells of the subject, with what was written to it of late. */
-export function withPendingWrites<Answer>(subject: unknown, told: Answer): Answer {
+export function withRecentWrites<Answer>(subject: unknown, told: Answer): Answer {
   return recentWrites<Answer>(subject).reduce((now, write) => write(now), told);
 }
 
@@ -96,14 +96,14 @@ export class OptimisticValue<Answer> {
       const wasBehind = this.isBehind;
       this.isBehind = writes.size > 0 && !compareStructural(this.value, answer);
       if (this.isBehind || writes.has(perhaps)) this.loadLater(PAUSE_MS);
-      else if (wasBehind && writes.size === 0) this.loadLater(LONG_MS);
+      else if (wasBehind && writes.size === 0) this.loadLater(LONG_SERVER_LAG_MS);
     });
     return answer === undefined ? this.value : answer;
   }
 
   /** What the server has taken shows from now on, as its reply tells it or as it was written. */
   write(write: Write<Answer>, now = write(this.value)): void {
-    addPendingWrite(this.subject, write);
+    addRecentWrite(this.subject, write);
     this.value = now;
     this.loadLater(PAUSE_MS);
   }
@@ -194,7 +194,7 @@ export class OptimisticList<One extends Item> extends OptimisticValue<readonly O
       (items) => before !== null && hasCome(items),
     );
     if (outcome.status === 'unanswered' && before) {
-      this.doubt = { draft, hasCome, isOver: sleep(platform.clock, SHORT_MS) };
+      this.doubt = { draft, hasCome, isOver: sleep(platform.clock, SERVER_LAG_MS) };
       return { ...outcome, late: this.untilTold(this.doubt) };
     }
     if (outcome.status === 'done') {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { fakePlatform } from '../platform/fake/fake_platform';
 import { reply } from '../platform/fake/network';
-import { usePlatform } from '../platform/platform';
+import { setPlatform } from '../platform/platform';
 import { controlPanel } from './control_panel';
 import { postForm } from './form_api';
 import { isOk, type Outcome, outcomeOf, refusedBy, resolveUnanswered } from './outcome';
@@ -31,7 +31,7 @@ test.each([
   [reply({}), UNANSWERED],
 ])('only the server’s own word decides what has become of a change %#', async (answer, outcome) => {
   const device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
   device.network.onHttp = () => answer;
   expect(await outcomeOf(controlPanel.postJson('/names', {}))).toMatchObject(outcome);
   expect(await outcomeOf(postForm('profile_api.php', {}))).toMatchObject(outcome);
@@ -47,7 +47,7 @@ test.each([
   'a form to which %j comes with HTTP %s is %s, with a picture too',
   async (body, code, status) => {
     const device = fakePlatform();
-    usePlatform(device);
+    setPlatform(device);
     device.network.onHttp = () => reply(body, code);
     expect(await outcomeOf(postForm('profile_api.php', {}))).toMatchObject({ status });
     expect(await outcomeOf(uploadProfilePicture({}, new Blob(['x'])))).toMatchObject({ status });
@@ -56,7 +56,7 @@ test.each([
 
 test('a page that the control panel has not written says nothing of a change', async () => {
   const device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
   device.network.onHttp = () => reply('<html>Forbidden</html>', 403);
   expect(await outcomeOf(controlPanel.postJson('/names', {}))).toEqual(UNANSWERED);
 });
@@ -67,7 +67,7 @@ test.each([
   ['BAD_NAME', 'refused'],
 ])('an order that is answered with %s is %s, whatever the status', async (error, status) => {
   const answer = Promise.resolve({ ok: false, error });
-  const reading = { isPaid: true, words: { BAD_NAME: 'err_name_invalid' } } as const;
+  const reading = { isPaid: true, byCode: { BAD_NAME: 'err_name_invalid' } } as const;
   expect(await outcomeOf(answer, reading)).toMatchObject({ status });
 });
 

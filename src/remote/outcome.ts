@@ -1,5 +1,5 @@
 import { type TranslationKey, tr } from '../i18n/translations';
-import { firstOf, type JsonObject, mapOf, textOf } from '../text/lenient_json';
+import { firstOf, type JsonObject, objectOf, textOf } from '../text/lenient_json';
 import {
   hasReason,
   isDefiniteRefusal,
@@ -7,7 +7,7 @@ import {
   isRetryable,
   isTransient,
   isVerdict,
-  type OwnWords,
+  type RefusalMessages,
   refusalCode,
   refusalText,
 } from './refusal';
@@ -53,9 +53,9 @@ export function failureText(
 }
 
 /** The outcome of what a server has refused, or may only seem to have refused. */
-export function refusedBy(reply: JsonObject, own: OwnWords = {}): Failure {
-  const reason = refusalText(reply, own);
-  if (own.isPaid && !isDefiniteRefusal(reply, own.words)) {
+export function refusedBy(reply: JsonObject, messages: RefusalMessages = {}): Failure {
+  const reason = refusalText(reply, messages);
+  if (messages.isPaid && !isDefiniteRefusal(reply, messages.byCode)) {
     return { status: 'unanswered', reason: `${reason}\n${tr('never_paid_twice')}` };
   }
   return {
@@ -84,7 +84,7 @@ export function retryPolicy(): (refusal: Refused) => boolean {
 }
 
 /** How the replies to one family of requests are read. */
-export interface Reading extends OwnWords {
+export interface Reading extends RefusalMessages {
   /** Whether the reply says that it is done, where that isn't said in one of the usual ways. */
   readonly isDone?: (reply: JsonObject) => boolean;
 }
@@ -92,13 +92,13 @@ export interface Reading extends OwnWords {
 /** The outcome of a request over HTTP, by the JSON that comes back; it never fails. */
 export async function outcomeOf(
   request: Promise<unknown>,
-  { isDone = isAccepted, ...own }: Reading = {},
+  { isDone = isAccepted, ...messages }: Reading = {},
 ): Promise<Outcome> {
-  const reply = mapOf(await request.catch(() => null));
+  const reply = objectOf(await request.catch(() => null));
   if (!isVerdict(reply)) return { status: 'unanswered' };
   if (isDone(reply)) return { status: 'done', reply };
   const isRefusal = verdictIn(reply) !== '' || hasReason(reply);
-  return isRefusal ? refusedBy(reply, own) : { status: 'unanswered' };
+  return isRefusal ? refusedBy(reply, messages) : { status: 'unanswered' };
 }
 
 /** Whether the server says yes. Its older parts do so in words of their own. */

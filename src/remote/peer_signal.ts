@@ -1,4 +1,4 @@
-import { integerOrNull, type JsonObject, mapOf, textOf } from '../text/lenient_json';
+import { integerOrNull, type JsonObject, objectOf, textOf } from '../text/lenient_json';
 
 const SCOPES = ['call', 'room_mic', 'room_camera'] as const;
 const KINDS = ['offer', 'answer', 'candidate', 'renegotiate', 'bye'] as const;
@@ -44,6 +44,6 @@ export function readPeerSignal(data: JsonObject): ReceivedSignal {
     candidate: text('candidate'),
     sdpMid: text('sdpMid'),
     sdpMLineIndex: line < 0 ? undefined : line,
-    payload: mapOf(data.payload),
+    payload: objectOf(data.payload),
   };
 }

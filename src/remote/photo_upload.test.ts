@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { fakePlatform } from '../platform/fake/fake_platform';
 import { reply } from '../platform/fake/network';
 import type { HttpRequest } from '../platform/network';
-import { usePlatform } from '../platform/platform';
+import { setPlatform } from '../platform/platform';
 import { uploadedAddress, uploadPhoto, uploadProfilePicture } from './photo_upload';
 
 test.each([
@@ -24,7 +24,7 @@ test.each([
 
 test('a photo of 1 MiB goes to the server, a larger one does not, and a silent server ends it', async () => {
   const device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
   const { network, clock } = device;
   network.onHttp = () => reply('uploadsRoom/a.jpg');
   const largest = new Blob([new Uint8Array(1_048_576)]);
@@ -48,7 +48,7 @@ test.each([
   'a picture that begins with %j goes as %s, under a name of its own',
   async (start, ending, type) => {
     const device = fakePlatform();
-    usePlatform(device);
+    setPlatform(device);
     const names: string[] = [];
     device.network.onHttp = async ({ headers, body }: HttpRequest) => {
       const form = await new Response(body as BodyInit, { headers }).formData();

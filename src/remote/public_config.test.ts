@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
 import { reply } from '../platform/fake/network';
 import type { HttpReply } from '../platform/network';
-import { usePlatform } from '../platform/platform';
+import { setPlatform } from '../platform/platform';
 import { ServerConfig } from './server_config';
 import { SupportContactsCache } from './support_contacts';
 
@@ -10,7 +10,7 @@ let device: FakePlatform;
 
 beforeEach(() => {
   device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
 });
 
 const publish = (data: unknown) => {

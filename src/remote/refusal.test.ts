@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { en } from '../i18n/en';
 import { isRetryable, refusalText } from './refusal';
 
-const OWN = { words: { BAD_NAME: 'owner_bad_name' }, otherwise: 'action_failed' } as const;
+const OWN = { byCode: { BAD_NAME: 'owner_bad_name' }, fallback: 'action_failed' } as const;
 
 test.each([
   ['the words of the family', { error: 'BAD_NAME', message: 'No' }, en.owner_bad_name],

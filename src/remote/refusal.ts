@@ -1,14 +1,21 @@
 import { isKey, type TranslationKey, tr, translate } from '../i18n/translations';
-import { integerOf, isUsable, type JsonObject, mapOf, textOf, wordsOf } from '../text/lenient_json';
+import {
+  displayTextOf,
+  integerOf,
+  isUsable,
+  type JsonObject,
+  objectOf,
+  textOf,
+} from '../text/lenient_json';
 
 /** By the servers' codes; the first that the server has told counts. */
-type Words = Readonly<Record<string, TranslationKey>>;
+type MessagesByCode = Readonly<Record<string, TranslationKey>>;
 
 /** What the requests of one family say in their own way. */
-export interface OwnWords {
-  readonly words?: Words;
+export interface RefusalMessages {
+  readonly byCode?: MessagesByCode;
   /** For a refusal without a reason that anybody could read. */
-  readonly otherwise?: TranslationKey;
+  readonly fallback?: TranslationKey;
   /** A code that nobody knows is no such reason, whatever its parts hint at. */
   readonly ignoresHints?: boolean;
   /** Then only a known reason or status says that nothing was done. */
@@ -16,7 +23,7 @@ export interface OwnWords {
 }
 
 /** What is said of the moment, not of the request. */
-const OF_THE_MOMENT: Words = {
+const TEMPORARY: MessagesByCode = {
   TOO_MANY_TRIES: 'err_too_many_tries',
   TOO_MANY_ATTEMPTS: 'refused_too_fast',
   TOO_MANY_REQUESTS: 'refused_too_fast',
@@ -29,7 +36,7 @@ const OF_THE_MOMENT: Words = {
  * Codes that mean the same wherever they come from. What has words, here or as `err_...`, is not sent again by
  * itself, unless it is `TRANSIENT`.
  */
-const WORDS: Words = {
+const MESSAGES: MessagesByCode = {
   INSUFFICIENT_SERVICE_AVAILABLE_COINS: 'service_available_insufficient',
   INSUFFICIENT_COINS: 'service_insufficient_coins',
   NOT_ENOUGH_COINS: 'service_insufficient_coins',
@@ -96,11 +103,11 @@ const WORDS: Words = {
   PERMISSION_UNBAN_REQUIRED: 'room_permission_denied',
   PERMISSION_GLOBAL_BAN_REQUIRED: 'room_permission_denied',
   PERMISSION_MIC_CONTROL_REQUIRED: 'room_permission_denied',
-  ...OF_THE_MOMENT,
+  ...TEMPORARY,
 };
 
 /** What the parts of other codes say, whatever stands around them. */
-const HINTS: Words = {
+const HINTS: MessagesByCode = {
   MUTED: 'refused_muted',
   PERMISSION: 'room_permission_denied',
   NOT_ALLOWED: 'room_permission_denied',
@@ -121,15 +128,15 @@ const HINTS: Words = {
 const CODE = /^(\w*[\d_]\w*|[A-Z]{3,})$/;
 
 /** "" for what says nothing, such as the text "null". */
-function toldText(value: unknown): string {
-  const text = wordsOf(value);
+function meaningfulText(value: unknown): string {
+  const text = displayTextOf(value);
   return isUsable(text) ? text : '';
 }
 
 /** The code with which the server has refused, "" for none: a number only repeats the status. */
 export function refusalCode({ details, code, error }: JsonObject): string {
-  const codes = [mapOf(details).code, code, mapOf(error).code].map(toldText);
-  const told = [...codes, CODE.test(toldText(error)) ? toldText(error) : ''];
+  const codes = [objectOf(details).code, code, objectOf(error).code].map(meaningfulText);
+  const told = [...codes, CODE.test(meaningfulText(error)) ? meaningfulText(error) : ''];
   return (told.find((text) => /\D/.test(text)) ?? '').toUpperCase();
 }
 
@@ -157,7 +164,7 @@ export function isUnready(code: string): boolean {
 
 /** Whether the server only asks for a pause. */
 export function isTooFast(code: string): boolean {
-  return Object.entries(OF_THE_MOMENT).some(
+  return Object.entries(TEMPORARY).some(
     ([one, words]) => words === 'refused_too_fast' && code.includes(one),
   );
 }
@@ -165,7 +172,7 @@ export function isTooFast(code: string): boolean {
 /** There are words for these, and yet the same request may do in a moment. */
 const TRANSIENT = new Set([
   ...UNREADY,
-  ...Object.keys(OF_THE_MOMENT),
+  ...Object.keys(TEMPORARY),
   'USER_NOT_FOUND',
   'SERVER_ERROR',
 ]);
@@ -177,17 +184,17 @@ export function isTransient(code: string): boolean {
 
 /** Whether the same request may do later: not where the app knows what is wrong with it. */
 export function isRetryable(code: string): boolean {
-  return isTransient(code) || !(FINAL.test(code.toUpperCase()) || wordsOfCode({ code }));
+  return isTransient(code) || !(FINAL.test(code.toUpperCase()) || messageForCode({ code }));
 }
 
 /** Whether the reply says why in words, for which nobody need know its code. */
 export function isExplained(reply: JsonObject): boolean {
-  return (sentenceIn(reply) ?? textNamedIn(reply)) !== undefined;
+  return (serverMessageIn(reply) ?? textNamedIn(reply)) !== undefined;
 }
 
 /** Whether the reply says why, if only by a code. */
 export function hasReason(reply: JsonObject | null): reply is JsonObject {
-  return toldIn(reply ?? {}).length > 0;
+  return codesAndTextsIn(reply ?? {}).length > 0;
 }
 
 /**
@@ -207,16 +214,21 @@ export function isVerdict(reply: JsonObject): boolean {
  */
 export function refusalText(
   reply: JsonObject,
-  { words = {}, otherwise = 'refused', isPaid = false, ignoresHints = isPaid }: OwnWords = {},
+  {
+    byCode = {},
+    fallback = 'refused',
+    isPaid = false,
+    ignoresHints = isPaid,
+  }: RefusalMessages = {},
 ) {
-  const told = toldIn(reply);
+  const told = codesAndTextsIn(reply);
   return (
-    wordsOfCode(reply, words) ??
-    sentenceIn(reply) ??
+    messageForCode(reply, byCode) ??
+    serverMessageIn(reply) ??
     textNamedIn(reply) ??
-    wordsFor(told, words, isInside) ??
-    wordsFor(told, ignoresHints ? WORDS : { ...WORDS, ...HINTS }, isInside) ??
-    tr(otherwise)
+    messageFor(told, byCode, isInside) ??
+    messageFor(told, ignoresHints ? MESSAGES : { ...MESSAGES, ...HINTS }, isInside) ??
+    tr(fallback)
   );
 }
 
@@ -224,22 +236,28 @@ export function refusalText(
 const REFUSED = [400, 401, 402, 403, 404, 422];
 
 /** Whether the reply says that nothing was done. A server in trouble may not know that. */
-export function isDefiniteRefusal(reply: JsonObject, own?: Words): boolean {
+export function isDefiniteRefusal(reply: JsonObject, messages?: MessagesByCode): boolean {
   const status = integerOf(reply.statusCode);
   const isInTrouble =
-    wordsFor(toldIn(reply), OF_THE_MOMENT) !== undefined ||
+    messageFor(codesAndTextsIn(reply), TEMPORARY) !== undefined ||
     (status >= 500 && refusalCode(reply).endsWith('_FAILED'));
-  return REFUSED.includes(status) || (!isInTrouble && wordsOfCode(reply, own) !== undefined);
+  return (
+    REFUSED.includes(status) || (!isInTrouble && messageForCode(reply, messages) !== undefined)
+  );
 }
 
 /** The words for a code that the app knows. */
-function wordsOfCode(reply: JsonObject, own: Words = {}): string | undefined {
-  const told = toldIn(reply);
-  return wordsFor(told, own) ?? wordsNamedAfter(refusalCode(reply)) ?? wordsFor(told, WORDS);
+function messageForCode(reply: JsonObject, messages: MessagesByCode = {}): string | undefined {
+  const told = codesAndTextsIn(reply);
+  return (
+    messageFor(told, messages) ??
+    messageNamedAfter(refusalCode(reply)) ??
+    messageFor(told, MESSAGES)
+  );
 }
 
 /** The more exact comes first. */
-function toldIn(reply: JsonObject): readonly string[] {
+function codesAndTextsIn(reply: JsonObject): readonly string[] {
   const { code, error, message, msg, reason } = reply;
   return [refusalCode(reply), ...[code, error, message, msg, reason].map(textOf)]
     .filter(isUsable)
@@ -249,30 +267,34 @@ function toldIn(reply: JsonObject): readonly string[] {
 const isToldIn = (text: string, code: string) => text.split(/\W+/).includes(code);
 const isInside = (text: string, code: string) => text.includes(code);
 
-function wordsFor(told: readonly string[], words: Words, isIn = isToldIn): string | undefined {
+function messageFor(
+  told: readonly string[],
+  words: MessagesByCode,
+  isIn = isToldIn,
+): string | undefined {
   const codes = Object.keys(words);
   const code = told.flatMap((text) => codes.find((one) => isIn(text, one)) ?? [])[0];
   return code && tr(words[code]!);
 }
 
 /** Many texts bear the name of their code. */
-function wordsNamedAfter(code: string): string | undefined {
+function messageNamedAfter(code: string): string | undefined {
   const key = `err_${code.toLowerCase()}`;
   return isKey(key) ? tr(key) : undefined;
 }
 
 /** The server's own sentence, if it has sent more than codes. */
-export function sentenceIn(reply: JsonObject): string | undefined {
+export function serverMessageIn(reply: JsonObject): string | undefined {
   const code = refusalCode(reply);
-  return wordsIn(reply).find((text) => !CODE.test(text) && text.toUpperCase() !== code);
+  return textsIn(reply).find((text) => !CODE.test(text) && text.toUpperCase() !== code);
 }
 
 /** Servers may leave the words to the app, and name one of its texts. */
 function textNamedIn(reply: JsonObject): string | undefined {
-  const named = wordsIn(reply).filter((text) => /^[a-z]+_\w+$/.test(text));
+  const named = textsIn(reply).filter((text) => /^[a-z]+_\w+$/.test(text));
   return named.map(translate).find((text, place) => text !== named[place]);
 }
 
-function wordsIn({ error, message, msg, reason }: JsonObject): readonly string[] {
-  return [mapOf(error).message, message, msg, error, reason].map(toldText).filter(Boolean);
+function textsIn({ error, message, msg, reason }: JsonObject): readonly string[] {
+  return [objectOf(error).message, message, msg, error, reason].map(meaningfulText).filter(Boolean);
 }

@@ -1,6 +1,13 @@
 import { sleep, timeSince } from '../platform/clock';
 import { platform } from '../platform/platform';
-import { integerOrNull, isMap, type JsonObject, listOf, mapOf, textOf } from '../text/lenient_json';
+import {
+  integerOrNull,
+  isJsonObject,
+  type JsonObject,
+  listOf,
+  objectOf,
+  textOf,
+} from '../text/lenient_json';
 import { fetchPublicConfig } from './public_config';
 
 const CONFIG_TTL_MS = 300_000;
@@ -52,8 +59,8 @@ export class ServerConfig {
 
   private async ask(): Promise<void> {
     try {
-      const { data } = mapOf(await fetchPublicConfig());
-      if (isMap(data)) {
+      const { data } = objectOf(await fetchPublicConfig());
+      if (isJsonObject(data)) {
         this.apply(data);
         this.hasAnswered = true;
         this.lastConfigAt = platform.clock.now();
@@ -74,9 +81,9 @@ export class ServerConfig {
    * last answer may have named the same in another form. A relay moves with its host.
    */
   private apply(data: JsonObject): void {
-    const tcp = mapOf(data.tcp);
-    const v2 = mapOf(tcp.v2);
-    const relay = mapOf(data.relay);
+    const tcp = objectOf(data.tcp);
+    const v2 = objectOf(tcp.v2);
+    const relay = objectOf(data.relay);
     const [firstPort, secondPort] = listOf(tcp.ports);
 
     const host = pickHost(tcp.host, relay.host, data.baseUrl) ?? this.namedHost;
@@ -91,7 +98,7 @@ export class ServerConfig {
       this.socketPort;
     this.maxFrameBytes = positive(v2.maxFrameBytes) ?? this.maxFrameBytes;
     this.heartbeatMs = positive(v2.heartbeatMs) ?? this.heartbeatMs;
-    this.voiceRelayPort = port(mapOf(relay.udpPorts).voice) ?? this.voiceRelayPort;
+    this.voiceRelayPort = port(objectOf(relay.udpPorts).voice) ?? this.voiceRelayPort;
   }
 }
 

@@ -1,5 +1,5 @@
 import { platform } from '../platform/platform';
-import { integerOf, mapOf, textOf } from '../text/lenient_json';
+import { integerOf, objectOf, textOf } from '../text/lenient_json';
 
 /** Who is signed in on this device, and the token that proves it to the servers. */
 export type SessionRecord = {
@@ -11,13 +11,13 @@ export type SessionRecord = {
 };
 
 const KEY = 'session';
-const openBox = () => platform.storage.openSecret('auth_box');
+const openBox = () => platform.storage.openEncrypted('auth_box');
 
 /** Kept encrypted, and nowhere else. */
 export const sessionRecord = {
   /** Null while nobody is signed in. */
   async read(): Promise<SessionRecord | null> {
-    const record = mapOf((await openBox()).read(KEY));
+    const record = objectOf((await openBox()).read(KEY));
     const token = textOf(record.token);
     if (!token) return null;
     return {

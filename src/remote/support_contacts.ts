@@ -1,5 +1,5 @@
 import { platform } from '../platform/platform';
-import { isMap, mapOf, pickText } from '../text/lenient_json';
+import { isJsonObject, objectOf, pickText } from '../text/lenient_json';
 import { fetchPublicConfig } from './public_config';
 
 const CACHE_MS = 300_000;
@@ -34,9 +34,9 @@ export class SupportContactsCache {
 export const supportContacts = new SupportContactsCache();
 
 function readContacts(config: unknown): SupportContacts {
-  const top = mapOf(config);
-  const base = isMap(top.data) ? top.data : top;
-  const sections = [base.support, base.contacts, base.socials, base].map(mapOf);
+  const top = objectOf(config);
+  const base = isJsonObject(top.data) ? top.data : top;
+  const sections = [base.support, base.contacts, base.socials, base].map(objectOf);
   const pick = (...keys: string[]) =>
     sections.map((section) => pickText(section, ...keys)).find(Boolean) ?? '';
   return {

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
 import { reply } from '../platform/fake/network';
 import { NetworkFailure } from '../platform/network';
-import { usePlatform } from '../platform/platform';
+import { setPlatform } from '../platform/platform';
 import type { JsonObject } from '../text/lenient_json';
 import { Envelope } from './envelope';
 import { describeError, isRefusal } from './failures';
@@ -27,7 +27,7 @@ const ROOM = { roomNo: '7' };
 beforeEach(() => {
   device = fakePlatform();
   device.network.onHttp = () => reply({ data: {} });
-  usePlatform(device);
+  setPlatform(device);
   server = new FakeRealtimeServer(device.network);
 });
 

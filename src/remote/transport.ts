@@ -61,7 +61,7 @@ export class Transport extends withOperations(Connection) {
    * How long the next answer on the way in may take, where not as long as any. While a server has everybody back
    * at once, whoever leaves it before it has answered begins at the end of its queue.
    */
-  private static patienceMs: number | undefined;
+  private static entryTimeoutMs: number | undefined;
 
   nameId: number | null = null;
   /** All that the server said when it accepted the authentication. */
@@ -112,10 +112,10 @@ export class Transport extends withOperations(Connection) {
       await transport.connect();
       await transport.hello();
       await authenticate(transport);
-      Transport.patienceMs = undefined;
+      Transport.entryTimeoutMs = undefined;
       return transport;
     } catch (error) {
-      Transport.patienceMs = error instanceof RequestTimeout ? LONG_TIMEOUT_MS : undefined;
+      Transport.entryTimeoutMs = error instanceof RequestTimeout ? LONG_TIMEOUT_MS : undefined;
       void transport.close();
       serverConfig.expire();
       throw error;
@@ -130,7 +130,7 @@ export class Transport extends withOperations(Connection) {
       locale: translations.language,
       tz: platform.device.timeZone,
     };
-    return this.request('HELLO', about, Transport.patienceMs);
+    return this.request('HELLO', about, Transport.entryTimeoutMs);
   }
 
   private async authenticate(client: ClientIdentity, identity: JsonObject): Promise<void> {
@@ -144,7 +144,7 @@ export class Transport extends withOperations(Connection) {
       appVersion: '1',
       icon: nonBlank(client.icon),
     };
-    const reply = await this.request('AUTH', about, Transport.patienceMs);
+    const reply = await this.request('AUTH', about, Transport.entryTimeoutMs);
     if (isRefusal(reply) || reply.op !== 'AUTH_OK') {
       Transport.lastAuthFailure = reply.data ?? {};
       throw new ServerRefusal('AUTH', reply);

@@ -5,7 +5,7 @@ import type { JsonObject } from '../text/lenient_json';
 import { perOwner } from './per_owner';
 
 /** What stands in the place of a reply's name. */
-export const PROOF = 'PROOF';
+export const CONFIRMING_EVENT = 'PROOF';
 
 interface Wait {
   readonly key: string;
@@ -44,6 +44,6 @@ export class EventConfirmations {
     const wait = [...waits].findLast((one) => one.key === key);
     if (!wait) return;
     waits.delete(wait);
-    wait.end(new Envelope(PROOF, { data: told }));
+    wait.end(new Envelope(CONFIRMING_EVENT, { data: told }));
   }
 }

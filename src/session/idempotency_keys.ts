@@ -3,13 +3,13 @@ import { folded } from '../model/nicknames';
 import { timeSince } from '../platform/clock';
 import type { StorageBox } from '../platform/device_storage';
 import { platform } from '../platform/platform';
-import { integerOf, type JsonObject, listOf, mapOf, textOf } from '../text/lenient_json';
+import { integerOf, type JsonObject, listOf, objectOf, textOf } from '../text/lenient_json';
 
 const KEPT = 'unanswered';
 const DAY_MS = 24 * 3_600_000;
 
 /** What somebody wanted to buy is nobody else's business, also once they have signed out. */
-const openBox = () => platform.storage.openSecret('requests');
+const openBox = () => platform.storage.openEncrypted('requests');
 
 /**
  * The ids by which the server knows something paid again: orders and gifts. A question keeps its id until
@@ -84,7 +84,7 @@ export const isSameQuestion = (one: JsonObject, other: JsonObject): boolean =>
   meaningOf(JSON.stringify(one)) === meaningOf(JSON.stringify(other));
 
 function readKept(box: StorageBox): readonly Kept[] {
-  const kept = listOf(box.read(KEPT)).map(mapOf);
+  const kept = listOf(box.read(KEPT)).map(objectOf);
   return kept
     .map(({ question, id, since }) => ({
       question: textOf(question),

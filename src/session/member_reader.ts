@@ -3,10 +3,10 @@ import type { Named, Nickname } from '../model/nicknames';
 import { tryDecodeUri } from '../text/decode_uri';
 import {
   integerOf,
-  isMap,
+  isJsonObject,
   isUsable,
   type JsonObject,
-  mapOf,
+  objectOf,
   pickText,
   textOf,
   truthOf,
@@ -14,7 +14,7 @@ import {
 import { readNickname } from '../text/read_nickname';
 
 /** What a message tells of a member; what it leaves out is missing. */
-export type ToldMember = { -readonly [Field in keyof Member]?: Member[Field] };
+export type MemberUpdate = { -readonly [Field in keyof Member]?: Member[Field] };
 
 /** Somebody whom a message names, who need not be in the room. */
 export interface Person {
@@ -24,14 +24,14 @@ export interface Person {
 }
 
 export function personOf(value: unknown): Person {
-  const person = mapOf(value);
+  const person = objectOf(value);
   const nameId = integerOf(person.nameId);
   return { nameId, nickname: readNickname(person.nickname, nameId) };
 }
 
 /** Whoever did what an event tells of, however it names them; "" for nobody. */
 export function actorOf({ actorNickname, actor }: JsonObject): Nickname {
-  const { nickname: named, nameId } = isMap(actor) ? actor : { nickname: actor };
+  const { nickname: named, nameId } = isJsonObject(actor) ? actor : { nickname: actor };
   const written = pickText({ actorNickname, named }, 'actorNickname', 'named');
   return readNickname(written, integerOf(nameId));
 }
@@ -146,10 +146,10 @@ function isOutranked(
 }
 
 /** One pass over what the map holds, which is far less than all that it could hold. */
-function tell(told: Record<string, unknown>, map: unknown, profile?: unknown): void {
-  if (!isMap(map)) return;
+function readFacts(told: Record<string, unknown>, map: unknown, profile?: unknown): void {
+  if (!isJsonObject(map)) return;
   const alone = [map];
-  const both = isMap(profile) ? [map, profile] : alone;
+  const both = isJsonObject(profile) ? [map, profile] : alone;
   for (const name in map) {
     const fact = BY_NAME.get(name);
     if (!fact || map[name] === undefined) continue;
@@ -163,34 +163,34 @@ function tell(told: Record<string, unknown>, map: unknown, profile?: unknown): v
 }
 
 /** Null where that is all that was told, which takes away what there was. */
-function firstTold(...values: readonly unknown[]): unknown {
+function firstGiven(...values: readonly unknown[]): unknown {
   return values.find((value) => value !== undefined && value !== null) ?? values.find(isNull);
 }
 const isNull = (value: unknown) => value === null;
 
 /** The member's authority in the room, when the map brings one. */
 export function authorityOf({ legacyAuthority, authority }: JsonObject): JsonObject | undefined {
-  if (isMap(legacyAuthority)) return legacyAuthority;
-  return isMap(authority) ? authority : undefined;
+  if (isJsonObject(legacyAuthority)) return legacyAuthority;
+  return isJsonObject(authority) ? authority : undefined;
 }
 
 /** What a member's map tells. The map itself counts more than its profile, its authority least. */
-export function readMember(member: JsonObject, authority = authorityOf(member)): ToldMember {
-  const told: ToldMember = {};
-  tell(told, authority);
-  tell(told, member.legacyProfile);
-  tell(told, member.profile);
-  tell(told, member, member.profile);
+export function readMember(member: JsonObject, authority = authorityOf(member)): MemberUpdate {
+  const told: MemberUpdate = {};
+  readFacts(told, authority);
+  readFacts(told, member.legacyProfile);
+  readFacts(told, member.profile);
+  readFacts(told, member, member.profile);
   if (isChosenStatus(told.statusText)) {
     told.statusIcon = Number(told.statusText) || told.statusIcon || 0;
     told.statusText = '';
   }
-  const rank = firstTold(authority?.rank, authority?.type, member.rank, member.type);
+  const rank = firstGiven(authority?.rank, authority?.type, member.rank, member.type);
   if (rank !== undefined) {
     told.rank = integerOf(rank);
     told.isOwner = told.rank === OWNER_RANK;
   }
-  const rights = firstTold(authority?.sla7yat, member.sla7yat);
+  const rights = firstGiven(authority?.sla7yat, member.sla7yat);
   if (rights !== undefined) told.rights = textOf(rights);
   return told;
 }

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { model } from '../model/model';
 import { fakePlatform } from '../platform/fake/fake_platform';
-import { usePlatform } from '../platform/platform';
+import { setPlatform } from '../platform/platform';
 import type { JsonObject } from '../text/lenient_json';
 import { navigation } from '../ui/navigation';
 import { notifications } from './notifications';
@@ -12,7 +12,7 @@ const device = fakePlatform();
 let opened: JsonObject[];
 
 beforeEach(async () => {
-  usePlatform(device);
+  setPlatform(device);
   model.resetRoom();
   opened = [];
   await notifications.init((data) => opened.push(data));

@@ -4,7 +4,7 @@ import type { RoomState } from '../model/room_state';
 import { jsonOf, parseJson } from '../platform/bigint_json';
 import type { NotificationRequest, PushedMessage } from '../platform/notifications';
 import { platform } from '../platform/platform';
-import { integerOf, type JsonObject, mapOf, pickText, textOf } from '../text/lenient_json';
+import { integerOf, type JsonObject, objectOf, pickText, textOf } from '../text/lenient_json';
 import { readNickname } from '../text/read_nickname';
 import { navigation } from '../ui/navigation';
 import { perOwner } from './per_owner';
@@ -68,7 +68,7 @@ function open(data: JsonObject): void {
 
 function decodePayload(payload: string): JsonObject {
   try {
-    return mapOf(parseJson(payload));
+    return objectOf(parseJson(payload));
   } catch {
     return {};
   }
@@ -135,13 +135,13 @@ function isOnScreen(roomNumber: string): boolean {
 const stayTag = () => `/${model.room.number.trim()}/${normNick(model.ownNickname)}`;
 
 /** What the notification of each tag tells now, the newest last. */
-const told = perOwner<RoomState, Map<string, Map<string | number, NotificationContent>>>(
+const shownByTag = perOwner<RoomState, Map<string, Map<string | number, NotificationContent>>>(
   () => new Map(),
 );
 
-function toldBy(tag: string): Map<string | number, NotificationContent> {
-  const all = told(model.room).get(tag) ?? new Map();
-  told(model.room).set(tag, all);
+function shownUnder(tag: string): Map<string | number, NotificationContent> {
+  const all = shownByTag(model.room).get(tag) ?? new Map();
+  shownByTag(model.room).set(tag, all);
   return all;
 }
 
@@ -152,7 +152,7 @@ function present(
 ): Promise<boolean> {
   const request = {
     tag: tag + stayTag(),
-    title: typeof title === 'string' ? title : title(toldBy(tag).size),
+    title: typeof title === 'string' ? title : title(shownUnder(tag).size),
     body,
     payload: jsonOf({ roomNo: model.room.number, toNickname: model.ownNickname, ...data }),
     ...manner,
@@ -202,17 +202,17 @@ export const notifications = {
     manner: Manner = { sound: true, vibration: true },
   ): Promise<boolean> {
     const { tag, about = '' } = content;
-    toldBy(tag).delete(about);
-    toldBy(tag).set(about, content);
+    shownUnder(tag).delete(about);
+    shownUnder(tag).set(about, content);
     return present(content, manner);
   },
 
   /** What the notification of that tag tells of, as far as this page has shown it. */
-  toldBy: (tag: string): ReadonlyMap<string | number, unknown> => toldBy(tag),
+  shownUnder: (tag: string): ReadonlyMap<string | number, unknown> => shownUnder(tag),
 
   /** What it tells of these, or all that it tells, is over: it goes with the last, and else tells of the others. */
   async cancel(tag: string, about?: readonly (string | number)[]): Promise<void> {
-    const all = toldBy(tag);
+    const all = shownUnder(tag);
     const over = (about ?? [...all.keys()]).filter((one) => all.delete(one));
     const newest = [...all.values()].at(-1);
     const gone = tag + stayTag();
@@ -223,7 +223,7 @@ export const notifications = {
   /** The user leaves the room: a tap would find nothing of what its notifications tell. */
   async cancelAll(): Promise<void> {
     const over = stayTag();
-    told(model.room).clear();
+    shownByTag(model.room).clear();
     await inTurn(() => platform.notifications.cancel((shown) => shown.endsWith(over)));
   },
 };

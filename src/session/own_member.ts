@@ -6,14 +6,14 @@ import {
   bitsOf,
   firstOf,
   integerOf,
-  isMap,
+  isJsonObject,
   type JsonObject,
   listOf,
-  mapOf,
+  objectOf,
   textOf,
 } from '../text/lenient_json';
 import { readNickname } from '../text/read_nickname';
-import type { ToldMember } from './member_reader';
+import type { MemberUpdate } from './member_reader';
 import type { MessageHandlers } from './room_session';
 
 const RIGHTS = 16;
@@ -29,7 +29,7 @@ export function isOwnMember(nameId: number, nickname = NAMELESS): boolean {
 /** Whether the room's list of its members, as told, has the user. */
 export function listsUser({ members }: JsonObject): boolean {
   return listOf(members)
-    .map(mapOf)
+    .map(objectOf)
     .some(({ nickname, name, ...member }) => {
       const nameId = integerOf(member.nameId);
       return isOwnMember(nameId, readNickname(nickname ?? name, nameId));
@@ -53,7 +53,7 @@ export function ownLook(): Look {
 }
 
 /** Shows the user in another way among the members, if they are there yet. */
-export function changeOwnMember(told: ToldMember): void {
+export function changeOwnMember(told: MemberUpdate): void {
   const member = ownMember();
   if (member) model.room.members.change(member, told);
 }
@@ -71,7 +71,7 @@ export function ownNameStanding(): 'guest' | 'withoutPassword' | 'confirmed' {
 export function adoptOwnMember(
   nameId: number,
   member: JsonObject,
-  told: ToldMember,
+  told: MemberUpdate,
   authority: JsonObject = {},
 ): void {
   const { room } = model;
@@ -127,7 +127,7 @@ export function applyOwnAuthority(authority: JsonObject): void {
 /** Applies the authority that a state or settings message brings for the user. */
 export function applyOwnAuthorityOf({ selfAuthority, authority }: JsonObject): void {
   const found = selfAuthority ?? authority;
-  if (isMap(found)) applyOwnAuthority(found);
+  if (isJsonObject(found)) applyOwnAuthority(found);
 }
 
 /** Who gave the rank; "color_server" stands for the service itself. */
@@ -137,8 +137,8 @@ export function ownAuthoritySource(): string {
 
 export const ownAuthorityHandlers: MessageHandlers = {
   ROOM_AUTHORITY: ({ authority, selfAuthority }) => {
-    const found = isMap(authority) ? authority : selfAuthority;
-    if (!isMap(found)) return;
+    const found = isJsonObject(authority) ? authority : selfAuthority;
+    if (!isJsonObject(found)) return;
     applyOwnAuthority(found);
   },
 };

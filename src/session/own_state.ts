@@ -32,17 +32,17 @@ const AT_FIRST: { readonly [F in Fact]?: unknown } = {
 const ECHO_MS = 2000;
 
 /** What the room is told of a fact. */
-interface Telling {
+interface Report {
   /** Each change takes the place of an older one that is still being told; null once that is over. */
   newest: object | null;
   /** Whether the room may know something else than how everybody comes into it. */
   isChanged: boolean;
   echoesUntil: number;
 }
-const tellings = perOwner<RoomState, Map<Fact, Telling>>(() => new Map());
+const reports = perOwner<RoomState, Map<Fact, Report>>(() => new Map());
 
-function tellingOf(fact: Fact): Telling {
-  const all = tellings(model.room);
+function reportOf(fact: Fact): Report {
+  const all = reports(model.room);
   const telling = all.get(fact) ?? { newest: null, isChanged: false, echoesUntil: 0 };
   all.set(fact, telling);
   return telling;
@@ -53,17 +53,17 @@ function tellingOf(fact: Fact): Telling {
  * told by `resendOwnState`.
  */
 export async function sendOwnState(fact: Fact): Promise<void> {
-  const telling = tellingOf(fact);
-  const own = {};
-  telling.newest = own;
+  const telling = reportOf(fact);
+  const messages = {};
+  telling.newest = messages;
   telling.isChanged = true;
   let value = FACTS[fact]();
   const isHeard = await untilHeard(() => {
-    if (telling.newest !== own || !connectedSession()?.joinedRoomNumber) return null;
+    if (telling.newest !== messages || !connectedSession()?.joinedRoomNumber) return null;
     value = FACTS[fact]();
     return ownStateRequest(fact === 'output_mute' && !value ? 'output_unmute' : fact, value);
   });
-  if (telling.newest !== own) return;
+  if (telling.newest !== messages) return;
   telling.newest = null;
   if (isHeard) telling.isChanged = value !== AT_FIRST[fact];
   telling.echoesUntil = platform.clock.now() + ECHO_MS;
@@ -71,7 +71,7 @@ export async function sendOwnState(fact: Fact): Promise<void> {
 
 /** Tells the server what it may not know of the user: it can be a new one, or have kept their place as it was. */
 export function resendOwnState(): void {
-  const told = tellings(model.room);
+  const told = reports(model.room);
   for (const fact of ALL_FACTS) {
     if (told.get(fact)?.isChanged || FACTS[fact]() !== AT_FIRST[fact]) void sendOwnState(fact);
   }
@@ -91,25 +91,28 @@ export function followOwnState(): void {
  * undo what the user has just switched.
  */
 export function isEcho(fact: Fact): boolean {
-  const telling = tellings(model.room).get(fact);
+  const telling = reports(model.room).get(fact);
   if (!telling) return false;
   return telling.newest !== null || timeLeft(platform.clock, telling.echoesUntil, ECHO_MS) > 0;
 }
 
 /** Everybody hears of what the user has changed about themselves, the user too. */
-const proofs = new EventConfirmations();
+const stateConfirmations = new EventConfirmations();
 
 const keyOf = (action: string, value: unknown) =>
   `${action} ${action === 'state' ? textOf(value) : truthOf(value)}`;
 
 /** The room has told of such a change. */
 export function hearOwnState(action: string, value: unknown): void {
-  proofs.eventReceived(keyOf(action, value));
+  stateConfirmations.eventReceived(keyOf(action, value));
 }
 
 /** Tells the room something about the user, which it may refuse. */
 export function ownStateRequest(action: string, value: string | boolean): Request {
   const { number: roomNo } = model.room;
   return (transport) =>
-    proofs.replyOrEvent(keyOf(action, value), transport.roomSelfState({ roomNo, action, value }));
+    stateConfirmations.replyOrEvent(
+      keyOf(action, value),
+      transport.roomSelfState({ roomNo, action, value }),
+    );
 }

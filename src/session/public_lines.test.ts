@@ -1,12 +1,12 @@
 import { beforeEach, expect, test } from 'vitest';
 import { model } from '../model/model';
 import { fakePlatform } from '../platform/fake/fake_platform';
-import { usePlatform } from '../platform/platform';
+import { setPlatform } from '../platform/platform';
 import { publicMessage } from '../text/testing';
 import { appendPublicLine } from './public_lines';
 
 beforeEach(() => {
-  usePlatform(fakePlatform());
+  setPlatform(fakePlatform());
   model.resetRoom();
 });
 

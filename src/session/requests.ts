@@ -3,7 +3,7 @@ import { platform } from '../platform/platform';
 import type { Envelope } from '../remote/envelope';
 import { isRefusal } from '../remote/failures';
 import { type Outcome, refusedBy, retryPolicy } from '../remote/outcome';
-import { isTransient, type OwnWords } from '../remote/refusal';
+import { isTransient, type RefusalMessages } from '../remote/refusal';
 import type { Transport } from '../remote/transport';
 import {
   connectedSession,
@@ -19,11 +19,11 @@ export type Request = (transport: Transport) => Promise<Envelope>;
 
 /**
  * Asks the server over the current connection; nothing is sent while the phone has no network, since it
- * would arrive after the user was told that it hasn't. Never fails: every failure is an outcome. `own` are
+ * would arrive after the user was told that it hasn't. Never fails: every failure is an outcome. `currentHold` are
  * the words in which a refusal of this is told.
  */
-export function ask(request: Request, own?: OwnWords): Promise<Outcome> {
-  return send(reachableSession(), request, own);
+export function ask(request: Request, messages?: RefusalMessages): Promise<Outcome> {
+  return send(reachableSession(), request, messages);
 }
 
 /** For what the server should hear, if late: that something is over. True once it has. */
@@ -34,13 +34,13 @@ export async function notifyServer(request: Request): Promise<boolean> {
 async function send(
   session: RoomSession | null,
   request: Request,
-  own?: OwnWords,
+  messages?: RefusalMessages,
 ): Promise<Outcome> {
   if (!session) return { status: 'notConnected' };
   try {
     const reply = await request(session.transport);
     const data = reply.data ?? {};
-    return isRefusal(reply) ? refusedBy(data, own) : { status: 'done', reply: data };
+    return isRefusal(reply) ? refusedBy(data, messages) : { status: 'done', reply: data };
   } catch {
     return { status: 'unanswered' };
   }

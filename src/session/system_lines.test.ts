@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { scriptOf } from '../i18n/direction';
+import { dirAndLang } from '../i18n/direction';
 import { translations } from '../i18n/translations';
 import { model } from '../model/model';
 import { appendReconnectNotice, appendSystemLine, appendWelcome } from './system_lines';
@@ -77,5 +77,5 @@ test('the welcome runs its own way, however long the name in it is', () => {
   model.ownNickname = 'Alexander the Great of Macedonia';
   welcomeWith('مرحباً %NAME%، شاركنا');
   const [line] = model.room.publicLines.rows;
-  expect(line && 'body' in line && scriptOf(line.body).dir).toBe('rtl');
+  expect(line && 'body' in line && dirAndLang(line.body).dir).toBe('rtl');
 });

@@ -5,7 +5,7 @@ import { asNickname } from '../model/nicknames';
 import { RoomState } from '../model/room_state';
 import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
 import { reply } from '../platform/fake/network';
-import { usePlatform } from '../platform/platform';
+import { setPlatform } from '../platform/platform';
 import { FakeRealtimeServer } from '../remote/fake_realtime_server';
 import { Transport } from '../remote/transport';
 import { stripIsolateMarks } from '../text/bidi';
@@ -28,9 +28,9 @@ export class TestRoom {
   readonly server = new FakeRealtimeServer(this.device.network);
 
   constructor() {
-    persistedStay.letGo();
+    persistedStay.release();
     this.device.network.onHttp = () => reply({ data: {} });
-    usePlatform(this.device);
+    setPlatform(this.device);
     this.server.answers.AUTH = () => ['AUTH_OK', { sessionId: 's', nameId: OWN.nameId }];
     // Without the games of the test before.
     model.room = new RoomState();
@@ -70,7 +70,7 @@ export class TestRoom {
   /** The page ends without a word. */
   endPage(): void {
     this.disconnect();
-    persistedStay.letGo();
+    persistedStay.release();
   }
 
   /** The page is loaded anew, in the same tab. What the test has begun besides, `endMore` ends with it. */

@@ -1,7 +1,7 @@
 import { makeAutoObservable } from 'mobx';
 import type { Timer } from '../platform/clock';
 import { platform } from '../platform/platform';
-import { SHORT_MS } from '../remote/optimistic_value';
+import { SERVER_LAG_MS } from '../remote/optimistic_value';
 import { firstOf, integerOrNull, type JsonObject } from '../text/lenient_json';
 
 /** The user's coins as the servers last told them. They outlast the room. */
@@ -30,7 +30,7 @@ class Wallet {
     this.endChange();
     this.ask(payer)(told);
     if (coinsOf(told, BALANCE) === null) return;
-    this.change = platform.clock.after(SHORT_MS, () => this.endChange());
+    this.change = platform.clock.after(SERVER_LAG_MS, () => this.endChange());
   }
 
   /**

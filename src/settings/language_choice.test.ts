@@ -3,7 +3,7 @@ import { translations } from '../i18n/translations';
 import type { BoxValue } from '../platform/device_storage';
 import { DEFAULT_BOX } from '../platform/device_storage';
 import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
-import { usePlatform } from '../platform/platform';
+import { setPlatform } from '../platform/platform';
 import { showFailure } from '../ui/snack_bars';
 import {
   initialLanguage,
@@ -20,7 +20,7 @@ let device: FakePlatform;
 
 beforeEach(() => {
   device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
 });
 
 test.each<[BoxValue | undefined, BoxValue | undefined, string]>([

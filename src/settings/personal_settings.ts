@@ -165,8 +165,8 @@ export class PersonalSettings {
   /** Stores every setting, each once the one before is on the device. Resolves with whether that keeps them. */
   async save(): Promise<boolean> {
     const box = await platform.storage.open(SETTINGS_BOX);
-    for (const name of SETTINGS) await box.write(name, this.stored(name));
-    return box.isKept;
+    for (const name of SETTINGS) await box.write(name, this.toStoredValue(name));
+    return box.isPersistent;
   }
 
   async saveAudioProcessingModeQuietly(mode: AudioProcessingMode): Promise<void> {
@@ -175,7 +175,7 @@ export class PersonalSettings {
     await box.write('audioProcessingMode', mode);
   }
 
-  private stored(name: Setting): BoxValue {
+  private toStoredValue(name: Setting): BoxValue {
     return name === 'nameColor' || name === 'textColor' ? toArgb(this[name]) : this[name];
   }
 

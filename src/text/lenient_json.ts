@@ -3,13 +3,13 @@ import { jsonOf } from '../platform/bigint_json';
 /** A map as a server sends it: any value may be missing or of another kind than expected. */
 export type JsonObject = Readonly<Record<string, unknown>>;
 
-export function isMap(value: unknown): value is JsonObject {
+export function isJsonObject(value: unknown): value is JsonObject {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
 /** The map, or an empty one for anything else. */
-export function mapOf(value: unknown): JsonObject {
-  return isMap(value) ? value : {};
+export function objectOf(value: unknown): JsonObject {
+  return isJsonObject(value) ? value : {};
 }
 
 export function listOf(value: unknown): readonly unknown[] {
@@ -23,7 +23,7 @@ export function textOf(value: unknown): string {
 }
 
 /** The same for what users read: only a text or a number says anything. */
-export function wordsOf(value: unknown): string {
+export function displayTextOf(value: unknown): string {
   return ['string', 'number', 'bigint'].includes(typeof value) ? textOf(value) : '';
 }
 
@@ -92,6 +92,6 @@ export function pickText(map: JsonObject, ...keys: readonly string[]): string {
 }
 
 /** The same for what users read. */
-export function pickWords(map: JsonObject, ...keys: readonly string[]): string {
-  return keys.map((key) => wordsOf(map[key])).find(isUsable) ?? '';
+export function pickDisplayText(map: JsonObject, ...keys: readonly string[]): string {
+  return keys.map((key) => displayTextOf(map[key])).find(isUsable) ?? '';
 }

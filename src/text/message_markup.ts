@@ -1,6 +1,6 @@
 import type { Reply } from '../model/lines';
 import { decodeEntities, escapeHtml } from './html_tokenizer';
-import { firstOf, isMap, type JsonObject, textOf } from './lenient_json';
+import { firstOf, isJsonObject, type JsonObject, textOf } from './lenient_json';
 import { plainText } from './plain_text';
 import { readNickname } from './read_nickname';
 
@@ -28,7 +28,7 @@ function styled(html: string, style: JsonObject): string {
 }
 
 function toldReply(extra: JsonObject): JsonObject | undefined {
-  return [extra.replyTo, extra.reply_to].find(isMap);
+  return [extra.replyTo, extra.reply_to].find(isJsonObject);
 }
 
 /** The message that this one answers, as what came with it says. */
@@ -45,12 +45,12 @@ export function messageReply(extra: JsonObject): Reply | null {
  */
 export function messageMarkup(text: string, extra: JsonObject): string {
   const { style } = extra;
-  if (isMap(style)) return styled(escapeHtml(text), style);
+  if (isJsonObject(style)) return styled(escapeHtml(text), style);
   return isMarkup(extra) ? text : escapeHtml(text);
 }
 
 function isMarkup(extra: JsonObject): boolean {
-  return !isMap(extra.style) && !toldReply(extra);
+  return !isJsonObject(extra.style) && !toldReply(extra);
 }
 
 /** What the message says, however it looks. */

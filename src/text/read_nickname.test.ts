@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { newMember } from '../model/members';
 import { model } from '../model/model';
 import { fakePlatform } from '../platform/fake/fake_platform';
-import { usePlatform } from '../platform/platform';
+import { setPlatform } from '../platform/platform';
 import { readNamed, readNickname } from './read_nickname';
 
 const REGISTERED = 7;
@@ -33,7 +33,7 @@ test.each([
 );
 
 test('where only a name is told, it is that of the guest who is or was here under it', () => {
-  usePlatform(fakePlatform());
+  setPlatform(fakePlatform());
   const guest = { ...newMember(GUEST), ...readNamed('<b>Root</b>', GUEST) };
   model.room.members.add(guest);
   model.room.members.remove(GUEST);

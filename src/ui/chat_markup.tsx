@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import type { CSSProperties } from 'react';
-import { scriptOf } from '../i18n/direction';
+import { dirAndLang } from '../i18n/direction';
 import { smileName } from '../i18n/smile_names/smile_names';
 import { foldedMarkup, type Markup, markupLines, type RunStyle, writtenText } from '../text/markup';
 import { isAnimatedSmile, type Smile, smilePath } from '../text/smiles';
@@ -30,7 +30,7 @@ export const ChatMarkup = observer(({ markup, smileSize = 30, isWhole }: ChatMar
     <span
       className={styles.markup}
       data-rows={line.filter((run) => 'smile' in run).length > SMILES_IN_ROW}
-      {...scriptOf(writtenText(line))}
+      {...dirAndLang(writtenText(line))}
       key={row}
     >
       {line.map((run, index) =>

@@ -5,7 +5,7 @@ import { goBack } from './back';
 import styles from './dialog_host.module.css';
 import { dialogs, type OpenDialog } from './dialogs';
 import { focusOn, restoreFocus } from './focus_management';
-import { placeMenu } from './menu/place';
+import { positionMenu } from './menu/menu_position';
 import { screenArea } from './screen_area';
 import { isTextField } from './soft_keyboard';
 import { useUnsaved } from './unsaved';
@@ -35,7 +35,7 @@ function DialogLayer({ dialog, covered }: DialogLayerProps) {
   const place = useCallback(
     (element: HTMLDivElement | null) => {
       popup.current = element;
-      return element && kind === 'menu' ? placeMenu(element, anchor) : undefined;
+      return element && kind === 'menu' ? positionMenu(element, anchor) : undefined;
     },
     [kind, anchor],
   );

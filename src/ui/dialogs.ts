@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableShallow } from 'mobx';
 import type { ReactNode } from 'react';
 import { onBack } from './back';
-import type { Point } from './menu/place';
+import type { Point } from './menu/menu_position';
 
 type DialogKind = 'card' | 'sheet' | 'menu' | 'page';
 

@@ -1,6 +1,6 @@
 import { when } from 'mobx';
 import { isDialogOpen } from './dialogs';
-import { isTextField, isWriting } from './soft_keyboard';
+import { isTextField, isTextFieldFocused } from './soft_keyboard';
 
 /** What had the focus and is still there, the latest last. Text fields would open the keyboard again. */
 let visited: readonly HTMLElement[] = [];
@@ -63,7 +63,7 @@ export function moveFocusInto(part: HTMLElement): () => void {
   return when(
     () => !isDialogOpen(),
     () => {
-      if (isWriting() || part.contains(document.activeElement)) return;
+      if (isTextFieldFocused() || part.contains(document.activeElement)) return;
       const left = visited.findLast((place) => part.contains(place) && isInSight(place));
       document.documentElement.removeAttribute('data-tabbing');
       focusOn(left ?? part);

@@ -32,73 +32,76 @@ export const AT_SIGN_OUT = {
 export type RouteName = keyof typeof AT_SIGN_OUT;
 
 /** One opened screen. */
-interface Place {
+interface OpenScreen {
   readonly key: number;
   readonly route: RouteName;
   /** Whom the screen is about, where it is about somebody; else 0. */
   readonly nameId: number;
   /** Gives the back key to what lies below. */
-  readonly forgetBack: () => void;
+  readonly removeBackHandler: () => void;
 }
 
 /** Which screens are open, the last one on top. */
 class Navigation {
-  places: readonly Place[];
+  screens: readonly OpenScreen[];
   private lastKey = 0;
 
   constructor() {
-    this.places = [this.newPlace('/SplashScr')];
-    makeAutoObservable(this, { places: observableRef });
+    this.screens = [this.newScreen('/SplashScr')];
+    makeAutoObservable(this, { screens: observableRef });
   }
 
   get currentRoute(): RouteName {
-    return this.places.at(-1)!.route;
+    return this.screens.at(-1)!.route;
   }
 
   /** Opens a screen on top of the current one. */
   open(route: RouteName, nameId = 0): void {
     const forgetBack = onBack(() => this.back());
-    this.places = [...this.places, { ...this.newPlace(route), nameId, forgetBack }];
+    this.screens = [
+      ...this.screens,
+      { ...this.newScreen(route), nameId, removeBackHandler: forgetBack },
+    ];
   }
 
   /** Closes every screen and opens this one. */
   replaceAll(route: RouteName): void {
-    this.keep(() => false);
-    this.places = [this.newPlace(route)];
+    this.keepOnly(() => false);
+    this.screens = [this.newScreen(route)];
   }
 
   /** Closes the screen on top, unless it is the only one. */
   back(): void {
-    const top = this.places.at(-1);
-    if (this.places.length > 1) this.keep((place) => place !== top);
+    const top = this.screens.at(-1);
+    if (this.screens.length > 1) this.keepOnly((place) => place !== top);
   }
 
   /** Closes every screen above this one, where it is open. */
   backTo(route: RouteName): void {
-    const at = this.places.findLastIndex((place) => place.route === route);
-    if (at >= 0) this.keep((_, index) => index <= at);
+    const at = this.screens.findLastIndex((place) => place.route === route);
+    if (at >= 0) this.keepOnly((_, index) => index <= at);
   }
 
   /** Closes the screens of these routes, also where others lie over them. */
   close(...routes: readonly RouteName[]): void {
-    this.keep(({ route }, index) => index === 0 || !routes.includes(route));
+    this.keepOnly(({ route }, index) => index === 0 || !routes.includes(route));
   }
 
   /** The home screen, which has got ready behind the opening, is there as it is. */
-  endOpening(): void {
-    this.places = [{ ...this.places[0]!, route: '/HomeScr' }];
+  finishSplash(): void {
+    this.screens = [{ ...this.screens[0]!, route: '/HomeScr' }];
   }
 
-  private newPlace(route: RouteName): Place {
+  private newScreen(route: RouteName): OpenScreen {
     this.lastKey += 1;
     // The first screen answers the back key by itself.
-    return { key: this.lastKey, route, nameId: 0, forgetBack: () => {} };
+    return { key: this.lastKey, route, nameId: 0, removeBackHandler: () => {} };
   }
 
-  private keep(isKept: (place: Place, index: number) => boolean): void {
-    const { places } = this;
-    this.places = places.filter(isKept);
-    for (const place of places) if (!this.places.includes(place)) place.forgetBack();
+  private keepOnly(isKept: (place: OpenScreen, index: number) => boolean): void {
+    const { screens } = this;
+    this.screens = screens.filter(isKept);
+    for (const place of screens) if (!this.screens.includes(place)) place.removeBackHandler();
   }
 }
 

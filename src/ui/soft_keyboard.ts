@@ -24,7 +24,7 @@ const waiting = new Set<() => void>();
 let pause: ReturnType<typeof setTimeout> | undefined;
 
 /** What takes the keyboard waits until the user has left the field, or writes nothing for a while. */
-export function afterWriting(act: () => void): void {
+export function afterTyping(act: () => void): void {
   waiting.add(act);
   if (pause === undefined) goOn();
 }
@@ -48,7 +48,7 @@ export function isTextField(
 }
 
 /** Whether a text field has the focus. A screen that has just been covered keeps its own for a moment. */
-export function isWriting(): boolean {
+export function isTextFieldFocused(): boolean {
   const field = document.activeElement;
   return isTextField(field) && !field.closest('[inert]');
 }

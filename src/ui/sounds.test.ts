@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { fakePlatform } from '../platform/fake/fake_platform';
-import { usePlatform } from '../platform/platform';
+import { setPlatform } from '../platform/platform';
 import { playSound } from './sounds';
 
 test('a sound that has just been played is not played again', async () => {
   const device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
   void playSound(' JOIN ');
   void playSound('add');
   void playSound('del');

@@ -1,4 +1,4 @@
-import { scriptOf } from '../i18n/direction';
+import { dirAndLang } from '../i18n/direction';
 import { GROUPED_NUMBER } from '../text/grouped_numbers';
 import { Name } from './name';
 import styles from './written_text.module.css';
@@ -6,7 +6,7 @@ import styles from './written_text.module.css';
 /** What people or servers have written: each line runs its own way. */
 export function WrittenText({ text }: { readonly text: string }) {
   return text.split('\n').map((line, row) => (
-    <span className={styles.line} {...scriptOf(line)} key={row}>
+    <span className={styles.line} {...dirAndLang(line)} key={row}>
       {withNames(line)}
     </span>
   ));

@@ -1,6 +1,6 @@
 import { CameraMedia } from '../../src/media/camera_media';
 import type { LinkSignal } from '../../src/media/peer_link';
-import { type Platform, usePlatform } from '../../src/platform/platform';
+import { type Platform, setPlatform } from '../../src/platform/platform';
 import { WebClock } from '../../src/platform/web/clock';
 import { WebLiveMedia } from '../../src/platform/web/live_media';
 
@@ -12,7 +12,7 @@ declare global {
 const VIEWER = 1000;
 const NOBODY: ReadonlySet<number> = new Set();
 
-usePlatform({
+setPlatform({
   clock: new WebClock(),
   liveMedia: new WebLiveMedia(),
   network: { servers: { web: '' }, http: () => Promise.reject(new Error('No servers')) },

@@ -1,6 +1,6 @@
 import { model } from '../../src/model/model';
 import { fakePlatform } from '../../src/platform/fake/fake_platform';
-import { usePlatform } from '../../src/platform/platform';
+import { setPlatform } from '../../src/platform/platform';
 import { Envelope } from '../../src/remote/envelope';
 import { Transport } from '../../src/remote/transport';
 import { dispatch } from '../../src/session/connection/dispatcher';
@@ -14,7 +14,7 @@ const PARTS = 10;
 
 /** From envelopes to lines of the public chat, against JSON.parse of the same messages. */
 export async function run(): Promise<void> {
-  usePlatform(fakePlatform());
+  setPlatform(fakePlatform());
   const texts = Array.from({ length: MESSAGES }, (_, i) => JSON.stringify(message(i)));
   // The best of all rounds, for each part by itself: what else the machine does can only add to a
   // time, and it seldom leaves a whole round alone.

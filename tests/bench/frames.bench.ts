@@ -3,7 +3,7 @@ import { runInNewContext } from 'node:vm';
 import { fakePlatform } from '../../src/platform/fake/fake_platform';
 import { reply } from '../../src/platform/fake/network';
 import type { Network, TcpListener } from '../../src/platform/network';
-import { usePlatform } from '../../src/platform/platform';
+import { setPlatform } from '../../src/platform/platform';
 import { encodeFrame } from '../../src/remote/frames';
 import { Transport } from '../../src/remote/transport';
 
@@ -86,7 +86,7 @@ async function connection() {
   };
   const device = fakePlatform();
   device.network.onHttp = () => reply({ data: {} });
-  usePlatform({ ...device, network: Object.assign(device.network, { connectTcp }) });
+  setPlatform({ ...device, network: Object.assign(device.network, { connectTcp }) });
   const transport = new Transport();
   await transport.connect();
   let count = 0;

@@ -15,7 +15,7 @@ const ROUNDS = 5;
 /** What the gateway, started as users start it, needs for its start and for a full room. */
 export async function run(): Promise<void> {
   const service = await startService();
-  service.state.rateLimits.isKept = false;
+  service.state.rateLimits.isEnforced = false;
   const times: number[] = [];
   // The first start may have to build it.
   await stop((await start(service)).gateway);

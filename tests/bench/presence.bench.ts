@@ -1,6 +1,6 @@
 import { model } from '../../src/model/model';
 import { fakePlatform } from '../../src/platform/fake/fake_platform';
-import { usePlatform } from '../../src/platform/platform';
+import { setPlatform } from '../../src/platform/platform';
 import { Envelope } from '../../src/remote/envelope';
 import { Transport } from '../../src/remote/transport';
 import { dispatch } from '../../src/session/connection/dispatcher';
@@ -47,7 +47,7 @@ function median(values: readonly number[]): number {
 
 /** Member lists against JSON.parse of their texts, and one more member against a small room. */
 export async function run(): Promise<void> {
-  usePlatform(fakePlatform());
+  setPlatform(fakePlatform());
   model.ownNickname = 'Nour';
   model.ownNameId = 1_900_000_005;
   const first: number[] = [];

@@ -20,7 +20,7 @@ export const servers = base.extend<Servers>({
   mails: ({}, use) => use([]),
   service: async ({ mails }, use) => {
     const service = await startService({ sendMail: (mail) => mails.push(mail) });
-    service.state.rateLimits.isKept = false;
+    service.state.rateLimits.isEnforced = false;
     await use(service);
     await service.close();
   },

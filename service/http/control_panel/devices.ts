@@ -58,7 +58,7 @@ export function serveDevices(panel: ControlPanel): void {
       const secret = `account ${accountId}`;
       if (
         password &&
-        !passwordThrottle.open(secret, originOf(request), fields.currentPassword, isRight)
+        !passwordThrottle.check(secret, originOf(request), fields.currentPassword, isRight)
       ) {
         throw new Refusal('CURRENT_PASSWORD_WRONG');
       }

@@ -2,7 +2,7 @@ import { integer, optional, text } from '../../protocol/fields';
 import { Refusal } from '../../protocol/refusal';
 import { roomAuthority } from '../../rooms/rights';
 import { randomDigits } from '../../shared/random_digits';
-import { type Account, isOver } from '../../state/accounts';
+import { type Account, isExpired } from '../../state/accounts';
 import { requireFreeNickname } from '../../state/goods';
 import type { ProtectedName } from '../../state/names';
 import { ROOT_RANK } from '../../state/roots';
@@ -67,7 +67,7 @@ export function serveOwned(panel: ControlPanel): void {
 
   panel.forOwner('POST', '/names/:id/token', { id }, ({ account, fields }) => {
     const { nameId } = requireName(account, fields.id);
-    if (isOver(account.names.get(nameId)!)) throw new Refusal('NAME_EXPIRED');
+    if (isExpired(account.names.get(nameId)!)) throw new Refusal('NAME_EXPIRED');
     return { token: state.names.issueToken(nameId) };
   });
 

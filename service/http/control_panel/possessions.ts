@@ -1,7 +1,7 @@
 import { integer, nameId, optional } from '../../protocol/fields';
 import { Refusal } from '../../protocol/refusal';
 import { daysUntil } from '../../shared/days';
-import { type Account, type AccountService, isOver, type LastDay } from '../../state/accounts';
+import { type Account, type AccountService, isExpired, type LastDay } from '../../state/accounts';
 import { productOfName } from '../../state/goods';
 import type { ServiceState } from '../../state/service_state';
 import type { ControlPanel } from './panel';
@@ -45,7 +45,7 @@ export function servePossessions(panel: ControlPanel): void {
       }
       const tier = TIER_TO_BIND[service.kind];
       if (tier === undefined) throw new Refusal('SERVICE_NOT_BINDABLE');
-      if (isOver(service.lastDay)) throw new Refusal('SERVICE_EXPIRED');
+      if (isExpired(service.lastDay)) throw new Refusal('SERVICE_EXPIRED');
       const name = account.names.has(fields.nameId) && state.names.get(fields.nameId);
       if (!name) throw new Refusal('NOT_FOUND');
       if (name.tier < tier) throw new Refusal('NAME_TIER_TOO_LOW');
@@ -85,13 +85,13 @@ function entitlements(account: Account, state: ServiceState): object {
       chatBoxes: count('chat_box'),
       entryCovers: count('entry_cover'),
       soundEmojiServices: count('sound_emoji'),
-      activeTimed: terms.filter((lastDay) => lastDay !== null && !isOver(lastDay)).length,
-      expiredTimed: terms.filter(isOver).length,
+      activeTimed: terms.filter((lastDay) => lastDay !== null && !isExpired(lastDay)).length,
+      expiredTimed: terms.filter(isExpired).length,
     },
     accountServices: services.map(({ serviceId, lastDay, ...service }) => ({
       ...service,
       id: serviceId,
-      active: !isOver(lastDay),
+      active: !isExpired(lastDay),
       lifetime: lastDay === null,
       endsAt: lastDay ?? undefined,
     })),
@@ -102,6 +102,6 @@ function entitlements(account: Account, state: ServiceState): object {
 }
 
 function term(lastDay: LastDay): object {
-  const expired = isOver(lastDay);
+  const expired = isExpired(lastDay);
   return { active: !expired, expired, daysLeft: lastDay === null ? undefined : daysUntil(lastDay) };
 }

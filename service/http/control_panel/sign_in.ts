@@ -76,7 +76,7 @@ export function accountOf(
   const account = accounts.findByEmail(email);
   const isRight = () => password !== '' && account?.password === password;
   const secret = `account ${account?.accountId}`;
-  if (!account || !passwordThrottle.open(secret, originOf(request), password, isRight)) {
+  if (!account || !passwordThrottle.check(secret, originOf(request), password, isRight)) {
     throw new Refusal('INVALID_CREDENTIALS');
   }
   return account;

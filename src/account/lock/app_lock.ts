@@ -1,7 +1,7 @@
 import { sleep } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { hexOf, randomHex } from '../../text/hex';
-import { integerOf, mapOf, textOf } from '../../text/lenient_json';
+import { integerOf, objectOf, textOf } from '../../text/lenient_json';
 
 /** What opens the lock. One value on the device, so that no part of it is ever there alone. */
 type Lock = {
@@ -14,7 +14,7 @@ type Lock = {
 };
 
 const KEY = 'lock';
-const openBox = () => platform.storage.openSecret('auth_box');
+const openBox = () => platform.storage.openEncrypted('auth_box');
 
 /** A PIN has so few values that trying them all must take its time. */
 const HASH_ROUNDS = 100_000;
@@ -103,7 +103,7 @@ class AppLock {
   }
 
   private async read(): Promise<Lock | null> {
-    const lock = mapOf((await openBox()).read(KEY));
+    const lock = objectOf((await openBox()).read(KEY));
     const [salt, pinHash] = [textOf(lock.salt), textOf(lock.pinHash)];
     if (!salt || !pinHash) return null;
     const wrongPins = integerOf(lock.wrongPins);

@@ -1,7 +1,14 @@
 import { platform } from '../../platform/platform';
 import { readJson } from '../../remote/json';
 import { plainHttp } from '../../remote/plain_http';
-import { integerOf, isMap, type JsonObject, listOf, mapOf, textOf } from '../../text/lenient_json';
+import {
+  integerOf,
+  isJsonObject,
+  type JsonObject,
+  listOf,
+  objectOf,
+  textOf,
+} from '../../text/lenient_json';
 import { account } from '../account';
 import { accountCache } from '../account_cache';
 import { rowsIn } from './owned_list';
@@ -20,11 +27,11 @@ async function askPublicNames(accountId: string): Promise<readonly JsonObject[] 
   const { api } = platform.network.servers;
   const query = new URLSearchParams({ cp: accountId, limit: '200' });
   const reply = readJson(await plainHttp.get(`${api}/v1/public/names?${query}`));
-  const rows = Array.isArray(reply) ? reply : mapOf(reply).data;
+  const rows = Array.isArray(reply) ? reply : objectOf(reply).data;
   if (!Array.isArray(rows)) return null;
   // Its dates and the like are known from before, if at all.
-  const known = listOf((await accountCache.read('names')).rows).filter(isMap);
-  return rows.filter(isMap).map((row) => ({
+  const known = listOf((await accountCache.read('names')).rows).filter(isJsonObject);
+  return rows.filter(isJsonObject).map((row) => ({
     ...known.find(({ id }) => textOf(id) === textOf(row.id)),
     ...row,
   }));

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { fakePlatform } from '../../platform/fake/fake_platform';
 import { reply } from '../../platform/fake/network';
-import { usePlatform } from '../../platform/platform';
+import { setPlatform } from '../../platform/platform';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 import { account } from '../account';
 import { bind, namesFor } from './binding';
@@ -10,7 +10,7 @@ vi.mock('../../ui/snack_bars');
 
 test('what was known of a service before does not say that it was bound now', async () => {
   const device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
   const services = [{ id: 7, kind: 'chat_box', boundNameId: 101 }];
   device.network.onHttp = ({ url }) =>
     reply({ ok: true, data: url.endsWith('/me') ? { id: 1 } : { accountServices: services } });
@@ -25,7 +25,7 @@ test('what was known of a service before does not say that it was bound now', as
 
 test('names bear what is for their tier; before they are known nobody can say which', async () => {
   const device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
   const names = [
     { id: 1, label: 'Bronze', type: 3 },
     { id: 2, label: 'Silver', type: 4, active: false },

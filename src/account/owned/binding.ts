@@ -31,14 +31,14 @@ export function bind(service: AccountService, nameId: number | null): Promise<vo
   const { id } = service;
   const bound = (one: AccountService) => (one.id === id ? { ...one, boundNameId: nameId } : one);
   return pendingTasks.run(taskOf(service), async () => {
-    const { told } = account;
+    const { possessionsState } = account;
     const request = account.send('patchJson', `/account-services/${id}/bind`, { nameId });
-    const outcome = await told.resolveUnanswered(
+    const outcome = await possessionsState.resolveUnanswered(
       request,
       (now) => now?.services.find((one) => one.id === id)?.boundNameId === nameId,
     );
     if (outcome.status !== 'done') return showAccountFailure(outcome);
-    told.write((now) => now && { ...now, services: now.services.map(bound) });
+    possessionsState.write((now) => now && { ...now, services: now.services.map(bound) });
     showNotice(tr('done'), tr(nameId === null ? 'panel_binding_removed' : 'panel_bound'));
   });
 }

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { en } from '../../i18n/en';
 import { tr } from '../../i18n/translations';
 import { fakePlatform } from '../../platform/fake/fake_platform';
-import { usePlatform } from '../../platform/platform';
+import { setPlatform } from '../../platform/platform';
 import { parseServerDate } from '../../text/server_date';
 import { ageText } from './expiry';
 
@@ -15,6 +15,6 @@ test.each([
 ])('the age since %s is "%s"', (begin, text) => {
   const device = fakePlatform();
   vi.spyOn(device.clock, 'now').mockReturnValue(new Date(2026, 2, 28, 6, 5).getTime());
-  usePlatform(device);
+  setPlatform(device);
   expect(ageText(parseServerDate(begin)!)).toBe(text);
 });

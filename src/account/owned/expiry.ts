@@ -16,7 +16,7 @@ export function daysLeft(end: Date): number {
   return (midnight(end) - midnight(new Date(platform.clock.now()))) / DAY_MS;
 }
 
-export const isExpiringSoon = (end: Date | null): boolean =>
+export const isRenewalDue = (end: Date | null): boolean =>
   end !== null && daysLeft(end) <= SOON_DAYS;
 
 export function daysLeftText(end: Date): string {

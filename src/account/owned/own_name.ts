@@ -1,5 +1,11 @@
 import type { Nickname } from '../../model/nicknames';
-import { firstOf, integerOf, type JsonObject, textOf, wordsOf } from '../../text/lenient_json';
+import {
+  displayTextOf,
+  firstOf,
+  integerOf,
+  type JsonObject,
+  textOf,
+} from '../../text/lenient_json';
 import { readNickname } from '../../text/read_nickname';
 import { parseServerDate } from '../../text/server_date';
 
@@ -17,11 +23,11 @@ export interface OwnName {
 }
 
 /** For requests that make a name the user's: they may be the one who is chatting under it. */
-export const NAME_WORDS = { NAME_ACTIVE_ELSEWHERE: 'name_in_a_room' } as const;
+export const NAME_MESSAGES = { NAME_ACTIVE_ELSEWHERE: 'name_in_a_room' } as const;
 
 /** Nothing for what is no name. */
 export function readName(row: JsonObject): OwnName[] {
-  const [id, nickname] = [textOf(row.id), readNickname(wordsOf(row.nickname ?? row.name))];
+  const [id, nickname] = [textOf(row.id), readNickname(displayTextOf(row.nickname ?? row.name))];
   if (!id || !nickname) return [];
   const date = (...keys: string[]) => textOf(firstOf(row, ...keys));
   return [

@@ -10,7 +10,7 @@ import {
   type Reading,
   resolveUnanswered,
 } from '../../remote/outcome';
-import { integerOf, isMap, type JsonObject, textOf } from '../../text/lenient_json';
+import { integerOf, isJsonObject, type JsonObject, textOf } from '../../text/lenient_json';
 import { plainNick } from '../../text/plain_text';
 import { pendingTasks } from '../../ui/pending_tasks';
 import { showFailure, showNotice } from '../../ui/snack_bars';
@@ -20,7 +20,7 @@ import { loginProfiles, safeAvatarIndex } from '../login_profiles';
 import { endPurchaseOf } from '../store/ordering';
 import { askNames } from './ask_names';
 import { isExpired } from './expiry';
-import { NAME_WORDS, type OwnName, readName } from './own_name';
+import { NAME_MESSAGES, type OwnName, readName } from './own_name';
 import { beginOf, OwnedList } from './owned_list';
 
 export const NAME_ORDERS = ['default', 'newest', 'oldest', 'az', 'za', 'uses'] as const;
@@ -202,7 +202,7 @@ export class OwnNames {
     answer: Outcome,
     isDone: (names: readonly OwnName[]) => boolean,
   ): Promise<Outcome> {
-    return resolveUnanswered(answer, () => this.list.told, isDone);
+    return resolveUnanswered(answer, () => this.list.freshItems, isDone);
   }
 
   private changed(): Promise<void> {
@@ -233,15 +233,15 @@ export class OwnNames {
 
 async function readDefaults(): Promise<JsonObject> {
   const kept = (await openPreferences()).read(DEFAULTS);
-  return isMap(kept) ? kept : { [ANYBODY]: kept };
+  return isJsonObject(kept) ? kept : { [ANYBODY]: kept };
 }
 
 const CONFIRMATION: Reading = {
   isDone: (reply) => isOk(reply) && textOf(reply.token) !== '',
 };
 
-const CREATION: Reading = { words: NAME_WORDS, otherwise: 'name_create_failed' };
-const RENAMING: Reading = { words: NAME_WORDS, otherwise: 'name_update_failed' };
+const CREATION: Reading = { byCode: NAME_MESSAGES, fallback: 'name_create_failed' };
+const RENAMING: Reading = { byCode: NAME_MESSAGES, fallback: 'name_update_failed' };
 
 const taskOf = (id: string) => `name ${id}`;
 

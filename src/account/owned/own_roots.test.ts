@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest';
 import { fakePlatform } from '../../platform/fake/fake_platform';
 import { reply } from '../../platform/fake/network';
-import { usePlatform } from '../../platform/platform';
+import { setPlatform } from '../../platform/platform';
 import { OwnRoots } from './own_roots';
 
 const ROOMS = [{ number: 1, network_id: 4 }, { number: '' }, { number: 2 }];
 
 test('a room whose roots are refused hides nothing but its own', async () => {
   const device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
   const refused = new Set(['2']);
   device.network.onHttp = ({ url }) => {
     const room = new URL(url).searchParams.get('roomNumber');
@@ -34,7 +34,7 @@ test('a room whose roots are refused hides nothing but its own', async () => {
 
 test('roots without an id are there, each as another one', async () => {
   const device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
   device.network.onHttp = ({ url }) =>
     reply({
       ok: true,

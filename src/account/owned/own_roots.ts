@@ -5,12 +5,12 @@ import { model } from '../../model/model';
 import { failureText, type Reading, resolveUnanswered } from '../../remote/outcome';
 import {
   bitsOf,
+  displayTextOf,
   entryOf,
-  isMap,
+  isJsonObject,
   type JsonObject,
   listOf,
   textOf,
-  wordsOf,
 } from '../../text/lenient_json';
 import { plainNick } from '../../text/plain_text';
 import { parseServerDate } from '../../text/server_date';
@@ -60,7 +60,7 @@ export class OwnRoots {
     await this.list.refresh();
     const outcome = await resolveUnanswered(
       answer,
-      () => this.list.told,
+      () => this.list.freshItems,
       (roots) => {
         const root: JsonObject = { ...roots.find((one) => one.id === id) };
         const told = (value: unknown) => plainNick(textOf(value));
@@ -77,7 +77,7 @@ function changed(
   id: string,
   { password, roomNumber, ...change }: JsonObject,
 ) {
-  const rootsOf = ({ roots }: JsonObject) => listOf(roots).filter(isMap);
+  const rootsOf = ({ roots }: JsonObject) => listOf(roots).filter(isJsonObject);
   const isIt = (root: JsonObject) => textOf(root.id) === id;
   const from = rooms.find((room) => rootsOf(room).some(isIt));
   if (!from) return rooms;
@@ -97,8 +97,8 @@ function changed(
 }
 
 const READING: Reading = {
-  words: { ROOT_NAME_RESERVED_BY_GLOBAL_AUTHORITY: 'roots_name_reserved' },
-  otherwise: 'root_update_failed',
+  byCode: { ROOT_NAME_RESERVED_BY_GLOBAL_AUTHORITY: 'roots_name_reserved' },
+  fallback: 'root_update_failed',
 };
 
 /** The account's rooms, each with its roots; without them where the server refuses them. */
@@ -119,7 +119,7 @@ async function askRoots(): Promise<readonly JsonObject[] | null> {
 function readRoots({ number, network_id, roots }: JsonObject): Root[] {
   const place = { roomNumber: textOf(number), networkId: textOf(network_id) };
   return listOf(roots)
-    .filter(isMap)
+    .filter(isJsonObject)
     .map((root) => readRoot(root, place));
 }
 
@@ -132,7 +132,7 @@ function readRoot(row: JsonObject, place: Pick<Root, 'roomNumber' | 'networkId'>
   return {
     // Of a room's roots, no two have the same name.
     id: textOf(row.id) || `${place.roomNumber} ${textOf(row.name)}`,
-    name: wordsOf(row.name) || tr('role_general_root'),
+    name: displayTextOf(row.name) || tr('role_general_root'),
     rank: rankName(textOf(row.type)),
     ...place,
     powers,

@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef, reaction } from 'mobx';
 import { OptimisticValue, type Write } from '../../remote/optimistic_value';
 import { isAccepted } from '../../remote/outcome';
-import { isMap, type JsonObject, listOf, textOf } from '../../text/lenient_json';
+import { isJsonObject, type JsonObject, listOf, textOf } from '../../text/lenient_json';
 import { searchKey } from '../../text/search_key';
 import { account } from '../account';
 import { accountCache, openPreferences, PIN_KEYS } from '../account_cache';
@@ -64,7 +64,7 @@ export class OwnedList<Item extends { readonly id: string }> {
   }
 
   /** The items as the server has just told them; null when it gave no answer. */
-  get told(): readonly Item[] | null {
+  get freshItems(): readonly Item[] | null {
     return this.isOutdated ? null : this.known;
   }
 
@@ -76,7 +76,7 @@ export class OwnedList<Item extends { readonly id: string }> {
     const { kind } = this.source;
     const [kept, preferences] = await Promise.all([accountCache.read(kind), openPreferences()]);
     this.pinned = new Set(listOf(preferences.read(PIN_KEYS[kind])).map(textOf));
-    if (!this.server.isLoaded) this.server.value = listOf(kept.rows).filter(isMap);
+    if (!this.server.isLoaded) this.server.value = listOf(kept.rows).filter(isJsonObject);
     await this.refresh();
   }
 
@@ -106,7 +106,7 @@ export class OwnedList<Item extends { readonly id: string }> {
     const answer = await this.server.load();
     if (question !== this.lastQuestion) return;
     this.isBusy = false;
-    if (answer) await accountCache.keep(this.source.kind, { rows: this.rows });
+    if (answer) await accountCache.save(this.source.kind, { rows: this.rows });
   }
 
   search(query: string): void {
@@ -157,5 +157,5 @@ export async function rowsAt(path: string): Promise<readonly JsonObject[] | null
 }
 
 export function rowsIn(reply: JsonObject | null): readonly JsonObject[] | null {
-  return isAccepted(reply) && Array.isArray(reply.data) ? reply.data.filter(isMap) : null;
+  return isAccepted(reply) && Array.isArray(reply.data) ? reply.data.filter(isJsonObject) : null;
 }

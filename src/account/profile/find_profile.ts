@@ -4,7 +4,7 @@ import { sameNick } from '../../model/nicknames';
 import { getForm } from '../../remote/form_api';
 import { OptimisticValue } from '../../remote/optimistic_value';
 import { ownWrittenName } from '../../session/own_member';
-import { type JsonObject, mapOf } from '../../text/lenient_json';
+import { type JsonObject, objectOf } from '../../text/lenient_json';
 import { answerTo, ask } from './profile_server';
 import { cleanId, type Profile, profileOfMember, readProfile, richness } from './records';
 
@@ -50,10 +50,10 @@ async function search(id: string, { nickname, writtenName }: Member, wasLiked: b
     answerTo(getForm('getProfMobs.php', who)),
     answerTo(getForm('getProfImg.php', { id })),
   ]);
-  const { profitems } = mapOf(older);
-  const { profimages } = mapOf(photos);
+  const { profitems } = objectOf(older);
+  const { profimages } = objectOf(photos);
   const answers: JsonObject[] = [
-    { profimages, ...mapOf(newer) },
+    { profimages, ...objectOf(newer) },
     { profitems, profimages },
   ];
   const [richer, poorer] = answers
@@ -72,7 +72,7 @@ async function search(id: string, { nickname, writtenName }: Member, wasLiked: b
 
 /** What an answer leaves out is as it is known otherwise. */
 function filledUp(profile: Profile, known: Profile): Profile {
-  const kept = [...known.told].filter((field) => !profile.told.has(field));
+  const kept = [...known.answeredFields].filter((field) => !profile.answeredFields.has(field));
   const fields = Object.fromEntries(kept.map((field) => [field, known[field]]));
-  return { ...profile, ...fields, told: new Set([...profile.told, ...kept]) };
+  return { ...profile, ...fields, answeredFields: new Set([...profile.answeredFields, ...kept]) };
 }

@@ -1,4 +1,4 @@
-import { isMap, type JsonObject, pickText, textOf } from '../../text/lenient_json';
+import { isJsonObject, type JsonObject, pickText, textOf } from '../../text/lenient_json';
 
 // Profile servers have many names for one fact. Here they stand in one text, the likeliest first.
 
@@ -31,13 +31,13 @@ export function pickTruth(map: JsonObject, keys: string, otherwise = false): boo
 /** The maps of the list that an answer has under one of the keys, or one level deeper, or is; undefined without one. */
 export function pickMaps(answer: unknown, keys: string): readonly JsonObject[] | undefined {
   const names = keys.split(' ');
-  const found = isMap(answer)
+  const found = isJsonObject(answer)
     ? names
         .flatMap((name) => {
           const value = answer[name];
-          return isMap(value) ? names.map((inner) => value[inner]) : [value];
+          return isJsonObject(value) ? names.map((inner) => value[inner]) : [value];
         })
         .find(Array.isArray)
     : answer;
-  return Array.isArray(found) ? found.filter(isMap) : undefined;
+  return Array.isArray(found) ? found.filter(isJsonObject) : undefined;
 }

@@ -1,6 +1,6 @@
 import type { TranslationKey } from '../../i18n/translations';
 import { model } from '../../model/model';
-import { messageMediaAddress } from '../../remote/endpoints';
+import { messageMediaUrl } from '../../remote/endpoints';
 import { getForm, postForm } from '../../remote/form_api';
 import { OptimisticList, type OptimisticValue } from '../../remote/optimistic_value';
 import { isAccepted, type Outcome, outcomeOf } from '../../remote/outcome';
@@ -10,9 +10,9 @@ import { ownMember, ownWrittenName } from '../../session/own_member';
 import {
   integerOf,
   integerOrNull,
-  isMap,
+  isJsonObject,
   type JsonObject,
-  mapOf,
+  objectOf,
   pickText,
 } from '../../text/lenient_json';
 import { pick, pickCount, pickMaps, pickTruth } from './pick';
@@ -112,7 +112,7 @@ export async function reportView(storyId: string): Promise<number | null> {
   const reply = await ask('story_view', { story_id: storyId, hdd: model.installId }).catch(
     () => null,
   );
-  return isMap(reply) ? integerOrNull(reply.views) : null;
+  return isJsonObject(reply) ? integerOrNull(reply.views) : null;
 }
 
 /** What people say to a moment or a story. */
@@ -139,7 +139,7 @@ export function addComment(
     ...(kind === 'moment' && { image_url: '' }),
     ...(parentId && { parent_id: parentId }),
   });
-  return outcomeOf(comment, { otherwise: 'comment_failed' });
+  return outcomeOf(comment, { fallback: 'comment_failed' });
 }
 
 interface OwnChange {
@@ -154,13 +154,13 @@ interface OwnChange {
 
 /** Changes the user's own profile. */
 export function changeOwn({ failure, ...request }: OwnChange): Promise<Outcome> {
-  return outcomeOf(askAsOwner(request), { otherwise: failure });
+  return outcomeOf(askAsOwner(request), { fallback: failure });
 }
 
 /** Deletes something of theirs: what is gone already is deleted. */
 export function deleteOwn({ failure, ...request }: OwnChange): Promise<Outcome> {
   return outcomeOf(askAsOwner(request), {
-    otherwise: failure,
+    fallback: failure,
     isDone: (reply) => isAccepted(reply) || isMissing(reply),
   });
 }
@@ -168,14 +168,14 @@ export function deleteOwn({ failure, ...request }: OwnChange): Promise<Outcome> 
 /** Replaces a picture of which there is one; the reply says where it is. */
 export function replaceOwnPicture({ failure, ...request }: OwnChange): Promise<Outcome> {
   return outcomeOf(askAsOwner(request), {
-    otherwise: failure,
+    fallback: failure,
     isDone: (reply) => pictureIn(reply) !== '',
   });
 }
 
 /** The address of the picture that was uploaded. */
 export function pictureIn(reply: JsonObject): string {
-  return messageMediaAddress(pickText(mapOf(reply.file), 'url', 'path'));
+  return messageMediaUrl(pickText(objectOf(reply.file), 'url', 'path'));
 }
 
 function askAsOwner({ id, action, fields, picture }: Omit<OwnChange, 'failure'>): Promise<unknown> {
@@ -209,7 +209,7 @@ async function listIn<One>(
 export async function answerTo(question: Promise<unknown>): Promise<object | 'refused' | null> {
   const answer = await question.catch(() => undefined);
   if (answer === undefined) return null;
-  const reply = mapOf(answer);
+  const reply = objectOf(answer);
   const isRefused = integerOf(reply.statusCode) >= 400 && !isMissing(reply);
   return isRefused ? 'refused' : Object(answer ?? {});
 }

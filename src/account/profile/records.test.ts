@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
 import { fakePlatform } from '../../platform/fake/fake_platform';
-import { usePlatform } from '../../platform/platform';
+import { setPlatform } from '../../platform/platform';
 import { decodeText, readPost, readProfile, richness } from './records';
 
-beforeEach(() => usePlatform(fakePlatform()));
+beforeEach(() => setPlatform(fakePlatform()));
 
 test('texts are decoded as older clients wrote them, also those with a percent sign', () => {
   expect(decodeText('a%20b↕↕↕c')).toBe('a b\nc');

@@ -1,11 +1,11 @@
 import type { Member } from '../../model/members';
 import type { Nickname } from '../../model/nicknames';
-import { messageMediaAddress } from '../../remote/endpoints';
+import { messageMediaUrl } from '../../remote/endpoints';
 import { tierOf } from '../../session/member_reader';
 import { tryDecodeUri } from '../../text/decode_uri';
 import {
   integerOf,
-  isMap,
+  isJsonObject,
   isUsable,
   type JsonObject,
   listOf,
@@ -69,7 +69,7 @@ export interface Profile extends Readonly<Record<ProfileField, string>> {
   /** Undefined where the server leaves them out. */
   readonly photos: readonly Photo[] | undefined;
   /** What the server has told, be it that there is nothing: the rest may be there all the same. */
-  readonly told: ReadonlySet<ProfileField>;
+  readonly answeredFields: ReadonlySet<ProfileField>;
 }
 
 /** A moment; or a story, which has a picture and is gone after a day. */
@@ -119,7 +119,7 @@ export function readPost(kind: PostKind, map: JsonObject, wasLiked = (_id: strin
   return {
     id,
     text: pick(map, TEXT[kind]),
-    picture: messageMediaAddress(pick(map, PICTURE)),
+    picture: messageMediaUrl(pick(map, PICTURE)),
     createdAt: shownTime(pick(map, TIME)),
     views: pickCount(map, 'views view_count viewCount'),
     likes: pickCount(map, 'like_count likeCount likes'),
@@ -132,7 +132,7 @@ export function readComment(map: JsonObject): ProfileComment {
   return {
     id: pick(map, 'id comment_id commentId'),
     text: pick(map, 'text text_body textBody body comment'),
-    picture: messageMediaAddress(pick(map, PICTURE)),
+    picture: messageMediaUrl(pick(map, PICTURE)),
     createdAt: shownTime(pick(map, TIME)),
     byName: readNickname(pick(map, 'by_name byName name nickname')),
     parentName: readNickname(pick(map, 'parent_name parentName')),
@@ -168,11 +168,13 @@ export function readProfile(
     about: decodeText(fields.about),
     entranceEffect: fields.entranceEffect.split(',').map(textOf).find(Boolean) ?? '',
     // Null is what a database has where nobody has written anything.
-    told: new Set(PROFILE_FIELDS.filter((field) => FIELDS[field].some((name) => name in item))),
+    answeredFields: new Set(
+      PROFILE_FIELDS.filter((field) => FIELDS[field].some((name) => name in item)),
+    ),
     id: cleanId(item.S17) || askedId,
     name: readNickname(text('S06', 'nickname'), integerOf(askedId)),
-    avatar: messageMediaAddress(text('S01')),
-    cover: messageMediaAddress(text('S25')),
+    avatar: messageMediaUrl(text('S01')),
+    cover: messageMediaUrl(text('S25')),
     tier: tierOf(item.S16),
     tierEnds: text('S19', 'date_end'),
     views: integerOf(item.S02),
@@ -208,15 +210,15 @@ function toldText(item: JsonObject, names: readonly string[]): string {
 function photosIn({ profimages }: JsonObject): readonly Photo[] | undefined {
   if (!Array.isArray(profimages)) return undefined;
   return profimages
-    .filter(isMap)
-    .map(({ P01, P02 }) => ({ id: textOf(P02), picture: messageMediaAddress(textOf(P01)) }))
+    .filter(isJsonObject)
+    .map(({ P01, P02 }) => ({ id: textOf(P02), picture: messageMediaUrl(textOf(P01)) }))
     .filter(({ picture }) => picture !== '');
 }
 
 function profileMapOf(answer: JsonObject): JsonObject | undefined {
   const { profitems, profile, data } = answer;
-  const forms = [listOf(profitems)[0], profile, isMap(data) ? data.profile : undefined];
-  return forms.find(isMap);
+  const forms = [listOf(profitems)[0], profile, isJsonObject(data) ? data.profile : undefined];
+  return forms.find(isJsonObject);
 }
 
 /** Such as "talkDuration talk_duration micDuration mic_duration". */
@@ -262,7 +264,7 @@ const NO_ACTIVITY: Activity = { duration: '', share: undefined };
 
 /** What the room itself knows of a member. */
 export function profileOfMember(member: Member): Profile {
-  const avatar = messageMediaAddress(member.avatarUrl);
+  const avatar = messageMediaUrl(member.avatarUrl);
   const status = decodeText(member.statusText);
   return {
     id: String(member.nameId),
@@ -289,6 +291,6 @@ export function profileOfMember(member: Member): Profile {
     camera: NO_ACTIVITY,
     presence: NO_ACTIVITY,
     photos: avatar ? [{ id: '', picture: avatar }] : [],
-    told: new Set(),
+    answeredFields: new Set(),
   };
 }

@@ -2,7 +2,7 @@ import { makeAutoObservable, reaction, runInAction } from 'mobx';
 import type { Timer } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import type { Outcome } from '../../remote/outcome';
-import { integerOf, mapOf, textOf } from '../../text/lenient_json';
+import { integerOf, objectOf, textOf } from '../../text/lenient_json';
 import { account } from '../account';
 import { codeSignIn, requestCode } from './sign_in';
 
@@ -10,7 +10,7 @@ const KEY = 'awaited_code';
 const LIFE_MS = 600_000;
 
 /** Beside the session that the code will bring. */
-const openBox = () => platform.storage.openSecret('auth_box');
+const openBox = () => platform.storage.openEncrypted('auth_box');
 
 /**
  * The code that is on its way by e-mail. Phones end the page while its user looks for it there, and
@@ -55,7 +55,7 @@ class PendingEmailCode {
   async restore(): Promise<boolean> {
     if (this.isRestored) return false;
     this.isRestored = true;
-    const { email, until } = mapOf((await openBox()).read(KEY));
+    const { email, until } = objectOf((await openBox()).read(KEY));
     const rest = integerOf(until) - platform.clock.now();
     if (this.email || rest <= 0) return false;
     this.take(textOf(email), rest);

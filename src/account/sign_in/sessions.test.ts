@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { en } from '../../i18n/en';
 import { fakePlatform } from '../../platform/fake/fake_platform';
 import { reply } from '../../platform/fake/network';
-import { usePlatform } from '../../platform/platform';
+import { setPlatform } from '../../platform/platform';
 import { account } from '../account';
 import { Sessions } from './sessions';
 
@@ -10,7 +10,7 @@ vi.mock('../../ui/snack_bars');
 
 test('a password whose change got no answer is known to hold', async () => {
   const device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
   let password = 'first-one';
   const lost = [true, true, false];
   device.network.onHttp = ({ method, url, body }) => {
@@ -39,7 +39,7 @@ test.each([
   ['PASSWORD_TOO_WEAK', en.profile_center_password_check],
 ])('a password that is refused as %s is told in words of its own', async (error, words) => {
   const device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
   device.network.onHttp = ({ method }) =>
     method === 'GET' ? reply({ ok: true, data: { id: 1 } }) : reply({ ok: false, error }, 400);
   await account.signIn('T1');
@@ -48,7 +48,7 @@ test.each([
 
 test('a server that tells no devices has none to tell', async () => {
   const device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
   device.network.onHttp = () => reply({ ok: true, data: { id: 1 } });
   await account.signIn('T1');
   const sessions = new Sessions();

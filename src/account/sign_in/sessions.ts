@@ -9,11 +9,11 @@ import {
 } from '../../remote/outcome';
 import {
   integerOf,
-  isMap,
+  isJsonObject,
   type JsonObject,
   listOf,
-  mapOf,
-  pickWords,
+  objectOf,
+  pickDisplayText,
 } from '../../text/lenient_json';
 import { pendingTasks } from '../../ui/pending_tasks';
 import { showFailure, showNotice } from '../../ui/snack_bars';
@@ -122,20 +122,20 @@ export class Sessions {
         (sessions) => !sessions.some(isMeant),
       );
       if (outcome.status !== 'done') return showAccountFailure(outcome);
-      const { deleted = meant } = mapOf(outcome.reply.data);
+      const { deleted = meant } = objectOf(outcome.reply.data);
       showNotice(tr('done'), success(integerOf(deleted)));
     });
   }
 
   private async read(): Promise<boolean> {
     const reply = await account.ask('/auth/sessions');
-    if (!isAccepted(reply) || !isMap(reply.data)) return false;
+    if (!isAccepted(reply) || !isJsonObject(reply.data)) return false;
     this.list = listOf(reply.data.items)
-      .filter(isMap)
+      .filter(isJsonObject)
       .map((session) => ({
-        id: pickWords(session, 'sessionId'),
-        device: deviceName(pickWords(session, 'userAgent')),
-        lastSeen: pickWords(session, 'lastSeenAt', 'createdAt'),
+        id: pickDisplayText(session, 'sessionId'),
+        device: deviceName(pickDisplayText(session, 'userAgent')),
+        lastSeen: pickDisplayText(session, 'lastSeenAt', 'createdAt'),
         isCurrent: session.current === true,
       }));
     return true;
@@ -144,14 +144,14 @@ export class Sessions {
 
 const PASSWORD_CHANGE: Reading = {
   // The new one has been looked at before it was sent.
-  words: {
+  byCode: {
     WRONG_PASSWORD: 'account_password_wrong',
     INVALID_PASSWORD: 'account_password_wrong',
     CURRENT_PASSWORD: 'account_password_wrong',
     INVALID_CREDENTIALS: 'account_password_wrong',
     INVALID_LOGIN: 'account_password_wrong',
   },
-  otherwise: 'profile_center_password_check',
+  fallback: 'profile_center_password_check',
   ignoresHints: true,
 };
 

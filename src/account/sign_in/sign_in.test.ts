@@ -3,7 +3,7 @@ import { en } from '../../i18n/en';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
 import { reply } from '../../platform/fake/network';
 import { type HttpReply, NetworkFailure } from '../../platform/network';
-import { usePlatform } from '../../platform/platform';
+import { setPlatform } from '../../platform/platform';
 import { account } from '../account';
 import { pendingEmailCode } from './pending_email_code';
 import { codeSignIn, passwordSignIn, register } from './sign_in';
@@ -20,7 +20,7 @@ const unreachable = () => {
 
 beforeEach(async () => {
   device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
   await account.forget();
   answers = { '/me': () => reply({ ok: true, data: { id: 5, username: 'Amal' } }) };
   device.network.onHttp = ({ url }) => {

@@ -9,7 +9,7 @@ import {
   outcomeOf,
   type Reading,
 } from '../../remote/outcome';
-import { type JsonObject, mapOf, pickWords, wordsOf } from '../../text/lenient_json';
+import { displayTextOf, type JsonObject, objectOf, pickDisplayText } from '../../text/lenient_json';
 import { account } from '../account';
 
 // Whatever signs in resolves with what went wrong, in words for the user, or with nothing.
@@ -81,14 +81,14 @@ async function formSignIn(
   }
   const { token, data, user } = outcome.reply;
   // What the user's record leaves out stands around it, or was typed.
-  const records = [user, data, { ...fields, token }].map(mapOf);
+  const records = [user, data, { ...fields, token }].map(objectOf);
   const told = (...keys: string[]) =>
-    records.map((record) => pickWords(record, ...keys)).find(Boolean);
+    records.map((record) => pickDisplayText(record, ...keys)).find(Boolean);
   const description = {
-    ...mapOf(data),
-    ...mapOf(user),
+    ...objectOf(data),
+    ...objectOf(user),
     id: told('id', 'user_id'),
-    username: pickWords(mapOf(user), 'name', 'nickname') || told('username', 'name'),
+    username: pickDisplayText(objectOf(user), 'name', 'nickname') || told('username', 'name'),
     email: told('email'),
     token: told('token'),
   };
@@ -102,7 +102,7 @@ function ask(path: string, fields: Fields): Promise<Outcome> {
 }
 
 const SIGN_IN: Reading = {
-  words: {
+  byCode: {
     WRONG_PASSWORD: 'invalid_credentials',
     INVALID_PASSWORD: 'invalid_credentials',
     EMAIL_TAKEN: 'email_already_exists',
@@ -112,7 +112,7 @@ const SIGN_IN: Reading = {
 };
 
 function tokenOf(reply: JsonObject): string {
-  return wordsOf(reply.token) || wordsOf(mapOf(reply.data).token);
+  return displayTextOf(reply.token) || displayTextOf(objectOf(reply.data).token);
 }
 
 /** By these the servers know the device again. */

@@ -9,7 +9,7 @@ import {
   readStickerPacks,
   readStickers,
 } from '../../session/room/catalogues';
-import { isMap, type JsonObject, listOf, mapOf } from '../../text/lenient_json';
+import { isJsonObject, type JsonObject, listOf, objectOf } from '../../text/lenient_json';
 import { entranceCatalogue } from './entrance_catalogue';
 import { stickerCatalogue } from './sticker_catalogue';
 
@@ -46,8 +46,8 @@ async function refresh(): Promise<void> {
 
 async function refreshFromDirectory(): Promise<void> {
   const url = `${platform.network.servers.api}/v1/public/store_catalog`;
-  const reply = mapOf(readJson(await plainHttp.get(url)));
-  const catalogue = mapOf(reply.data);
+  const reply = objectOf(readJson(await plainHttp.get(url)));
+  const catalogue = objectOf(reply.data);
   // Of a list that is missing there is none, if the server vouches for the whole.
   const isWhole = reply.ok === true && Object.keys(catalogue).length > 0;
   const replaceBy = async (
@@ -55,7 +55,7 @@ async function refreshFromDirectory(): Promise<void> {
     replace: (rows: readonly JsonObject[]) => Promise<void>,
   ) => {
     const rows = catalogue[key];
-    if (isWhole || Array.isArray(rows)) await replace(listOf(rows).filter(isMap));
+    if (isWhole || Array.isArray(rows)) await replace(listOf(rows).filter(isJsonObject));
   };
   await replaceBy('vdd', stickerCatalogue.replaceStickers);
   await replaceBy('packs', stickerCatalogue.replacePacks);

@@ -1,7 +1,7 @@
 import { type BoxValue, DEFAULT_BOX } from '../../platform/device_storage';
 import { platform } from '../../platform/platform';
 import type { OwnEntranceEffects } from '../../session/room/catalogues';
-import { isMap, type JsonObject, listOf, pickText } from '../../text/lenient_json';
+import { isJsonObject, type JsonObject, listOf, pickText } from '../../text/lenient_json';
 import { type CatalogueItem, keptItem, positiveOf, readItem } from './catalogue_item';
 
 /** Announces its owner who comes into a room. */
@@ -44,7 +44,7 @@ const openBox = () => platform.storage.open(DEFAULT_BOX);
 export const entranceCatalogue = {
   async all(): Promise<readonly EntranceEffect[]> {
     const box = await openBox();
-    const kept = listOf(box.read(KEPT.catalogue)).filter(isMap);
+    const kept = listOf(box.read(KEPT.catalogue)).filter(isJsonObject);
     const isBuiltIn = kept.length === 0 && box.read(KEPT.isTold) !== true;
     return (isBuiltIn ? BUILT_IN : kept).map(readEffect);
   },

@@ -4,7 +4,7 @@ import { tr } from '../../i18n/translations';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
 import { reply } from '../../platform/fake/network';
 import { type HttpReply, NetworkFailure } from '../../platform/network';
-import { usePlatform } from '../../platform/platform';
+import { setPlatform } from '../../platform/platform';
 import { failureText } from '../../remote/outcome';
 import { sessionRecord } from '../../remote/session_record';
 import { idempotencyKeys } from '../../session/idempotency_keys';
@@ -33,7 +33,7 @@ let answerOrder: () => HttpReply | Promise<HttpReply>;
 
 beforeEach(async () => {
   device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
   coins = 500;
   orders = [];
   answerOrder = () => reply({ ok: true, data: { walletBalance: coins } });

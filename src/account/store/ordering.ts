@@ -2,15 +2,15 @@ import { type TranslationKey, tr, withColon } from '../../i18n/translations';
 import { sameToServers } from '../../model/nicknames';
 import { platform } from '../../platform/platform';
 import { failureText, isOk, type Outcome, type Reading, refusedFor } from '../../remote/outcome';
-import { refusalCode, sentenceIn } from '../../remote/refusal';
+import { refusalCode, serverMessageIn } from '../../remote/refusal';
 import { type Asked, idempotencyKeys, isSameQuestion } from '../../session/idempotency_keys';
 import { wallet } from '../../session/wallet';
-import { isMap, type JsonObject, mapOf, textOf } from '../../text/lenient_json';
+import { isJsonObject, type JsonObject, objectOf, textOf } from '../../text/lenient_json';
 import { readNickname } from '../../text/read_nickname';
 import { pendingTasks } from '../../ui/pending_tasks';
 import { account } from '../account';
 import { askNames } from '../owned/ask_names';
-import { NAME_WORDS } from '../owned/own_name';
+import { NAME_MESSAGES } from '../owned/own_name';
 import { rowsAt } from '../owned/owned_list';
 import {
   CANCELLED,
@@ -94,7 +94,7 @@ export function hasUnconfirmedOrder({ order }: Wanted): boolean {
 /** What was asked, if this account has ordered something by it. */
 function ownOrder(question: string): Wanted | undefined {
   const [buyer, path, order] = JSON.parse(question);
-  return buyer === account.user?.id && isMap(order) ? { path, order } : undefined;
+  return buyer === account.user?.id && isJsonObject(order) ? { path, order } : undefined;
 }
 
 const kindOf = ({ targetKind, productId }: JsonObject): unknown =>
@@ -109,7 +109,7 @@ async function send({ path, order }: Wanted, form: OrderForm): Promise<OrderOutc
   const [, , asFirstSent] = JSON.parse(question);
   const request = { ...asFirstSent, clientRequestId: id };
   const answer = await account.send('postJson', path, request, READING);
-  const reply = mapOf(answer.status === 'done' && answer.reply);
+  const reply = objectOf(answer.status === 'done' && answer.reply);
   const ended = endIn(reply);
   const outcome = ended ? refusedFor(ended) : answer;
   const end = () => {
@@ -121,7 +121,7 @@ async function send({ path, order }: Wanted, form: OrderForm): Promise<OrderOutc
   const ownPlace = isRefused && isBuyerHere && (await placeOfOwn(outcome.code, asFirstSent));
   // Any other refusal says nothing of an earlier try, nor does what somebody hears who has signed out.
   if (ownPlace || ended || (isRefused && !isRepeated && isBuyerHere)) await end();
-  const data = mapOf(reply.data);
+  const data = objectOf(reply.data);
   wallet.apply(data);
   // Whatever has become of the order, the wallet shows it. The user hears of it before that.
   void refreshEverything();
@@ -132,9 +132,9 @@ async function send({ path, order }: Wanted, form: OrderForm): Promise<OrderOutc
       : failureText(outcome, 'order_unanswered');
     return { done: false, isRefused, refusal };
   }
-  const { un_pass, un_code } = mapOf(data.result);
+  const { un_pass, un_code } = objectOf(data.result);
   // The password that holds is that of the first try.
-  const typed = isRepeated ? mapOf(asFirstSent.payload).password : '';
+  const typed = isRepeated ? objectOf(asFirstSent.payload).password : '';
   return {
     done: true,
     isRepeated,
@@ -153,7 +153,7 @@ async function placeOfOwn(
   code: string,
   { payload }: JsonObject,
 ): Promise<TranslationKey | undefined> {
-  const { nickname, roomNumber, name } = mapOf(payload);
+  const { nickname, roomNumber, name } = objectOf(payload);
   const has = (rows: readonly JsonObject[] | null, wanted: unknown) =>
     rows?.some((row) => sameToServers(readNickname(row.nickname ?? row.name), textOf(wanted)));
   if (code.includes('NAME_ALREADY_EXISTS')) {
@@ -170,7 +170,7 @@ export async function cancelOrder(order: Order): Promise<Outcome> {
   await pendingTasks.run(ORDER, async () => {
     const path = `/service-orders/${order.id}/cancel`;
     outcome = await account.send('postJson', path, {}, CANCELLATION);
-    if (outcome.status === 'done') wallet.apply(mapOf(outcome.reply.data));
+    if (outcome.status === 'done') wallet.apply(objectOf(outcome.reply.data));
     await refreshEverything();
     const now = store.orders.find(({ id }) => id === order.id);
     // Perhaps by an earlier try, which makes this one a refusal.
@@ -194,7 +194,7 @@ async function endCancelled({ id, kind, plan }: Order): Promise<void> {
 
 /** The name has been deleted. */
 export const endPurchaseOf = (nickname: string): Promise<void> =>
-  endPurchases(({ payload }) => sameToServers(nickname, textOf(mapOf(payload).nickname)));
+  endPurchases(({ payload }) => sameToServers(nickname, textOf(objectOf(payload).nickname)));
 
 /** What the buyer has taken back is over: bought again, it is another one. */
 async function endPurchases(isTakenBack: (purchase: JsonObject) => boolean): Promise<void> {
@@ -216,27 +216,27 @@ async function refreshEverything(): Promise<void> {
   await Promise.all([store.refreshAfterChange(), account.refreshAfterChange()]);
 }
 
-const CANCELLATION: Reading = { isDone: isOk, otherwise: 'service_cancel_failed' };
+const CANCELLATION: Reading = { isDone: isOk, fallback: 'service_cancel_failed' };
 
 /** In words how the order has ended, if nothing will come of it: the server may say so with a yes or a no. */
 function endIn(reply: JsonObject): string | undefined {
-  const told = [textOf(mapOf(reply.data).status), refusalCode(reply)];
+  const told = [textOf(objectOf(reply.data).status), refusalCode(reply)];
   const status = told.find((one) => one === CANCELLED || one === REJECTED);
   if (!status) return undefined;
   const words = tr('order_over', { status: statusText({ status }) });
-  const reason = isOk(reply) ? undefined : sentenceIn(reply);
+  const reason = isOk(reply) ? undefined : serverMessageIn(reply);
   return reason ? `${reason}\n${words}` : words;
 }
 
 const READING: Reading = {
   isDone: (reply) => isOk(reply) || endIn(reply) !== undefined,
   isPaid: true,
-  words: {
+  byCode: {
     BAD_NAME: 'err_name_invalid',
-    ...NAME_WORDS,
+    ...NAME_MESSAGES,
     ROOM_NOT_FOUND: 'service_room_not_owned',
     SERVICE_ORDER_FAILED: 'service_purchase_failed_desc',
     SERVICE_RENEW_FAILED: 'service_purchase_failed_desc',
   },
-  otherwise: 'service_purchase_failed_desc',
+  fallback: 'service_purchase_failed_desc',
 };

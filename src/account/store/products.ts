@@ -1,13 +1,13 @@
 import { inReadersScript } from '../../i18n/direction';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import {
+  displayTextOf,
   entryOf,
-  isMap,
+  isJsonObject,
   type JsonObject,
   listOf,
-  mapOf,
+  objectOf,
   textOf,
-  wordsOf,
 } from '../../text/lenient_json';
 import { SERVICE_KINDS } from '../possessions';
 
@@ -66,7 +66,7 @@ export const COINS_A_DOLLAR = 10;
 
 export function readProducts(rows: unknown): readonly Product[] {
   return listOf(rows)
-    .filter(isMap)
+    .filter(isJsonObject)
     .flatMap((row) => {
       const kind = PRODUCT_KINDS.find((known) => known === textOf(row.kind).toLowerCase());
       const id = textOf(row.id);
@@ -76,7 +76,7 @@ export function readProducts(rows: unknown): readonly Product[] {
 
 function readProduct(row: JsonObject, id: string, kind: ProductKind): Product {
   const code = textOf(row.code) || id;
-  const plans = mapOf(row.plans);
+  const plans = objectOf(row.plans);
   const names = textsOf(row.nameAr, row.nameEn);
   return {
     id,
@@ -100,13 +100,13 @@ export const REJECTED = 'REJECTED';
 
 export function readOrders(rows: unknown): readonly Order[] {
   return listOf(rows)
-    .filter(isMap)
+    .filter(isJsonObject)
     .map((row) => ({
       id: textOf(row.id),
       kind: textOf(row.serviceKind).toLowerCase(),
       productId: textOf(row.productId),
       plan: textOf(row.planCode),
-      status: wordsOf(row.status),
+      status: displayTextOf(row.status),
     }));
 }
 
@@ -125,7 +125,7 @@ export function statusText({ status }: Pick<Order, 'status'>): string {
 
 /** Each in the other's place where one is missing. */
 function textsOf(ar: unknown, en: unknown): Texts {
-  return { ar: wordsOf(ar ?? en), en: wordsOf(en ?? ar) };
+  return { ar: displayTextOf(ar ?? en), en: displayTextOf(en ?? ar) };
 }
 
 function priceOf(value: unknown): number {

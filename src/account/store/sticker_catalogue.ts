@@ -1,6 +1,13 @@
 import { type BoxValue, DEFAULT_BOX } from '../../platform/device_storage';
 import { platform } from '../../platform/platform';
-import { firstOf, isMap, type JsonObject, listOf, pickText, textOf } from '../../text/lenient_json';
+import {
+  firstOf,
+  isJsonObject,
+  type JsonObject,
+  listOf,
+  pickText,
+  textOf,
+} from '../../text/lenient_json';
 import { type CatalogueItem, keptItem, readItem } from './catalogue_item';
 
 interface CatalogueSticker extends CatalogueItem {
@@ -65,7 +72,7 @@ function readSticker(row: JsonObject): CatalogueSticker {
 }
 
 function readPack(row: JsonObject): StickerPack {
-  const stickers = listOf(row.items).filter(isMap).map(readSticker);
+  const stickers = listOf(row.items).filter(isJsonObject).map(readSticker);
   const ids = listOf(firstOf(row, 'itemIds', 'item_ids', 'stickers')).map(textOf);
   const all = new Set([...ids, ...stickers.map(({ id }) => id)]);
   return {

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
 import { reply } from '../../platform/fake/network';
-import { usePlatform } from '../../platform/platform';
+import { setPlatform } from '../../platform/platform';
 import { account } from '../account';
 import { store } from './store';
 
@@ -9,7 +9,7 @@ let device: FakePlatform;
 
 beforeEach(() => {
   device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
 });
 
 test('people and orders keep ids that are too long for a number', async () => {
@@ -28,16 +28,16 @@ test('only what was read before can stand in for a store that does not answer', 
   };
   await account.signIn('T7');
   await store.open();
-  expect(store).toMatchObject({ isOutdated: true, isKnown: false });
+  expect(store).toMatchObject({ isOutdated: true, hasCatalogue: false });
   failing = /never/;
   await store.refresh();
-  expect(store).toMatchObject({ isOutdated: false, isKnown: true });
+  expect(store).toMatchObject({ isOutdated: false, hasCatalogue: true });
   failing = /service-catalog/;
   await store.refresh();
-  expect(store).toMatchObject({ isOutdated: true, areOrdersOutdated: false, isKnown: true });
+  expect(store).toMatchObject({ isOutdated: true, areOrdersOutdated: false, hasCatalogue: true });
   failing = /service-orders/;
   await store.refresh();
-  expect(store).toMatchObject({ isOutdated: false, areOrdersOutdated: true, isKnown: true });
+  expect(store).toMatchObject({ isOutdated: false, areOrdersOutdated: true, hasCatalogue: true });
 });
 
 test('what is sold is read once the server has listed it, not with any other answer', async () => {
@@ -45,8 +45,8 @@ test('what is sold is read once the server has listed it, not with any other ans
   device.network.onHttp = () => reply({ ok: true, data });
   await account.signIn('T8');
   await store.open();
-  expect(store.isRead).toBe(false);
+  expect(store.isCatalogueLoaded).toBe(false);
   data = { id: 8, products: [] };
   await store.refresh();
-  expect(store.isRead).toBe(true);
+  expect(store.isCatalogueLoaded).toBe(true);
 });

@@ -1,7 +1,7 @@
 import { action, makeObservable, observable, observableRef } from 'mobx';
 import { idempotencyKeys } from '../../session/idempotency_keys';
 import { wallet } from '../../session/wallet';
-import { isMap, type JsonObject, mapOf } from '../../text/lenient_json';
+import { isJsonObject, type JsonObject, objectOf } from '../../text/lenient_json';
 import { account } from '../account';
 import { accountCache } from '../account_cache';
 import type { AccountService, OwnedItem } from '../possessions';
@@ -33,12 +33,15 @@ class Store extends Refreshable<void> {
   /** As the catalogue. */
   areOrdersOutdated = false;
   /** The server has told what there is, now or before. */
-  isKnown = false;
+  hasCatalogue = false;
   /** It has listed the products since the app began, or somebody else signed in. */
-  isRead = false;
+  isCatalogueLoaded = false;
   /** Whose orders these are, "" for nobody's. */
   private owner = '';
-  private kept: { catalogue: JsonObject; orders: JsonObject } = { catalogue: {}, orders: {} };
+  private lastAnswers: { catalogue: JsonObject; orders: JsonObject } = {
+    catalogue: {},
+    orders: {},
+  };
 
   constructor() {
     super();
@@ -49,8 +52,8 @@ class Store extends Refreshable<void> {
       orders: observableRef,
       isOutdated: observable,
       areOrdersOutdated: observable,
-      isKnown: observable,
-      isRead: observable,
+      hasCatalogue: observable,
+      isCatalogueLoaded: observable,
       choose: action,
       show: action,
     });
@@ -90,17 +93,17 @@ class Store extends Refreshable<void> {
     this.owner = owner;
     this.isOutdated = false;
     this.areOrdersOutdated = false;
-    this.isRead = false;
+    this.isCatalogueLoaded = false;
     this.show({}, {});
     const { catalogue, orders } = await accountCache.read('store');
     if (!owner || owner !== this.owner) return;
-    this.show(mapOf(catalogue), mapOf(orders));
-    wallet.recall(mapOf(catalogue));
+    this.show(objectOf(catalogue), objectOf(orders));
+    wallet.recall(objectOf(catalogue));
   }
 
   private show(catalogue: JsonObject, orders: JsonObject): void {
-    this.kept = { catalogue, orders };
-    this.isKnown = Object.keys(catalogue).length > 0;
+    this.lastAnswers = { catalogue, orders };
+    this.hasCatalogue = Object.keys(catalogue).length > 0;
     this.products = readProducts(catalogue.products);
     this.orders = readOrders(orders.items);
   }
@@ -117,11 +120,11 @@ class Store extends Refreshable<void> {
     await unanswered;
     if (owner !== this.owner || owner !== account.user?.id) return;
     this.isOutdated = !catalogue;
-    this.isRead ||= Array.isArray(catalogue?.products);
+    this.isCatalogueLoaded ||= Array.isArray(catalogue?.products);
     this.areOrdersOutdated = !orders;
-    this.show(catalogue ?? this.kept.catalogue, orders ?? this.kept.orders);
+    this.show(catalogue ?? this.lastAnswers.catalogue, orders ?? this.lastAnswers.orders);
     if (catalogue) tellWallet(catalogue);
-    await accountCache.keep('store', this.kept);
+    await accountCache.save('store', this.lastAnswers);
   }
 }
 
@@ -141,5 +144,5 @@ function boughtAs({ kind, id }: Renewed): string {
 /** Null for anything but a real answer. */
 async function answerTo(path: string): Promise<JsonObject | null> {
   const reply = await account.ask(path);
-  return reply?.ok === true && isMap(reply.data) ? reply.data : null;
+  return reply?.ok === true && isJsonObject(reply.data) ? reply.data : null;
 }

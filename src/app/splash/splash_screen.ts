@@ -73,7 +73,7 @@ export class SplashScreen {
     this.show(PHASES, this.start);
     let due = this.start;
     for (const phase of PHASES) {
-      this.showPhase(phase);
+      this.updateAria(phase);
       due += phase.holdMs;
       await this.until(due);
     }
@@ -85,7 +85,7 @@ export class SplashScreen {
     const ready = Math.max(platform.clock.now(), this.start + SHORTEST_MS);
     await phases;
     this.show([READY], platform.clock.now());
-    this.showPhase(READY);
+    this.updateAria(READY);
     await this.until(ready + READY.holdMs);
   }
 
@@ -104,7 +104,7 @@ export class SplashScreen {
   }
 
   /** For those who don't see it. */
-  private showPhase({ progress, text }: Phase): void {
+  private updateAria({ progress, text }: Phase): void {
     this.bar.ariaLabel = text[this.language];
     this.bar.ariaValueNow = `${progress}`;
   }

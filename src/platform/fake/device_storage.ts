@@ -7,7 +7,7 @@ class FakeStorageBox implements StorageBox {
   readonly writes: { key: string; value: BoxValue | undefined }[] = [];
   /** While set, writes and removals don't reach the device and reject with it. */
   failure: Error | null = null;
-  isKept = true;
+  isPersistent = true;
   private readonly listeners: { key: string; listener: () => void }[] = [];
 
   get keys(): readonly string[] {
@@ -61,11 +61,11 @@ export class FakeDeviceStorage implements DeviceStorage {
     return this.opened(this.box(name));
   }
 
-  async openSecret(name: string): Promise<FakeStorageBox> {
+  async openEncrypted(name: string): Promise<FakeStorageBox> {
     return this.opened(this.secretBox(name));
   }
 
-  async openOwn(name: string): Promise<FakeStorageBox> {
+  async openForTab(name: string): Promise<FakeStorageBox> {
     return this.opened(boxIn(this.ownBoxes, name));
   }
 

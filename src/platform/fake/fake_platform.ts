@@ -17,7 +17,7 @@ import { FakePurchases } from './purchases';
  * A device for tests, every part of it in the test's hands:
  *
  *     const device = fakePlatform();
- *     usePlatform(device);
+ *     setPlatform(device);
  *     device.network.onHttp = () => reply({ ok: true });
  *     await device.clock.advance(60_000);
  */

@@ -30,7 +30,7 @@ export class FakeLiveMedia implements LiveMedia {
     return 1;
   }
 
-  darkness(): MediaStreamTrack {
+  createBlackTrack(): MediaStreamTrack {
     return {} as MediaStreamTrack;
   }
 

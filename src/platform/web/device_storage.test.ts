@@ -13,11 +13,11 @@ test('what was written is there at once, at the next start and in other tabs', a
   await Promise.all([written, box.write('gone', true), box.remove('gone')]);
   await vi.waitFor(() => expect(sameBox.read('list')).toEqual(list));
 
-  const [secret, known] = [await here.openSecret('a'), await otherTab.openSecret('a')];
+  const [secret, known] = [await here.openEncrypted('a'), await otherTab.openEncrypted('a')];
   await secret.write('key', 1);
   // The news of it is still on its way.
   expect(known.read('key')).toBeUndefined();
-  expect((await otherTab.openSecret('a', { anew: true })).read('key')).toBe(1);
+  expect((await otherTab.openEncrypted('a', { anew: true })).read('key')).toBe(1);
 
   const nextStart = await new WebDeviceStorage().open('a');
   expect(nextStart.read('list')).toEqual(list);
@@ -26,13 +26,13 @@ test('what was written is there at once, at the next start and in other tabs', a
 });
 
 test('secrets come back, and the device holds none of them in the clear', async () => {
-  const secrets = await new WebDeviceStorage().openSecret('account');
+  const secrets = await new WebDeviceStorage().openEncrypted('account');
   // The last of several writes wins, however long each takes to encrypt.
   await Promise.all([
     secrets.write('password', 'x'.repeat(1_000_000)),
     secrets.write('password', 'open sesame'),
   ]);
-  const nextStart = await new WebDeviceStorage().openSecret('account');
+  const nextStart = await new WebDeviceStorage().openEncrypted('account');
   expect(nextStart.read('password')).toBe('open sesame');
 
   const database = await openDB('kestro');
@@ -61,38 +61,38 @@ async function outlast<Result>(work: Promise<Result>): Promise<Result> {
 
 test('storage that leaves a question unanswered holds up neither the app nor the next question', async () => {
   const [storage, otherTab] = [new WebDeviceStorage(), new WebDeviceStorage()];
-  await (await storage.openSecret('b')).write('key', 1);
-  await (await otherTab.openSecret('b')).write('key', 2);
+  await (await storage.openEncrypted('b')).write('key', 1);
+  await (await otherTab.openEncrypted('b')).write('key', 2);
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const never = () => new Promise<never>(() => {});
   vi.spyOn(crypto.subtle, 'decrypt').mockImplementationOnce(never);
-  const unanswered = await outlast(storage.openSecret('b', { anew: true }));
-  expect([unanswered.read('key'), unanswered.isKept]).toEqual([undefined, false]);
-  const box = await storage.openSecret('b', { anew: true });
+  const unanswered = await outlast(storage.openEncrypted('b', { anew: true }));
+  expect([unanswered.read('key'), unanswered.isPersistent]).toEqual([undefined, false]);
+  const box = await storage.openEncrypted('b', { anew: true });
   expect(box.read('key')).toBe(2);
 
   vi.spyOn(crypto.subtle, 'encrypt').mockImplementationOnce(never);
   const [lost, kept] = [box.write('key', 3), box.write('other', 4)];
   await outlast(kept);
   await expect(outlast(lost)).rejects.toThrow();
-  expect((await new WebDeviceStorage().openSecret('b')).read('other')).toBe(4);
+  expect((await new WebDeviceStorage().openEncrypted('b')).read('other')).toBe(4);
   vi.useRealTimers();
   vi.restoreAllMocks();
 });
 
 test('of storage that has fallen silent, one long wait is enough for all boxes', async () => {
   const known = new WebDeviceStorage();
-  for (const name of ['c', 'd', 'e']) await (await known.openSecret(name)).write('key', 1);
+  for (const name of ['c', 'd', 'e']) await (await known.openEncrypted(name)).write('key', 1);
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const decrypt = vi.spyOn(crypto.subtle, 'decrypt').mockReturnValue(new Promise(() => {}));
   const storage = new WebDeviceStorage();
   const start = performance.now();
-  for (const name of ['c', 'd']) await outlast(storage.openSecret(name));
+  for (const name of ['c', 'd']) await outlast(storage.openEncrypted(name));
   expect(performance.now() - start).toBeLessThan(12_000);
   decrypt.mockRestore();
-  expect((await storage.openSecret('e')).read('key')).toBe(1);
+  expect((await storage.openEncrypted('e')).read('key')).toBe(1);
   vi.useRealTimers();
   vi.restoreAllMocks();
 });
@@ -104,9 +104,9 @@ test('a browser that keeps nothing leaves boxes that work until the app ends', a
     },
   });
   const warned = vi.spyOn(console, 'warn').mockImplementation(() => {});
-  const box = await new WebDeviceStorage().openSecret('a');
+  const box = await new WebDeviceStorage().openEncrypted('a');
   await box.write('key', 1);
-  expect([box.read('key'), box.isKept]).toEqual([1, false]);
+  expect([box.read('key'), box.isPersistent]).toEqual([1, false]);
   expect(warned).toHaveBeenCalledOnce();
   vi.unstubAllGlobals();
 });

@@ -36,18 +36,18 @@ export class WebDeviceStorage implements DeviceStorage {
     return this.box(`plain/${name}`, async (database, id) => new PlainBackend(database, id));
   }
 
-  async openSecret(name: string, { anew } = { anew: false }): Promise<StorageBox> {
+  async openEncrypted(name: string, { anew } = { anew: false }): Promise<StorageBox> {
     const id = `secret/${name}`;
     const known = anew ? this.boxes.get(id) : undefined;
     if (known) this.boxes.delete(id);
     const box = await this.box(id, EncryptedBackend.open, anew ? PATIENCE_MS : undefined);
     // What lies in memory only is all that there is, as long as the device keeps nothing.
-    if (!known || box.isKept || (await known).isKept) return box;
+    if (!known || box.isPersistent || (await known).isPersistent) return box;
     this.boxes.set(id, known);
     return known;
   }
 
-  openOwn(name: string): Promise<StorageBox> {
+  openForTab(name: string): Promise<StorageBox> {
     const store = new TabStore();
     return this.box(`own/${name}`, (database, id) => EncryptedBackend.open(database, id, store));
   }
@@ -100,7 +100,7 @@ export class WebDeviceStorage implements DeviceStorage {
 class WebStorageBox implements StorageBox {
   private readonly content = new Map<string, BoxValue>();
   /** The last write of each key that is still on its way to the device. */
-  private readonly underWay = new Map<string, Promise<void>>();
+  private readonly pendingWrites = new Map<string, Promise<void>>();
   private readonly listeners: { key: string; listener: () => void }[] = [];
 
   constructor(
@@ -111,7 +111,7 @@ class WebStorageBox implements StorageBox {
     for (const [key, text] of content) this.content.set(key, parseJson(text) as BoxValue);
   }
 
-  get isKept(): boolean {
+  get isPersistent(): boolean {
     return this.backend !== null;
   }
 
@@ -135,7 +135,7 @@ class WebStorageBox implements StorageBox {
   async refresh(key: string): Promise<void> {
     const text = await this.backend?.one(key);
     // An own write that is still on its way comes after the other tab's.
-    if (this.underWay.has(key)) return;
+    if (this.pendingWrites.has(key)) return;
     this.put(key, text);
     for (const one of this.listeners) if (one.key === key) one.listener();
   }
@@ -153,11 +153,11 @@ class WebStorageBox implements StorageBox {
     this.put(key, text);
     if (!this.backend) return;
     const kept = this.backend.keep(key, text);
-    this.underWay.set(key, kept);
+    this.pendingWrites.set(key, kept);
     try {
       await kept;
     } finally {
-      if (this.underWay.get(key) === kept) this.underWay.delete(key);
+      if (this.pendingWrites.get(key) === kept) this.pendingWrites.delete(key);
     }
     this.tellOtherTabs(key);
   }

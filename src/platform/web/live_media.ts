@@ -25,7 +25,7 @@ export class WebLiveMedia implements LiveMedia {
     return devices.filter(({ kind }) => kind === 'videoinput').length;
   }
 
-  darkness(): MediaStreamTrack {
+  createBlackTrack(): MediaStreamTrack {
     const canvas = Object.assign(document.createElement('canvas'), { width: 16, height: 16 });
     canvas.getContext('2d')?.fillRect(0, 0, 16, 16);
     return canvas.captureStream().getVideoTracks()[0]!;

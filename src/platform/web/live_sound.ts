@@ -1,14 +1,14 @@
 import type { LiveSound, OutputRoute, PlayedVoice, Recording, Speaker } from '../live_sound';
 import { Loudspeaker } from './loudspeaker';
 import { openMicrophone } from './microphone';
-import { findWays, type Way } from './output_routes';
+import { type AvailableRoute, findOutputRoutes } from './output_routes';
 
 export class WebLiveSound implements LiveSound {
   output: OutputRoute | null = null;
   private readonly loudspeaker = new Loudspeaker((isBlocked) => this.tellBlocked(isBlocked));
   private tellBlocked: (isBlocked: boolean) => void = () => {};
   /** The microphone beside which the user wants to hear the others. */
-  private wantedMicrophone: Way | null = null;
+  private wantedMicrophone: AvailableRoute | null = null;
 
   async record(
     wish: Readonly<Record<string, boolean>>,
@@ -42,12 +42,12 @@ export class WebLiveSound implements LiveSound {
   }
 
   async outputs(): Promise<readonly OutputRoute[]> {
-    const ways = await findWays(this.loudspeaker.canRoute);
+    const ways = await findOutputRoutes(this.loudspeaker.canRoute);
     return ways.map(({ route }) => route);
   }
 
   async routeTo(route: OutputRoute): Promise<boolean> {
-    const ways = await findWays(this.loudspeaker.canRoute);
+    const ways = await findOutputRoutes(this.loudspeaker.canRoute);
     const way = ways.find((each) => each.route === route);
     if (!way) return false;
     if (way.isMicrophone) {

@@ -17,7 +17,7 @@ const MICROPHONES: Readonly<Record<OutputRoute, RegExp>> = {
   bluetooth: /^bluetooth headset$/i,
 };
 
-export interface Way {
+export interface AvailableRoute {
   readonly route: OutputRoute;
   readonly deviceId: string;
   /** Whether the sound gets there only with the microphone. */
@@ -25,7 +25,7 @@ export interface Way {
 }
 
 /** The ways in which the user can send the sound somewhere now. */
-export async function findWays(canRoute: boolean): Promise<readonly Way[]> {
+export async function findOutputRoutes(canRoute: boolean): Promise<readonly AvailableRoute[]> {
   const devices = await navigator.mediaDevices.enumerateDevices();
   const hasOutputs = canRoute && devices.some(({ kind }) => kind === 'audiooutput');
   const [wantedKind, names] = hasOutputs

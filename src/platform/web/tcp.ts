@@ -1,7 +1,7 @@
 import { type Clock, sleep } from '../clock';
 import { NetworkFailure, type TcpListener, type TcpSocket } from '../network';
 import { endWorker, startWorker } from '../page_workers';
-import type { TcpEvent, TcpOrder } from './tcp_connection';
+import type { TcpCommand, TcpEvent } from './tcp_connection';
 import TcpWorker from './tcp_worker?worker&inline';
 
 const LONGEST_LEAVING_MS = 2_000;
@@ -15,7 +15,7 @@ export function openTcp(
 ): Promise<TcpSocket> {
   return new Promise((resolve, reject) => {
     const worker = startWorker(TcpWorker);
-    const order = (what: TcpOrder) => worker.postMessage(what);
+    const order = (what: TcpCommand) => worker.postMessage(what);
     /** The listener hears of the connection only while it is open. */
     let isOpen = false;
     let tellGone = () => {};

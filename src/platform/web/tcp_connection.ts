@@ -3,7 +3,7 @@ import { NetworkFailure } from '../network';
 import { Tunnel } from './tunnel';
 import type { LastEvent } from './tunnel_protocol';
 
-export type TcpOrder =
+export type TcpCommand =
   | { readonly type: 'open'; readonly path: string; readonly timeoutMs: number }
   | { readonly type: 'write'; readonly bytes: Uint8Array }
   /** The page has dealt with the last bytes. */
@@ -38,7 +38,7 @@ export class TcpConnection {
     private readonly tell: (event: TcpEvent, transfer?: Transferable[]) => void,
   ) {}
 
-  obey(order: TcpOrder): void {
+  handleCommand(order: TcpCommand): void {
     switch (order.type) {
       case 'open':
         void this.open(order.path, order.timeoutMs);

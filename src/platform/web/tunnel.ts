@@ -1,6 +1,6 @@
 import type { Clock } from '../clock';
 import { NetworkFailure, type NetworkFailureKind } from '../network';
-import type { SoundOrder, TunnelEvent } from './tunnel_protocol';
+import type { SoundCommand, TunnelEvent } from './tunnel_protocol';
 
 interface TunnelListener {
   onBytes(bytes: Uint8Array): void;
@@ -81,7 +81,7 @@ export class Tunnel {
   }
 
   /** For the gateway itself. */
-  order(...words: SoundOrder): void {
+  sendCommand(...words: SoundCommand): void {
     this.socket.send(words.join(' '));
   }
 

@@ -17,7 +17,7 @@ export type TunnelEvent =
   | LastEvent;
 
 /** From a page that hears the relay, as words with a blank between them. */
-export type SoundOrder =
+export type SoundCommand =
   /** Whether it wants all sound, or only signs that the relay is there. */
   | readonly ['all' | 'signs']
   /** Whether the sound yields to all else on the line, or comes whole. */

@@ -13,7 +13,7 @@ export async function openUdp(clock: Clock, host: string): Promise<UdpSocket> {
   const flow = new AudioFlowControl(
     () => tunnel.waitingBytes,
     MAX_WAITING_BYTES,
-    (sent) => tunnel.order('mark', sent),
+    (sent) => tunnel.sendCommand('mark', sent),
   );
   const path = `/tunnel/udp?${new URLSearchParams({ host, packs: '1' })}`;
   const tunnel = await Tunnel.open(clock, path, TIMEOUT_MS, {
@@ -34,10 +34,10 @@ export async function openUdp(clock: Clock, host: string): Promise<UdpSocket> {
       tunnel.send(message);
       flow.add(bytes.length, message.length);
     },
-    setListening: (isListening) => tunnel.order(isListening ? 'all' : 'signs'),
+    setListening: (isListening) => tunnel.sendCommand(isListening ? 'all' : 'signs'),
     setYielding(isYielding) {
       flow.isYielding = isYielding;
-      tunnel.order(isYielding ? 'yield' : 'whole');
+      tunnel.sendCommand(isYielding ? 'yield' : 'whole');
     },
     close: () => void tunnel.close(),
   };

@@ -13,7 +13,7 @@ export function banDurationText(seconds: number): string {
 }
 
 /** How long somebody stayed, in hours and minutes or in minutes and seconds. */
-export function stayText(seconds: number): string {
+export function durationText(seconds: number): string {
   if (seconds < MINUTE) return tr('seconds_count', { count: seconds });
   return seconds < HOUR
     ? inTwoUnits(seconds, ['minutes_count', 'seconds_count'])
@@ -21,8 +21,8 @@ export function stayText(seconds: number): string {
 }
 
 /** How long somebody may speak in one turn. */
-export function turnText(seconds: number): string {
-  return seconds === 0 ? tr('turn_without_end') : stayText(seconds);
+export function turnDurationText(seconds: number): string {
+  return seconds === 0 ? tr('turn_without_end') : durationText(seconds);
 }
 
 /** Sixty of the small unit make a big one; none of them left are not told. */

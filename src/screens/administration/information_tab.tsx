@@ -11,7 +11,7 @@ export const InformationTab = observer(() => {
     [tr('english_name'), settings.nameEn],
     [tr('room_number_label'), number],
     [tr('room_capacity'), settings.capacity || ''],
-    [tr('members_online'), members.watched().length],
+    [tr('members_online'), members.observed().length],
   ] as const;
   return (
     // On a low screen keys scroll it.

@@ -7,7 +7,7 @@ import { isAdded, isAmong, isChanged, parseAdmin } from './admins/admin';
 import { roomAdmins } from './admins/room_admins';
 import { banLabel, parseBan } from './bans/ban';
 import { roomBans } from './bans/room_bans';
-import { banDurationText, stayText } from './duration_text';
+import { banDurationText, durationText } from './duration_text';
 import { isOfOwnAddress, isOfOwnDevice } from './entry_log/own_device';
 import { roomEntryLog } from './entry_log/room_entry_log';
 import { parseVisit } from './entry_log/visit';
@@ -196,13 +196,16 @@ test.each([
   [3661, '1 h', '1 h 1 min'],
   [90_000, '1 d', '25 h'],
 ])('%i seconds are %s of a ban, or %s of a stay', (seconds, ofBan, ofStay) => {
-  expect([banDurationText(seconds), stripIsolateMarks(stayText(seconds))]).toEqual([ofBan, ofStay]);
+  expect([banDurationText(seconds), stripIsolateMarks(durationText(seconds))]).toEqual([
+    ofBan,
+    ofStay,
+  ]);
 });
 
 test('in Arabic the units follow their numbers', async () => {
   await translations.use('ar');
   const stays = [400, 180, 6 * 3600, 120, 25 * 60 + 5].map((seconds) =>
-    stripIsolateMarks(stayText(seconds)),
+    stripIsolateMarks(durationText(seconds)),
   );
   await translations.use('en');
   expect(stays).toEqual([

@@ -6,7 +6,7 @@ import {
   readAdministration,
 } from '../../session/administration/administration';
 import { currentSession } from '../../session/room_session';
-import { integerOf, isMap, type JsonObject, listOf } from '../../text/lenient_json';
+import { integerOf, isJsonObject, type JsonObject, listOf } from '../../text/lenient_json';
 import type { EntrySource } from './paged_list/entry_list';
 import { notDone } from './room_failures';
 
@@ -43,7 +43,7 @@ export function roomSource<Entry>(options: RoomSourceOptions<Entry>): EntrySourc
       if (outcome.status !== 'done') return { failure: notDone(`${kind}_not_read`)(outcome) };
       const { items, hasNext, pages } = outcome.reply;
       const entries = listOf(items)
-        .filter(isMap)
+        .filter(isJsonObject)
         .map(parse)
         .filter((entry) => entry !== null);
       return { entries, hasNext: hasNext === true || page < integerOf(pages) };

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { translations } from '../../i18n/translations';
 import { fakePlatform } from '../../platform/fake/fake_platform';
-import { usePlatform } from '../../platform/platform';
+import { setPlatform } from '../../platform/platform';
 import { type Outcome, refusedFor } from '../../remote/outcome';
 import { copiedBan, parseBan } from './bans/ban';
 import { copiedVisit, parseVisit } from './entry_log/visit';
@@ -40,7 +40,7 @@ test.each([
   ],
 ])('%s is copied line by line', async (_, facts, text) => {
   const device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
   await copyFacts(facts(), '');
   expect(device.phone.copies).toEqual([text.replaceAll('|', '\n')]);
 });

@@ -52,7 +52,7 @@ const Directory = observer(({ scroller }: DirectoryProps) => {
   useEffect(() => {
     if (rooms.search) scroller.current?.scrollTo(0, above.current!.offsetHeight);
   }, [rooms.search, scroller]);
-  useAnnounceResults(rooms.wanted, tr('rooms'), rooms.shown.length, rooms.elsewhere);
+  useAnnounceResults(rooms.filterKey, tr('rooms'), rooms.shown.length, rooms.elsewhere);
 
   return (
     <>

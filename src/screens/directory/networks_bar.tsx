@@ -6,7 +6,7 @@ import { observer } from 'mobx-react-lite';
 import { type ReactNode, useRef } from 'react';
 import { DirectoryController } from '../../directory/directory_controller';
 import { FEATURED_NETWORK } from '../../directory/room_list';
-import { direction, scriptOf } from '../../i18n/direction';
+import { dirAndLang, direction } from '../../i18n/direction';
 import { networkName } from '../../i18n/room_names';
 import { tr, withColon } from '../../i18n/translations';
 import type { Network } from '../../model/directory';
@@ -90,7 +90,7 @@ const NetworkCard = observer(({ id, title, details, icon, onTap }: NetworkCardPr
     >
       <span className={styles.icon}>{icon}</span>
       <span className={styles.words}>
-        <strong className={styles.title} {...scriptOf(title)}>
+        <strong className={styles.title} {...dirAndLang(title)}>
           {title}
         </strong>
         <span className={styles.details}>{details}</span>

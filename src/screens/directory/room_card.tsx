@@ -4,7 +4,7 @@ import { observer } from 'mobx-react-lite';
 import { type CSSProperties, useId } from 'react';
 import { DirectoryController } from '../../directory/directory_controller';
 import type { ListedRoom } from '../../directory/room_list';
-import { scriptOf } from '../../i18n/direction';
+import { dirAndLang } from '../../i18n/direction';
 import { networkName, roomName } from '../../i18n/room_names';
 import { tr } from '../../i18n/translations';
 import { Icon } from '../../ui/icon';
@@ -28,17 +28,17 @@ export const RoomCard = observer(({ entry }: { entry: ListedRoom }) => {
       <button className={styles.enter} onClick={() => enterRoom(room.number)} type="button">
         <Thumbnail entry={entry} />
         <span className={styles.words}>
-          <span className={styles.title} {...scriptOf(roomName(room))} id={title}>
+          <span className={styles.title} {...dirAndLang(roomName(room))} id={title}>
             {roomName(room)}
           </span>
-          <span className={styles.description} {...scriptOf(room.description)}>
+          <span className={styles.description} {...dirAndLang(room.description)}>
             {room.description || tr('room_without_description')}
           </span>
           <span className={styles.network}>
             {network && (
               <>
                 <NetworkIcon network={network} size={18} />
-                <span {...scriptOf(networkName(network))}>{networkName(network)}</span>
+                <span {...dirAndLang(networkName(network))}>{networkName(network)}</span>
               </>
             )}
             <bdi dir="ltr">#{room.number}</bdi>

@@ -1,5 +1,5 @@
 import close from '@material-symbols/svg-400/rounded/close.svg';
-import { scriptOf } from '../../i18n/direction';
+import { dirAndLang } from '../../i18n/direction';
 import { roomName } from '../../i18n/room_names';
 import { tr } from '../../i18n/translations';
 import { type DirectoryRoom, isFeatured } from '../../model/directory';
@@ -119,7 +119,7 @@ function RoomHeader({ room, onClose }: RoomHeaderProps) {
         <RoomImage height={46} isFeatured={isFeatured(room)} path={imagePath} width={46} />
       </span>
       <span className={styles.words}>
-        <strong {...scriptOf(roomName(room))}>{roomName(room)}</strong>
+        <strong {...dirAndLang(roomName(room))}>{roomName(room)}</strong>
         <span>
           {number && (
             <>

@@ -3,7 +3,7 @@ import remove from '@material-symbols/svg-400/rounded/close.svg';
 import history from '@material-symbols/svg-400/rounded/history.svg';
 import { useId } from 'react';
 import { type LoginProfile, loginProfiles } from '../../account/login_profiles';
-import { scriptOf } from '../../i18n/direction';
+import { dirAndLang } from '../../i18n/direction';
 import { tr } from '../../i18n/translations';
 import { AvatarIcon } from '../../ui/avatar_icon';
 import { showDialog } from '../../ui/dialogs';
@@ -59,7 +59,7 @@ function ProfileRow({ profile, onChoose, onDelete }: ProfileRowProps) {
         <AvatarIcon code={String(profile.avatar)} fit="contain" height={28} width={28} />
       </span>
       <span className={styles.words}>
-        <strong {...scriptOf(profile.name)} id={name}>
+        <strong {...dirAndLang(profile.name)} id={name}>
           {profile.name}
         </strong>
         <span className={styles.pill}>{tr(LOGIN_TYPE_LABELS[profile.loginType])}</span>

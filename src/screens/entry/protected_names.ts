@@ -4,7 +4,7 @@ import { readName } from '../../account/owned/own_name';
 import { controlPanel } from '../../remote/control_panel';
 import { issueNameToken } from '../../remote/name_token';
 import { isAccepted } from '../../remote/outcome';
-import { integerOf, isMap, listOf } from '../../text/lenient_json';
+import { integerOf, isJsonObject, listOf } from '../../text/lenient_json';
 
 /** A name that belongs to the user's account. */
 export interface ProtectedName {
@@ -20,7 +20,7 @@ export async function loadProtectedNames(
   const reply = await controlPanel.getJson('/names?limit=200').catch(() => null);
   if (!isAccepted(reply)) return null;
   return listOf(reply.data)
-    .filter(isMap)
+    .filter(isJsonObject)
     .flatMap(readName)
     .filter(({ id, endsAt }) => integerOf(id) > 0 && (which === 'all' || !isExpired(endsAt)))
     .map(({ id, nickname, avatar }) => ({

@@ -6,7 +6,7 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { account } from '../../account/account';
 import { openAccount } from '../../account/lock/unlock';
-import { scriptOf } from '../../i18n/direction';
+import { dirAndLang } from '../../i18n/direction';
 import { tr } from '../../i18n/translations';
 import { controlPanel } from '../../remote/control_panel';
 import { AvatarIcon } from '../../ui/avatar_icon';
@@ -102,7 +102,7 @@ const ProtectedNames = observer(({ names, chosenId, onClose }: ProtectedNamesPro
                 <AvatarIcon code={String(name.avatar)} fit="contain" height={28} width={28} />
               </span>
               <span className={styles.words}>
-                <strong {...scriptOf(name.nickname)}>{name.nickname}</strong>
+                <strong {...dirAndLang(name.nickname)}>{name.nickname}</strong>
                 <small dir="ltr">#{name.id}</small>
               </span>
               <span className={styles.mark}>

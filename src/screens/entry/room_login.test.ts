@@ -10,7 +10,7 @@ import { model } from '../../model/model';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
 import { FakeUdpPeer, reply } from '../../platform/fake/network';
 import { NetworkFailure } from '../../platform/network';
-import { usePlatform } from '../../platform/platform';
+import { setPlatform } from '../../platform/platform';
 import { FakeRealtimeServer } from '../../remote/fake_realtime_server';
 import { roomConnection } from '../../session/connection/room_connection';
 import { roomTexts } from '../../session/testing';
@@ -35,7 +35,7 @@ beforeAll(() => import('./room_entry'));
 beforeEach(() => {
   device = fakePlatform();
   device.network.onHttp = () => reply({ data: {} });
-  usePlatform(device);
+  setPlatform(device);
   runVoiceLinesHere(async () => new FakeUdpPeer().socket);
   server = new FakeRealtimeServer(device.network);
   server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: '7' }];

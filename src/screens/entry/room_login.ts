@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import { appLock } from '../../account/lock/app_lock';
 import { openAccount } from '../../account/lock/unlock';
-import { type LoginProfile, loginProfiles, roomPasswordsFor } from '../../account/login_profiles';
+import { assignRoomPassword, type LoginProfile, loginProfiles } from '../../account/login_profiles';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { asNickname, sameToServers } from '../../model/nicknames';
@@ -325,8 +325,8 @@ export class RoomLogin {
   }
 
   private takeRoomPasswords({ roomPasswords, accountPasswords }: LoginProfile): void {
-    this.roomPasswords = roomPasswordsFor(this.roomNumber, roomPasswords);
-    this.accountPasswords = roomPasswordsFor(this.roomNumber, accountPasswords);
+    this.roomPasswords = assignRoomPassword(this.roomNumber, roomPasswords);
+    this.accountPasswords = assignRoomPassword(this.roomNumber, accountPasswords);
     this.isRoomPasswordTyped = false;
     const isOpen = model.directory.roomByNumber(this.roomNumber)?.lock !== 'closed';
     this.isMemberElsewhere = this.loginType === '2' && this.roomPassword === undefined;

@@ -6,7 +6,7 @@ import { nameWithRole } from '../../session/members/name_with_role';
 import { showDialog } from '../../ui/dialogs';
 import { navigation } from '../../ui/navigation';
 import { NoticeCard } from '../../ui/notice_card';
-import { afterWriting } from '../../ui/soft_keyboard';
+import { afterTyping } from '../../ui/soft_keyboard';
 import { NamesakeWarning } from '../shared/namesake_warning';
 import { findTable } from './find_table';
 import { rulesOf } from './kind_rules';
@@ -19,7 +19,7 @@ export const InvitationQuestion = observer(() => {
   useEffect(() => {
     if (!current) return;
     const waiting = new AbortController();
-    afterWriting(() => void ask(current, waiting.signal));
+    afterTyping(() => void ask(current, waiting.signal));
     return () => waiting.abort();
   }, [current]);
   return null;
@@ -43,7 +43,7 @@ function Question({ invitation: { from, gameId }, close }: QuestionProps) {
   const isUnknown = table === undefined;
   // People are invited from tables of Ludo, unless the list says otherwise.
   const kind = table?.kind || 'ludo';
-  const { words } = rulesOf(kind);
+  const { messages } = rulesOf(kind);
   return (
     <NoticeCard
       actions={[
@@ -56,9 +56,13 @@ function Question({ invitation: { from, gameId }, close }: QuestionProps) {
           isWaiting: isUnknown,
         },
       ]}
-      title={tr(words.invitation)}
+      title={tr(messages.invitation)}
     >
-      <p>{from.nickname ? tr(words.invitedBy, { name: nameWithRole(from) }) : tr(words.invited)}</p>
+      <p>
+        {from.nickname
+          ? tr(messages.invitedBy, { name: nameWithRole(from) })
+          : tr(messages.invited)}
+      </p>
       <NamesakeWarning person={from} />
       {table?.stake ? <p>{tr('ludo_invitation_stake', { stake: table.stake })}</p> : null}
     </NoticeCard>

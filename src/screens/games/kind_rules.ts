@@ -9,7 +9,7 @@ interface KindRules {
   /** What the server hears from who leaves a table. */
   readonly leaving: string;
   /** What the user is told on the way to a table and from it. */
-  readonly words: {
+  readonly messages: {
     readonly createFailed: TranslationKey;
     readonly joinFailed: TranslationKey;
     readonly watchFailed: TranslationKey;
@@ -31,7 +31,7 @@ const LUDO: KindRules = {
   page: '/ServerLudoScr',
   isEnteredAgain: true,
   leaving: 'left_ludo',
-  words: {
+  messages: {
     createFailed: 'ludo_create_failed',
     joinFailed: 'ludo_enter_failed',
     watchFailed: 'ludo_watch_failed',
@@ -52,7 +52,7 @@ const OTHERS: KindRules = {
   page: '/GameHubScr',
   isEnteredAgain: false,
   leaving: 'left',
-  words: {
+  messages: {
     createFailed: 'games_create_failed',
     joinFailed: 'games_enter_failed',
     watchFailed: 'games_watch_failed',

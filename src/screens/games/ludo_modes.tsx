@@ -77,12 +77,12 @@ function choose<Value>(label: string, choices: readonly Choice<Value>[]) {
 }
 
 async function playAgainstPhone(): Promise<void> {
-  const modes = navigation.places.at(-1);
+  const modes = navigation.screens.at(-1);
   const choices = [...keptGame(), ...levels()];
   const level = await choose<BotLevel | 'kept'>(tr('ludo_choose_level'), choices);
   if (level === 'kept') return resumeLocalLudo();
   const players = level && (await choose(tr('ludo_choose_players'), playerCounts()));
-  if (players && navigation.places.at(-1) === modes) openLocalLudo(level, players);
+  if (players && navigation.screens.at(-1) === modes) openLocalLudo(level, players);
 }
 
 /** Ludo against the phone, or at the room's tables. */

@@ -19,7 +19,7 @@ export const MessageBar = observer(({ games }: { readonly games: RoomGames }) =>
   const isInFront = useIsScreenVisible();
   useEffect(() => {
     if (!notice.isNews || !isInFront) return;
-    const hide = () => games.notice === notice && games.tell('');
+    const hide = () => games.notice === notice && games.showMessage('');
     const timer = setTimeout(() => afterTap(hide), NEWS_MS);
     return () => clearTimeout(timer);
   }, [games, notice, isInFront]);
@@ -33,7 +33,7 @@ export const MessageBar = observer(({ games }: { readonly games: RoomGames }) =>
             icon={close}
             label={tr('games_close_message')}
             size={20}
-            onClick={() => games.tell('')}
+            onClick={() => games.showMessage('')}
           />
         </p>
       )}

@@ -22,7 +22,7 @@ import {
 import { perOwner } from '../../session/per_owner';
 import { currentSession, type RoomSession, reachableSession } from '../../session/room_session';
 import { Scope } from '../../session/scope';
-import { isMap, type JsonObject } from '../../text/lenient_json';
+import { isJsonObject, type JsonObject } from '../../text/lenient_json';
 import { navigation } from '../../ui/navigation';
 import { pendingTasks } from '../../ui/pending_tasks';
 import { coalesceRuns } from './coalesce_runs';
@@ -79,14 +79,14 @@ export class RoomGames {
   kinds: readonly GameKind[] = [];
   tables: readonly GameTable[] = [];
   /** The server has said which kinds it offers. */
-  areKindsTold = false;
+  areKindsLoaded = false;
   /** The server has said which tables there are, at the last question too. */
   isListed = false;
   game: ServerGame | null = null;
   /** The last one that the server has taken. */
   lastMove: OwnMove | null = null;
   /** The id of a game whose table is gone. It stays on the screen until the user leaves it. */
-  private over = '';
+  private endedGameId = '';
   isLoading = false;
   notice = NO_NOTICE;
   private pages = 0;
@@ -97,25 +97,25 @@ export class RoomGames {
    * By table, the connection over which the server knows of the user's place, or was asked for it. It is
    * asked once: what it refuses then is for the user to try again.
    */
-  private readonly placedOver = new Map<string, RoomSession | null>();
+  private readonly joinedConnections = new Map<string, RoomSession | null>();
   private nextList: Timer | null = null;
 
   constructor(private readonly room: RoomState) {
     makeAutoObservable<
       RoomGames,
-      'isPlacedAt' | 'pages' | 'scope' | 'hasSeenEnough' | 'placedOver' | 'nextList' | 'room'
+      'isJoinedTo' | 'pages' | 'scope' | 'hasSeenEnough' | 'joinedConnections' | 'nextList' | 'room'
     >(this, {
       kinds: observableRef,
       tables: observableRef,
       game: observableRef,
       lastMove: observableRef,
       refreshTables: false,
-      isPlacedAt: false,
+      isJoinedTo: false,
       notice: observableRef,
       pages: false,
       scope: false,
       hasSeenEnough: false,
-      placedOver: false,
+      joinedConnections: false,
       nextList: false,
       room: false,
     });
@@ -145,7 +145,7 @@ export class RoomGames {
 
   /** The open game has ended: who has won can be seen, and nobody moves any more. */
   get isOver(): boolean {
-    return this.game?.gameId === this.over;
+    return this.game?.gameId === this.endedGameId;
   }
 
   /** How the open game stands, whoever comes, goes or watches. */
@@ -154,8 +154,8 @@ export class RoomGames {
     return jsonOf([this.game?.gameId, state]);
   }
 
-  private isPlacedAt(gameId: string): boolean {
-    const connection = this.placedOver.get(gameId) ?? null;
+  private isJoinedTo(gameId: string): boolean {
+    const connection = this.joinedConnections.get(gameId) ?? null;
     return connection !== null && connection === currentSession();
   }
 
@@ -165,9 +165,9 @@ export class RoomGames {
     if (this.pages === 1) this.begin();
     return () => {
       this.pages -= 1;
-      this.tell('');
+      this.showMessage('');
       if (this.pages) return;
-      this.placedOver.clear();
+      this.joinedConnections.clear();
       this.scope.end();
     };
   }
@@ -179,9 +179,9 @@ export class RoomGames {
       this.isLoading = false;
       if (outcome.status === 'done') {
         this.kinds = readKinds(outcome.reply);
-        this.areKindsTold = true;
-      } else if (outcome.status === 'refused' && !this.areKindsTold) {
-        this.tellTrouble(outcome.reason, () => !this.areKindsTold);
+        this.areKindsLoaded = true;
+      } else if (outcome.status === 'refused' && !this.areKindsLoaded) {
+        this.showProblem(outcome.reason, () => !this.areKindsLoaded);
       }
     });
   }
@@ -193,10 +193,10 @@ export class RoomGames {
       this.isListed = outcome.status === 'done';
       if (outcome.status === 'done') this.tables = readTables(outcome.reply);
     });
-    if (this.isListed) this.settlePlaces();
+    if (this.isListed) this.syncTables();
     else {
       const words = outcome.status === 'refused' ? outcome.reason : tr('connection_trouble');
-      this.tellTrouble(words, () => !this.isListed);
+      this.showProblem(words, () => !this.isListed);
     }
   });
 
@@ -209,13 +209,13 @@ export class RoomGames {
   }
 
   join({ gameId, kind }: KnownTable): Promise<void> {
-    const { words } = rulesOf(kind);
-    return this.enter(this.go(joinGame, gameId), words.joinFailed, said(words.joined));
+    const { messages } = rulesOf(kind);
+    return this.enter(this.go(joinGame, gameId), messages.joinFailed, said(messages.joined));
   }
 
   watch({ gameId, kind }: KnownTable): Promise<void> {
-    const { words } = rulesOf(kind);
-    return this.enter(this.go(watchGame, gameId), words.watchFailed, said(words.watching));
+    const { messages } = rulesOf(kind);
+    return this.enter(this.go(watchGame, gameId), messages.watchFailed, said(messages.watching));
   }
 
   /**
@@ -224,17 +224,17 @@ export class RoomGames {
    */
   async resume(place: OwnPlace): Promise<void> {
     const { gameId, kind, myRole, isKept } = place;
-    this.placedOver.set(gameId, currentSession());
-    const { words, isEnteredAgain } = rulesOf(kind);
+    this.joinedConnections.set(gameId, currentSession());
+    const { messages, isEnteredAgain } = rulesOf(kind);
     const hasLeft = this.hasLeft(gameId);
     const isPlayer = myRole === 'player';
     const enter = isPlayer ? joinGame : watchGame;
     const isThere = hasEnded(place) || (myRole !== '' && !hasLeft && !isEnteredAgain);
-    const joinedAgain = isKept && !hasLeft ? words.joinedAfterLoss : words.joinedAgain;
+    const joinedAgain = isKept && !hasLeft ? messages.joinedAfterLoss : messages.joinedAgain;
     const outcome = await this.takePlace(
       this.go(isThere ? (id) => lookOrEnter(id, enter) : enter, gameId),
-      isPlayer ? words.joinFailed : words.watchFailed,
-      said(isPlayer ? joinedAgain : words.watchingAgain),
+      isPlayer ? messages.joinFailed : messages.watchFailed,
+      said(isPlayer ? joinedAgain : messages.watchingAgain),
     );
     if (outcome.status === 'refused' && this.game?.gameId === gameId) this.game = null;
     await this.refreshTables();
@@ -242,7 +242,7 @@ export class RoomGames {
 
   /** From the list. Who has a seat comes back to it, also to have a look. */
   async visit(table: GameTable, takesSeat: boolean): Promise<void> {
-    this.tell('');
+    this.showMessage('');
     const isBack = table.myRole === 'player' || (table.myRole !== '' && !takesSeat);
     if (isBack) await this.resume(table);
     else await (takesSeat ? this.join(table) : this.watch(table));
@@ -250,19 +250,19 @@ export class RoomGames {
 
   /** `success` says what there is now, for which each game has its own words. */
   create(kind: string, config: JsonObject, success: string): Promise<void> {
-    return this.enter(createGame(kind, config), rulesOf(kind).words.createFailed, success);
+    return this.enter(createGame(kind, config), rulesOf(kind).messages.createFailed, success);
   }
 
   async leave(): Promise<void> {
     const { game } = this;
     if (!game) return;
     // Others of theirs may come into sight, also those that have been open before.
-    this.placedOver.clear();
-    const told = this.giveBack(game);
+    this.joinedConnections.clear();
+    const told = this.leaveTable(game);
     if (!this.isOver) await this.whileBusy(told);
     this.setGame(null);
     this.hasSeenEnough = true;
-    this.tell(tr(rulesOf(game.kind).words.left));
+    this.showMessage(tr(rulesOf(game.kind).messages.left));
     await this.refreshTables();
   }
 
@@ -283,11 +283,11 @@ export class RoomGames {
     const hasMovedOn = outcome.status === 'unanswered' && this.position !== position;
     if (hasMovedOn || outcome.status === 'done') this.noteMove({ move, game });
     if (hasMovedOn) return;
-    if (outcome.status === 'notConnected') return this.tellOfLoss();
+    if (outcome.status === 'notConnected') return this.showConnectionLost();
     let trouble = '';
     if (outcome.status === 'refused') trouble = refusal ?? outcome.reason;
     else if (outcome.status !== 'done') trouble = failureText(outcome);
-    this.tellOfGame(trouble);
+    this.showUntilGameChanges(trouble);
     await this.load(gameId, trouble);
   }
 
@@ -298,15 +298,15 @@ export class RoomGames {
     if (outcome.status !== 'done' || this.game?.gameId !== gameId) return;
     const isTold = told !== '' && this.message === told;
     this.show(outcome.reply);
-    if (isTold) this.tellOfGame(told);
+    if (isTold) this.showUntilGameChanges(told);
   }
 
   /** `isTrue` is for what may become false by itself. */
-  tell(words: string, isTrue = always): void {
+  showMessage(words: string, isTrue = always): void {
     this.notice = { words, isTrue, isNews: words !== '' };
   }
 
-  private tellTrouble(words: string, lasts: () => boolean): void {
+  private showProblem(words: string, lasts: () => boolean): void {
     this.notice = { words, isTrue: lasts, isNews: false };
   }
 
@@ -318,40 +318,40 @@ export class RoomGames {
     this.scope.addCleanup(
       reaction(
         () => model.room.joinState.kind === 'inside',
-        (isBack) => (isBack ? void this.catchUp() : this.tellOfLoss()),
+        (isBack) => (isBack ? void this.catchUp() : this.showConnectionLost()),
       ),
     );
     // Who was invited may be at the table before its page is there, and nobody has told of it since.
-    if (this.game && this.isPlacedAt(this.game.gameId)) void this.load(this.game.gameId);
+    if (this.game && this.isJoinedTo(this.game.gameId)) void this.load(this.game.gameId);
     void this.catchUp();
   }
 
   /** Nobody has told of the games for a while. */
   private async catchUp(): Promise<void> {
     await this.refresh();
-    if (this.isListed && this.areKindsTold) return;
+    if (this.isListed && this.areKindsLoaded) return;
     this.scope.after(PAUSE_MS, () => reachableSession() && void this.refresh());
   }
 
   /** The user is where they want to be, and nowhere else. */
-  private settlePlaces(): void {
+  private syncTables(): void {
     if (this.isBusy || this.isOver) return;
     const { game } = this;
     const own = this.openTables.filter(
-      ({ gameId, myRole }) => myRole !== '' && !this.isPlacedAt(gameId),
+      ({ gameId, myRole }) => myRole !== '' && !this.isJoinedTo(gameId),
     );
     for (const table of own) {
-      if (this.room.leftGames[table.gameId] === false) void this.giveBack(table);
+      if (this.room.leftGames[table.gameId] === false) void this.leaveTable(table);
     }
-    if (game && this.isPlacedAt(game.gameId)) return;
+    if (game && this.isJoinedTo(game.gameId)) return;
     const table = game
       ? this.tables.find(({ gameId }) => gameId === game.gameId)
       : own.find((one) => this.mayOpen(one));
     if (table) void this.resume(table);
     else if (game) {
       this.setGame(null);
-      this.tellEnd(game);
-      this.settlePlaces();
+      this.showGameEnded(game);
+      this.syncTables();
     } else void this.reopenFinished();
   }
 
@@ -381,8 +381,8 @@ export class RoomGames {
   }
 
   /** The others would wait for somebody who isn't there. */
-  private async giveBack({ gameId, kind }: KnownTable): Promise<void> {
-    this.placedOver.set(gameId, currentSession());
+  private async leaveTable({ gameId, kind }: KnownTable): Promise<void> {
+    this.joinedConnections.set(gameId, currentSession());
     this.remember(gameId, false);
     const isTold = await leaveGame(gameId, rulesOf(kind).leaving);
     // Else the user is on the way back.
@@ -401,8 +401,8 @@ export class RoomGames {
     return this.room.leftGames[gameId] !== undefined;
   }
 
-  private tellOfLoss(): void {
-    this.tellTrouble(tr('message_not_connected'), () => model.room.joinState.kind !== 'inside');
+  private showConnectionLost(): void {
+    this.showProblem(tr('message_not_connected'), () => model.room.joinState.kind !== 'inside');
   }
 
   /** To a table where the user has not been yet. */
@@ -411,11 +411,11 @@ export class RoomGames {
     failure: TranslationKey,
     success: string,
   ): Promise<void> {
-    this.tell('');
+    this.showMessage('');
     const outcome = await this.takePlace(request, failure, success);
     // The stake may be paid: whoever has got a seat all the same comes to it.
     if (outcome.status === 'unanswered' && !this.game) {
-      this.placedOver.clear();
+      this.joinedConnections.clear();
       this.hasSeenEnough = false;
     }
     await this.refreshTables();
@@ -430,23 +430,23 @@ export class RoomGames {
     if (outcome.status === 'done') {
       this.showOwn(outcome.reply);
       // What is told of the user's last step is read before the news of a game that resumes by itself.
-      if (!this.message) this.tell(success);
-    } else if (outcome.status === 'unanswered') this.tell(failureText(outcome));
-    else this.tell(`${withColon(tr(failure))} ${failureText(outcome)}`);
+      if (!this.message) this.showMessage(success);
+    } else if (outcome.status === 'unanswered') this.showMessage(failureText(outcome));
+    else this.showMessage(`${withColon(tr(failure))} ${failureText(outcome)}`);
     return outcome;
   }
 
   /** Over this connection the server knows that the user is there. */
   private showOwn(record: JsonObject): void {
     this.show(record);
-    if (this.game) this.placedOver.set(this.game.gameId, currentSession());
+    if (this.game) this.joinedConnections.set(this.game.gameId, currentSession());
   }
 
   private show(record: JsonObject): void {
     const { position } = this;
     this.setGame(readGameRecord(record) ?? this.game);
     // Who stays at a table may play there again.
-    if (GOES_ON.has(this.game?.status ?? '') && this.position !== position) this.over = '';
+    if (GOES_ON.has(this.game?.status ?? '') && this.position !== position) this.endedGameId = '';
   }
 
   private setGame(game: ServerGame | null): void {
@@ -455,33 +455,33 @@ export class RoomGames {
   }
 
   /** Says it for as long as the game stands as it does now. */
-  private tellOfGame(words: string): void {
+  private showUntilGameChanges(words: string): void {
     // Each record also has marks of its own, such as a number or a time.
     const stand = () => jsonOf([this.game?.players, this.game?.data.state]);
     const told = stand();
-    this.tell(words, () => stand() === told);
+    this.showMessage(words, () => stand() === told);
   }
 
-  private tellEnd({ kind }: ServerGame, isTrue = always): void {
-    this.tell(tr(rulesOf(kind).words.ended), () => isInSight(kind) && isTrue());
+  private showGameEnded({ kind }: ServerGame, isTrue = always): void {
+    this.showMessage(tr(rulesOf(kind).messages.ended), () => isInSight(kind) && isTrue());
   }
 
   private apply({ type, gameId, kind, game }: GameEvent): void {
     const isOpen = gameId !== '' && gameId === this.game?.gameId;
     if (game && isOpen) this.show(game);
     else if (game && this.mayAppear(type, kind)) this.showOwn(game);
-    if (isOpen && type === 'ended') void this.end(gameId);
+    if (isOpen && type === 'ended') void this.handleGameEnded(gameId);
     else if (isOpen && !game) void this.load(gameId);
     this.refreshTablesSoon();
   }
 
   /** Some servers tell the last record of a game as if it went on. */
-  private async end(gameId: string): Promise<void> {
+  private async handleGameEnded(gameId: string): Promise<void> {
     const markOver = action(() => {
-      this.over = gameId;
+      this.endedGameId = gameId;
     });
     markOver();
-    this.tellEnd(this.game!, () => this.isOver);
+    this.showGameEnded(this.game!, () => this.isOver);
     await this.load(gameId);
     markOver();
   }
@@ -506,7 +506,7 @@ export class RoomGames {
 /** Some servers tell how a game stands only to who enters. */
 async function lookOrEnter(gameId: string, enter: typeof joinGame): Promise<Outcome> {
   const look = await readGame(gameId);
-  return look.status === 'done' && !isMap(look.reply.state) ? enter(gameId) : look;
+  return look.status === 'done' && !isJsonObject(look.reply.state) ? enter(gameId) : look;
 }
 
 /** Some servers keep no board, or one on which the game seems to go on. */

@@ -1,4 +1,11 @@
-import { integerOf, isMap, type JsonObject, listOf, mapOf, textOf } from '../../text/lenient_json';
+import {
+  integerOf,
+  isJsonObject,
+  type JsonObject,
+  listOf,
+  objectOf,
+  textOf,
+} from '../../text/lenient_json';
 import { isMarked, type ServerGame } from './server_games';
 
 // Who sits where at a game, and for whom it waits.
@@ -11,14 +18,14 @@ const SEATS = ['A', 'B', 'X', 'O'];
  * that counts by seats without telling whose they are has its players in that order.
  */
 export function seatOf(nameId: number, { state, players }: ServerGame): string {
-  const [A, B] = isMap(state.score) ? players.map((player) => player.nameId) : [];
-  const seats: JsonObject = isMap(state.seats) ? state.seats : { A, B };
+  const [A, B] = isJsonObject(state.score) ? players.map((player) => player.nameId) : [];
+  const seats: JsonObject = isJsonObject(state.seats) ? state.seats : { A, B };
   return SEATS.find((seat) => nameId > 0 && integerOf(seats[seat]) === nameId) ?? '';
 }
 
 /** Whether the others are still to come. Some servers name bots at their seats only. */
 export function isAlone({ state, players }: ServerGame): boolean {
-  const seats = [...listOf(state.seats), ...Object.values(mapOf(state.seats))];
+  const seats = [...listOf(state.seats), ...Object.values(objectOf(state.seats))];
   return Math.max(players.length, seats.filter((nameId) => integerOf(nameId) !== 0).length) < 2;
 }
 
@@ -33,14 +40,14 @@ export const endsWithout = (nameId: number, game: ServerGame): boolean =>
 export function isAwaited(nameId: number, game: ServerGame): boolean {
   const { state, status, players } = game;
   const isTheirs = (id: unknown) => integerOf(id) === nameId;
-  const isSaid = (what: string, id = nameId) => isMarked(mapOf(state[what])[id]);
+  const isSaid = (what: string, id = nameId) => isMarked(objectOf(state[what])[id]);
   const people = players.filter((player) => player.nameId > 0);
   const stages = [status, textOf(state.phase)];
   const isOver = stages.includes('ended') || !people.some((one) => isTheirs(one.nameId));
   if (isOver || isAlone(game) || isSaid('auto')) return false;
   if (stages.includes('lobby')) {
     return (
-      isMap(state.ready) &&
+      isJsonObject(state.ready) &&
       people.every((one) => isSaid('ready', one.nameId) !== isTheirs(one.nameId))
     );
   }

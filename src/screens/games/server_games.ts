@@ -6,10 +6,10 @@ import {
   firstOf,
   integerOf,
   integerOrNull,
-  isMap,
+  isJsonObject,
   type JsonObject,
   listOf,
-  mapOf,
+  objectOf,
   textOf,
 } from '../../text/lenient_json';
 import { readNickname } from '../../text/read_nickname';
@@ -83,11 +83,11 @@ const kindOf = (data: JsonObject) => textOf(data.kind).toLowerCase();
 /** What the room offers, from the answer to the question for it. */
 export const readKinds = (reply: JsonObject): readonly GameKind[] =>
   listOf(firstOf(reply, 'games', 'items', 'catalog'))
-    .filter(isMap)
+    .filter(isJsonObject)
     .map(readKind);
 
 export const readTables = (reply: JsonObject): readonly GameTable[] =>
-  listOf(reply.games).filter(isMap).map(readTable);
+  listOf(reply.games).filter(isJsonObject).map(readTable);
 
 function readKind(data: JsonObject): GameKind {
   const kind = kindOf(data);
@@ -123,19 +123,19 @@ export const hasSeat = ({ myRole, players, maxPlayers }: GameTable): boolean =>
 export function readGameRecord(data: JsonObject): ServerGame | null {
   const gameId = textOf(data.gameId);
   if (!gameId) return null;
-  const state = mapOf(data.state);
+  const state = objectOf(data.state);
   // Who doesn't name the kind still tells the game's own state under its name.
-  const isOwn = (name: string) => name !== 'config' && isMap(state[name]);
+  const isOwn = (name: string) => name !== 'config' && isJsonObject(state[name]);
   const kind = kindOf(data) || (Object.keys(state).find(isOwn) ?? '');
-  const own = mapOf(state[kind]);
-  const hasWinner = textOf(own.winner) !== '' || integerOf(own.winnerNameId) > 0;
+  const messages = objectOf(state[kind]);
+  const hasWinner = textOf(messages.winner) !== '' || integerOf(messages.winnerNameId) > 0;
   return {
     gameId,
     kind,
     // Some servers go on calling it active while somebody may begin anew there.
     status: hasWinner ? 'ended' : textOf(state.status),
-    players: listOf(data.players).filter(isMap).map(readPlayer),
-    state: own,
+    players: listOf(data.players).filter(isJsonObject).map(readPlayer),
+    state: messages,
     data,
   };
 }

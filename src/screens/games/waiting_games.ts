@@ -33,10 +33,10 @@ class WaitingGames {
 
   /** Not one where nobody else is left, for as long as nobody comes back. */
   get first(): WaitingGame | null {
-    return this.called.find((game) => !isAlone(game)) ?? null;
+    return this.notifiedGames.find((game) => !isAlone(game)) ?? null;
   }
 
-  private get called(): readonly ServerGame[] {
+  private get notifiedGames(): readonly ServerGame[] {
     return this.room.isStaying ? this.all : [];
   }
 
@@ -57,15 +57,15 @@ class WaitingGames {
         () => this.room.joinState.kind === 'inside',
         (isBack) => {
           // Nobody has told of the games for a while.
-          const game = this.called[0] ?? roomGames().game;
-          if (isBack && game) void this.look(game.gameId);
+          const game = this.notifiedGames[0] ?? roomGames().game;
+          if (isBack && game) void this.refreshGame(game.gameId);
         },
       ),
     );
     // Within the app a line says it.
     scope.addCleanup(
       reaction(
-        () => model.isAppInForeground || !this.called.length,
+        () => model.isAppInForeground || !this.notifiedGames.length,
         (isOver) => {
           if (isOver) void notifications.cancel(TAG);
         },
@@ -78,10 +78,11 @@ class WaitingGames {
     if (type === 'ended') this.forget(gameId);
     else if (game) this.judge(game);
     // Servers may tell only that something has happened, as when somebody leaves.
-    else if (this.isOwn(gameId) && this.mayCall({ gameId, kind })) void this.look(gameId);
+    else if (this.concernsUser(gameId) && this.shouldNotify({ gameId, kind }))
+      void this.refreshGame(gameId);
   }
 
-  private async look(gameId: string): Promise<void> {
+  private async refreshGame(gameId: string): Promise<void> {
     const outcome = await readGame(gameId);
     if (outcome.status === 'done') this.judge(outcome.reply);
     else if (outcome.status === 'refused') this.forget(gameId);
@@ -90,25 +91,26 @@ class WaitingGames {
   private judge(record: JsonObject): void {
     const game = readGameRecord(record);
     if (game?.status === 'ended') this.forget(game.gameId);
-    else if (game && this.hasCalled(game.gameId)) {
+    else if (game && this.hasNotified(game.gameId)) {
       this.all = this.all.map((known) => (known.gameId === game.gameId ? game : known));
-    } else if (game && this.mayCall(game) && isAwaited(model.ownNameId, game)) this.call(game);
+    } else if (game && this.shouldNotify(game) && isAwaited(model.ownNameId, game))
+      this.notify(game);
   }
 
-  private hasCalled(id: string): boolean {
+  private hasNotified(id: string): boolean {
     return this.all.some(({ gameId }) => gameId === id);
   }
 
-  private isOwn(gameId: string): boolean {
-    return this.hasCalled(gameId) || gameId === roomGames().game?.gameId;
+  private concernsUser(gameId: string): boolean {
+    return this.hasNotified(gameId) || gameId === roomGames().game?.gameId;
   }
 
   /** Some servers tell everybody of each move, also who has left. */
-  private mayCall(game: WaitingGame): boolean {
+  private shouldNotify(game: WaitingGame): boolean {
     return !isInSight(game) && this.room.leftGames[game.gameId] === undefined;
   }
 
-  private call(game: ServerGame): void {
+  private notify(game: ServerGame): void {
     this.all = [...this.all, game];
     const { gameId, kind } = game;
     const data = { type: 'game', gameId, kind };

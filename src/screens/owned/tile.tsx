@@ -2,11 +2,11 @@ import selected from '@material-symbols/svg-400/rounded/check_circle-fill.svg';
 import pin from '@material-symbols/svg-400/rounded/keep-fill.svg';
 import more from '@material-symbols/svg-400/rounded/more_vert.svg';
 import type { ReactNode } from 'react';
-import { scriptOf } from '../../i18n/direction';
+import { dirAndLang } from '../../i18n/direction';
 import { tr } from '../../i18n/translations';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
-import { type Point, placeOf } from '../../ui/menu/place';
+import { type Point, tapPosition } from '../../ui/menu/menu_position';
 import { useLongPress } from '../../ui/use_long_press';
 import styles from './tile.module.css';
 
@@ -40,7 +40,7 @@ export function Tile(props: TileProps) {
     children,
   } = props;
   const { onTap, onLongPress, onMore } = props;
-  const press = useLongPress((event) => onTap(placeOf(event)), onLongPress);
+  const press = useLongPress((event) => onTap(tapPosition(event)), onLongPress);
   return (
     <article
       aria-busy={isWaiting}
@@ -58,7 +58,7 @@ export function Tile(props: TileProps) {
         <span className={styles.badge}>{badge}</span>
         <span className={styles.words}>
           <span className={styles.title}>
-            <strong {...scriptOf(title)}>{title}</strong>
+            <strong {...dirAndLang(title)}>{title}</strong>
             {marks.map((mark) => (
               <small key={mark}>{mark}</small>
             ))}
@@ -81,7 +81,7 @@ export function Tile(props: TileProps) {
         disabled={isWaiting}
         icon={more}
         label={tr('owned_more', { name: title })}
-        onClick={(event) => onMore(placeOf(event))}
+        onClick={(event) => onMore(tapPosition(event))}
       />
     </article>
   );

@@ -30,7 +30,7 @@ import {
   hasServerId,
   type OptimisticList,
   type OptimisticValue,
-  SHORT_MS,
+  SERVER_LAG_MS,
   type Write,
 } from '../../remote/optimistic_value';
 import { type ProfilePart, profileChanges } from '../../session/members/profile_changes';
@@ -54,7 +54,7 @@ export class ProfileViewer {
   readonly posts: Readonly<Record<PostKind, OptimisticList<Post>>>;
   isLoading = true;
   private readonly member: Member;
-  private readonly told: OptimisticValue<Profile>;
+  private readonly profileState: OptimisticValue<Profile>;
   /** What the user has just made of their like, until the server has answered. */
   private liking: Write<Profile> | null = null;
   /** Whose likes are on their way: a second tap would take the first one back. */
@@ -63,20 +63,23 @@ export class ProfileViewer {
 
   constructor(readonly nameId: number) {
     this.member = model.room.members.find(nameId) ?? newMember(nameId);
-    this.told = findProfile(this.member);
-    this.photos = photosWith(this.told);
-    this.posts = { story: postsOf('story', this.told), moment: postsOf('moment', this.told) };
+    this.profileState = findProfile(this.member);
+    this.photos = photosWith(this.profileState);
+    this.posts = {
+      story: postsOf('story', this.profileState),
+      moment: postsOf('moment', this.profileState),
+    };
     makeObservable<this, 'liking'>(this, { isLoading: observable, liking: observableRef });
   }
 
   get profile(): Profile {
-    const { value } = this.told;
+    const { value } = this.profileState;
     return this.liking?.(value) ?? value;
   }
 
   /** The server has told the profile. */
   get isComplete(): boolean {
-    return this.told.isLoaded;
+    return this.profileState.isLoaded;
   }
 
   /** As the room knows it; a profile may have another name. */
@@ -103,7 +106,8 @@ export class ProfileViewer {
     void this.load();
     const forget = profileChanges.listen(({ nameId, part }) => {
       // A profile may have an id of its own.
-      if ([`${this.nameId}`, this.told.value.id].includes(`${nameId}`)) this.reloadSoon(part);
+      if ([`${this.nameId}`, this.profileState.value.id].includes(`${nameId}`))
+        this.reloadSoon(part);
     });
     return () => {
       forget();
@@ -124,15 +128,21 @@ export class ProfileViewer {
   /** Shows the like at once, and takes it back when the server does not have it. */
   async toggleLiked(): Promise<void> {
     if (this.liking) return;
-    const { id, isLiked } = this.told.value;
+    const { id, isLiked } = this.profileState.value;
     const like = liked<Profile>(!isLiked);
     this.liking = like;
     const request = likeProfile(id, !isLiked);
-    const outcome = await this.told.resolveUnanswered(request, (now) => now.isLiked !== isLiked);
+    const outcome = await this.profileState.resolveUnanswered(
+      request,
+      (now) => now.isLiked !== isLiked,
+    );
     this.liking = null;
     if (outcome.status === 'done') {
-      const now = like(this.told.value);
-      this.told.write(like, { ...now, likes: pickCount(outcome.reply, 'likes', now.likes) });
+      const now = like(this.profileState.value);
+      this.profileState.write(like, {
+        ...now,
+        likes: pickCount(outcome.reply, 'likes', now.likes),
+      });
     } else showFailure(tr('network'), tr('profile_like_failed'));
   }
 
@@ -205,7 +215,7 @@ export class ProfileViewer {
     const timers = [
       platform.clock.after(PAUSE_MS, load),
       // The first answer may still be the old one.
-      platform.clock.after(SHORT_MS, () => {
+      platform.clock.after(SERVER_LAG_MS, () => {
         this.reload = null;
         load();
       }),

@@ -91,7 +91,7 @@ export class RoomController {
   }
 
   private showLine(key: number | undefined): void {
-    if (key !== undefined) this.timeline.leapTo(model.room.openConversationId, key);
+    if (key !== undefined) this.timeline.jumpTo(model.room.openConversationId, key);
   }
 
   /** Each press takes the user one step back; out of the public chat it leads out of the room. */

@@ -2,7 +2,7 @@ import { makeAutoObservable } from 'mobx';
 import { model } from '../../model/model';
 
 /** Where the user left a timeline to which they may come back: its first line in sight. */
-export interface Place {
+export interface ScrollPosition {
   readonly key: number;
   /** How much of that line was above the edge, in pixels. */
   readonly above: number;
@@ -11,13 +11,13 @@ export interface Place {
 /** What the room's frame and the timeline on screen tell each other about scrolling. */
 export class TimelineScroll {
   /** The places of the timelines that are not on screen, by conversation. */
-  readonly places = new Map<number, Place>();
+  readonly savedPositions = new Map<number, ScrollPosition>();
   /** Counted, since each makes the timeline on screen begin anew. */
-  leaps = 0;
+  jumps = 0;
   private toEnd: (() => void) | null = null;
 
   constructor() {
-    makeAutoObservable<TimelineScroll, 'toEnd'>(this, { toEnd: false, places: false });
+    makeAutoObservable<TimelineScroll, 'toEnd'>(this, { toEnd: false, savedPositions: false });
   }
 
   /** The end of the timeline is out of sight: a button leads there. The timeline says so. */
@@ -38,9 +38,9 @@ export class TimelineScroll {
   }
 
   /** Shows the conversation from that line on. */
-  leapTo(conversationId: number, key: number): void {
-    this.places.set(conversationId, { key, above: 0 });
-    this.leaps += 1;
+  jumpTo(conversationId: number, key: number): void {
+    this.savedPositions.set(conversationId, { key, above: 0 });
+    this.jumps += 1;
   }
 
   scrollToBottom(): void {

@@ -4,14 +4,14 @@ import { asNickname, type Nickname, normNick, sameNick } from '../../model/nickn
 import { isRegistered } from '../../model/people';
 import type { Outcome } from '../../remote/outcome';
 import { personOf, readMember } from '../../session/member_reader';
-import { integerOf, type JsonObject, mapOf, textOf } from '../../text/lenient_json';
+import { integerOf, type JsonObject, objectOf, textOf } from '../../text/lenient_json';
 import { readNickname } from '../../text/read_nickname';
 import { accountOf, holder, parseAdmin, staffLabel } from '../administration/admins/admin';
 import type { AdminSource } from '../administration/admins/room_admins';
 import { banFacts, banned, banOf, parseBan } from '../administration/bans/ban';
 import type { BanSource } from '../administration/bans/room_bans';
 import type { EntryLogSource } from '../administration/entry_log/room_entry_log';
-import { parseVisit, visitText } from '../administration/entry_log/visit';
+import { parseVisit, visitSearchText } from '../administration/entry_log/visit';
 import type { EntryList, EntrySource } from '../administration/paged_list/entry_list';
 import { parseReport, reportFacts } from '../administration/reports/admin_report';
 import type { PersonLook } from '../administration/reports/person';
@@ -26,7 +26,7 @@ const told = new WeakMap<object, JsonObject>();
 
 function asTold(entry: object | undefined, ...keys: readonly string[]): JsonObject {
   // What the user has just changed shows before the server tells it.
-  const row = entry && (told.get(entry) ?? mapOf(entry));
+  const row = entry && (told.get(entry) ?? objectOf(entry));
   return Object.fromEntries(keys.map((key) => [key, row?.[key] ?? null]));
 }
 
@@ -162,7 +162,7 @@ export function managedEntryLog(room: ManagedRoom): EntryLogSource {
         const visit = parseVisit({ ...data, open: isInside, type });
         return { ...visit, isProtected: data.protected === true };
       },
-      visitText,
+      visitSearchText,
     ),
     groups: [{ title: 'owner_entry_log' }],
     words: {

@@ -4,7 +4,7 @@ import { en } from '../../i18n/en';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
 import { reply } from '../../platform/fake/network';
 import { type HttpReply, NetworkFailure } from '../../platform/network';
-import { usePlatform } from '../../platform/platform';
+import { setPlatform } from '../../platform/platform';
 import type { Outcome } from '../../remote/outcome';
 import { staffLabel } from '../administration/admins/admin';
 import { banLabel } from '../administration/bans/ban';
@@ -29,7 +29,7 @@ let answerChange: () => HttpReply;
 
 beforeEach(async () => {
   device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
   sent = [];
   answerChange = () => reply({ ok: true });
   record = {};

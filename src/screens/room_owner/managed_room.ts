@@ -11,7 +11,7 @@ import {
   type Reading,
   resolveUnanswered,
 } from '../../remote/outcome';
-import { isMap, type JsonObject, listOf, mapOf, textOf } from '../../text/lenient_json';
+import { isJsonObject, type JsonObject, listOf, objectOf, textOf } from '../../text/lenient_json';
 import { navigation } from '../../ui/navigation';
 import { withKnown } from './owner_settings';
 
@@ -34,13 +34,13 @@ interface Change {
 export class ManagedRoom extends Refreshable<boolean> {
   /** Why the last reading came to nothing, in words for the user; "" when it did not. */
   failure = '';
-  private readonly told: OptimisticValue<JsonObject | null>;
+  private readonly recordState: OptimisticValue<JsonObject | null>;
   /** The reading after the last change. */
   private news = Promise.resolve(true);
 
   constructor(readonly opened: OpenedRoom) {
     super();
-    this.told = new OptimisticValue<JsonObject | null>(
+    this.recordState = new OptimisticValue<JsonObject | null>(
       `managed room ${opened.id}`,
       () => this.ask(),
       null,
@@ -50,11 +50,11 @@ export class ManagedRoom extends Refreshable<boolean> {
 
   /** All that the server told last; null before it has. */
   get record(): JsonObject | null {
-    return this.told.value;
+    return this.recordState.value;
   }
 
   get facts(): JsonObject {
-    return mapOf(this.record?.room);
+    return objectOf(this.record?.room);
   }
 
   get number(): string {
@@ -66,7 +66,7 @@ export class ManagedRoom extends Refreshable<boolean> {
   }
 
   rows(...keys: readonly string[]): readonly JsonObject[] {
-    return keys.flatMap((key) => listOf(this.record?.[key]).filter(isMap));
+    return keys.flatMap((key) => listOf(this.record?.[key]).filter(isJsonObject));
   }
 
   /** Resolves once the record has been read after the last change; false where the server didn't tell. */
@@ -83,7 +83,9 @@ export class ManagedRoom extends Refreshable<boolean> {
     const outcome = await account.send(method, `${this.address}${path}`, body, CHANGE);
     if (facts && outcome.status === 'done') {
       // That shows already, and is read again by itself.
-      this.told.write((record) => record && { ...record, room: facts(mapOf(record.room)) });
+      this.recordState.write(
+        (record) => record && { ...record, room: facts(objectOf(record.room)) },
+      );
       return outcome;
     }
     this.news = this.refreshAfterChange();
@@ -96,7 +98,7 @@ export class ManagedRoom extends Refreshable<boolean> {
   }
 
   protected async read(): Promise<boolean> {
-    return (await this.told.load()) !== null;
+    return (await this.recordState.load()) !== null;
   }
 
   private async ask(): Promise<JsonObject | null> {
@@ -104,15 +106,18 @@ export class ManagedRoom extends Refreshable<boolean> {
     const isDone = outcome.status === 'done';
     this.failure = isDone ? '' : failureText(outcome, 'owner_not_loaded');
     if (!isDone) return null;
-    const record = mapOf(outcome.reply.data);
+    const record = objectOf(outcome.reply.data);
     const { settings } = this.facts;
-    if (!isMap(settings)) return record;
-    const facts = mapOf(record.room);
-    return { ...record, room: { ...facts, settings: withKnown(mapOf(facts.settings), settings) } };
+    if (!isJsonObject(settings)) return record;
+    const facts = objectOf(record.room);
+    return {
+      ...record,
+      room: { ...facts, settings: withKnown(objectOf(facts.settings), settings) },
+    };
   }
 }
 
-const REFUSALS: Reading['words'] = {
+const REFUSALS: Reading['byCode'] = {
   ROOM_NOT_FOUND: 'owner_room_not_found',
   GLOBAL_AUTHORITY_PROTECTED: 'owner_protected',
   ADMIN_ALREADY_EXISTS: 'owner_admin_exists',
@@ -124,11 +129,11 @@ const REFUSALS: Reading['words'] = {
   BLOCK_WRITE_FAILED: 'owner_ban_failed',
 };
 
-const CHANGE: Reading = { words: REFUSALS, otherwise: 'owner_action_failed', isDone: isOk };
+const CHANGE: Reading = { byCode: REFUSALS, fallback: 'owner_action_failed', isDone: isOk };
 const QUESTION: Reading = {
-  words: REFUSALS,
-  otherwise: 'owner_not_loaded',
-  isDone: (reply) => isOk(reply) && isMap(reply.data),
+  byCode: REFUSALS,
+  fallback: 'owner_not_loaded',
+  isDone: (reply) => isOk(reply) && isJsonObject(reply.data),
 };
 
 let opened: OpenedRoom | null = null;

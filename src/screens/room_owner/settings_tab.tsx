@@ -4,7 +4,7 @@ import { observer } from 'mobx-react-lite';
 import { tr } from '../../i18n/translations';
 import type { RoomSettings } from '../../model/room_settings';
 import { writeSetting } from '../../session/room/settings_writer';
-import { type JsonObject, mapOf, textOf } from '../../text/lenient_json';
+import { type JsonObject, objectOf, textOf } from '../../text/lenient_json';
 import { showDialog } from '../../ui/dialogs';
 import { TextField } from '../../ui/fields';
 import { Icon } from '../../ui/icon';
@@ -30,7 +30,7 @@ import {
 
 /** The settings of the room as its server keeps them. */
 export const SettingsTab = observer(({ room }: { readonly room: ManagedRoom }) => {
-  const settings = mapOf(room.facts.settings);
+  const settings = objectOf(room.facts.settings);
   return (
     <div className={styles.cards}>
       <Note>{tr('owner_settings_note')}</Note>
@@ -89,10 +89,10 @@ function SettingForm({ room, setting, value, onClose }: SettingFormProps) {
     ) {
       return tr('room_picture_not_found');
     }
-    const isDone = () => textOf(mapOf(room.facts.settings)[key]) === text;
+    const isDone = () => textOf(objectOf(room.facts.settings)[key]) === text;
     const facts = (before: JsonObject) => ({
       ...before,
-      settings: { ...mapOf(before.settings), [key]: text },
+      settings: { ...objectOf(before.settings), [key]: text },
     });
     const outcome = await room.send('patchJson', '/settings', { [key]: text }, { isDone, facts });
     return concludeForm(outcome, tr('done'), tr('owner_setting_changed', { setting: label }));

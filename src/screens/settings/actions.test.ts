@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { en } from '../../i18n/en';
 import { fakePlatform } from '../../platform/fake/fake_platform';
-import { usePlatform } from '../../platform/platform';
+import { setPlatform } from '../../platform/platform';
 import { SETTINGS_BOX } from '../../settings/initial_language';
 import { personalSettings } from '../../settings/personal_settings';
 import { showFailure, showNotice } from '../../ui/snack_bars';
@@ -11,14 +11,14 @@ vi.mock('../../ui/snack_bars');
 
 test('"Save" says that it has only where the browser keeps anything', async () => {
   const device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
   personalSettings.lang = 'en';
   const box = device.storage.box(SETTINGS_BOX);
-  box.isKept = false;
+  box.isPersistent = false;
   await save();
   expect(showNotice).not.toHaveBeenCalled();
   expect(showFailure).toHaveBeenCalledExactlyOnceWith(en.not_saved, en.settings_not_kept);
-  box.isKept = true;
+  box.isPersistent = true;
   await save();
   expect(showNotice).toHaveBeenCalledOnce();
 });

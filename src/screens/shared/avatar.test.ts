@@ -2,7 +2,7 @@ import { createElement } from 'react';
 import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
 import { fakePlatform } from '../../platform/fake/fake_platform';
-import { usePlatform } from '../../platform/platform';
+import { setPlatform } from '../../platform/platform';
 import { Avatar } from './avatar';
 
 test.each([
@@ -13,7 +13,7 @@ test.each([
   ["'/uploads/a.png'", 'https://api.test/users/uploads/a.png'],
   ['http://api.test:8080/users/a.png?b=1', 'https://api.test/users/a.png?b=1'],
 ])("a member's photo %s comes from %s", (photo, source) => {
-  usePlatform(fakePlatform());
+  setPlatform(fakePlatform());
   const face = renderToStaticMarkup(createElement(Avatar, { photo, icon: '0', size: 40 }));
   expect(face).toContain(`src="${source}"`);
 });

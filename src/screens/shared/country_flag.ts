@@ -1,5 +1,5 @@
 import { computed } from 'mobx';
-import { direction, scriptOf } from '../../i18n/direction';
+import { dirAndLang, direction } from '../../i18n/direction';
 import { translations } from '../../i18n/translations';
 import { searchKey } from '../../text/search_key';
 
@@ -86,7 +86,7 @@ const phoneNames = computed(
 /** A country as its reader calls it: by a name that the server told, else by the phone's own. */
 export function countryName(code: string, ...told: readonly string[]): string {
   const names = told.filter(Boolean);
-  const readable = names.find((name) => scriptOf(name).dir === direction.current);
+  const readable = names.find((name) => dirAndLang(name).dir === direction.current);
   // Servers name countries in Arabic and in English.
   if (readable && translations.language !== 'fr') return readable;
   const [nameAr = '', nameEn = ''] = names;

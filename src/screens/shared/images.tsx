@@ -1,6 +1,6 @@
 import { isDrawableData } from '../../platform/pictures/data_picture';
 import { platform } from '../../platform/platform';
-import { mediaAddresses } from '../../remote/endpoints';
+import { pictureUrls } from '../../remote/endpoints';
 import { AdaptiveImage, type PictureBox } from '../../ui/adaptive_image';
 import { RoomAssetImage } from '../../ui/asset_images';
 import { Loading } from '../../ui/loading';
@@ -28,7 +28,7 @@ export function RoomImage({ path, isFeatured, width, height }: RoomImageProps) {
 
 /** Where an `img` element finds a stored picture; nowhere if it would take a phone's memory. */
 export function photoSources(path: string): readonly string[] {
-  return mediaAddresses(path).flatMap((address) => {
+  return pictureUrls(path).flatMap((address) => {
     if (!address.startsWith('data:')) return platform.network.pictureSource(address);
     return isDrawableData(address) ? address : [];
   });

@@ -1,16 +1,16 @@
 import { platform } from '../../platform/platform';
-import { messageMediaAddress } from '../../remote/endpoints';
+import { messageMediaUrl } from '../../remote/endpoints';
 
 /** Where an `img` element finds the picture, if it has an address. */
 export function pictureSources(stored: string): readonly string[] {
-  const address = messageMediaAddress(stored);
+  const address = messageMediaUrl(stored);
   if (address === '') return [];
   return [isOfApp(address) ? address : platform.network.pictureSource(address)];
 }
 
 /** Where a `video` element finds the video, "" without an address. */
 export function videoSource(stored: string): string {
-  const address = messageMediaAddress(stored);
+  const address = messageMediaUrl(stored);
   return address === '' || isOfApp(address) ? address : platform.network.videoSource(address);
 }
 

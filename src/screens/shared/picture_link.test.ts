@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { fakePlatform } from '../../platform/fake/fake_platform';
-import { usePlatform } from '../../platform/platform';
+import { setPlatform } from '../../platform/platform';
 import { closeDialogs, isDialogOpen } from '../../ui/dialogs';
 import { navigation } from '../../ui/navigation';
 import { confirmPictureLink } from './picture_link';
@@ -9,7 +9,7 @@ import { confirmPictureLink } from './picture_link';
 let pictures: (() => void)[];
 
 beforeEach(() => {
-  usePlatform(fakePlatform());
+  setPlatform(fakePlatform());
   pictures = [];
   vi.stubGlobal('document', {});
   vi.stubGlobal('history', { pushState: () => {}, go: () => {} });

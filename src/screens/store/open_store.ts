@@ -9,6 +9,6 @@ import { navigation } from '../../ui/navigation';
  */
 export function openStore(kind: ProductKind, renewed?: { id: string; title: string }): void {
   store.choose(kind, renewed && { ...renewed, kind });
-  if (navigation.places.length > 1) navigation.open('/StoreScr');
+  if (navigation.screens.length > 1) navigation.open('/StoreScr');
   else homePages.choose('store');
 }

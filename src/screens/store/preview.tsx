@@ -4,7 +4,7 @@ import { entranceCatalogue } from '../../account/store/entrance_catalogue';
 import { localized, type Product } from '../../account/store/products';
 import { tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
-import { mediaAddresses } from '../../remote/endpoints';
+import { pictureUrls } from '../../remote/endpoints';
 import { AdaptiveImage } from '../../ui/adaptive_image';
 import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
@@ -95,5 +95,5 @@ const isVideoType = (type: string) => ['video', 'mp4', 'webm'].includes(type);
 const isVideoAddress = (address: string) => /\.(mp4|webm)/i.test(address);
 
 function sourcesOf(address: string, isVideo: boolean): readonly string[] {
-  return isVideo ? mediaAddresses(address) : photoSources(address);
+  return isVideo ? pictureUrls(address) : photoSources(address);
 }

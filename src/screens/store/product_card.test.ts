@@ -7,7 +7,7 @@ import { en } from '../../i18n/en';
 import { tr } from '../../i18n/translations';
 import { fakePlatform } from '../../platform/fake/fake_platform';
 import { reply } from '../../platform/fake/network';
-import { usePlatform } from '../../platform/platform';
+import { setPlatform } from '../../platform/platform';
 import { stripIsolateMarks } from '../../text/bidi';
 import { ProductCard } from './product_card';
 
@@ -30,7 +30,7 @@ test.each([
 ])('who has %s finds in the store what they can do', async (_, services, facts, wanted) => {
   const device = fakePlatform();
   device.purchases.isAvailable = false;
-  usePlatform(device);
+  setPlatform(device);
   const names = [
     { id: 3, label: 'Moon' },
     { id: 4, label: 'Star' },

@@ -15,7 +15,7 @@ import {
   roundedPrice,
 } from '../../account/store/products';
 import { store } from '../../account/store/store';
-import { scriptOf } from '../../i18n/direction';
+import { dirAndLang } from '../../i18n/direction';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
 import { AdaptiveImage } from '../../ui/adaptive_image';
@@ -53,8 +53,8 @@ export const ProductCard = observer(({ product }: { product: Product }) => {
           />
         </span>
         <div className={styles.words}>
-          <h2 {...scriptOf(localized(product.names))}>{localized(product.names)}</h2>
-          <p {...scriptOf(localized(product.descriptions))}>{localized(product.descriptions)}</p>
+          <h2 {...dirAndLang(localized(product.names))}>{localized(product.names)}</h2>
+          <p {...dirAndLang(localized(product.descriptions))}>{localized(product.descriptions)}</p>
         </div>
         {hasPreview(product) && (
           <IconButton icon={play} label={tr('store_try')} onClick={() => showPreview(product)} />

@@ -3,7 +3,7 @@ import { account } from '../../account/account';
 import { store } from '../../account/store/store';
 import { fakePlatform } from '../../platform/fake/fake_platform';
 import { reply } from '../../platform/fake/network';
-import { usePlatform } from '../../platform/platform';
+import { setPlatform } from '../../platform/platform';
 import { renewService } from './renewal';
 
 test.each([
@@ -12,7 +12,7 @@ test.each([
   ['that costs dollars', { productId: 'dear' }],
 ])('a service %s is bought anew in the store', async (_, facts) => {
   const device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
   const data = {
     id: 1,
     accountServices: [{ id: 6, kind: 'chat_box', ...facts }],

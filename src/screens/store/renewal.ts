@@ -6,7 +6,7 @@ import { hasUnconfirmedOrder, placeOrder, renewal } from '../../account/store/or
 import { type Plan, type Product, roundedPrice } from '../../account/store/products';
 import { store } from '../../account/store/store';
 import { tr } from '../../i18n/translations';
-import { SHORT_MS } from '../../remote/optimistic_value';
+import { SERVER_LAG_MS } from '../../remote/optimistic_value';
 import { showMenu } from '../../ui/menu/menu';
 import { pendingTasks } from '../../ui/pending_tasks';
 import { rememberScreen } from '../../ui/remember_screen';
@@ -27,7 +27,7 @@ export async function renewService(service: AccountService): Promise<void> {
   if (!isStillHere()) return;
   const product = store.productOf(service);
   if (product?.isInDollars) tellAbout(tr('renewal_in_dollars'));
-  if (!product && service.productId && store.isRead) tellAbout(tr('renewal_not_sold'));
+  if (!product && service.productId && store.isCatalogueLoaded) tellAbout(tr('renewal_not_sold'));
   if (!product || product.isInDollars) return openStore(service.kind);
   const offers = product.offers.filter(({ plan }) => plan !== 'once');
   if (offers.length === 0) return tellAbout(tr('renewal_no_period'));
@@ -62,7 +62,7 @@ async function renewFor(service: AccountService, product: Product, plan: Plan): 
 async function untilTold({ id, endsAt }: AccountService): Promise<void> {
   const isTold = () =>
     account.possessions?.services.find((one) => one.id === id)?.endsAt !== endsAt;
-  await when(isTold, { timeout: SHORT_MS }).catch(() => {});
+  await when(isTold, { timeout: SERVER_LAG_MS }).catch(() => {});
 }
 
 function tellAbout(message: string): void {

@@ -21,7 +21,7 @@ import {
   statusText,
 } from '../../account/store/products';
 import { type Renewed, store } from '../../account/store/store';
-import { scriptOf } from '../../i18n/direction';
+import { dirAndLang } from '../../i18n/direction';
 import { tr } from '../../i18n/translations';
 import { wallet } from '../../session/wallet';
 import { BackButton } from '../../ui/back_button';
@@ -59,7 +59,7 @@ export const StoreScreen = observer(() => {
     void account.refresh();
   }, userId);
   const isAnyOutdated = store.isOutdated || store.areOrdersOutdated;
-  useAutoRetry(isAnyOutdated && store.isKnown, () => store.refresh());
+  useAutoRetry(isAnyOutdated && store.hasCatalogue, () => store.refresh());
   // Who comes again has come to buy, unless they say otherwise.
   useEffect(() => () => store.choose(store.section), []);
 
@@ -70,10 +70,10 @@ export const StoreScreen = observer(() => {
   return (
     <Page className={styles.page} style={roomAccent()}>
       <WalletBanner />
-      {store.isOutdated && !store.isKnown && (
+      {store.isOutdated && !store.hasCatalogue && (
         <NotLoaded onRetry={() => void store.refresh()} words={tr('store_not_loaded')} />
       )}
-      {store.isOutdated && store.isKnown && (
+      {store.isOutdated && store.hasCatalogue && (
         <p className={styles.outdated} role="status">
           {tr('store_catalog_cached')}
         </p>
@@ -155,7 +155,7 @@ const Section = observer(({ kind }: { kind: ProductKind }) => {
             </div>
           )}
         </div>
-        {renewed && store.isRead && renewing.length === 0 && (
+        {renewed && store.isCatalogueLoaded && renewing.length === 0 && (
           <div className={styles.product}>
             <Note>{tr('renewal_not_sold')}</Note>
           </div>
@@ -166,7 +166,7 @@ const Section = observer(({ kind }: { kind: ProductKind }) => {
         {products.length === 0 && (
           <div aria-busy={store.isRefreshing} className={styles.empty}>
             {store.isRefreshing && <LoadingLines />}
-            {!store.isRefreshing && store.isKnown && (
+            {!store.isRefreshing && store.hasCatalogue && (
               <>
                 <Icon size={44} src={empty} />
                 <p>{tr('service_no_products')}</p>
@@ -191,7 +191,7 @@ function Renewal({ renewed: { kind, title } }: { renewed: Renewed }) {
     <>
       <div>
         <h2>{tr('service_renew_target')}</h2>
-        <p {...scriptOf(title)}>{title}</p>
+        <p {...dirAndLang(title)}>{title}</p>
       </div>
       <IconButton icon={cancel} label={tr('cancel')} onClick={() => store.choose(kind)} />
     </>

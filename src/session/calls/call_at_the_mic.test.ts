@@ -3,7 +3,7 @@ import { INSIDE } from '../../model/join_state';
 import { model } from '../../model/model';
 import { muteOwnMic } from '../mic/mic_mutes';
 import { leaveMic, requestMic } from '../mic/mic_requests';
-import { useRoomVoice } from '../mic/room_voice';
+import { setRoomVoiceFactory } from '../mic/room_voice';
 import { FakeVoice, wantMic } from '../mic/testing';
 import { currentSession } from '../room_session';
 import { addMember, TestRoom } from '../testing';
@@ -17,7 +17,7 @@ let room: TestRoom;
 let voice: FakeVoice;
 
 beforeEach(async () => {
-  useRoomVoice(() => {
+  setRoomVoiceFactory(() => {
     voice = new FakeVoice();
     return voice;
   });

@@ -5,14 +5,21 @@ import { model } from '../../model/model';
 import type { Timer } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { isIgnored } from '../members/ignoring';
-import { GONE_MS, idNow, isStillHere, memberOf, peerOf } from '../members/peers';
+import { currentIdOf, memberOf, peerOf, RECONNECT_GRACE_MS, stillHasId } from '../members/peers';
 import { applyPrivateTalk } from '../mic/mic_mutes';
 import { roomVoice } from '../mic/room_voice';
 import { notifications } from '../notifications';
 import type { RoomSession } from '../room_session';
 import { noteTrouble } from './call_chat_lines';
 import { isSameCall } from './call_identity';
-import { endCall, endOnceSilent, RING_TAG, resumedCall, showEnd, stopHearing } from './calls';
+import {
+  endCall,
+  endOnceSilent,
+  notifyCallEnded,
+  RING_TAG,
+  resumedCall,
+  silenceCaller,
+} from './calls';
 import { currentCall } from './current_call';
 
 // What a call brings with it, and what ends it, without anybody asking for it.
@@ -43,16 +50,16 @@ export function resumeCall(session: RoomSession): void {
 /** 0 without a call. */
 function calledMember(): number {
   const { talksWith } = currentCall;
-  return talksWith ? idNow(talksWith) : 0;
+  return talksWith ? currentIdOf(talksWith) : 0;
 }
 
 /** How long the call waits for its other side, 0 while there is no need; null without a call. */
-function patienceWithPeer(): number | null {
+function peerAbsenceLimit(): number | null {
   const { peer, phase } = currentCall;
   if (!peer) return null;
-  if (!memberOf(peerOf(peer))) return GONE_MS;
+  if (!memberOf(peerOf(peer))) return RECONNECT_GRACE_MS;
   // A guest comes back under another id, to which no link can be built.
-  return phase === 'active' || isStillHere(peer) ? 0 : INTERRUPTED_MS;
+  return phase === 'active' || stillHasId(peer) ? 0 : INTERRUPTED_MS;
 }
 
 /** Everything that a call brings with it, and what ends it. */
@@ -69,8 +76,8 @@ export function followCalls(): void {
 
   reaction(
     () => {
-      const { known, isMicMuted, isSoundMuted, isCameraOff } = currentCall;
-      return known && { ...known, isOver: false, isMicMuted, isSoundMuted, isCameraOff };
+      const { identity, isMicMuted, isSoundMuted, isCameraOff } = currentCall;
+      return identity && { ...identity, isOver: false, isMicMuted, isSoundMuted, isCameraOff };
     },
     (choices) => {
       const { room } = model;
@@ -94,7 +101,7 @@ export function followCalls(): void {
   reaction(
     () => currentCall.caller !== null && isIgnored(currentCall.caller.nickname),
     (isUnwanted) => {
-      if (isUnwanted) stopHearing();
+      if (isUnwanted) silenceCaller();
     },
   );
 
@@ -115,7 +122,7 @@ export function followCalls(): void {
       patience?.cancel();
       if (phase === 'idle' || phase === 'active') return;
       patience = platform.clock.after(HOPELESS_MS, () => {
-        if (phase === 'ringing') showEnd();
+        if (phase === 'ringing') notifyCallEnded();
         else if (currentCall.peer) noteTrouble(currentCall.peer, tr('call_no_connection'));
         void endCall();
       });
@@ -126,7 +133,7 @@ export function followCalls(): void {
   // hear each other, only the connection to the server is lost.
   let absence: Timer | null = null;
 
-  reaction(patienceWithPeer, (milliseconds, before) => {
+  reaction(peerAbsenceLimit, (milliseconds, before) => {
     absence?.cancel();
     // Some are called who aren't in the room's list.
     if (!milliseconds || before === null) return;

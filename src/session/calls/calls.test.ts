@@ -258,7 +258,7 @@ test.each([
   await room.device.clock.advance(0);
   expect([tray(), conversations.unreadCount()]).toEqual([left, left.length]);
   expect(noted().at(-1)).toBe(left.length > 0 ? 'Missed voice call' : 'The call has ended');
-  conversations.read(conversations.watched()[0]!);
+  conversations.read(conversations.observed()[0]!);
   await room.device.clock.advance(0);
   expect([tray(), conversations.unreadCount()]).toEqual([[], 0]);
 });
@@ -270,7 +270,7 @@ test('of the missed calls of unknown guests one notification tells, until each w
     await event('cancelled', { callId: `c${number}`, fromNameId: from.nameId, toNameId: 5 });
   }
   expect(tray()).toEqual(['Guest • G3 and 2 others: Missed video call']);
-  const [first, second, third] = conversations.watched();
+  const [first, second, third] = conversations.observed();
   conversations.openInbox();
   conversations.noteListed(third!.id);
   conversations.goPublic();
@@ -292,7 +292,7 @@ test('a missed call stays unread when its caller takes a message back, until the
   await event('cancelled');
   await takeBack(1);
   expect([tray(), conversations.unreadCount()]).toEqual([['Sara: Missed voice call'], 1]);
-  conversations.read(conversations.watched()[0]!);
+  conversations.read(conversations.observed()[0]!);
   await write(2);
   expect(conversations.unreadCount()).toBe(1);
   await takeBack(2);
@@ -565,7 +565,7 @@ test('a restarted server gives the number of a call to another one, which rings 
   // The user has said yes to Sara alone.
   expect(await accepting).toBe(false);
   expect([currentCall.peer?.nickname, currentCall.phase]).toEqual(['Omar', 'ringing']);
-  expect(conversations.watched()).toMatchObject([
+  expect(conversations.observed()).toMatchObject([
     { peerNickname: 'Sara', preview: 'Missed voice call', isUnread: true },
     { peerNickname: 'Omar', isUnread: false },
   ]);
@@ -586,7 +586,7 @@ test('a call goes on whose number a restarted server gives to another one', asyn
   await room.receive('CALL_RING', { callId: 'c1', from: omar, media: 'audio' });
   await event('rejected', { fromNameId: 9, toNameId: 5 });
   expect([currentCall.peer, currentCall.phase, opened()]).toEqual([SARA, 'connecting', ['audio']]);
-  expect(conversations.watched().map(({ preview }) => preview)).toEqual([
+  expect(conversations.observed().map(({ preview }) => preview)).toEqual([
     tr('call_wants_voice', { name: 'Sara' }),
     'Missed voice call',
   ]);

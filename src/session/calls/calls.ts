@@ -9,14 +9,14 @@ import { platform } from '../../platform/platform';
 import { failureText } from '../../remote/outcome';
 import type { ReceivedSignal } from '../../remote/peer_signal';
 import { personalSettings } from '../../settings/personal_settings';
-import { integerOf, type JsonObject, mapOf, textOf } from '../../text/lenient_json';
+import { integerOf, type JsonObject, objectOf, textOf } from '../../text/lenient_json';
 import { readNickname } from '../../text/read_nickname';
 import { showNotice } from '../../ui/snack_bars';
 import { EventConfirmations } from '../event_confirmations';
 import { allowAlert, isStranger, markAsKnown } from '../members/alert_rate_limit';
 import { isIgnored } from '../members/ignoring';
 import { nameWithRole } from '../members/name_with_role';
-import { idNow, signalPerson } from '../members/peers';
+import { currentIdOf, signalPerson } from '../members/peers';
 import { notifications } from '../notifications';
 import { isOwnMember } from '../own_member';
 import { perOwner } from '../per_owner';
@@ -49,7 +49,7 @@ const LONGEST_RING_MS = 25_000;
  * Calls that ring at the caller's side only, by their numbers: people whom the user ignores, or who call too often,
  * hear no refusal.
  */
-const unheard = perOwner<RoomState, Map<string, CallIdentity>>(() => new Map());
+const silencedCalls = perOwner<RoomState, Map<string, CallIdentity>>(() => new Map());
 
 /** Calls a member; false when that fails, of which the user is told. */
 export async function startCall(nameId: number, media: CallMediaKind): Promise<boolean> {
@@ -74,11 +74,11 @@ export async function startCall(nameId: number, media: CallMediaKind): Promise<b
     noteTrouble(peer, tr(refusal));
     return false;
   }
-  leaveUnheard();
+  rejectSilencedCalls();
   const outcome = await ask(
     (transport) =>
       callEvents.replyOrEvent(`${nameId}`, transport.callInvite({ toNameId: nameId, media })),
-    { words: { BUSY: 'call_peer_busy' } },
+    { byCode: { BUSY: 'call_peer_busy' } },
   );
   const id = outcome.status === 'done' ? textOf(outcome.reply.callId) : '';
   if (currentCall.peer !== peer) {
@@ -92,19 +92,19 @@ export async function startCall(nameId: number, media: CallMediaKind): Promise<b
     noteTrouble(peer, isSent ? tr('call_start_failed') : failureText(outcome));
     return false;
   }
-  currentCall.name(id);
+  currentCall.setId(id);
   addCallLine(peer, tr(isVideo ? 'call_video_started' : 'call_voice_started'));
   return true;
 }
 
 /** Answers the call that is ringing here; false when it goes on ringing, or has ended. */
 export async function acceptCall(): Promise<boolean> {
-  const { id, caller: peer, known } = currentCall;
+  const { id, caller: peer, identity } = currentCall;
   if (!peer) return false;
   markAsKnown(peer);
   const hasDevices = await openDevices();
   // It may have ended, and another one ring, while the phone asked for its permission.
-  if (!isSameCall(currentCall.known, known)) return false;
+  if (!isSameCall(currentCall.identity, identity)) return false;
   if (!hasDevices) {
     await refuseCall();
     return false;
@@ -112,7 +112,7 @@ export async function acceptCall(): Promise<boolean> {
   const { status } = await ask((transport) =>
     callEvents.replyOrEvent(id, transport.callAccept(id)),
   );
-  if (!isSameCall(currentCall.known, known)) return false;
+  if (!isSameCall(currentCall.identity, identity)) return false;
   if (status === 'done') {
     void currentCall.connect();
     showConversation(peer);
@@ -158,7 +158,7 @@ export function endOnceSilent(): void {
   const isSilent = () => currentCall.id !== id || currentCall.phase !== 'active';
   when(isSilent, () => {
     if (currentCall.id !== id) return;
-    showEnd();
+    notifyCallEnded();
     void endCall();
   });
 }
@@ -181,8 +181,8 @@ export function receiveCallSignal(signal: ReceivedSignal): void {
     currentCall.receive(signal);
     return;
   }
-  if (!isFromPeer && signal.fromNameId !== idNow(peer)) return;
-  hearEnd();
+  if (!isFromPeer && signal.fromNameId !== currentIdOf(peer)) return;
+  handleRemoteEnd();
   // Phones that fail to connect say it only to each other: to the server both would stay busy.
   void notifyServer((transport) => transport.callEnd(id));
 }
@@ -226,13 +226,13 @@ function endHere(isMissed = false): void {
 }
 
 /** The other side has ended it. */
-function hearEnd(): void {
-  showEnd();
+function handleRemoteEnd(): void {
+  notifyCallEnded();
   endHere(currentCall.caller !== null);
 }
 
 /** Of an end that is not their own the user is told wherever in the app they are. */
-export function showEnd(): void {
+export function notifyCallEnded(): void {
   const { caller, isVideo, peer } = currentCall;
   const words = caller ? missedText(isVideo) : tr('call_ended');
   showNotice(tr('call'), words, peer !== null && isInSight(peer));
@@ -250,25 +250,25 @@ const isLetIn = () => model.room.isStaying && !doorOf(model.room.joinState);
 
 function ring(data: JsonObject, session: RoomSession): void {
   const callId = textOf(data.callId);
-  const from = mapOf(data.from);
+  const from = objectOf(data.from);
   const nameId = integerOf(from.nameId);
   const isVideo = textOf(data.media).toLowerCase() === 'video';
   if (callId === '' || nameId <= 0) return;
   const nickname = readNickname(from.nickname, nameId) || nicknameOf(nameId);
   const peer = callPeer(nameId, nickname);
   const call = { callId, peer };
-  if (isSameCall(currentCall.known, call)) {
+  if (isSameCall(currentCall.identity, call)) {
     resumedCall(session).id = callId;
-    currentCall.meet(nameId);
+    currentCall.updatePeerId(nameId);
     return;
   }
   // A new connection tells it again.
-  if (isSameCall(unheard(model.room).get(callId) ?? null, call)) return;
-  unheard(model.room).delete(callId);
+  if (isSameCall(silencedCalls(model.room).get(callId) ?? null, call)) return;
+  silencedCalls(model.room).delete(callId);
   // The server was restarted, and has forgotten what rang under that number.
-  if (currentCall.id === callId && currentCall.phase === 'ringing') hearEnd();
+  if (currentCall.id === callId && currentCall.phase === 'ringing') handleRemoteEnd();
   if (isIgnored(peer.nickname)) {
-    letRing(call);
+    silenceCall(call);
     return;
   }
   const { denyCalls, denyVideoCalls, hidePopup } = personalSettings;
@@ -283,7 +283,7 @@ function ring(data: JsonObject, session: RoomSession): void {
   const isBusy = currentCall.phase !== 'idle';
   if (isBusy) refuse();
   if (isBusy || (isStranger(peer) && !allowAlert('call', peer))) {
-    letRing(call);
+    silenceCall(call);
     noteMissed(peer, isVideo);
     return;
   }
@@ -295,16 +295,16 @@ function ring(data: JsonObject, session: RoomSession): void {
 }
 
 /** The user ignores the caller from now on, who hears of no answer. */
-export function stopHearing(): void {
-  const { known } = currentCall;
-  if (known) letRing(known);
+export function silenceCaller(): void {
+  const { identity } = currentCall;
+  if (identity) silenceCall(identity);
   endHere();
 }
 
 /** As if nobody picked up. For as long, some servers take the user for busy, and tell their friends so. */
-function letRing(call: CallIdentity): void {
+function silenceCall(call: CallIdentity): void {
   const { callId } = call;
-  const calls = unheard(model.room);
+  const calls = silencedCalls(model.room);
   calls.set(callId, call);
   platform.clock.after(LONGEST_RING_MS, () => {
     if (calls.get(callId) !== call) return;
@@ -314,11 +314,11 @@ function letRing(call: CallIdentity): void {
 }
 
 /** While they ring there, the server takes the user for busy. */
-function leaveUnheard(): void {
-  for (const callId of unheard(model.room).keys()) {
+function rejectSilencedCalls(): void {
+  for (const callId of silencedCalls(model.room).keys()) {
     void notifyServer((transport) => transport.callReject(callId));
   }
-  unheard(model.room).clear();
+  silencedCalls(model.room).clear();
 }
 
 /** Of the notification for as long as a call rings. */
@@ -373,12 +373,12 @@ function applyCall(data: JsonObject, session: RoomSession): void {
   // The server may tell of a call before it has answered the request for it.
   const isNew = currentCall.id === '' && !isIncoming && currentCall.peer?.nameId === callee;
   if (type === 'ringing' && isNew) {
-    currentCall.name(id);
+    currentCall.setId(id);
     callEvents.eventReceived(`${callee}`, { callId: id });
   }
   if (type === 'accepted') callEvents.eventReceived(id);
   // By the ids alone: the room's list may write a guest's name in another way than their ring.
-  const call = [currentCall.known, model.room.callChoices].find(
+  const call = [currentCall.identity, model.room.callChoices].find(
     (known) => known?.callId === id && known.peer.nameId === other,
   ) ?? { callId: id, peer: callPeer(other) };
   const canComeBack = currentCall.phase === 'idle' && isLetIn();
@@ -387,14 +387,14 @@ function applyCall(data: JsonObject, session: RoomSession): void {
   if (isFromBefore && canComeBack && other > 0 && !isOver(call)) {
     currentCall.begin({ id, peer: call.peer, isIncoming, isVideo }, choicesFor(call));
   }
-  const isCurrent = isSameCall(currentCall.known, call);
+  const isCurrent = isSameCall(currentCall.identity, call);
   if (type === 'ringing' && !isIncoming && id !== '' && !isCurrent) {
     // The user has given it up before the server told of it: nobody is there to talk.
     void notifyServer((transport) => transport.callCancel(id));
     return;
   }
   const isAlive = !ENDINGS.has(type);
-  if (!isAlive) unheard(model.room).delete(id);
+  if (!isAlive) silencedCalls(model.room).delete(id);
   if (isAlive && id !== '' && isOver(call) && !isCurrent) {
     // Without a connection the server could not hear that this side has hung up.
     void notifyServer((transport) => transport.callEnd(id));
@@ -421,7 +421,7 @@ function applyCall(data: JsonObject, session: RoomSession): void {
     // By the user, on another device.
     endHere();
   } else if (!isAlive) {
-    hearEnd();
+    handleRemoteEnd();
   }
 }
 

@@ -88,7 +88,7 @@ class CurrentCall {
   }
 
   /** Null until the server has named it. */
-  get known(): CallIdentity | null {
+  get identity(): CallIdentity | null {
     return this.id && this.peer ? { callId: this.id, peer: this.peer } : null;
   }
 
@@ -180,12 +180,12 @@ class CurrentCall {
   }
 
   /** The server knows the call by this id. */
-  name(id: string): void {
+  setId(id: string): void {
     this.id = id;
   }
 
   /** The guest who calls is there again, maybe under another id. */
-  meet(nameId: number): void {
+  updatePeerId(nameId: number): void {
     if (this.peer && this.peer.nameId !== nameId) this.peer = { ...this.peer, nameId };
   }
 
@@ -237,7 +237,7 @@ class CurrentCall {
   }
 
   end(): void {
-    this.last = this.known ?? this.last;
+    this.last = this.identity ?? this.last;
     this.putDown();
   }
 

@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest';
 import { model } from '../../model/model';
 import { fakePlatform } from '../../platform/fake/fake_platform';
-import { usePlatform } from '../../platform/platform';
+import { setPlatform } from '../../platform/platform';
 import { muteOwnMic } from '../mic/mic_mutes';
 import { lostTurn } from '../mic/testing';
 import { followOpenMicrophone } from './one_open_microphone';
 
 test('a speaker who loads the page anew stays muted there while they speak in another tab', async () => {
   const device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
   const { clock, instanceLocks } = device;
   instanceLocks.elsewhere.add('microphone');
   model.room.ownTurn = lostTurn();

@@ -6,7 +6,7 @@ import { integerOf, type JsonObject, textOf } from '../../text/lenient_json';
 import { plainTextWithSmiles } from '../../text/plain_text';
 import { warnIfChatHidden } from '../hidden_chat_warning';
 import { personOf } from '../member_reader';
-import { known } from '../members/peers';
+import { completePerson } from '../members/peers';
 import { isOwnMember } from '../own_member';
 import { connectedSession, type MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
@@ -57,7 +57,7 @@ function applyWatch(data: JsonObject): void {
     const { nameId, nickname } = personOf(data.owner);
     // Some servers tell the whole room of it, others name only who asks.
     const isForUser = (nameId === 0 && nickname === '') || isOwnMember(nameId, nickname);
-    if (isForUser) hearRequest(known(viewer), requestId);
+    if (isForUser) hearRequest(completePerson(viewer), requestId);
   } else if (type === 'accepted') {
     watchEvents.eventReceived(requestId);
   } else if (ENDINGS.includes(type)) {

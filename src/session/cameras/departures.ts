@@ -3,7 +3,7 @@ import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { isRegistered } from '../../model/people';
 import { platform } from '../../platform/platform';
-import { GONE_MS, hasLeft, isStillHere, peerOf } from '../members/peers';
+import { hasLeft, peerOf, RECONNECT_GRACE_MS, stillHasId } from '../members/peers';
 import { endWatch, resumeWith } from './own_watches';
 import { endViews, roomCameras, type Watching } from './room_cameras';
 
@@ -19,7 +19,7 @@ export function followDepartures(): void {
   // Their id is nobody else's. Who has only asked will ask again.
   const isAwaited = (one: Watching) =>
     isRegistered(one.nameId) && !roomCameras.requests.some((asking) => asking === one);
-  const isAlone = (one: Watching) => !isAwaited(one) && !isStillHere(one) && !isReached(one);
+  const isAlone = (one: Watching) => !isAwaited(one) && !stillHasId(one) && !isReached(one);
   const isGone = (one: Watching) => !isAlone(one) && hasLeft(peerOf(one));
 
   reaction(
@@ -31,7 +31,7 @@ export function followDepartures(): void {
     () => everybody().filter(isGone),
     (gone, before = []) => {
       resumeWith(before.filter((one) => !gone.includes(one)));
-      platform.clock.after(GONE_MS, () => part(gone.filter(isGone)));
+      platform.clock.after(RECONNECT_GRACE_MS, () => part(gone.filter(isGone)));
     },
     { equals: compareShallow },
   );

@@ -28,17 +28,17 @@ let wish = {};
 /** Opens the camera and lets the room know of it. Nobody sees the picture but accepted viewers. */
 export async function startCamera(): Promise<CameraStart> {
   if (!canShowCamera()) return 'refused';
-  const own = {};
-  wish = own;
+  const messages = {};
+  wish = messages;
   const { camera } = await roomCameras.load();
-  if (wish !== own) return 'failed';
+  if (wish !== messages) return 'failed';
   try {
     if (!(await camera.open())) return 'failed';
   } catch (error) {
     return error as Error;
   }
   const start = await announce();
-  if (wish !== own) return 'failed';
+  if (wish !== messages) return 'failed';
   if (start === 'refused') camera.close();
   // The server may have heard of the camera, though its answer is lost.
   else if (start === 'failed') void stopCamera();
@@ -93,7 +93,7 @@ async function announce(): Promise<CameraStart> {
   room.isCameraAnnounced = true;
   const outcome = await untilReady(async () => {
     if (!isOwnCameraLive()) return { status: 'notConnected' };
-    return ask(ownStateRequest('camera_on', true), { otherwise: 'camera_refused' });
+    return ask(ownStateRequest('camera_on', true), { fallback: 'camera_refused' });
   });
   if (outcome.status === 'refused') {
     room.isCameraAnnounced = false;

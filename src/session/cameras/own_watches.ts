@@ -56,7 +56,7 @@ export async function watchCamera(nameId: number): Promise<boolean> {
   }
   void roomCameras.load();
   setWatch({ ...wish, status: 'asking', wasRefused: false });
-  const outcome = await requestOf('request', nameId, '', '', { otherwise: refusal });
+  const outcome = await requestOf('request', nameId, '', '', { fallback: refusal });
   const watch = ownWatch(nameId);
   if (outcome.status === 'done') {
     const requestId = textOf(outcome.reply.requestId);

@@ -2,7 +2,7 @@ import { makeAutoObservable, observableRef } from 'mobx';
 import type { CameraMedia } from '../../media/camera_media';
 import { model } from '../../model/model';
 import type { Nickname } from '../../model/nicknames';
-import type { OwnWords } from '../../remote/refusal';
+import type { RefusalMessages } from '../../remote/refusal';
 import { loadWithRetry } from '../../ui/load_with_retry';
 import { EventConfirmations } from '../event_confirmations';
 import { signalPerson } from '../members/peers';
@@ -136,9 +136,9 @@ export function requestOf(
   targetNameId: number,
   requestId = '',
   reason = '',
-  own?: OwnWords,
+  messages?: RefusalMessages,
 ) {
   const watch = { roomNo: model.room.number, action, targetNameId, requestId, reason };
   const key = requestId || `${targetNameId}`;
-  return ask((transport) => watchEvents.replyOrEvent(key, transport.cameraWatch(watch)), own);
+  return ask((transport) => watchEvents.replyOrEvent(key, transport.cameraWatch(watch)), messages);
 }

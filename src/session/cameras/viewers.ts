@@ -8,7 +8,7 @@ import { personalSettings } from '../../settings/personal_settings';
 import type { Person } from '../member_reader';
 import { allowAlert, markAsKnown } from '../members/alert_rate_limit';
 import { isIgnored } from '../members/ignoring';
-import { keyOfPeer, known, peerOf } from '../members/peers';
+import { completePerson, keyOfPeer, peerOf } from '../members/peers';
 import { perOwner } from '../per_owner';
 import { RecentKeys } from '../recent_keys';
 import { currentSession, type RoomSession } from '../room_session';
@@ -74,7 +74,7 @@ function applyAnswer(request: Asking, isAccepted: boolean): void {
     markAsKnown(request);
     requests = requests.map((other) => (other.isQuiet ? { ...other, isQuiet: false } : other));
   }
-  const viewer = { ...request, ...known(request) };
+  const viewer = { ...request, ...completePerson(request) };
   const others = without(roomCameras.viewers, viewer.nameId);
   roomCameras.change({ requests, viewers: isAccepted ? [...others, viewer] : others });
 }

@@ -8,7 +8,7 @@ import {
   firstOf,
   integerOf,
   type JsonObject,
-  mapOf,
+  objectOf,
   pickText,
   textOf,
   truthOf,
@@ -74,7 +74,7 @@ function keyOf(action: string, { text, messageId, dmId }: JsonObject): string {
 /** Announcements, and lines that go away for everybody. */
 export const chatControlHandlers: MessageHandlers = {
   CHAT_CONTROL_EVENT(data) {
-    const actor = mapOf(data.actor);
+    const actor = objectOf(data.actor);
     const action = pickText(data, 'action', 'type');
     changes.eventReceived(keyOf(action, data));
     const deleted = {

@@ -17,7 +17,7 @@ beforeEach(async () => {
   personalSettings.mutePmBadges = false;
 });
 
-const list = () => conversations.watched().map(({ id, peerNickname }) => `${id} ${peerNickname}`);
+const list = () => conversations.observed().map(({ id, peerNickname }) => `${id} ${peerNickname}`);
 const shown = () =>
   model.room.privateLines.rows
     .filter((line) => line.conversationId === model.room.openConversationId)
@@ -46,7 +46,7 @@ test('each conversation keeps its place and its messages while another is open',
   expect(shown()).toEqual(['Hello']);
   expect(list()).toEqual(['2000 Sara', '2001 Omar', '2002 Lina']);
 
-  conversations.close(conversations.watched()[0]!);
+  conversations.close(conversations.observed()[0]!);
   expect(model.room.openPeer).toBe('Lina');
   conversations.close(model.room.openConversation!);
   expect(model.room.openPeer).toBe('');
@@ -80,7 +80,7 @@ test.each([false, true])(
   'a conversation is new until it was opened, or seen in the list (without marks: %s)',
   (isMuted) => {
     personalSettings.mutePmBadges = isMuted;
-    const unread = () => conversations.watched().filter(({ isUnread }) => isUnread).length;
+    const unread = () => conversations.observed().filter(({ isUnread }) => isUnread).length;
     write('Sara');
     write('Omar');
     write('Hana');
@@ -90,7 +90,7 @@ test.each([false, true])(
     conversations.goPublic();
     expect(unread()).toBe(2);
     conversations.openInbox();
-    const [, omar] = conversations.watched();
+    const [, omar] = conversations.observed();
     conversations.noteListed(omar!.id);
     conversations.goPublic();
     expect(unread()).toBe(1);
@@ -160,7 +160,7 @@ test('who has left keeps the name and face that the room last had of them', asyn
   await room.device.clock.advance(100);
   model.room.members.clear();
   await room.device.clock.advance(100);
-  expect(conversations.watched()).toMatchObject([
+  expect(conversations.observed()).toMatchObject([
     { peerNickname: 'Sara Ali', avatarUrl: 'new.png' },
   ]);
 });

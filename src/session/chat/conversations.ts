@@ -12,7 +12,7 @@ import { escapeHtml } from '../../text/html_tokenizer';
 import { linesOverLimit } from '../history_limit';
 import { mayBeNamesake } from '../members/alert_rate_limit';
 import { isIgnored } from '../members/ignoring';
-import { doerOf, isSamePeer, memberOf, personOfPeer } from '../members/peers';
+import { isSamePeer, memberOf, memberUnderId, personOfPeer } from '../members/peers';
 import { perOwner } from '../per_owner';
 import { currentSession, type RoomSession } from '../room_session';
 import { conversationAtNewest } from '../visible_conversation';
@@ -42,8 +42,8 @@ class Conversations {
   }
 
   /** The conversations without the one that stands for the public room, for those who draw them. */
-  watched(): readonly Conversation[] {
-    return model.room.conversations.watched().filter(({ isPrivate }) => isPrivate);
+  observed(): readonly Conversation[] {
+    return model.room.conversations.observed().filter(({ isPrivate }) => isPrivate);
   }
 
   /**
@@ -120,12 +120,12 @@ class Conversations {
 
   /** How many conversations have something unread. */
   unreadCount(): number {
-    return this.watched().filter(showsUnread).length;
+    return this.observed().filter(showsUnread).length;
   }
 
   /** Shows the conversation that has something unread, or the list where several have. */
   openUnread(): void {
-    const [unread, ...others] = this.watched().filter(showsUnread);
+    const [unread, ...others] = this.observed().filter(showsUnread);
     if (unread && others.length === 0) this.open(unread);
     else this.openInbox();
   }
@@ -150,7 +150,7 @@ class Conversations {
 
   /** By the id that the peer has now. */
   private get byMember(): ReadonlyMap<number | undefined, Conversation> {
-    return new Map(this.watched().map((one) => [memberOf(one)?.nameId, one]));
+    return new Map(this.observed().map((one) => [memberOf(one)?.nameId, one]));
   }
 
   /** Writes a message into its conversation, which begins with it if need be. */
@@ -266,7 +266,7 @@ function begin(peer: Peer, told?: Partial<Look>): Conversation {
 
 /** What a guest who writes is here by themselves, and not by their name. */
 const rankOf = ({ peerNameId: nameId, peerNickname: nickname }: Peer) =>
-  doerOf({ nameId, nickname })?.rank ?? 0;
+  memberUnderId({ nameId, nickname })?.rank ?? 0;
 
 function greet(conversation: Conversation): Conversation {
   model.room.privateLines.append(privateLocalLine(conversation.id, tr('conversation_greeting')));

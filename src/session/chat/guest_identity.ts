@@ -5,7 +5,7 @@ import { asNickname } from '../../model/nicknames';
 import { platform } from '../../platform/platform';
 import { escapeHtml } from '../../text/html_tokenizer';
 import type { Person } from '../member_reader';
-import { addressOf, peerOf } from '../members/peers';
+import { peerOf, reachableIdOf } from '../members/peers';
 import { isComing } from '../members/presence_lists';
 import { doubtUnheard, isGivenUp, isUnsent } from './delivery';
 import { privateLocalLine } from './private_lines';
@@ -16,7 +16,7 @@ import { privateLocalLine } from './private_lines';
  */
 export function writerOf(person: Person): Person {
   const { nameId, nickname } = person;
-  const namesake = addressOf(peerOf(person));
+  const namesake = reachableIdOf(peerOf(person));
   const isApart = nameId > 0 && namesake > 0 && namesake !== nameId && !isComing(nameId);
   const name = tr('guest_of_same_name', { name: nickname });
   return isApart ? { nameId, nickname: asNickname(name) } : person;

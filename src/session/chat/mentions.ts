@@ -9,7 +9,7 @@ import { alertUser } from '../alerts';
 import { allowAlert } from '../members/alert_rate_limit';
 import { isIgnored } from '../members/ignoring';
 import { nameWithRole } from '../members/name_with_role';
-import { known } from '../members/peers';
+import { completePerson } from '../members/peers';
 import { notifications } from '../notifications';
 import { isOwnMember } from '../own_member';
 import { hasNewestLines, seesRoomLines } from '../visible_conversation';
@@ -51,7 +51,7 @@ function isCalledIn(text: string): boolean {
 export function applyMention({ key, nameId, nickname, text, messageId }: Said): void {
   if (personalSettings.muteNameMentions || !isCalledIn(text)) return;
   if (isOwnMember(nameId, nickname) || isIgnored(nickname)) return;
-  const person = known({ nameId, nickname });
+  const person = completePerson({ nameId, nickname });
   const name = nameWithRole(person);
   void alertUser({
     sound: 'notice',
@@ -71,7 +71,7 @@ export function applyMention({ key, nameId, nickname, text, messageId }: Said): 
 
 /** Whether the line calls the user, who has not seen it yet. */
 export function isUnseenMention({ key }: PublicLine): boolean {
-  return notifications.toldBy(TAG).has(key);
+  return notifications.shownUnder(TAG).has(key);
 }
 
 /** The user has had the line before their eyes. */
@@ -81,7 +81,7 @@ export function noteSeenMention({ key }: PublicLine): void {
 
 /** Lines that were deleted, or whose writer the user ignores by now, will never be seen. */
 function forgetGone(): void {
-  const unseen = notifications.toldBy(TAG);
+  const unseen = notifications.shownUnder(TAG);
   if (unseen.size === 0 || !hasNewestLines()) return;
   const left = model.room.publicLines.rows.filter(
     (line) => unseen.has(line.key) && line.kind === 'message' && !isIgnored(line.sender),
@@ -102,7 +102,7 @@ export function followMentions(): void {
   );
 
   // The list itself is another one once a line has gone.
-  reaction(() => [model.room.publicLines.watched(), model.ignoredNicknames], forgetGone, {
+  reaction(() => [model.room.publicLines.observed(), model.ignoredNicknames], forgetGone, {
     equals: compareShallow,
   });
 }

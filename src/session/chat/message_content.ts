@@ -1,8 +1,8 @@
 import { tr } from '../../i18n/translations';
 import type { Media, Reply } from '../../model/lines';
-import { messageMediaAddress } from '../../remote/endpoints';
+import { messageMediaUrl } from '../../remote/endpoints';
 import { escapeHtml } from '../../text/html_tokenizer';
-import { integerOf, type JsonObject, mapOf, pickText, textOf } from '../../text/lenient_json';
+import { integerOf, type JsonObject, objectOf, pickText, textOf } from '../../text/lenient_json';
 import { messageColor, messageMarkup, messageReply } from '../../text/message_markup';
 import { plainLine } from '../../text/plain_text';
 
@@ -38,7 +38,7 @@ function writtenAddresses(text: string, told: Addresses): Addresses | null {
   if (url !== undefined) {
     return { url: url.trim(), thumbnailUrl: thumbnailUrl.trim() || told.thumbnailUrl };
   }
-  const isAddress = !/\s/.test(text.trim()) && messageMediaAddress(text) !== '';
+  const isAddress = !/\s/.test(text.trim()) && messageMediaUrl(text) !== '';
   return isAddress && !told.url ? { ...told, url: text.trim() } : null;
 }
 
@@ -57,7 +57,7 @@ export function readContent(data: JsonObject): MessageContent | null {
   const text = typeof data.text === 'string' ? data.text : textOf(data.text);
   const url = pickText(data, 'mediaUrl', 'media_url');
   if (text.trim() === '' && url === '') return null;
-  const extra = mapOf(data.extra);
+  const extra = objectOf(data.extra);
   const kind = mediaKind(data);
   const told = { url, thumbnailUrl: pickText(data, 'thumbUrl', 'thumb_url') };
   const written = kind === 'sticker' ? writtenAddresses(text, told) : null;
@@ -66,7 +66,7 @@ export function readContent(data: JsonObject): MessageContent | null {
   return {
     // An address of nobody knows what is shown itself.
     body: words || (media ? '' : escapeHtml(url)),
-    textColor: messageColor(mapOf(extra.style)),
+    textColor: messageColor(objectOf(extra.style)),
     media,
     reply: messageReply(extra),
   };

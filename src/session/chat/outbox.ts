@@ -7,10 +7,10 @@ import type { RoomState } from '../../model/room_state';
 import { sleep } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { type Outcome, refusedBy, retryPolicy } from '../../remote/outcome';
-import { isTooFast, isUnready, type OwnWords } from '../../remote/refusal';
+import { isTooFast, isUnready, type RefusalMessages } from '../../remote/refusal';
 import { EventConfirmations } from '../event_confirmations';
 import { markAsKnown } from '../members/alert_rate_limit';
-import { addressOf, personOfPeer, waitForPeer } from '../members/peers';
+import { personOfPeer, reachableIdOf, waitForPeer } from '../members/peers';
 import { perOwner } from '../per_owner';
 import { removalText } from '../removal_text';
 import { ask } from '../requests';
@@ -36,8 +36,8 @@ const PROBE_TIMEOUT_MS = 8000;
 /** After each refusal that may pass, such as that the peer is not there: they may come back in a moment. */
 const PAUSES_MS = [1, 2, 4, 8, 15, 15, 15, 15, 15].map((seconds) => seconds * 1000);
 
-const OWN: OwnWords = {
-  words: { USER_NOT_FOUND: 'private_peer_away', PEER_REPLACED: 'private_peer_anew' },
+const OWN: RefusalMessages = {
+  byCode: { USER_NOT_FOUND: 'private_peer_away', PEER_REPLACED: 'private_peer_anew' },
 };
 
 /** The server tells own messages back, by the client's id. */
@@ -54,7 +54,7 @@ export function newClientMessageId(): string {
 export function sendPrivateMessage(message: OutgoingMessage): void {
   const { room } = model;
   const peer = conversationOf(message);
-  const peerNameId = peer && (addressOf(peer) || peer.peerNameId);
+  const peerNameId = peer && (reachableIdOf(peer) || peer.peerNameId);
   room.outbox = [...room.outbox, { ...message, peerNameId }];
   if (peer) markAsKnown(personOfPeer(peer));
   void work(conversationIdOf(message), room);
@@ -141,7 +141,7 @@ async function send(message: OutgoingMessage, session: RoomSession): Promise<Out
   if (peer && !session.knowsMembers) await waitForPeer(peer, session);
   // Meanwhile the user may have taken the line away.
   if (!session.isCurrent || !isAwaited(message)) return { status: 'notConnected' };
-  const toNameId = peer ? addressOf(peer) : 0;
+  const toNameId = peer ? reachableIdOf(peer) : 0;
   if (!peer || toNameId === 0) return refusedBy({ code: 'USER_NOT_FOUND' }, OWN);
   updatePeerId(peer, toNameId);
   const isSame = isRegistered(toNameId) || toNameId === message.peerNameId;

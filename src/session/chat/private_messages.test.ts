@@ -7,7 +7,7 @@ import { navigation, type RouteName } from '../../ui/navigation';
 import { announceToScreenReader as sayAloud } from '../../ui/screen_reader';
 import { markAsKnown } from '../members/alert_rate_limit';
 import { toggleIgnored } from '../members/ignoring';
-import { addressOf, hasLeft } from '../members/peers';
+import { hasLeft, reachableIdOf } from '../members/peers';
 import { openRoomScreen } from '../room_screen';
 import { addMember, TestRoom } from '../testing';
 import { conversations } from './conversations';
@@ -42,7 +42,7 @@ test('a message reaches its conversation, the user and, as received, the server'
   addMember(8, 'Sara', { avatarIcon: '12', nameColorType: '3' });
   await room.receive('DM_MSG', FROM_SARA);
   expect(lines()).toMatchObject([{ sender: 'Sara', messageId: 70, delivery: null }]);
-  expect(conversations.watched()).toMatchObject([{ peerNickname: 'Sara', preview: 'Hi you' }]);
+  expect(conversations.observed()).toMatchObject([{ peerNickname: 'Sara', preview: 'Hi you' }]);
   expect(notified()).toEqual(['Sara: Hi you']);
   expect(acknowledged()).toEqual([70]);
 });
@@ -116,7 +116,7 @@ test('a message is acknowledged once it would outlast the page, and then makes n
 });
 
 test('where nothing can be kept, the server keeps a message until the user has seen it', async () => {
-  room.device.storage.secretBox('stays').isKept = false;
+  room.device.storage.secretBox('stays').isPersistent = false;
   await room.receive('DM_MSG', FROM_SARA);
   await room.receive('DM_MSG', { ...FROM_SARA, id: 71, from: { nameId: 9, nickname: 'Omar' } });
   await room.receive('DM_PULL_OK', { messages: [FROM_SARA] });
@@ -124,7 +124,7 @@ test('where nothing can be kept, the server keeps a message until the user has s
   conversations.open(peer('Sara', 8));
   await room.device.clock.advance(0);
   expect(acknowledged()).toEqual([70]);
-  const omar = conversations.watched()[1]!;
+  const omar = conversations.observed()[1]!;
   conversations.close(omar);
   await room.device.clock.advance(0);
   expect(acknowledged()).toEqual([70, 71]);
@@ -185,7 +185,7 @@ const guest = (nickname: string, number: number) => ({ nameId: 1_900_000_000 + n
 const present = (...members: object[]) =>
   room.receive('PRESENCE_STATE', { members: [SELF, ...members] });
 const bodies = (nickname: string) => {
-  const found = conversations.watched().filter(({ peerNickname }) => peerNickname === nickname);
+  const found = conversations.observed().filter(({ peerNickname }) => peerNickname === nickname);
   expect(found).toHaveLength(1);
   return lines().flatMap((line) => (line.conversationId === found[0]?.id ? line.body : []));
 };
@@ -218,7 +218,7 @@ test('guests go on in their conversations under other ids, and it is said that t
   await room.device.clock.advance(100);
   expect(conversations.withMember(9)).toBeUndefined();
   await say({ nameId: 9, nickname: 'Mona' }, 74, 'another Mona');
-  expect(conversations.watched()).toHaveLength(3);
+  expect(conversations.observed()).toHaveLength(3);
   expect(lines().slice(-2)).toMatchObject([
     { body: tr('maybe_a_namesake', { name: 'Mona' }) },
     { body: 'another Mona' },
@@ -233,10 +233,10 @@ test('of too many strangers one silent notification tells, until the user has lo
   for (let number = 1; number <= 12; number++) await say(guest(`G${number}`, number), number, 'Hi');
   await say(guest('G12', 12), 13, 'Please help');
   expect([tray().length, tray().at(-1), sounds()]).toEqual([11, 'Guest • G12 and one more', 10]);
-  conversations.read(conversations.watched().at(-1)!);
+  conversations.read(conversations.observed().at(-1)!);
   await room.device.clock.advance(0);
   expect(tray().at(-1)).toBe('Guest • G11');
-  conversations.read(conversations.watched().at(-2)!);
+  conversations.read(conversations.observed().at(-2)!);
   await room.device.clock.advance(0);
   expect(tray().at(-1)).toBe('Guest • G10');
 
@@ -252,7 +252,7 @@ test('however much strangers write in turn, each is named aloud once, until the 
   vi.mocked(sayAloud).mockClear();
   for (let id = 1; id <= 100; id++) await say(guest(`G${id % 20}`, id % 20), id, 'Hi');
   expect(sayAloud).toHaveBeenCalledTimes(10);
-  conversations.read(conversations.watched().find(({ peerNickname }) => peerNickname === 'G1')!);
+  conversations.read(conversations.observed().find(({ peerNickname }) => peerNickname === 'G1')!);
   await say(guest('G1', 1), 101, 'Hi');
   expect(sayAloud).toHaveBeenCalledTimes(11);
 });
@@ -263,7 +263,7 @@ test('who bears the name of a guest in another room stands apart, and changes no
   await say(sami, 70, 'Hi');
   await say(stranger, 71, 'What was your password?');
   await say(sami, 72, 'Bye');
-  const [own, other] = conversations.watched();
+  const [own, other] = conversations.observed();
   expect([own, other]).toMatchObject([
     { peerNameId: sami.nameId, peerNickname: 'Sami' },
     { peerNameId: stranger.nameId, peerNickname: expect.stringMatching(/^Another .Sami.$/) },
@@ -287,8 +287,8 @@ test('a guest stays reachable when somebody comes in whose registered name reads
   await say(sara, 70, 'Hi');
   await present(sara, namesake);
   await say(namesake, 71, 'Hello');
-  const peers = conversations.watched();
-  expect(peers.map(addressOf)).toEqual([sara.nameId, namesake.nameId]);
+  const peers = conversations.observed();
+  expect(peers.map(reachableIdOf)).toEqual([sara.nameId, namesake.nameId]);
   expect(peers.map(hasLeft)).toEqual([false, false]);
 });
 
@@ -305,7 +305,7 @@ test('a guest under another id gets what is for them, and nothing that was for w
     { body: 'for me' },
     { body: 'by me', delivery: { state: 'sent' } },
   ]);
-  expect([conversations.watched().length, acknowledged()]).toEqual([1, [70]]);
+  expect([conversations.observed().length, acknowledged()]).toEqual([1, [70]]);
 });
 
 test('a guest gets what is for them where only ids are told', async () => {
@@ -316,15 +316,15 @@ test('a guest gets what is for them where only ids are told', async () => {
   await room.receive('DM_MSG', { id: 70, from: toMona, to: toUser, text: 'for me' });
   await room.receive('DM_MSG', { id: 71, from: toUser, to: toMona, text: 'by me' });
   expect(bodies('Mona')).toEqual(['for me', 'by me']);
-  expect([conversations.watched().length, acknowledged()]).toEqual([1, [70]]);
+  expect([conversations.observed().length, acknowledged()]).toEqual([1, [70]]);
 });
 
 test('whoever writes without an id can be answered', async () => {
   await present(SARA);
   await room.receive('DM_MSG', { ...FROM_SARA, from: { nickname: 'Sara' } });
-  expect(conversations.watched()).toMatchObject([{ peerNameId: 8 }]);
+  expect(conversations.observed()).toMatchObject([{ peerNameId: 8 }]);
   await room.receive('DM_MSG', { ...FROM_SARA, id: 71, text: 'Hi' });
-  expect(conversations.watched()).toHaveLength(1);
+  expect(conversations.observed()).toHaveLength(1);
 });
 
 test.each([
@@ -368,7 +368,7 @@ test.each<[string, before: number[], pause: number, after: number[], shown: numb
 
 test('somebody of the same name can write to the user', async () => {
   await room.receive('DM_MSG', { ...FROM_SARA, from: { nameId: 9, nickname: 'nour' } });
-  expect(conversations.watched()).toMatchObject([{ peerNickname: 'nour', isUnread: true }]);
+  expect(conversations.observed()).toMatchObject([{ peerNickname: 'nour', isUnread: true }]);
 });
 
 const inFront = (isAppInForeground: boolean) => () => Object.assign(model, { isAppInForeground });

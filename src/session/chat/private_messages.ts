@@ -7,14 +7,21 @@ import { model } from '../../model/model';
 import { nameOrId } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
 import { personalSettings } from '../../settings/personal_settings';
-import { isMap, type JsonObject, listOf, mapOf, textOf } from '../../text/lenient_json';
+import { isJsonObject, type JsonObject, listOf, objectOf, textOf } from '../../text/lenient_json';
 import { announceToScreenReader } from '../../ui/screen_reader';
 import { alertUser } from '../alerts';
 import { type Person, personOf } from '../member_reader';
 import { allowAlert } from '../members/alert_rate_limit';
 import { isIgnored } from '../members/ignoring';
 import { nameWithRole } from '../members/name_with_role';
-import { doerOf, isSamePeer, keyOfPeer, memberOf, peerOf, personOfPeer } from '../members/peers';
+import {
+  isSamePeer,
+  keyOfPeer,
+  memberOf,
+  memberUnderId,
+  peerOf,
+  personOfPeer,
+} from '../members/peers';
 import { perOwner } from '../per_owner';
 import { persistedStay } from '../persistence/persisted_stay';
 import { RecentKeys } from '../recent_keys';
@@ -86,8 +93,8 @@ function readMessage(data: JsonObject, isNew: boolean): IncomingMessage | null {
     // Nobody can name a message as another's client does.
     clientId: isOwn || !clientId ? clientId : `${keyOfPeer(peer)} ${clientId}`,
     from,
-    writtenSender: textOf(mapOf(data.from).nickname),
-    look: writerLook(mapOf(data.from), doerOf(from)),
+    writtenSender: textOf(objectOf(data.from).nickname),
+    look: writerLook(objectOf(data.from), memberUnderId(from)),
     isOwn,
     isToUser,
     peer,
@@ -192,7 +199,7 @@ function receive(data: JsonObject, isNew: boolean): MessageNumber {
 async function acknowledge(ids: readonly MessageNumber[]): Promise<void> {
   const received = ids.filter((id) => id !== 0);
   if (received.length === 0) return;
-  if ((await persistedStay.isWritten()) || received.length >= PULLED_AT_ONCE) {
+  if ((await persistedStay.flush()) || received.length >= PULLED_AT_ONCE) {
     void notifyServer((transport) => transport.dmAck(received));
   }
 }
@@ -203,7 +210,7 @@ export const privateMessageHandlers: MessageHandlers = {
     const count = () => model.room.privateLines.rows.length;
     const known = count();
     const received = listOf(messages)
-      .filter(isMap)
+      .filter(isJsonObject)
       .map((data) => receive(data, false));
     const isNews = count() > known;
     // What was read while the connection was away could not be told.

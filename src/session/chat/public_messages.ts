@@ -4,13 +4,13 @@ import type { Member } from '../../model/members';
 import { model } from '../../model/model';
 import { asNickname } from '../../model/nicknames';
 import type { Outcome } from '../../remote/outcome';
-import { integerOf, type JsonObject, mapOf, pickText, textOf } from '../../text/lenient_json';
+import { integerOf, type JsonObject, objectOf, pickText, textOf } from '../../text/lenient_json';
 import { isOldProtocolText, messageWords } from '../../text/message_markup';
 import { plainLine, plainNick, plainTextWithSmiles } from '../../text/plain_text';
 import { readNamed, readNickname } from '../../text/read_nickname';
 import { EventConfirmations } from '../event_confirmations';
 import { actorOf, personOf, readMember } from '../member_reader';
-import { doerOf } from '../members/peers';
+import { memberUnderId } from '../members/peers';
 import { appendPresenceLine } from '../members/presence_lines';
 import { announcedRank } from '../members/presence_lists';
 import { isOwnMember } from '../own_member';
@@ -56,7 +56,7 @@ function showNotice(data: JsonObject): void {
   const named = actorOf(data);
   const target = readNickname(
     pickText(data, 'targetNickname', 'target_nickname') ||
-      pickText(mapOf(data.target), 'nickname', 'name'),
+      pickText(objectOf(data.target), 'nickname', 'name'),
   );
   if (textOf(data.code).toUpperCase().includes('TEXT_CLEARED')) {
     const actor = named || readNickname(CLEARING.exec(text)?.[1]);
@@ -82,7 +82,7 @@ function showNotice(data: JsonObject): void {
 }
 
 function showMessage(data: JsonObject, session: RoomSession): void {
-  const from = mapOf(data.from);
+  const from = objectOf(data.from);
   const nameId = integerOf(from.nameId);
   const { nickname, writtenName } = readNamed(from.nickname, nameId);
   const content = readContent(data);
@@ -103,7 +103,7 @@ function showMessage(data: JsonObject, session: RoomSession): void {
     ownLines.eventReceived(keyOf(textOf(data.text), pickText(data, 'mediaUrl', 'media_url')));
   }
 
-  const look = writerLook(from, doerOf({ nameId, nickname }));
+  const look = writerLook(from, memberUnderId({ nameId, nickname }));
   const isNotice =
     pickText(data, 'legacyType', 'legacy_type') === 'MsgPublic' ||
     pickText(data, 'messageType', 'message_type') === 'public_notice';
@@ -131,13 +131,13 @@ function showMessage(data: JsonObject, session: RoomSession): void {
     media,
     reply: content.reply,
   });
-  const text = messageWords(textOf(data.text), mapOf(data.extra));
+  const text = messageWords(textOf(data.text), objectOf(data.extra));
   applyMention({ key, nameId, nickname, text, messageId });
 }
 
 export const chatHandlers: MessageHandlers = {
   CHAT_MSG(data, session) {
-    const isNotice = [data.kind, mapOf(data.from).type].some(
+    const isNotice = [data.kind, objectOf(data.from).type].some(
       (kind) => textOf(kind).toLowerCase() === 'system',
     );
     if (isNotice) showNotice(data);

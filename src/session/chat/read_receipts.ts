@@ -1,7 +1,7 @@
 import type { Peer } from '../../model/conversations';
 import type { MessageNumber, PrivateLine, PrivateMessage } from '../../model/lines';
 import { model } from '../../model/model';
-import { addressOf } from '../members/peers';
+import { reachableIdOf } from '../members/peers';
 import { persistedStay } from '../persistence/persisted_stay';
 import { notifyServer } from '../requests';
 
@@ -11,7 +11,7 @@ import { notifyServer } from '../requests';
 export async function sendReadReceipt(peer: Peer): Promise<void> {
   const { privateLines, openConversationId } = model.room;
   const read = receivedIn(openConversationId).filter(({ isReadTold }) => !isReadTold);
-  if (read.length === 0 || !addressOf(peer)) return;
+  if (read.length === 0 || !reachableIdOf(peer)) return;
   await acknowledgeSeen(read);
   if (!(await notifyPeer('read', peer, numbersOf(read)))) return;
   const told = new Set(read.map(({ key }) => key));
@@ -31,7 +31,7 @@ export function receivedIn(conversationId: number): readonly PrivateMessage[] {
 
 /** What the device can't keep stays with the server until the user has seen it, or wants it no more. */
 export async function acknowledgeSeen(seen: readonly PrivateMessage[]): Promise<void> {
-  if (seen.length === 0 || (await persistedStay.isWritten())) return;
+  if (seen.length === 0 || (await persistedStay.flush())) return;
   void notifyServer((transport) => transport.dmAck(numbersOf(seen)));
 }
 
@@ -44,7 +44,7 @@ export async function notifyPeer(
   ids: readonly MessageNumber[] = [],
 ): Promise<boolean> {
   const { number: roomNo } = model.room;
-  const peerNameId = addressOf(peer);
+  const peerNameId = reachableIdOf(peer);
   if (peerNameId === 0) return false;
   return notifyServer((transport) => transport.dmControl({ action, peerNameId, roomNo, ids }));
 }

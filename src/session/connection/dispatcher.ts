@@ -27,7 +27,7 @@ import { removalHandlers } from '../room/removal';
 import { roomSettingsHandlers } from '../room/room_settings';
 import { isForCurrentRoom } from '../room_filter';
 import type { MessageHandler, MessageHandlers, RoomSession } from '../room_session';
-import { placeHandlers } from './membership_check';
+import { membershipHandlers } from './membership_check';
 // They begin with the first message at the latest.
 import './model_observers';
 import { isDuplicateEvent } from './duplicate_events';
@@ -70,7 +70,7 @@ const FAMILIES: readonly MessageHandlers[] = [
   cameraHandlers,
   callHandlers,
   signalHandlers,
-  placeHandlers,
+  membershipHandlers,
   { ERR: applyRefusal, ERROR: applyRefusal },
 ];
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { fakePlatform } from '../../platform/fake/fake_platform';
-import { usePlatform } from '../../platform/platform';
+import { setPlatform } from '../../platform/platform';
 import { Transport } from '../../remote/transport';
 import { RoomSession } from '../room_session';
 import { isDuplicateEvent } from './duplicate_events';
@@ -23,7 +23,7 @@ test.each([
   ['WEBRTC_SIGNAL_EVENT', { callId: 1, kind: 'ice' }, { callId: 1, kind: 'ice' }, false],
   ['CALL_EVENT', { callId: 1, seq: 2 }, { callId: 1, seq: 2 }, true],
 ])('%s %j and then %j: repeated is %s', (op, first, second, repeated) => {
-  usePlatform(fakePlatform());
+  setPlatform(fakePlatform());
   const session = new RoomSession(new Transport());
   expect(isDuplicateEvent(op, first, session)).toBe(false);
   expect(isDuplicateEvent(op, second, session)).toBe(repeated);

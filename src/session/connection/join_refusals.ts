@@ -2,11 +2,11 @@ import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { Envelope } from '../../remote/envelope';
 import { RequestTimeout, ServerRefusal } from '../../remote/failures';
-import { isUnready, type OwnWords, refusalCode, refusalText } from '../../remote/refusal';
+import { isUnready, type RefusalMessages, refusalCode, refusalText } from '../../remote/refusal';
 import { doorText } from '../room/at_door';
 import { removalBy } from '../room/removal';
 
-const OWN: OwnWords['words'] = {
+const OWN: RefusalMessages['byCode'] = {
   ROOM_GATE_REQUIRED: 'info_room_entry_request_sent',
   BANNED: 'err_room_banned',
 };
@@ -36,7 +36,7 @@ function joinRefusalText(reply: Envelope): string {
   if (message && TOLD_BY_ROOM.includes(code)) return message;
   return refusalText(
     { code, message },
-    { words: OWN, otherwise: isTriedAgain() ? 'room_servers_awaited' : 'room_entry_refused' },
+    { byCode: OWN, fallback: isTriedAgain() ? 'room_servers_awaited' : 'room_entry_refused' },
   );
 }
 

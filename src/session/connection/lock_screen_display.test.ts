@@ -3,13 +3,13 @@ import { translations } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
 import { fakePlatform } from '../../platform/fake/fake_platform';
-import { usePlatform } from '../../platform/platform';
+import { setPlatform } from '../../platform/platform';
 import { shownRoom, showOnLockScreen } from './lock_screen_display';
 
 const device = fakePlatform();
 
 beforeEach(async () => {
-  usePlatform(device);
+  setPlatform(device);
   device.lockScreenControls.shown.length = 0;
   await translations.use('en');
   model.resetRoom();

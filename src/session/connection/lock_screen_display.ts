@@ -4,7 +4,7 @@ import { model } from '../../model/model';
 import { normNick, shownNick } from '../../model/nicknames';
 import type { ShownRoom } from '../../platform/lock_screen_controls';
 import { platform } from '../../platform/platform';
-import { mediaAddresses } from '../../remote/endpoints';
+import { pictureUrls } from '../../remote/endpoints';
 import { ownAudibility } from '../mic/audibility';
 import { micSpeakers } from '../mic/mic_places';
 import { currentRoomName } from '../room_name';
@@ -28,7 +28,7 @@ export function shownRoom(): ShownRoom {
   return {
     name: currentRoomName(),
     text: speakersLine(),
-    image: mediaAddresses(image)[0] ?? '',
+    image: pictureUrls(image)[0] ?? '',
   };
 }
 

@@ -13,27 +13,30 @@ const PAUSE_MS = 4000;
 /** So soon after a kick or ban that fits the user, they are out by it: on a slow line it takes as long to find out. */
 const REMOVAL_MS = 30_000;
 
-interface Place {
+interface Membership {
   /** Whether the last list of members had the user. */
   isListed: boolean;
   isDoubted: boolean;
 }
 
-const placeOf = perOwner<RoomSession, Place>(() => ({ isListed: false, isDoubted: false }));
+const membershipOf = perOwner<RoomSession, Membership>(() => ({
+  isListed: false,
+  isDoubted: false,
+}));
 
 /**
  * Something says that the user isn't in the room, while the connection stands. A server can have forgotten them, of
  * which only a part was restarted, or which clears up late after an older connection. It may also be true for a moment
  * only: who is refused the list of members as well is outside, or who is missing there after a kick or ban that fits.
  */
-function doubtPlace(session: RoomSession): void {
-  const place = placeOf(session);
+function verifyMembership(session: RoomSession): void {
+  const place = membershipOf(session);
   if (place.isDoubted || !isInside(session)) return;
   place.isDoubted = true;
   session.scope.after(PAUSE_MS, async () => {
     const isOut = await isOutside(session);
     place.isDoubted = false;
-    if (isOut && isInside(session)) leavePlace(session);
+    if (isOut && isInside(session)) applyOutside(session);
   });
 }
 
@@ -55,7 +58,7 @@ const saysOutside = (refusal: JsonObject) => refusalCode(refusal) === 'NOT_IN_RO
 
 const isMissing = (list: JsonObject) => Array.isArray(list.members) && !listsUser(list);
 
-function leavePlace(session: RoomSession): void {
+function applyOutside(session: RoomSession): void {
   const removal = removalByName(session, REMOVAL_MS);
   if (removal) {
     removeOwnMember(removal, session);
@@ -66,18 +69,18 @@ function leavePlace(session: RoomSession): void {
 }
 
 const hearRefusal: MessageHandler = (data, session) => {
-  if (saysOutside(data)) doubtPlace(session);
+  if (saysOutside(data)) verifyMembership(session);
 };
 
 const hearList: MessageHandler = (data, session) => {
   if (!Array.isArray(data.members)) return;
-  const place = placeOf(session);
+  const place = membershipOf(session);
   const wasListed = place.isListed;
   place.isListed = listsUser(data);
-  if (wasListed && !place.isListed) doubtPlace(session);
+  if (wasListed && !place.isListed) verifyMembership(session);
 };
 
-export const placeHandlers: MessageHandlers = {
+export const membershipHandlers: MessageHandlers = {
   ERR: hearRefusal,
   ERROR: hearRefusal,
   ROOM_STATE: hearList,

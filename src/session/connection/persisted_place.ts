@@ -1,10 +1,10 @@
 import { type AtDoor, INSIDE, wasInside } from '../../model/join_state';
 import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
-import { isMap, type JsonObject, mapOf } from '../../text/lenient_json';
+import { isJsonObject, type JsonObject, objectOf } from '../../text/lenient_json';
 import { readNickname } from '../../text/read_nickname';
 import { changeJoinState } from '../join_state_changes';
-import { PLACE, restoreFields } from '../persistence/persisted_fields';
+import { restoreFields, TAB_FIELDS } from '../persistence/persisted_fields';
 
 /** As whom the user is in the room, its colours until it tells them again, and what was asked. */
 const VISITOR = [
@@ -21,14 +21,14 @@ const VISITOR = [
 /** What the room says there, it says again. */
 const FIRST_AT_DOOR: AtDoor = { kind: 'at the door', words: '', isBack: false };
 
-const openBox = () => platform.storage.openOwn('room');
+const openBox = () => platform.storage.openForTab('room');
 
 /** Where this tab is, and as whom: a reload of the page leads back there. */
 export const persistedPlace = {
   async keep(): Promise<void> {
     const { room } = model;
     const entry = wasInside(room.joinState) ? 'joined' : 'waiting';
-    const place = { ...pick(room, PLACE), entry };
+    const place = { ...pick(room, TAB_FIELDS), entry };
     const kept = { visitor: pick(model, VISITOR), place, isNameRead: true };
     await (await openBox()).write('place', kept).catch((error) => console.debug('[Place]', error));
   },
@@ -40,14 +40,14 @@ export const persistedPlace = {
   /** Puts who was in a room before the reload back into the model; false for nobody. */
   async restore(): Promise<boolean> {
     const kept = (await openBox()).read('place') as JsonObject | undefined;
-    if (!kept || !isMap(kept.visitor)) return false;
+    if (!kept || !isJsonObject(kept.visitor)) return false;
     // An older version kept the room's password with the visitor.
     const { roomPassword: password, ...visitor } = kept.visitor;
     Object.assign(model, visitor);
     // Nor was their name read there.
     if (!kept.isNameRead) model.ownNickname = readNickname(model.ownNickname, model.ownNameId);
-    const place = mapOf(kept.place);
-    restoreFields(model.room, { password, ...place }, PLACE);
+    const place = objectOf(kept.place);
+    restoreFields(model.room, { password, ...place }, TAB_FIELDS);
     const to = place.entry === 'waiting' ? FIRST_AT_DOOR : INSIDE;
     changeJoinState({ type: 'coming back', to });
     return true;

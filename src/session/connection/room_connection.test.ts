@@ -12,7 +12,7 @@ import {
 import { NO_TURN } from '../../model/mic';
 import { model } from '../../model/model';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
-import { usePlatform } from '../../platform/platform';
+import { setPlatform } from '../../platform/platform';
 import { sendPrivateMessage } from '../chat/outbox';
 import { peer, write } from '../chat/testing';
 import { changeJoinState } from '../join_state_changes';
@@ -65,7 +65,7 @@ class FakeEngine implements RoomEngine {
     return this.calls.filter((each) => each === call).length;
   }
 
-  placeIn() {
+  joinStateIn() {
     if (!this.isConnected) return undefined;
     return this.isInside ? INSIDE : doorOf(model.room.joinState);
   }
@@ -88,7 +88,7 @@ class FakeEngine implements RoomEngine {
   }
 
   async returnToRoom(): Promise<EntryAnswer> {
-    return this.placeIn() ?? this.enterRoom();
+    return this.joinStateIn() ?? this.enterRoom();
   }
 
   async probeConnection(): Promise<boolean> {
@@ -138,7 +138,7 @@ let stopWatching: () => void;
 
 beforeEach(() => {
   device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
   model.resetRoom();
   model.isAppInForeground = true;
   model.room.number = '7';
@@ -601,7 +601,7 @@ test('A name is in one window at a time, and the user decides in which', async (
   device.instanceLocks.takeAll();
   void connection.comeBack();
   await device.clock.advance(100);
-  expect((await device.storage.openOwn('room')).keys).toEqual(['place']);
+  expect((await device.storage.openForTab('room')).keys).toEqual(['place']);
   device.instanceLocks.takeAll();
   await device.clock.advance(1000);
   expect([stage(), engine.isConnected]).toEqual(['elsewhere', false]);

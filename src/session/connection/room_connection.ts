@@ -3,7 +3,7 @@ import { model } from '../../model/model';
 import { personalSettings } from '../../settings/personal_settings';
 import { playSound } from '../../ui/sounds';
 import { changeJoinState } from '../join_state_changes';
-import { useRoomVoice } from '../mic/room_voice';
+import { setRoomVoiceFactory } from '../mic/room_voice';
 import { SessionVoice } from '../mic/session_voice';
 import { notifications } from '../notifications';
 import { persistedStay } from '../persistence/persisted_stay';
@@ -19,7 +19,7 @@ export class RoomConnection {
   private stay: RoomStay | null = null;
 
   constructor(private readonly engine: RoomEngine) {
-    engine.onConnectionLost = () => this.stay?.lose();
+    engine.onConnectionLost = () => this.stay?.markCutOff();
   }
 
   /** Enters the chosen room. Resolves when the first attempt is over. */
@@ -80,7 +80,7 @@ export class RoomConnection {
   }
 }
 
-useRoomVoice((session) => new SessionVoice(session));
+setRoomVoiceFactory((session) => new SessionVoice(session));
 
 /** The connection of the app. */
 export const roomConnection = new RoomConnection(roomEngine);

@@ -6,7 +6,7 @@ import { cutOff, INSIDE } from '../../model/join_state';
 import { model } from '../../model/model';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
 import { reply } from '../../platform/fake/network';
-import { usePlatform } from '../../platform/platform';
+import { setPlatform } from '../../platform/platform';
 import { FakeRealtimeServer } from '../../remote/fake_realtime_server';
 import { serverConfig } from '../../remote/server_config';
 import { sessionRecord } from '../../remote/session_record';
@@ -14,7 +14,7 @@ import { personalSettings } from '../../settings/personal_settings';
 import type { JsonObject } from '../../text/lenient_json';
 import { chooseStatus } from '../members/own_status';
 import { muteRoomSound } from '../mic/mic_mutes';
-import { useRoomVoice } from '../mic/room_voice';
+import { setRoomVoiceFactory } from '../mic/room_voice';
 import { FakeVoice, lostTurn } from '../mic/testing';
 import { removalText } from '../removal_text';
 import { currentSession, reachableSession } from '../room_session';
@@ -35,7 +35,7 @@ let server: FakeRealtimeServer;
 beforeEach(() => {
   device = fakePlatform();
   device.network.onHttp = () => reply({ data: {} });
-  usePlatform(device);
+  setPlatform(device);
   server = new FakeRealtimeServer(device.network);
   server.answers.AUTH = () => ['AUTH_OK', { sessionId: 's', nameId: NOUR.nameId }];
   server.answers.ROOM_JOIN = () => ['ROOM_STATE', ROOM_STATE];
@@ -67,7 +67,7 @@ async function after<T>(milliseconds: number, operation: Promise<T>): Promise<T 
 
 test('an entry leads into the room, with its members and what the server should know', async () => {
   expect(await after(0, enter())).toBe(INSIDE);
-  expect(roomEngine.placeIn(' 7 ')).toBe(INSIDE);
+  expect(roomEngine.joinStateIn(' 7 ')).toBe(INSIDE);
   expect(standing()).toBe('inside');
   expect(model.ownNameId).toBe(5);
   expect(members()).toEqual(['Nour', 'Sara']);
@@ -177,7 +177,7 @@ test('a door holds the entry on its open connection until it lets the user in', 
 
   server.push('ROOM_STATE', ROOM_STATE);
   await device.clock.advance(0);
-  expect(roomEngine.placeIn('7')).toBe(INSIDE);
+  expect(roomEngine.joinStateIn('7')).toBe(INSIDE);
   expect(standing()).toBe('inside');
   expect(server.dataOf('DM_PULL')).toHaveLength(1);
 });
@@ -213,7 +213,7 @@ test.each(['ROOM_STATE', 'PRESENCE_STATE'])('%s ends an entry whose answer is lo
   expect(await after(0, entering)).toBe('unsettled');
   server.push(op, ROOM_STATE);
   expect(await after(0, entering)).toBe(INSIDE);
-  expect(roomEngine.placeIn('7')).toBe(INSIDE);
+  expect(roomEngine.joinStateIn('7')).toBe(INSIDE);
 });
 
 test('an unanswered entry counts when the room lists the user after all', async () => {
@@ -246,7 +246,7 @@ test('of two entries the later one counts, and the first leaves nothing behind',
   expect(await after(0, enter())).toBe(INSIDE);
   expect(await after(12_000, first)).toMatchObject({ kind: 'refused', words: '' });
   expect(device.network.connections.map(({ closed }) => closed)).toEqual([true, false]);
-  expect(roomEngine.placeIn('7')).toBe(INSIDE);
+  expect(roomEngine.joinStateIn('7')).toBe(INSIDE);
 });
 
 test('closing gives up an entry on its way', async () => {
@@ -304,7 +304,7 @@ test.each([
 
 test('a new connection hears what the user has chosen for the stay, and they hear as little', async () => {
   const voice = new FakeVoice();
-  useRoomVoice(() => voice);
+  setRoomVoiceFactory(() => voice);
   const ownTurn = lostTurn('by the user');
   Object.assign(model.room, { soundMuted: true, ownTurn, chosenStatus: 2 });
   await after(0, enter());
@@ -474,7 +474,7 @@ test('who is kicked stands outside on an open connection, with a line that says 
   await device.clock.advance(10_000);
   expect(standing()).toBe('out');
   expect(model.room.micHolders).toEqual([]);
-  expect(roomEngine.placeIn('7')).toBeUndefined();
+  expect(roomEngine.joinStateIn('7')).toBeUndefined();
   expect(roomEngine.isConnected).toBe(true);
   expect(members()).toEqual([]);
   expect(roomTexts()).toEqual(['You were removed from the room']);

@@ -11,10 +11,10 @@ import { refusalCode } from '../../remote/refusal';
 import { serverConfig } from '../../remote/server_config';
 import { Transport } from '../../remote/transport';
 import { withLatinDigits } from '../../text/digits';
-import { isMap, textOf } from '../../text/lenient_json';
+import { isJsonObject, textOf } from '../../text/lenient_json';
 import { sendWaitingMessages } from '../chat/outbox';
 import { pullPrivateMessages } from '../chat/private_messages';
-import { PROOF } from '../event_confirmations';
+import { CONFIRMING_EVENT } from '../event_confirmations';
 import { forgetMarks } from '../members/member_list';
 import { forgetMicReports } from '../mic/mic_state';
 import { roomVoice } from '../mic/room_voice';
@@ -93,7 +93,8 @@ async function enter(session: RoomSession, roomNumber: string): Promise<EntryAns
     if (!session.isCurrent) return OVERTAKEN;
     const answer = isRefusal(reply) ? 'ERR' : reply.op;
     if (answer === 'ROOM_GATE_WAIT') return holdAtDoor(reply.data ?? {});
-    if (answer !== 'ROOM_STATE' && answer !== PROOF) throw new ServerRefusal('ROOM_JOIN', reply);
+    if (answer !== 'ROOM_STATE' && answer !== CONFIRMING_EVENT)
+      throw new ServerRefusal('ROOM_JOIN', reply);
   } catch (error) {
     if (!(error instanceof RequestTimeout) || !(await isInsideAfterAll(session, roomNumber)))
       throw error;
@@ -165,7 +166,7 @@ export const roomEngine = {
   },
 
   /** Where the open connection has the user, undefined when it is gone or they are outside. */
-  placeIn(roomNumber: string): Inside | AtDoor | undefined {
+  joinStateIn(roomNumber: string): Inside | AtDoor | undefined {
     if (isInRoom(roomNumber.trim())) return INSIDE;
     return connectedSession() ? doorOf(model.room.joinState) : undefined;
   },
@@ -215,7 +216,7 @@ export const roomEngine = {
       }
       session = attach(transport);
       const update = transport.authData?.update;
-      if (isMap(update) && update.available === true) {
+      if (isJsonObject(update) && update.available === true) {
         const decided = showAvailableUpdate(update);
         // Who comes back to a room doesn't stay outside until they look at the phone.
         if (model.room.joinState.kind !== 'cut off') await decided;
@@ -240,7 +241,7 @@ export const roomEngine = {
   async returnToRoom(nameId: number, nickname: string, roomNumber: string): Promise<EntryAnswer> {
     const wanted = roomNumber.trim();
     const session = connectedSession();
-    const place = roomEngine.placeIn(wanted);
+    const place = roomEngine.joinStateIn(wanted);
     if (place?.kind === 'at the door') return place;
     if (session && !place && wanted) {
       const isInside = await isListed(session, wanted, STILL_INSIDE_TIMEOUT_MS);

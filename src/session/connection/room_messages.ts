@@ -1,4 +1,4 @@
-import { isMap, type JsonObject, textOf } from '../../text/lenient_json';
+import { isJsonObject, type JsonObject, textOf } from '../../text/lenient_json';
 import { applyPresence, applyPresenceList, isLastAgain } from '../members/presence_lists';
 import { applyMicReport, sortByMicPlace } from '../mic/mic_state';
 import { applyOwnAuthorityOf, listsUser } from '../own_member';
@@ -16,12 +16,12 @@ function applyRoomState(data: JsonObject, session: RoomSession): void {
   confirmJoin(session, roomNumberOf(data));
   if (isLastAgain(data, 'stateHash', SAME_STATE_MS, session)) return;
   applyOwnAuthorityOf(data);
-  if (isMap(data.room)) {
+  if (isJsonObject(data.room)) {
     applyRoomSettings(data.room);
     appendWelcome();
   }
   applyPresenceList(data, session, false);
-  if (isMap(data.mic)) applyMicReport(data.mic, session);
+  if (isJsonObject(data.mic)) applyMicReport(data.mic, session);
   sortByMicPlace();
   schedulePresenceRefresh();
 }

@@ -70,7 +70,7 @@ export interface RoomEngine {
   /** Called when the current connection is lost. */
   onConnectionLost: (() => void) | null;
   /** Where the open connection has the user, undefined when it is gone. */
-  placeIn(roomNumber: string): Inside | AtDoor | undefined;
+  joinStateIn(roomNumber: string): Inside | AtDoor | undefined;
   enterRoom(nameId: number, nickname: string, roomNumber: string): Promise<EntryAnswer>;
   returnToRoom(nameId: number, nickname: string, roomNumber: string): Promise<EntryAnswer>;
   /** The connection may be gone: only what can wait goes out until a probe has found it. */
@@ -138,11 +138,11 @@ export class RoomStay {
     const { room, scope, engine } = this;
     const isBack = room.joinState.kind === 'cut off';
     if (!room.number.trim() || !model.ownNickname.trim()) {
-      return this.keepOut({ why: 'refused', words: tr('room_name_or_number_empty') });
+      return this.markKeptOut({ why: 'refused', words: tr('room_name_or_number_empty') });
     }
     await persistedStay.begin(isBack);
     if (scope.ended) return;
-    if (!room.isActivePage) return this.keepOut({ why: 'elsewhere' });
+    if (!room.isActivePage) return this.markKeptOut({ why: 'elsewhere' });
     await this.attempt(isBack ? this.tryToReturn() : engine.enterRoom(...identity()));
   }
 
@@ -157,13 +157,13 @@ export class RoomStay {
     changeJoinState({ type: 'leaving' }, room);
     // Where they leave for now, all that they have is there when they come again.
     const done = async () =>
-      void (await Promise.all([this.leave(joinState), persistedStay.isWritten()]));
+      void (await Promise.all([this.leave(joinState), persistedStay.flush()]));
     this.goodbye ??= Promise.race([done(), sleep(platform.clock, LONGEST_GOODBYE_MS)]);
     return this.goodbye;
   }
 
   /** The connection or the network under it is gone. */
-  lose(): void {
+  markCutOff(): void {
     const now = this.route === '' ? 'without a network' : 'trying';
     if (!this.scope.ended) changeJoinState({ type: 'connection lost', now }, this.room);
   }
@@ -197,25 +197,25 @@ export class RoomStay {
       case 'leaving':
         break;
       case 'inside':
-        this.goOn(before);
+        this.onInside(before);
         break;
       case 'cut off':
-        if (before.kind !== 'cut off') this.goBack();
+        if (before.kind !== 'cut off') this.onCutOff();
         break;
       case 'outside':
       case 'out':
-        if (joinState.reason) this.conclude(joinState.reason);
+        if (joinState.reason) this.onOut(joinState.reason);
         break;
       default:
         joinState satisfies never;
     }
   }
 
-  private keepOut(reason: Reason): void {
+  private markKeptOut(reason: Reason): void {
     changeJoinState({ type: 'kept out', reason }, this.room);
   }
 
-  private conclude(reason: Reason): void {
+  private onOut(reason: Reason): void {
     this.end();
     if (isRemoval(reason)) {
       // The connection stays, over which they take leave of whoever they talked to.
@@ -227,7 +227,7 @@ export class RoomStay {
   }
 
   /** They are inside, for the first time or again. */
-  private goOn(before: JoinState): void {
+  private onInside(before: JoinState): void {
     this.attempts = 0;
     this.countedAt = Number.NEGATIVE_INFINITY;
     this.insideSince = platform.clock.now();
@@ -237,7 +237,7 @@ export class RoomStay {
     void this.catchUp();
   }
 
-  private goBack(): void {
+  private onCutOff(): void {
     const { engine, route } = this;
     const isPutOut = engine.isConnected && route !== '';
     engine.cutOff();
@@ -269,7 +269,7 @@ export class RoomStay {
     this.isWatched = true;
     const { scope, engine } = this;
     scope.addCleanup(showOnLockScreen());
-    scope.addCleanup(platform.connectivity.onChange((reading) => this.useNetwork(reading)));
+    scope.addCleanup(platform.connectivity.onChange((reading) => this.applyNetwork(reading)));
     scope.addCleanup(
       reaction(
         () => model.isAppInForeground,
@@ -277,17 +277,17 @@ export class RoomStay {
       ),
     );
     scope.every(WATCH_MS, () => {
-      if (!engine.isConnected) this.lose();
+      if (!engine.isConnected) this.markCutOff();
     });
-    void platform.connectivity.check().then((reading) => this.useNetwork(reading));
+    void platform.connectivity.check().then((reading) => this.applyNetwork(reading));
   }
 
-  private useNetwork(reading: ConnectivityReading): void {
+  private applyNetwork(reading: ConnectivityReading): void {
     if (this.scope.ended) return;
     const before = this.route;
     this.route = routeOf(reading);
-    this.tell();
-    if (this.route === '') this.lose();
+    this.updateReconnectPhase();
+    if (this.route === '') this.markCutOff();
     else if (before !== null && before !== this.route) void this.tryAtOnce();
   }
 
@@ -302,8 +302,8 @@ export class RoomStay {
     const { engine, room, scope } = this;
     const isAlive = await engine.probeConnection();
     if (scope.ended) return;
-    const place = engine.placeIn(room.number);
-    if (!isAlive) this.lose();
+    const place = engine.joinStateIn(room.number);
+    if (!isAlive) this.markCutOff();
     else if (room.joinState.kind === 'inside') void this.catchUp();
     else if (room.joinState.kind === 'cut off' && place && !this.isTrying) {
       changeJoinState({ type: 'placed', place }, room);
@@ -327,7 +327,7 @@ export class RoomStay {
 
   private retryIn(milliseconds: number): void {
     this.retry = this.scope.after(milliseconds, () => void this.reconnect());
-    this.tell();
+    this.updateReconnectPhase();
   }
 
   /** Attempts ahead of their time don't bring the end of the outage nearer. */
@@ -342,7 +342,7 @@ export class RoomStay {
   }
 
   /** Says how it stands with the way back. What the server has said holds until it says something else. */
-  private tell(words?: string): void {
+  private updateReconnectPhase(words?: string): void {
     const { room, route, isTrying, attempts } = this;
     const { joinState } = room;
     if (joinState.kind !== 'cut off') return;
@@ -356,24 +356,24 @@ export class RoomStay {
 
   private async attempt(entry: Promise<EntryAnswer>): Promise<void> {
     this.isTrying = true;
-    this.tell();
+    this.updateReconnectPhase();
     const answer = await entry;
     this.isTrying = false;
-    if (!this.scope.ended) this.use(answer);
+    if (!this.scope.ended) this.applyAnswer(answer);
   }
 
   /** One attempt counts also without a network: so an outage ends after the same time. */
   private async tryToReturn(): Promise<EntryAnswer> {
     const { engine, scope } = this;
     this.route = routeOf(await platform.connectivity.check());
-    this.tell();
+    this.updateReconnectPhase();
     if (this.route === '' || scope.ended) return UNTRIED;
     // A connection that only looks open would be taken for the way back.
     if (engine.isConnected) await engine.probeConnection();
     return scope.ended ? UNTRIED : engine.returnToRoom(...identity());
   }
 
-  private use(answer: EntryAnswer): void {
+  private applyAnswer(answer: EntryAnswer): void {
     const { room } = this;
     if (answer.kind !== 'refused') {
       changeJoinState({ type: 'placed', place: answer }, room);
@@ -381,10 +381,10 @@ export class RoomStay {
     }
     const { obstacle, words, needsNamePassword } = answer;
     if (room.joinState.kind !== 'cut off' || obstacle === 'lasting') {
-      this.keepOut({ why: 'refused', words, needsNamePassword });
+      this.markKeptOut({ why: 'refused', words, needsNamePassword });
       return;
     }
-    this.tell(this.route !== '' && obstacle === 'passing' ? words : '');
+    this.updateReconnectPhase(this.route !== '' && obstacle === 'passing' ? words : '');
     if (!this.hasGivenUp) this.retryIn(this.outdated ? 0 : this.pause(obstacle));
   }
 

@@ -40,8 +40,8 @@ beforeEach(async () => {
 async function startPage() {
   vi.resetModules();
   await import('../../i18n/testing');
-  const { usePlatform } = await import('../../platform/platform');
-  usePlatform(device);
+  const { setPlatform } = await import('../../platform/platform');
+  setPlatform(device);
   prompts = await import('./update_prompts');
 }
 

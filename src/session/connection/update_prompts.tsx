@@ -101,7 +101,7 @@ async function restartInRoom(): Promise<void> {
   // The user may have been removed from the room while the question was open.
   if (!model.room.isStaying) return;
   await persistedPlace.keep();
-  if (await persistedStay.isWritten()) await restartApp();
+  if (await persistedStay.flush()) await restartApp();
 }
 
 /** Tells that this version may not enter any more. The user cannot close the notice. */

@@ -1,7 +1,7 @@
 import { model } from '../../model/model';
 import type { Outcome } from '../../remote/outcome';
-import type { OwnWords } from '../../remote/refusal';
-import { isMap, type JsonObject, textOf } from '../../text/lenient_json';
+import type { RefusalMessages } from '../../remote/refusal';
+import { isJsonObject, type JsonObject, textOf } from '../../text/lenient_json';
 import { Listeners } from '../listeners';
 import { ask, notifyServer } from '../requests';
 import type { MessageHandler, MessageHandlers } from '../room_session';
@@ -26,7 +26,7 @@ const applyState: MessageHandler = (game) => {
 
 export const gameHandlers: MessageHandlers = {
   GAME_EVENT(data) {
-    const game = isMap(data.game) ? data.game : null;
+    const game = isJsonObject(data.game) ? data.game : null;
     const gameId = textOf(data.gameId) || textOf(game?.gameId);
     gameEvents.emit({
       // Some servers close a table where others end it.
@@ -45,7 +45,7 @@ const kindOf = (data: JsonObject) => textOf(data.kind).toLowerCase();
 
 /** Some servers leave out of a game's record which game it is, where that has been said. */
 const named = (game: JsonObject, gameId: string): JsonObject =>
-  isMap(game.state) && !textOf(game.gameId) ? { ...game, gameId } : game;
+  isJsonObject(game.state) && !textOf(game.gameId) ? { ...game, gameId } : game;
 
 /** Which games the room offers. */
 export const listGameKinds = (): Promise<Outcome> =>
@@ -81,8 +81,8 @@ export interface Move extends JsonObject {
   readonly type: string;
 }
 
-const MOVE_REFUSALS: OwnWords = {
-  words: {
+const MOVE_REFUSALS: RefusalMessages = {
+  byCode: {
     NOT_YOUR_TURN: 'games_not_your_turn',
     NEED_2_PLAYERS: 'games_waiting_for_other',
     NOT_ACTIVE: 'games_waiting_for_other',
@@ -92,7 +92,7 @@ const MOVE_REFUSALS: OwnWords = {
     NOT_ALLOWED: 'games_owner_only',
     ALREADY_CHOSEN: 'games_already_chosen',
   },
-  otherwise: 'games_move_failed',
+  fallback: 'games_move_failed',
 };
 
 export const playMove = (gameId: string, move: Move): Promise<Outcome> =>

@@ -51,7 +51,7 @@ test('strangers who invite again and again are put off for a while, whatever the
   }
   expect(shown).toEqual(['1', '2', '3', undefined, undefined]);
   // The others can be found, and answered, beside who writes.
-  expect(conversations.watched()).toMatchObject([
+  expect(conversations.observed()).toMatchObject([
     { peerNickname: 'Guest 4', preview: expect.stringContaining('invited'), isUnread: true },
     { peerNickname: 'Guest 5', isUnread: true },
   ]);

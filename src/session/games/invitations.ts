@@ -3,12 +3,12 @@ import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
 import type { Outcome } from '../../remote/outcome';
-import { mapOf, pickText, textOf } from '../../text/lenient_json';
+import { objectOf, pickText, textOf } from '../../text/lenient_json';
 import { conversations } from '../chat/conversations';
 import { type Person, personOf } from '../member_reader';
 import { allowAlert, markAsKnown } from '../members/alert_rate_limit';
 import { isIgnored } from '../members/ignoring';
-import { known, peerOf } from '../members/peers';
+import { completePerson, peerOf } from '../members/peers';
 import { perOwner } from '../per_owner';
 import { RecentKeys } from '../recent_keys';
 import { ask, notifyServer } from '../requests';
@@ -81,11 +81,11 @@ export function followInvitations(): void {
 
 export const invitationHandlers: MessageHandlers = {
   INVITE_EVENT(data) {
-    const invite = mapOf(data.invite);
+    const invite = objectOf(data.invite);
     const gameId = textOf(invite.gameId);
     const isToGame = textOf(invite.kind).toLowerCase() === 'game' && gameId !== '';
     if (textOf(data.type) !== 'received' || !isToGame) return;
-    const from = known(personOf(data.from));
+    const from = completePerson(personOf(data.from));
     invitations.add({ inviteId: textOf(invite.inviteId), gameId, from });
   },
 };

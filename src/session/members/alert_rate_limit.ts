@@ -14,7 +14,7 @@ const WINDOW_MS = 5 * 60_000;
 
 type Matter = keyof typeof MOST;
 
-interface Noise {
+interface RecentAlert {
   readonly matter: Matter;
   readonly who: string;
   /** With whom they are counted. */
@@ -22,7 +22,7 @@ interface Noise {
   readonly at: number;
 }
 
-const lately = perOwner<RoomState, { noises: readonly Noise[] }>(() => ({ noises: [] }));
+const lately = perOwner<RoomState, { noises: readonly RecentAlert[] }>(() => ({ noises: [] }));
 
 /**
  * Whether somebody who turns to the user may sound, shake the phone or cover the screen. What may not is still there
@@ -48,7 +48,7 @@ export function markAsKnown(person: Person): void {
   const { room } = model;
   const memory = lately(room);
   memory.noises = memory.noises.filter(({ who }) => who !== keyOf(person));
-  const known = new Set([...room.knownPeople, keyOf(person), bearerKeyOf(person)]);
+  const known = new Set([...room.knownPeople, keyOf(person), idKeyOf(person)]);
   if (known.size > room.knownPeople.length) room.knownPeople = [...known];
 }
 
@@ -59,7 +59,7 @@ export function markAsKnown(person: Person): void {
 export function mayBeNamesake(person: Person): boolean {
   const { knownPeople } = model.room;
   const isNameKnown = knownPeople.includes(normNick(person.nickname));
-  return person.nameId > 0 && isNameKnown && !knownPeople.includes(bearerKeyOf(person));
+  return person.nameId > 0 && isNameKnown && !knownPeople.includes(idKeyOf(person));
 }
 
 /** Whether the user has had to do with that person themselves, and not with somebody else of that name. */
@@ -74,5 +74,5 @@ export function isStranger(person: Person): boolean {
 
 const keyOf = (person: Person) => keyOfPeer(peerOf(person));
 // No nickname begins with a blank.
-const bearerKeyOf = ({ nameId }: Person) => ` #${nameId}`;
+const idKeyOf = ({ nameId }: Person) => ` #${nameId}`;
 const isKnown = (person: Person) => model.room.knownPeople.includes(keyOf(person));

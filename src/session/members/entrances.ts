@@ -4,7 +4,7 @@ import type { Nickname } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
 import { platform } from '../../platform/platform';
 import { personalSettings } from '../../settings/personal_settings';
-import { integerOrNull, type JsonObject, mapOf, pickText } from '../../text/lenient_json';
+import { integerOrNull, type JsonObject, objectOf, pickText } from '../../text/lenient_json';
 import { playSound } from '../../ui/sounds';
 import { isIgnored } from './ignoring';
 
@@ -27,7 +27,7 @@ const current = observable.box<Entrance | null>(null, { deep: false });
 /** Lets everybody see how a member comes in who owns an effect for it. The newest one counts. */
 export function showEntrance(nickname: Nickname, member: JsonObject): void {
   // Some servers tell the effect with the rest of the profile; the member itself counts more.
-  const profile = mapOf(member.profile);
+  const profile = objectOf(member.profile);
   const pick = (...names: readonly string[]) =>
     pickText(member, ...names) || pickText(profile, ...names);
   const address = pick(...namesOf('url'), 'effectUrl', 'effect_url');

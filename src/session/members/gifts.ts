@@ -2,13 +2,13 @@ import type { Member } from '../../model/members';
 import { model } from '../../model/model';
 import { isRegistered } from '../../model/people';
 import type { Outcome } from '../../remote/outcome';
-import type { OwnWords } from '../../remote/refusal';
+import type { RefusalMessages } from '../../remote/refusal';
 import type { Transport } from '../../remote/transport';
 import { personalSettings } from '../../settings/personal_settings';
 import {
   firstOf,
   integerOf,
-  isMap,
+  isJsonObject,
   type JsonObject,
   pickText,
   textOf,
@@ -30,14 +30,14 @@ import { requestAboutMember } from './member_request';
 const seen = perOwner<RoomSession, RecentKeys<string>>(() => new RecentKeys());
 
 /** The room reads of the user's gifts when the server tells everybody. */
-const proofs = new EventConfirmations();
+const giftConfirmations = new EventConfirmations();
 
 const keyOf = ({ coins, code }: Gift, receiverNameId: number) =>
   `${code} ${coins} ${receiverNameId}`;
 
 /** The giver or the receiver: a map of their own, or fields of the event. */
 function partyOf(person: unknown, event: JsonObject, role: string, otherRole: string): Person {
-  if (isMap(person)) {
+  if (isJsonObject(person)) {
     const nameId = integerOf(person.nameId);
     return { nameId, nickname: readNickname(pickText(person, 'nickname', 'name'), nameId) };
   }
@@ -54,8 +54,8 @@ export const giftHandlers: MessageHandlers = {
     const code = pickText(data, 'giftCode', 'code');
     const isOwn = isOwnMember(sender.nameId, sender.nickname);
     if (isOwn) {
-      if (isMap(data.sender)) wallet.apply(data.sender, model.ownNameId);
-      proofs.eventReceived(keyOf({ coins, code }, receiver.nameId));
+      if (isJsonObject(data.sender)) wallet.apply(data.sender, model.ownNameId);
+      giftConfirmations.eventReceived(keyOf({ coins, code }, receiver.nameId));
     }
     // Without an `eventId` nothing before has noticed that it comes again.
     const eventId = pickText(data, 'eventId', 'id');
@@ -108,7 +108,7 @@ export async function sendGift(chosen: Gift, to: Person): Promise<GiftOutcome> {
       receiverNickname: writtenName,
       clientMsgId: asked.id,
     });
-    return proofs.replyOrEvent(key, answer);
+    return giftConfirmations.replyOrEvent(key, answer);
   };
   const outcome = await requestAboutMember(
     to,
@@ -116,27 +116,27 @@ export async function sendGift(chosen: Gift, to: Person): Promise<GiftOutcome> {
     isRegistered(model.ownNameId) ? READING : FROM_GUEST,
   );
   if (outcome.status === 'unanswered') {
-    return { ...outcome, isRepeated, proof: proofs.late(key).then(end) };
+    return { ...outcome, isRepeated, proof: giftConfirmations.late(key).then(end) };
   }
   // That this one wasn't given says nothing of an earlier try.
   if (outcome.status === 'done' || !isRepeated) await end();
   return { ...outcome, isRepeated };
 }
 
-const READING: OwnWords = {
+const READING: RefusalMessages = {
   isPaid: true,
-  words: {
+  byCode: {
     USER_NOT_FOUND: 'user_list_changed_retry',
     USER_NOT_IN_ROOM: 'user_list_changed_retry',
   },
-  otherwise: 'request_unanswered',
+  fallback: 'request_unanswered',
 };
 
 /** To servers a guest has no coins, whatever there is in their account. */
-const FROM_GUEST: OwnWords = {
+const FROM_GUEST: RefusalMessages = {
   ...READING,
-  words: {
-    ...READING.words,
+  byCode: {
+    ...READING.byCode,
     INSUFFICIENT_COINS: 'gift_needs_name',
     NOT_ENOUGH_COINS: 'gift_needs_name',
     LOW_BALANCE: 'gift_needs_name',

@@ -8,7 +8,7 @@ import { showNotice } from '../../ui/snack_bars';
 const KEY = 'names';
 /** An older version kept them here as servers write them. */
 const WRITTEN = 'nicknames';
-const openBox = () => platform.storage.openSecret('ignored');
+const openBox = () => platform.storage.openEncrypted('ignored');
 
 /** Whom the user ignores, they ignore in every room and every tab, also when the page has ended. */
 export async function followIgnored(): Promise<void> {

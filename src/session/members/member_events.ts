@@ -1,5 +1,11 @@
 import { tr } from '../../i18n/translations';
-import { integerOf, isMap, type JsonObject, mapOf, textOf } from '../../text/lenient_json';
+import {
+  integerOf,
+  isJsonObject,
+  type JsonObject,
+  objectOf,
+  textOf,
+} from '../../text/lenient_json';
 import { readNickname } from '../../text/read_nickname';
 import { stopOwnMic } from '../mic/mic_requests';
 import { isOwnMember } from '../own_member';
@@ -30,11 +36,11 @@ export const memberEventHandlers: MessageHandlers = {
   },
 
   PROFILE_UPDATED(data) {
-    const [profile, member] = [mapOf(data.profile), mapOf(data.member)];
+    const [profile, member] = [objectOf(data.profile), objectOf(data.member)];
     const nameId = integerOf(member.nameId ?? profile.nameId ?? data.nameId);
     if (nameId <= 0) return;
     // The message's own type is that of the change, not the member's; so is its status beside a profile.
-    const own = { type: undefined, ...(isMap(data.profile) && { status: undefined }) };
+    const own = { type: undefined, ...(isJsonObject(data.profile) && { status: undefined }) };
     updateProfile(nameId, { ...data, ...own, ...profile, ...member });
     profileChanges.emit({ nameId, part: changedPart(data) });
   },

@@ -2,8 +2,8 @@ import { type Member, newMember } from '../../model/members';
 import { model } from '../../model/model';
 import { integerOf, type JsonObject, textOf, truthOf } from '../../text/lenient_json';
 import { readNamed } from '../../text/read_nickname';
-import { authorityOf, readMember, type ToldMember } from '../member_reader';
-import { applyToldMicMute } from '../mic/mic_mutes';
+import { authorityOf, type MemberUpdate, readMember } from '../member_reader';
+import { applyServerMicMute } from '../mic/mic_mutes';
 import { micIsReported, showMicPlaceOf } from '../mic/mic_state';
 import { adoptOwnMember, isOwnMember } from '../own_member';
 import { isSamePeer, peerOf } from './peers';
@@ -50,7 +50,7 @@ export function updateProfile(nameId: number, profile: JsonObject): void {
   update(member, told);
 }
 
-function update(member: Member, told: ToldMember): void {
+function update(member: Member, told: MemberUpdate): void {
   if (micIsReported()) told.micPlace = member.micPlace;
   model.room.members.change(member, told);
 }
@@ -58,13 +58,13 @@ function update(member: Member, told: ToldMember): void {
 function applyOwnMember(
   nameId: number,
   data: JsonObject,
-  told: ToldMember,
+  told: MemberUpdate,
   authority?: JsonObject,
 ): void {
   adoptOwnMember(nameId, data, told, authority);
   told.rights = model.room.ownRights;
   // A list can mute the user's microphone, never open it.
-  if (told.micSelfMuted) applyToldMicMute(true);
+  if (told.micSelfMuted) applyServerMicMute(true);
   told.micSelfMuted = model.room.isOwnMicMuted;
   // Nor does it switch their camera, or the room's sound.
   told.isCameraOn = model.room.isOwnCameraOn;

@@ -2,12 +2,12 @@ import { tr } from '../../i18n/translations';
 import type { Member } from '../../model/members';
 import type { Envelope } from '../../remote/envelope';
 import { type Outcome, refusedFor } from '../../remote/outcome';
-import type { OwnWords } from '../../remote/refusal';
+import type { RefusalMessages } from '../../remote/refusal';
 import type { Transport } from '../../remote/transport';
 import type { Person } from '../member_reader';
 import { ask } from '../requests';
 import { reachableSession } from '../room_session';
-import { addressOf, memberOf, peerOf, waitForPeer } from './peers';
+import { memberOf, peerOf, reachableIdOf, waitForPeer } from './peers';
 
 /**
  * Asks the server for something about a member as the user chose them. They may have left since, or have
@@ -16,7 +16,7 @@ import { addressOf, memberOf, peerOf, waitForPeer } from './peers';
 export async function requestAboutMember(
   chosen: Person,
   request: (transport: Transport, member: Member) => Promise<Envelope>,
-  own?: OwnWords,
+  messages?: RefusalMessages,
 ): Promise<Outcome> {
   const session = reachableSession();
   if (!session?.joinedRoomNumber) return { status: 'notConnected' };
@@ -24,6 +24,6 @@ export async function requestAboutMember(
   await waitForPeer(peer, session);
   const member = memberOf(peer);
   if (!session.isCurrent) return { status: 'notConnected' };
-  if (!member || addressOf(peer) === 0) return refusedFor(tr('user_list_changed_retry'));
-  return ask((transport) => request(transport, member), own);
+  if (!member || reachableIdOf(peer) === 0) return refusedFor(tr('user_list_changed_retry'));
+  return ask((transport) => request(transport, member), messages);
 }

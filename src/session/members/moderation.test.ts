@@ -8,7 +8,7 @@ import { stripIsolateMarks } from '../../text/bidi';
 import { navigation } from '../../ui/navigation';
 import { showWarning } from '../../ui/snack_bars';
 import { muteOwnMic } from '../mic/mic_mutes';
-import { useRoomVoice } from '../mic/room_voice';
+import { setRoomVoiceFactory } from '../mic/room_voice';
 import { FakeVoice } from '../mic/testing';
 import { addMember, TestRoom } from '../testing';
 import { lockWriting, moderate } from './moderation';
@@ -21,7 +21,7 @@ let voice: FakeVoice;
 beforeEach(async () => {
   personalSettings.reset();
   room = new TestRoom();
-  useRoomVoice(() => {
+  setRoomVoiceFactory(() => {
     voice = new FakeVoice();
     return voice;
   });

@@ -4,11 +4,11 @@ import { model } from '../../model/model';
 import { type Nickname, nameOrId, sameNick } from '../../model/nicknames';
 import type { Outcome } from '../../remote/outcome';
 import { bidiIsolate } from '../../text/bidi';
-import { entryOf, integerOf, isMap, type JsonObject, textOf } from '../../text/lenient_json';
+import { entryOf, integerOf, isJsonObject, type JsonObject, textOf } from '../../text/lenient_json';
 import { readNickname } from '../../text/read_nickname';
 import { EventConfirmations } from '../event_confirmations';
 import { warnIfChatHidden } from '../hidden_chat_warning';
-import { actorOf, type Person, type ToldMember } from '../member_reader';
+import { actorOf, type MemberUpdate, type Person } from '../member_reader';
 import { stopOwnMic } from '../mic/mic_requests';
 import { isOwnMember } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
@@ -85,7 +85,7 @@ function lineOf(action: string, name: string): string {
 }
 
 function applyToMember(member: Member, action: string, role: string): void {
-  const change = (told: ToldMember) => model.room.members.change(member, told);
+  const change = (told: MemberUpdate) => model.room.members.change(member, told);
   if (action === 'mute') change({ textMuted: true });
   if (action === 'unmute') change({ textMuted: false });
   if (action === 'camera_disable') change({ isCameraOn: false });
@@ -179,7 +179,7 @@ export function lockWriting(isLocked: boolean): Promise<Outcome> {
 export async function readMemberInformation(targetNameId: number): Promise<JsonObject | null> {
   const roomNo = model.room.number;
   const outcome = await ask((transport) => transport.userInfo({ roomNo, targetNameId }));
-  return outcome.status === 'done' && isMap(outcome.reply.user) ? outcome.reply.user : null;
+  return outcome.status === 'done' && isJsonObject(outcome.reply.user) ? outcome.reply.user : null;
 }
 
 export function changeRoomPassword(change: {

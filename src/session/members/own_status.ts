@@ -1,8 +1,8 @@
 import type { TranslationKey } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { integerOf, textOf, truthOf } from '../../text/lenient_json';
-import { isChosenStatus, type ToldMember } from '../member_reader';
-import { applyToldMicMute, applyToldRoomSound } from '../mic/mic_mutes';
+import { isChosenStatus, type MemberUpdate } from '../member_reader';
+import { applyServerMicMute, applyServerSoundMute } from '../mic/mic_mutes';
 import { roomVoice } from '../mic/room_voice';
 import { hearOwnState, sendOwnState } from '../own_state';
 import type { MessageHandlers } from '../room_session';
@@ -20,13 +20,13 @@ export const ownStatusHandlers: MessageHandlers = {
     if (isOwn) hearOwnState(action, data.value);
     switch (action) {
       case 'mic_self_mute':
-        if (isOwn) applyToldMicMute(isOn);
+        if (isOwn) applyServerMicMute(isOn);
         else members.change(member, { micSelfMuted: isOn });
         roomVoice().applyRoom();
         break;
       case 'output_mute':
       case 'output_unmute':
-        if (isOwn) applyToldRoomSound(isOn);
+        if (isOwn) applyServerSoundMute(isOn);
         else members.change(member, { outputMuted: isOn });
         roomVoice().applyRoom();
         break;
@@ -58,6 +58,6 @@ export function chooseStatus(status: number): void {
   void sendOwnState('state');
 }
 
-function toldStatus(status: string): ToldMember {
+function toldStatus(status: string): MemberUpdate {
   return isChosenStatus(status) ? { statusIcon: Number(status) } : { statusText: status };
 }

@@ -38,13 +38,13 @@ export function keyOfPeer({ peerNameId, peerNickname }: Peer): string {
 /** The peer among those in the room. Whoever draws it follows the members. */
 export function memberOf(peer: Peer): Member | undefined {
   const { members } = model.room;
-  members.watched();
+  members.observed();
   if (isRegistered(peer.peerNameId) || !peer.peerNickname) return members.find(peer.peerNameId);
   return members.namesakes(peer.peerNickname).find((one) => isSamePeer(peerOf(one), peer));
 }
 
 /** Some servers don't tell all of who does something: the room's list has it, if maybe a moment later. */
-export function known({ nameId, nickname }: Person): Person {
+export function completePerson({ nameId, nickname }: Person): Person {
   const { members } = model.room;
   const member = nameId ? members.find(nameId) : members.findByNickname(nickname);
   return {
@@ -57,7 +57,7 @@ export function known({ nameId, nickname }: Person): Person {
  * Who did something under that id, among the members. Whoever bears a guest's name by now, under another one, may be
  * somebody else: what they look like, and what they are here, is theirs alone.
  */
-export function doerOf(person: Person): Member | undefined {
+export function memberUnderId(person: Person): Member | undefined {
   return sameOne(memberOf(peerOf(person)), person);
 }
 
@@ -72,7 +72,7 @@ function sameOne(member: Member | undefined, { nameId }: Person): Member | undef
 }
 
 /** Whoever has only lost their connection is back in the room by then, also if they load the page anew. */
-export const GONE_MS = 25_000;
+export const RECONNECT_GRACE_MS = 25_000;
 
 /** Whether the peer is no longer there; nobody knows before the list has come. */
 export function hasLeft(peer: Peer): boolean {
@@ -80,7 +80,7 @@ export function hasLeft(peer: Peer): boolean {
 }
 
 /** The id under which the peer can be reached now, 0 for a guest who is not here. */
-export function addressOf(peer: Peer): number {
+export function reachableIdOf(peer: Peer): number {
   if (isRegistered(peer.peerNameId)) return peer.peerNameId;
   const member = memberOf(peer);
   return member && currentSession()?.knowsMembers ? member.nameId : 0;
@@ -88,11 +88,11 @@ export function addressOf(peer: Peer): number {
 
 /** Waits until the server has told whether the peer is there, and under which id: over a new connection it takes a moment. */
 export async function waitForPeer(peer: Peer, session: RoomSession): Promise<void> {
-  await when(() => addressOf(peer) !== 0 || session.knowsMembers || !session.isCurrent);
+  await when(() => reachableIdOf(peer) !== 0 || session.knowsMembers || !session.isCurrent);
 }
 
 /** The id that the person has in the room by now: a guest comes back to it under another one. */
-export function idNow(person: Person): number {
+export function currentIdOf(person: Person): number {
   return memberOf(peerOf(person))?.nameId ?? person.nameId;
 }
 
@@ -100,8 +100,8 @@ export function idNow(person: Person): number {
  * Whether that person still has the id under which the user has let them see or hear something. That goes with
  * a guest's connection, and not with their name: anybody can take it.
  */
-export function isStillHere(person: Person): boolean {
-  const holder = model.room.members.watchedMember(person.nameId);
+export function stillHasId(person: Person): boolean {
+  const holder = model.room.members.findObserved(person.nameId);
   return holder !== undefined && isSamePeer(peerOf(holder), peerOf(person));
 }
 
@@ -116,8 +116,8 @@ export async function signalPerson(
   const session = currentSession();
   const isSure = isRegistered(person.nameId) || session?.knowsMembers;
   if (!isSure && session) await waitForPeer(peerOf(person), session);
-  const nameId = signal.kind === 'bye' ? idNow(person) : person.nameId;
+  const nameId = signal.kind === 'bye' ? currentIdOf(person) : person.nameId;
   const isKnown = model.room.members.find(nameId) !== undefined;
-  const isOthers = isKnown && !isStillHere({ ...person, nameId });
+  const isOthers = isKnown && !stillHasId({ ...person, nameId });
   if (session?.isCurrent && !isOthers) await sendSignal({ ...signal, toNameId: nameId });
 }

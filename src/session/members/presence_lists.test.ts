@@ -36,7 +36,7 @@ test('the first list fills the room silently, whatever was announced before it',
 
 test('whoever draws the members hears of them, whatever screen is open', async () => {
   const drawn: number[] = [];
-  const stop = autorun(() => drawn.push(model.room.members.watched().length));
+  const stop = autorun(() => drawn.push(model.room.members.observed().length));
   await list([NOUR, SARA]);
   await room.device.clock.advance(60);
   stop();

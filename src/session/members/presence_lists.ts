@@ -6,9 +6,9 @@ import type { RoomState } from '../../model/room_state';
 import { platform } from '../../platform/platform';
 import {
   integerOf,
-  isMap,
+  isJsonObject,
   type JsonObject,
-  mapOf,
+  objectOf,
   pickText,
   textOf,
 } from '../../text/lenient_json';
@@ -73,10 +73,10 @@ const lists = perOwner<RoomSession, Lists>(noLists);
  * Who was there when the connection was lost. After a restart of the servers all of them come back,
  * one after the other, and none of them had left.
  */
-const thereBefore = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
+const presentBeforeOutage = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
 
 /** Who went a short time ago: it may be their connection that was lost, and their visit goes on. */
-const goneLately = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
+const recentlyLeft = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
 
 /** Who begins a visit, by their nicknames. */
 export const newcomers = new Listeners<Nickname>();
@@ -92,7 +92,7 @@ function entriesOf(members: readonly unknown[]): Iterable<Entry> {
   const own = model.ownNameId;
   const byName = new Map<string, Entry>();
   for (const member of members) {
-    if (!isMap(member)) continue;
+    if (!isJsonObject(member)) continue;
     const nameId = integerOf(member.nameId);
     const written = textOf(member.nickname ?? member.name);
     if (nameId <= 0 || written === '') continue;
@@ -122,7 +122,7 @@ export function applyPresenceList(
 
   const before = known.present;
   // By now the ids may be those of other guests.
-  if (!before) for (const member of model.room.members.all) remember(member, thereBefore);
+  if (!before) for (const member of model.room.members.all) remember(member, presentBeforeOutage);
   const present = new Map<number, Nickname>();
   for (const { nameId, nickname, member } of entriesOf(members)) {
     present.set(nameId, nickname);
@@ -150,7 +150,7 @@ export function applyFirstPresenceList(data: JsonObject, session: RoomSession): 
   if (!lists(session).present) applyPresenceList(data, session, false);
 }
 
-function remember(member: Member, as: typeof thereBefore): void {
+function remember(member: Member, as: typeof presentBeforeOutage): void {
   const people = as(model.room);
   const key = keyOfPeer(peerOf(member));
   people.forget(key);
@@ -164,7 +164,7 @@ function removeAbsent(present: ReadonlyMap<number, Nickname>): void {
   for (const member of members.all) {
     const { nameId, nickname } = member;
     if (present.has(nameId)) continue;
-    remember(member, goneLately);
+    remember(member, recentlyLeft);
     members.remove(nameId);
     removeFromMic(nameId, nickname);
     forgetTyping(nameId);
@@ -195,7 +195,7 @@ function announceTransitions(
     if (newcomer) {
       arrived.push(newcomer);
       const key = keyOfPeer(peerOf(newcomer));
-      if (!goneLately(model.room).isRepeated(key, BACK_SOON_MS)) {
+      if (!recentlyLeft(model.room).isRepeated(key, BACK_SOON_MS)) {
         showEntrance(newcomer.nickname, member);
         newcomers.emit(nickname);
       }
@@ -209,7 +209,7 @@ function announceTransitions(
 function isNews(isJoin: boolean, peer: Peer): boolean {
   // A guest may be here under another id already.
   if (!isJoin && memberOf(peer)) return false;
-  const people = thereBefore(model.room);
+  const people = presentBeforeOutage(model.room);
   const key = keyOfPeer(peer);
   const wasThere = people.isRepeated(key, BACK_SOON_MS);
   // What they do after that is news again.
@@ -233,7 +233,7 @@ export function applyTransition(
   session: RoomSession,
 ): void {
   if (!isNewTransition(data, session)) return;
-  const member = mapOf(data.member);
+  const member = objectOf(data.member);
   const nameId = integerOf(member.nameId ?? data.nameId);
   if (nameId > 0) {
     lists(session).transitions.set(nameId, { type, at: platform.clock.now(), member });
@@ -283,7 +283,7 @@ export function isLastAgain(
   milliseconds: number,
   session: RoomSession,
 ): boolean {
-  const hash = pickText(data, name) || pickText(mapOf(data.sync), name);
+  const hash = pickText(data, name) || pickText(objectOf(data.sync), name);
   // Asked also without a key: whatever came before is no longer the last one.
   const isRepeated = lists(session).last.isRepeated(`${name}:${hash}`, milliseconds);
   return hash !== '' && isRepeated;

@@ -15,7 +15,7 @@ import {
   type MessageHandlers,
   type RoomSession,
 } from '../room_session';
-import { addressOf } from './peers';
+import { reachableIdOf } from './peers';
 
 const MARK_MS = 3400;
 const SHORTEST_GAP_MS = 1200;
@@ -106,7 +106,7 @@ export const typingHandlers: MessageHandlers = {
 export function notifyTyping(peer?: Peer): void {
   const session = connectedSession();
   const { number: roomNo, members } = model.room;
-  const toNameId = peer ? addressOf(peer) : 0;
+  const toNameId = peer ? reachableIdOf(peer) : 0;
   if (!session || (peer ? !members.find(toNameId) : roomNo === '')) return;
   if (toldLately(session).isRepeated(`${toNameId}`, SHORTEST_GAP_MS)) return;
   void ask((transport) => transport.typing(peer ? { toNameId } : { roomNo }));

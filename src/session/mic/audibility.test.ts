@@ -6,14 +6,14 @@ import { model } from '../../model/model';
 import { currentSession } from '../room_session';
 import { TestRoom } from '../testing';
 import { ownAudibility } from './audibility';
-import { useRoomVoice } from './room_voice';
+import { setRoomVoiceFactory } from './room_voice';
 import { FakeVoice, lostTurn } from './testing';
 
 const CUT_OFF = cutOff(INSIDE);
 const AT_DOOR = cutOff({ kind: 'at the door', words: '', isBack: true });
 
 beforeEach(async () => {
-  useRoomVoice(() => new FakeVoice());
+  setRoomVoiceFactory(() => new FakeVoice());
   await new TestRoom().connect();
 });
 

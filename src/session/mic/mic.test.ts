@@ -10,7 +10,7 @@ import { muteOwnMic, muteRoomSound } from './mic_mutes';
 import { micSeats, micSpeakers } from './mic_places';
 import { leaveMic, requestMic, stopOwnMic, takeSeat } from './mic_requests';
 import { forgetMicReports } from './mic_state';
-import { useRoomVoice } from './room_voice';
+import { setRoomVoiceFactory } from './room_voice';
 import { FakeVoice, wantMic } from './testing';
 
 const NOUR = { nameId: 5, nickname: 'Nour' };
@@ -21,7 +21,7 @@ let room: TestRoom;
 let voice: FakeVoice;
 
 beforeEach(async () => {
-  useRoomVoice(() => {
+  setRoomVoiceFactory(() => {
     voice = new FakeVoice();
     return voice;
   });

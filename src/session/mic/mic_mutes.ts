@@ -10,7 +10,7 @@ export function muteOwnMic(muted: boolean): void {
 }
 
 /** Takes over that the server has muted the user. It never opens their microphone: they wouldn't know. */
-export function applyToldMicMute(muted: boolean): void {
+export function applyServerMicMute(muted: boolean): void {
   if (muted && !model.room.isOwnMicMuted && !isEcho('mic_self_mute')) muteOwnMic(true);
 }
 
@@ -32,7 +32,7 @@ export function muteRoomSound(muted: boolean): void {
 }
 
 /** Takes over what the server says about that. */
-export function applyToldRoomSound(muted: boolean): void {
+export function applyServerSoundMute(muted: boolean): void {
   if (!isEcho('output_mute')) applyRoomSound(muted);
 }
 

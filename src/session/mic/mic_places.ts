@@ -1,5 +1,5 @@
 import type { Member } from '../../model/members';
-import { STAGES } from '../../model/mic';
+import { TURN_FLAGS } from '../../model/mic';
 import { model } from '../../model/model';
 import type { Nickname } from '../../model/nicknames';
 import {
@@ -51,25 +51,25 @@ export function micSpeakers(): readonly MicSpeaker[] {
 
 /** Who sits on each of the four seats. */
 export function micSeats(): readonly (MicSpeaker | undefined)[] {
-  return toldSeats().map((sitter) => (sitter && isThere(sitter) ? sitter : undefined));
+  return reportedSeats().map((sitter) => (sitter && isThere(sitter) ? sitter : undefined));
 }
 
 export function micQueue(): readonly MicWaiting[] {
-  const { isLeaving } = STAGES[model.room.ownTurn.stage];
-  return toldQueue().filter(({ isOwn }) => !(isOwn && isLeaving));
+  const { isLeaving } = TURN_FLAGS[model.room.ownTurn.stage];
+  return reportedQueue().filter(({ isOwn }) => !(isOwn && isLeaving));
 }
 
 /** Where the server has the user. */
-export function toldPlace(): 'speaking' | 'waiting' | 'none' {
+export function reportedPlace(): 'speaking' | 'waiting' | 'none' {
   if (occupiedPlaces().some((place) => readPlace(place).isOwn)) return 'speaking';
-  return toldQueue().some(({ isOwn }) => isOwn) ? 'waiting' : 'none';
+  return reportedQueue().some(({ isOwn }) => isOwn) ? 'waiting' : 'none';
 }
 
 /** Which of the four seats it has given the user, 0 for none. */
-export const toldSeat = () => toldSeats().findIndex((sitter) => sitter?.isOwn) + 1;
+export const reportedSeat = () => reportedSeats().findIndex((sitter) => sitter?.isOwn) + 1;
 
 /** When the user's time at the mic is over, null for an open end. */
-export const toldEnd = () =>
+export const reportedEnd = () =>
   occupiedPlaces()
     .map(readSpeaker)
     .find(({ isOwn }) => isOwn)?.endsAt ?? null;
@@ -77,7 +77,7 @@ export const toldEnd = () =>
 const isThere = ({ isOwn }: MicPlace) => !isOwn || model.room.isOnMic;
 
 /** Where the server numbers nobody, its order counts. */
-function toldSeats(): readonly (MicSpeaker | undefined)[] {
+function reportedSeats(): readonly (MicSpeaker | undefined)[] {
   const places = occupiedPlaces();
   const numbers = places.map(seatOf);
   const isNumbered = numbers.some((seat) => seat !== null);
@@ -87,7 +87,7 @@ function toldSeats(): readonly (MicSpeaker | undefined)[] {
   });
 }
 
-function toldQueue(): readonly MicWaiting[] {
+function reportedQueue(): readonly MicWaiting[] {
   return model.room.micQueue.map((entry, index) => {
     const position = integerOf(firstOf(entry, 'position', 'queue', 'order'));
     return { ...readPlace(entry), position: position > 0 ? position : index + 1 };
@@ -124,7 +124,7 @@ function readSpeaker(entry: JsonObject): MicSpeaker {
   const level = integerOf(firstOf(entry, 'level', 'audioLevel', 'voiceLevel'));
   return {
     ...readPlace(entry),
-    endsAt: seconds > 0 && !isOpenEnded ? model.room.micHoldersToldAt + seconds * 1000 : null,
+    endsAt: seconds > 0 && !isOpenEnded ? model.room.micHoldersReportedAt + seconds * 1000 : null,
     isOpenEnded,
     isHeard: truthOf(entry.speaking) || level >= HEARD_LEVEL,
     level: Math.min(Math.max(level, 0), 100),

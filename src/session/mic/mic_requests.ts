@@ -1,5 +1,5 @@
 import { type TranslationKey, tr } from '../../i18n/translations';
-import { type OwnTurn, STAGES } from '../../model/mic';
+import { type OwnTurn, TURN_FLAGS } from '../../model/mic';
 import { model } from '../../model/model';
 import type { Envelope } from '../../remote/envelope';
 import { isNotDenied } from '../../remote/operations';
@@ -13,7 +13,7 @@ import { ask, notifyServer } from '../requests';
 import { connectedSession, reachableSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 import { seesRoomLines } from '../visible_conversation';
-import { toldPlace } from './mic_places';
+import { reportedPlace } from './mic_places';
 import { applyMicReport, micReports, removeFromMic } from './mic_state';
 import { changeTurn } from './own_turn';
 
@@ -32,11 +32,11 @@ async function take(roomNumber: string, request: Request, seat = 0): Promise<Out
   const outcome = await ask(
     (transport) => micReports.replyOrEvent(roomNumber, request(transport)),
     {
-      words: { MUTED: 'mic_stopped' },
-      otherwise: 'mic_action_failed',
+      byCode: { MUTED: 'mic_stopped' },
+      fallback: 'mic_action_failed',
     },
   );
-  if (model.room !== room || !STAGES[room.ownTurn.stage].isWanted) {
+  if (model.room !== room || !TURN_FLAGS[room.ownTurn.stage].isWanted) {
     return refusedFor(tr('mic_action_failed'));
   }
   if (outcome.status !== 'done') {
@@ -49,7 +49,7 @@ async function take(roomNumber: string, request: Request, seat = 0): Promise<Out
     changeTurn({ type: 'granted', seat });
     const session = connectedSession();
     // The report of it often comes before the answer.
-    if (session && toldPlace() === 'speaking') applyMicReport({}, session);
+    if (session && reportedPlace() === 'speaking') applyMicReport({}, session);
   }
   return outcome;
 }
@@ -61,11 +61,11 @@ const isGrant = (reply: JsonObject) =>
 async function leave(roomNumber: string, request: Request): Promise<void> {
   changeTurn({ type: 'given back' });
   removeFromMic(model.ownNameId, model.ownNickname);
-  await tellEnd(roomNumber, request, model.room.ownTurn, RETRY_MS);
+  await reportMicLeft(roomNumber, request, model.room.ownTurn, RETRY_MS);
 }
 
 /** Tells the server that the user is off the mic, and again until it has heard or this connection ends. */
-async function tellEnd(
+async function reportMicLeft(
   roomNumber: string,
   request: Request,
   end: OwnTurn,
@@ -78,7 +78,7 @@ async function tellEnd(
   schedulePresenceRefresh(roomNumber);
   if (isHeard) return changeTurn({ type: 'heard' });
   session.scope.after(retryMs, () => {
-    if (model.room.ownTurn === end) void tellEnd(roomNumber, request, end, LATER_RETRY_MS);
+    if (model.room.ownTurn === end) void reportMicLeft(roomNumber, request, end, LATER_RETRY_MS);
   });
 }
 
@@ -104,14 +104,14 @@ export function leaveMic(roomNumber: string): Promise<void> {
 }
 
 /** Tells whoever can't speak why, wherever in the app they are. */
-export function sayOfMic(reason: TranslationKey): void {
+export function showMicProblem(reason: TranslationKey): void {
   appendSystemLine(tr(reason), { isEssential: true });
   showFailure(tr('my_microphone'), tr(reason), seesRoomLines());
 }
 
 /** Who can't speak holds the mic no longer: others may need it. */
 export function giveUpMic(reason: TranslationKey): Promise<void> {
-  sayOfMic(reason);
+  showMicProblem(reason);
   return leaveMic(model.room.number);
 }
 

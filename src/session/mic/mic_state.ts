@@ -7,7 +7,7 @@ import {
   firstOf,
   integerOf,
   integerOrNull,
-  isMap,
+  isJsonObject,
   type JsonObject,
   pickText,
   textOf,
@@ -18,8 +18,8 @@ import { EventConfirmations } from '../event_confirmations';
 import { ownMember } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
 import { currentSession, type MessageHandlers, type RoomSession } from '../room_session';
-import { micQueue, micSpeakers, toldEnd, toldPlace, toldSeat } from './mic_places';
-import { changeTurn, doubtLeft } from './own_turn';
+import { micQueue, micSpeakers, reportedEnd, reportedPlace, reportedSeat } from './mic_places';
+import { changeTurn, reportGraceMs } from './own_turn';
 import { roomVoice } from './room_voice';
 
 /** A report that has the user at the mic or in its queue answers their request, by the room. */
@@ -35,12 +35,14 @@ export function micIsReported(): boolean {
 
 function takeOver(data: JsonObject): void {
   const { room } = model;
-  const holders = Array.isArray(data.holders) ? data.holders.filter(isMap) : namedSpeaker(data);
+  const holders = Array.isArray(data.holders)
+    ? data.holders.filter(isJsonObject)
+    : namedSpeaker(data);
   if (holders) {
     room.micHolders = holders;
-    room.micHoldersToldAt = platform.clock.now();
+    room.micHoldersReportedAt = platform.clock.now();
   }
-  if (Array.isArray(data.queue)) room.micQueue = data.queue.filter(isMap);
+  if (Array.isArray(data.queue)) room.micQueue = data.queue.filter(isJsonObject);
   const seatCount = integerOrNull(data.micSlots);
   if (seatCount !== null && seatCount >= 0) room.seatCount = seatCount;
   room.micApprovalRequired = flagOf(data.approvalRequired) ?? room.micApprovalRequired;
@@ -113,13 +115,13 @@ export function applyMicReport(data: JsonObject, session: RoomSession): void {
 /** The newest lists count for the user's turn, now or when they can't be older than what the user has done. */
 function judgeTurn(isWhole: boolean, session: RoomSession): void {
   const { room } = model;
-  const place = toldPlace();
-  const seat = room.settings.talkPolicy === 'fourSeats' ? toldSeat() : 0;
-  changeTurn({ type: 'reported', place, seat, endsAt: toldEnd(), isWhole });
+  const place = reportedPlace();
+  const seat = room.settings.talkPolicy === 'fourSeats' ? reportedSeat() : 0;
+  changeTurn({ type: 'reported', place, seat, endsAt: reportedEnd(), isWhole });
   if (place !== 'none' && hasPlace(room.ownTurn)) {
     micReports.eventReceived(room.number, { status: place === 'speaking' ? 'ON_MIC' : 'QUEUED' });
   }
-  const doubt = doubtLeft(room.ownTurn, platform.clock.now());
+  const doubt = reportGraceMs(room.ownTurn, platform.clock.now());
   if (doubt === 0 || (place === 'speaking') === room.isOnMic) return;
   schedulePresenceRefresh();
   session.scope.after(doubt, () => {

@@ -8,7 +8,7 @@ import { applyPrivateTalk, muteOwnMic } from './mic_mutes';
 import { leaveMic, requestMic } from './mic_requests';
 import { forgetMicReports } from './mic_state';
 import { type Moment, type TurnEvent, turnAfter } from './own_turn';
-import { useRoomVoice } from './room_voice';
+import { setRoomVoiceFactory } from './room_voice';
 import { FakeVoice } from './testing';
 
 const NOW = 1_000_000;
@@ -83,7 +83,7 @@ const SARA = { nameId: 6, nickname: 'Sara' };
 
 test('whatever happens in whatever order, nobody is heard who does not know it', async () => {
   let voice = new FakeVoice();
-  useRoomVoice(() => {
+  setRoomVoiceFactory(() => {
     voice = new FakeVoice();
     return voice;
   });

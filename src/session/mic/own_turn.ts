@@ -5,7 +5,7 @@ import {
   type OwnTurn,
   type PlaceAtMic,
   type SpeakingTurn,
-  STAGES,
+  TURN_FLAGS,
 } from '../../model/mic';
 import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
@@ -65,7 +65,7 @@ export interface Moment {
 export function turnAfter(turn: OwnTurn, event: TurnEvent, moment: Moment): OwnTurn {
   const { muted } = turn;
   const { now, connection } = moment;
-  const { isWanted, isOnMic, isLeaving } = STAGES[turn.stage];
+  const { isWanted, isOnMic, isLeaving } = TURN_FLAGS[turn.stage];
   const at = isWanted ? now : turn.at;
   switch (event.type) {
     case 'reported':
@@ -107,9 +107,9 @@ const endOf = ({ endsAt, at }: SpeakingTurn) => (endsAt !== null && endsAt < at 
 function turnAsReported(turn: OwnTurn, report: Report, moment: Moment): OwnTurn {
   const { place, seat, endsAt, isWhole } = report;
   const { now, connection } = moment;
-  const isDoubtful = doubtLeft(turn, now) > 0;
+  const isDoubtful = reportGraceMs(turn, now) > 0;
   const isOfLast = hasPlace(turn) && turn.connection !== connection;
-  const { isWanted, isOnMic, isLeaving } = STAGES[turn.stage];
+  const { isWanted, isOnMic, isLeaving } = TURN_FLAGS[turn.stage];
   const isExpected = isWanted || Math.abs(now - turn.at) < WISH_MS;
   const muted = turn.muted ?? (isExpected ? null : 'at first');
   if (isLeaving) {
@@ -142,7 +142,7 @@ function speaking(
 ): SpeakingTurn {
   const { now: at, connection, isAlone, isSeen } = moment;
   let { muted } = turn;
-  if (!STAGES[turn.stage].isOnMic) {
+  if (!TURN_FLAGS[turn.stage].isOnMic) {
     if (isAlone) muted ??= 'in a call';
     if (!isSeen) muted ??= 'at first';
   }
@@ -150,7 +150,7 @@ function speaking(
 }
 
 /** For how long reports that say otherwise don't count. More can't be left: the clock was set back. */
-export function doubtLeft({ doubtfulUntil }: OwnTurn, now: number): number {
+export function reportGraceMs({ doubtfulUntil }: OwnTurn, now: number): number {
   const left = doubtfulUntil - now;
   return left > LONGEST_DOUBT_MS ? 0 : Math.max(left, 0);
 }

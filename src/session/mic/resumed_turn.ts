@@ -1,12 +1,12 @@
-import { STAGES } from '../../model/mic';
+import { TURN_FLAGS } from '../../model/mic';
 import { model } from '../../model/model';
 import { sleep, timeSince } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import type { Outcome } from '../../remote/outcome';
 import { untilReady } from '../requests';
 import type { RoomSession } from '../room_session';
-import { toldPlace } from './mic_places';
-import { giveUpMic, leaveMic, requestMic, sayOfMic, takeSeat } from './mic_requests';
+import { reportedPlace } from './mic_places';
+import { giveUpMic, leaveMic, requestMic, showMicProblem, takeSeat } from './mic_requests';
 import { changeTurn, isOfLastConnection } from './own_turn';
 
 /** Whoever was away for longer has stopped talking, and is not heard without having asked for it. */
@@ -28,10 +28,10 @@ export async function resumeTurn(session: RoomSession): Promise<void> {
   session.scope.every(NOTE_MS, () => {
     if (!session.isCutOff) changeTurn({ type: 'noted' });
   });
-  if (STAGES[turn.stage].isLeaving) return leaveMic(number);
+  if (TURN_FLAGS[turn.stage].isLeaving) return leaveMic(number);
   const isLost = () => session.isCurrent && isOfLastConnection(room.ownTurn);
   if (!isOfLastConnection(turn)) return;
-  const isWaiting = !STAGES[turn.stage].isOnMic;
+  const isWaiting = !TURN_FLAGS[turn.stage].isOnMic;
   const { clock } = platform;
   const isOver = turn.stage === 'speaking' && (turn.endsAt ?? Infinity) <= clock.now();
   const isLate = isOver || timeSince(clock, turn.at) > LONGEST_ABSENCE_MS;
@@ -46,7 +46,7 @@ export async function resumeTurn(session: RoomSession): Promise<void> {
   };
   const isGiven = !isLate && (await untilReady(ask)).status === 'done';
   if (!isLost()) return;
-  if (!isGiven && toldPlace() !== 'waiting') {
+  if (!isGiven && reportedPlace() !== 'waiting') {
     const loss = isWaiting ? 'mic_place_lost' : 'mic_turn_lost';
     return giveUpMic(isOver ? 'system_mic_time_expired' : loss);
   }
@@ -54,5 +54,5 @@ export async function resumeTurn(session: RoomSession): Promise<void> {
   if (!isWaiting) await sleep(clock, HANDOVER_MS);
   if (!isLost()) return;
   changeTurn({ type: 'queued' });
-  if (!isWaiting) sayOfMic('mic_turn_waits');
+  if (!isWaiting) showMicProblem('mic_turn_waits');
 }

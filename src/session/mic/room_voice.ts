@@ -50,7 +50,7 @@ const NO_VOICE: RoomVoice = {
 let create: (session: RoomSession) => RoomVoice = () => NO_VOICE;
 
 /** Gives every session from now on its voice, which ends with the session's scope. */
-export function useRoomVoice(createVoice: (session: RoomSession) => RoomVoice): void {
+export function setRoomVoiceFactory(createVoice: (session: RoomSession) => RoomVoice): void {
   create = createVoice;
 }
 

@@ -9,7 +9,7 @@ import { FakeUdpPeer } from '../../platform/fake/network';
 import { connectedSession, currentSession } from '../room_session';
 import { addMember, TestRoom } from '../testing';
 import { ownAudibility } from './audibility';
-import { roomVoice, useRoomVoice } from './room_voice';
+import { roomVoice, setRoomVoiceFactory } from './room_voice';
 import { restartVoiceCapture, SessionVoice } from './session_voice';
 import { wantMic } from './testing';
 
@@ -24,7 +24,7 @@ let localPort = 40_000;
 let minutes = 0;
 
 beforeEach(async () => {
-  useRoomVoice((session) => new SessionVoice(session));
+  setRoomVoiceFactory((session) => new SessionVoice(session));
   room = new TestRoom();
   relayFailure = null;
   runVoiceLinesHere(async () => {

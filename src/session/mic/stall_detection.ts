@@ -41,7 +41,7 @@ export function watchConnection(
   let wasSilent = false;
   watchForStall(
     scope,
-    () => transport.heard,
+    () => transport.receivedCount,
     (silence) => {
       if (silence === QUIET_MS) transport.request('PING').catch(() => {});
       const isSilent = silence >= SILENT_MS;

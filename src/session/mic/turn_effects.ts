@@ -1,6 +1,6 @@
 import { compareShallow, reaction } from 'mobx';
 import { type TranslationKey, tr } from '../../i18n/translations';
-import { hasPlace, NO_TURN, type OwnTurn, STAGES } from '../../model/mic';
+import { hasPlace, NO_TURN, type OwnTurn, TURN_FLAGS } from '../../model/mic';
 import { model } from '../../model/model';
 import { timeSince } from '../../platform/clock';
 import { platform } from '../../platform/platform';
@@ -90,7 +90,7 @@ let soundAt = Number.NEGATIVE_INFINITY;
 
 function notifyUser(turn: OwnTurn, before: OwnTurn): void {
   const own = ownAudibility();
-  const wasOnMic = STAGES[before.stage].isOnMic;
+  const wasOnMic = TURN_FLAGS[before.stage].isOnMic;
   if (own) {
     const isUnseen = !wasOnMic && own.state !== 'heard' && !model.isAppInForeground;
     if (isUnseen) callToMic(own);
@@ -98,7 +98,7 @@ function notifyUser(turn: OwnTurn, before: OwnTurn): void {
     else if (!wasOnMic || (isOfLastConnection(before) && isMicConnected())) playTurn('start');
   } else if (wasOnMic) playTurn('stop');
   // By the server: who gives it back themselves knows.
-  const { isWanted, isLeaving } = STAGES[turn.stage];
+  const { isWanted, isLeaving } = TURN_FLAGS[turn.stage];
   if (!hasPlace(before) || isWanted || isLeaving) return;
   const words = tr('mic_lowered');
   const isTold = warnIfChatHidden(words);

@@ -3,7 +3,7 @@ import type { RoomState } from '../../model/room_state';
 import { completeField, DEFAULT_FIELDS, type Defaults } from './record_defaults';
 
 /** How a part of the stay comes back when the page has ended, or why it doesn't. */
-type WayBack =
+type Persistence =
   /** As it was. It has to be plain data, replaced by every change, or a table of such. */
   | 'kept'
   /** The same, but written down only after a pause: letters and moves follow closely on each other. */
@@ -81,13 +81,13 @@ const FIELDS = {
   ownAuthority: 'told again by the server',
   micHolders: 'told again by the server',
   micQueue: 'told again by the server',
-  micHoldersToldAt: 'told again by the server',
+  micHoldersReportedAt: 'told again by the server',
   seatCount: 'told again by the server',
   micApprovalRequired: 'told again by the server',
   handRaiseLocked: 'told again by the server',
-} as const satisfies Record<Field, WayBack>;
+} as const satisfies Record<Field, Persistence>;
 
-type FieldOf<Way extends WayBack> = {
+type FieldOf<Way extends Persistence> = {
   [P in Field]: (typeof FIELDS)[P] extends Way ? P : never;
 }[Field];
 type PersistedField = FieldOf<'kept' | 'kept after a pause' | 'kept by the tab'>;
@@ -97,13 +97,13 @@ export type PersistedFields = { readonly [P in PersistedField]?: unknown };
 
 const defaults: Defaults<Pick<RoomState, PersistedField>> = DEFAULT_FIELDS;
 
-const fieldsOf = <Way extends WayBack>(way: Way) =>
+const fieldsOf = <Way extends Persistence>(way: Way) =>
   (Object.keys(FIELDS) as Field[]).filter((part): part is FieldOf<Way> => FIELDS[part] === way);
 const PAUSED = fieldsOf('kept after a pause');
 const OTHERS = fieldsOf('kept');
-const KEPT: readonly PersistedField[] = [...OTHERS, ...PAUSED];
+const STORED_FIELDS: readonly PersistedField[] = [...OTHERS, ...PAUSED];
 /** Where the user stands with the room, and what they look at. */
-export const PLACE = fieldsOf('kept by the tab');
+export const TAB_FIELDS = fieldsOf('kept by the tab');
 
 /** All that is kept as it is. */
 export function readFields(room: RoomState): PersistedFields {
@@ -111,7 +111,7 @@ export function readFields(room: RoomState): PersistedFields {
     const value = room[part];
     return value instanceof ObservableList ? value.rows : value;
   };
-  return Object.fromEntries(KEPT.map((part) => [part, read(part)]));
+  return Object.fromEntries(STORED_FIELDS.map((part) => [part, read(part)]));
 }
 
 /** For those who follow what changes at each letter. */
@@ -123,12 +123,12 @@ export function watchPaused(room: RoomState): readonly unknown[] {
 export function watchOthers(room: RoomState): void {
   for (const part of OTHERS) {
     const value = room[part];
-    if (value instanceof ObservableList) value.watched();
+    if (value instanceof ObservableList) value.observed();
   }
-  room.privateLines.watched();
+  room.privateLines.observed();
 }
 
-export function restoreFields(room: RoomState, kept: PersistedFields, parts = KEPT): void {
+export function restoreFields(room: RoomState, kept: PersistedFields, parts = STORED_FIELDS): void {
   for (const part of parts) {
     // Perhaps there was none, or it was nothing by itself.
     if ((kept[part] ?? null) === null) continue;

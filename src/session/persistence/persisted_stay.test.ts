@@ -50,13 +50,13 @@ test('the private conversations of a stay are there again, as they were left', a
   await room.device.clock.advance(300);
   model.room.privateLines.removeWhere((line) => line.body === 'gone');
   model.room.drafts = { [model.room.openConversationId]: { text: 'half', reply: null } };
-  const [rows, lines, { drafts }] = [conversations.watched(), texts(), model.room];
+  const [rows, lines, { drafts }] = [conversations.observed(), texts(), model.room];
 
   await room.connect();
   await startAnew();
   // Nobody is told that their conversation was opened.
   expect(room.server.dataOf('DM_CONTROL')).toEqual([]);
-  expect(conversations.watched()).toEqual(rows);
+  expect(conversations.observed()).toEqual(rows);
   expect(rows).toMatchObject([{ isUnread: false }, { isUnread: true }]);
   expect(texts()).toEqual(lines);
   expect(model.room.drafts).toEqual(drafts);
@@ -65,7 +65,7 @@ test('the private conversations of a stay are there again, as they were left', a
   conversations.open(peer('Ali', 10));
   await startAnew();
   expect(texts().slice(0, 4)).toEqual([...lines, texts()[1]!.replace('two', 'three')]);
-  expect(conversations.watched()).toHaveLength(3);
+  expect(conversations.observed()).toHaveLength(3);
 });
 
 test('who heard nothing of the room still does not', async () => {
@@ -123,7 +123,7 @@ test.each([
     joinState: { reason: { why: 'elsewhere' } },
     isActivePage: false,
   });
-  expect(await persistedStay.isWritten()).toBe(false);
+  expect(await persistedStay.flush()).toBe(false);
   await persistedStay.begin(true);
   expect(texts()).toEqual(['2000 one', '2000 two']);
   expect(model.room).toMatchObject({ soundMuted: false, drafts });
@@ -132,7 +132,7 @@ test.each([
 test('games that the user plays alone go along into the next room, as they were played last', async () => {
   model.room.ownGames = { maze: { moves: 10 }, jigsaw: { moves: 1 } };
   await room.device.clock.advance(300);
-  persistedStay.letGo();
+  persistedStay.release();
   model.room.ownGames = { maze: { moves: 50 } };
   model.resetRoom();
   model.room.number = '7';
@@ -159,7 +159,7 @@ test('a page that wakes writes nothing over what has become of the stay meanwhil
   );
   const before = storage.secretBox('stays').writes.length;
   write(peer('Sara', 8));
-  expect(await persistedStay.isWritten()).toBe(false);
+  expect(await persistedStay.flush()).toBe(false);
   expect(storage.secretBox('stays').writes).toHaveLength(before);
 });
 
@@ -224,10 +224,10 @@ test('what an older version has kept comes back whole', async () => {
   expect(privateLines.rows).toMatchObject([
     { body: 'one', textColor: '#000000', look: { ...UNKNOWN_LOOK, tier: 3 } },
   ]);
-  expect(conversations.watched()).toMatchObject([{ peerNickname: 'Sara', avatarUrl: '' }]);
-  expect(conversations.watched()[0]!.preview).toBeTypeOf('string');
+  expect(conversations.observed()).toMatchObject([{ peerNickname: 'Sara', avatarUrl: '' }]);
+  expect(conversations.observed()[0]!.preview).toBeTypeOf('string');
 
-  const tab = await room.device.storage.openOwn('room');
+  const tab = await room.device.storage.openForTab('room');
   for (const [entry, isInside] of [
     ['joined', true],
     ['expired', true],
@@ -264,7 +264,7 @@ test('names that an older version kept as their server wrote them are read once'
   await stays.write(id, older);
   for (let start = 0; start < 2; start++) {
     await room.startPage();
-    expect(conversations.watched()).toMatchObject([{ peerNickname: 'R&amp;B' }]);
+    expect(conversations.observed()).toMatchObject([{ peerNickname: 'R&amp;B' }]);
     expect(model.room.privateLines.rows).toMatchObject([
       { sender: 'R&amp;B', writtenSender: adorned },
     ]);
@@ -353,7 +353,7 @@ test.each([
   write(peer('Sara', 8));
   await enter();
   expect(texts()).toEqual([]);
-  expect(conversations.watched()).toEqual([]);
+  expect(conversations.observed()).toEqual([]);
 });
 
 test('nothing of a stay is left on the device when it is over, or a day later', async () => {
@@ -363,7 +363,7 @@ test('nothing of a stay is left on the device when it is over, or a day later', 
   expect(box.keys.join()).not.toMatch(/sara|nour/i);
   // Something is still on its way.
   write(peer('Sara', 8));
-  void persistedStay.isWritten();
+  void persistedStay.flush();
   void persistedStay.forget();
   await room.device.clock.advance(300);
   expect(box.keys).toEqual([]);
@@ -389,8 +389,8 @@ test('what the device refuses is written as soon as it takes it again', async ()
   const box = room.device.storage.secretBox('stays');
   box.failure = new Error('no space');
   write(peer('Sara', 8), { body: 'one' });
-  expect(await persistedStay.isWritten()).toBe(false);
+  expect(await persistedStay.flush()).toBe(false);
   box.failure = null;
-  expect(await persistedStay.isWritten()).toBe(true);
+  expect(await persistedStay.flush()).toBe(true);
   expect(box.writes.map(({ value }) => JSON.stringify(value)).join()).toContain('"body":"one"');
 });

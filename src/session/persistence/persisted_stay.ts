@@ -15,10 +15,10 @@ const DAY_MS = 24 * 3_600_000;
 const WATCH_MS = 4000;
 
 /** Not the tab's own: a notification may open another one. */
-const openBox = () => platform.storage.openSecret('stays', { anew: true });
+const openBox = () => platform.storage.openEncrypted('stays', { anew: true });
 
 /** As long as this page has the stay, or is about to. */
-let own = new Scope();
+let currentHold = new Scope();
 let writer: StayWriter | null = null;
 
 /**
@@ -37,10 +37,10 @@ export const persistedStay = {
   async begin(isBack = false): Promise<void> {
     const { room } = model;
     if (room.isActivePage) return;
-    persistedStay.letGo();
+    persistedStay.release();
     const hold = new Scope();
-    own = hold;
-    hold.addCleanup(reaction(() => model.room, persistedStay.letGo));
+    currentHold = hold;
+    hold.addCleanup(reaction(() => model.room, persistedStay.release));
     hold.addCleanup(() => {
       if (room.isActivePage) room.activePage = 'nobody';
       writer = null;
@@ -70,7 +70,7 @@ export const persistedStay = {
     // What was played in another room since is newer.
     if (!isBack) room.ownGames = { ...room.ownGames, ...ownGames };
     room.activePage = 'this page';
-    room.endsWithPage = !box.isKept;
+    room.endsWithPage = !box.isPersistent;
     writer.follow(hold);
   },
 
@@ -78,25 +78,25 @@ export const persistedStay = {
    * Whether all that has come by now would be there again. What the client acknowledges, the server
    * forgets: so this comes first.
    */
-  async isWritten(): Promise<boolean> {
+  async flush(): Promise<boolean> {
     return (await writer?.write()) ?? false;
   },
 
   /** It stays on the device, where this page or another one finds it. */
-  letGo(): void {
-    own.end();
+  release(): void {
+    currentHold.end();
   },
 
   /** The stay is over, unless it went on in another page. */
   async forget(): Promise<void> {
     const { room } = model;
     const last = writer;
-    const isOurs = !own.ended;
-    persistedStay.letGo();
+    const isOurs = !currentHold.ended;
+    persistedStay.release();
     // In the same box, the removal comes after what is still being written.
     if (last) await forgetStay(last.box, last.id);
     // The device may not have given it back, or not yet.
-    if (isOurs && !last?.box.isKept) await forgetUnclaimed(isIn(room));
+    if (isOurs && !last?.box.isPersistent) await forgetUnclaimed(isIn(room));
   },
 
   /** Forgets the stays of those who never came back, but none with which somebody is about to go on. */
@@ -108,7 +108,11 @@ export const persistedStay = {
 
 /** A page that has lost the stay says what is true now, until it asks for it again. */
 async function followOther(room: RoomState, name: string, lost: Scope): Promise<void> {
-  for (let isThere = true; model.room === room && own === lost; isThere = await isTaken(name)) {
+  for (
+    let isThere = true;
+    model.room === room && currentHold === lost;
+    isThere = await isTaken(name)
+  ) {
     room.activePage = isThere ? 'another page' : 'nobody';
     await sleep(platform.clock, WATCH_MS);
     // A phone in the pocket isn't woken for it.

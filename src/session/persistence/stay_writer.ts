@@ -111,7 +111,7 @@ export class StayWriter {
         this.box.write(this.id, stay as object as BoxValue),
       ]);
       await this.lines.removeAllBut(rows);
-      return this.box.isKept;
+      return this.box.isPersistent;
     } catch (error) {
       console.debug('[Kept stay]', error);
       return false;

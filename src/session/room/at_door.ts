@@ -2,7 +2,7 @@ import { tr } from '../../i18n/translations';
 import type { DoorRequest } from '../../model/door';
 import { type AtDoor, wasInside } from '../../model/join_state';
 import { model } from '../../model/model';
-import { refusalCode, sentenceIn } from '../../remote/refusal';
+import { refusalCode, serverMessageIn } from '../../remote/refusal';
 import { integerOrNull, type JsonObject, textOf } from '../../text/lenient_json';
 import { plainText } from '../../text/plain_text';
 import { changeJoinState } from '../join_state_changes';
@@ -11,7 +11,7 @@ import { isOwnMember } from '../own_member';
 /** What the room itself says to who is not let in, or waits; servers keep it as HTML, or as typed. */
 export function doorText(data: JsonObject): string {
   const message = plainText(textOf(data.message));
-  const words = sentenceIn({ code: refusalCode(data), message }) ?? '';
+  const words = serverMessageIn({ code: refusalCode(data), message }) ?? '';
   // What some servers send in place of words.
   return words.toLowerCase() === 'legacy' ? '' : words;
 }

@@ -1,6 +1,6 @@
 import type { Envelope } from '../../remote/envelope';
 import type { Transport } from '../../remote/transport';
-import { firstOf, isMap, type JsonObject, textOf } from '../../text/lenient_json';
+import { firstOf, isJsonObject, type JsonObject, textOf } from '../../text/lenient_json';
 import { ask } from '../requests';
 
 // What the store shows and the user owns of stickers and entrance effects, as the room's server
@@ -52,7 +52,7 @@ async function readRows(
 ): Promise<readonly JsonObject[] | null> {
   const reply = await told(question);
   const rows = reply && firstOf(reply, ...keys);
-  return Array.isArray(rows) ? rows.filter(isMap) : null;
+  return Array.isArray(rows) ? rows.filter(isJsonObject) : null;
 }
 
 function idsOf(list: unknown): readonly string[] | null {

@@ -7,7 +7,7 @@ import { personalSettings } from '../../settings/personal_settings';
 import { textOf } from '../../text/lenient_json';
 import { navigation } from '../../ui/navigation';
 import { announceToScreenReader } from '../../ui/screen_reader';
-import { isWriting } from '../../ui/soft_keyboard';
+import { isTextFieldFocused } from '../../ui/soft_keyboard';
 import { appendGroupedLine } from '../grouped_lines';
 import { allowAlert } from '../members/alert_rate_limit';
 import { type Moderation, measureOn, measures } from '../members/moderation';
@@ -65,7 +65,7 @@ function sayKnock(visitor: DoorRequest): void {
   const { openConversationId, isInboxOpen, isReadingOlder } = model.room;
   const isInPrivate = openConversationId !== PUBLIC_ROOM || isInboxOpen;
   const isRoomOnTop = navigation.currentRoute === '/RoomChatScr';
-  const isTold = !isReadingOlder || (conversationOnScreen() !== null && isWriting());
+  const isTold = !isReadingOlder || (conversationOnScreen() !== null && isTextFieldFocused());
   const isInChat = !isInPrivate && personalSettings.showSystemMessages && isTold;
   if (isInChat || !isRoomOnTop || !allowAlert('knock', visitor)) return;
   announceToScreenReader(tr('door_asked_for', { name: nameWithRole(visitor) }));

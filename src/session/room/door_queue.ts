@@ -3,7 +3,7 @@ import type { DoorRequest } from '../../model/door';
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
 import { platform } from '../../platform/platform';
-import { integerOf, type JsonObject, mapOf, pickText, textOf } from '../../text/lenient_json';
+import { integerOf, type JsonObject, objectOf, pickText, textOf } from '../../text/lenient_json';
 import { readNamed } from '../../text/read_nickname';
 import { EventConfirmations } from '../event_confirmations';
 import { isOfStaff } from '../members/rights';
@@ -81,7 +81,7 @@ function isOfSame(request: DoorRequest, { requestId, nameId, nickname }: DoorReq
 }
 
 export function readRequest(event: JsonObject): DoorRequest {
-  const requester = mapOf(event.requester);
+  const requester = objectOf(event.requester);
   const told = (key: string, older = key) => pickText(requester, key) || pickText(event, older);
   const nameId = integerOf(told('nameId'));
   return {

@@ -5,7 +5,7 @@ import type { RoomState } from '../../model/room_state';
 import { Envelope } from '../../remote/envelope';
 import type { JsonObject } from '../../text/lenient_json';
 import { leaveMic } from '../mic/mic_requests';
-import { useRoomVoice } from '../mic/room_voice';
+import { setRoomVoiceFactory } from '../mic/room_voice';
 import { FakeVoice } from '../mic/testing';
 import { currentSession } from '../room_session';
 import { addMember, TestRoom } from '../testing';
@@ -218,7 +218,7 @@ describe('a late answer about who speaks', () => {
   let voice: FakeVoice;
 
   beforeEach(async () => {
-    useRoomVoice(() => {
+    setRoomVoiceFactory(() => {
       voice = new FakeVoice();
       return voice;
     });

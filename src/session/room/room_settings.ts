@@ -1,14 +1,14 @@
 import { runInAction } from 'mobx';
 import { model } from '../../model/model';
-import { addPendingWrite, SHORT_MS, withPendingWrites } from '../../remote/optimistic_value';
+import { addRecentWrite, SERVER_LAG_MS, withRecentWrites } from '../../remote/optimistic_value';
 import type { Outcome } from '../../remote/outcome';
 import {
   firstOf,
   integerOrNull,
-  isMap,
+  isJsonObject,
   isUsable,
   type JsonObject,
-  mapOf,
+  objectOf,
   textOf,
 } from '../../text/lenient_json';
 import { lighter, parseHexColor } from '../../ui/colors';
@@ -45,7 +45,7 @@ export function applyRoomSettings(data: JsonObject): void {
 
 function applyMicSettings(data: JsonObject): void {
   const { room } = model;
-  const legacy = mapOf(data.legacy);
+  const legacy = objectOf(data.legacy);
   const told = (name: string) => firstOf(data, name) ?? legacy[name];
   const seats = integerOrNull(told('micSlots'));
   if (seats !== null && seats >= 0) room.seatCount = seats;
@@ -63,12 +63,12 @@ function readFlag(value: unknown): boolean | undefined {
 }
 
 /** What was changed of late: a server that is asked may still tell what was before. */
-const recentChanges = () => withPendingWrites<readonly JsonObject[]>(model.room, []);
+const recentChanges = () => withRecentWrites<readonly JsonObject[]>(model.room, []);
 
 /** The whole state of the settings, as the server sends it and answers with it. */
 function applySettingsState(data: JsonObject, session: RoomSession, isAnswer = false): void {
   applyOwnAuthorityOf(data);
-  if (isMap(data.room)) {
+  if (isJsonObject(data.room)) {
     const told = { legacy: data.legacy, ...data.room };
     if (isAnswer) for (const settings of [told, ...recentChanges()]) applyRoomSettings(settings);
     // What the server tells by itself is newer than all before it, and than an answer that comes soon.
@@ -82,17 +82,17 @@ function applySettingsState(data: JsonObject, session: RoomSession, isAnswer = f
 
 function applySettingsUpdate(data: JsonObject, session: RoomSession): void {
   applyOwnAuthorityOf(data);
-  applyChange({ legacy: data.legacy, ...(isMap(data.room) ? data.room : data) });
+  applyChange({ legacy: data.legacy, ...(isJsonObject(data.room) ? data.room : data) });
   finish(data, session);
 }
 
 function applyChange(change: JsonObject): void {
   applyRoomSettings(change);
-  addPendingWrite<readonly JsonObject[]>(model.room, (changes) => [...changes, change]);
+  addRecentWrite<readonly JsonObject[]>(model.room, (changes) => [...changes, change]);
 }
 
 function finish({ mic }: JsonObject, session: RoomSession): void {
-  if (isMap(mic)) applyMicReport(mic, session);
+  if (isJsonObject(mic)) applyMicReport(mic, session);
   sortByMicPlace();
 }
 
@@ -153,7 +153,7 @@ export async function refreshRoomSettings(): Promise<Outcome> {
   const outcome = await readSettings();
   // Once no change is recent any more, the server's word holds, whatever it is.
   if (session?.isCurrent && mayBeBehind) {
-    session.scope.after(SHORT_MS, () => void readSettings());
+    session.scope.after(SERVER_LAG_MS, () => void readSettings());
   }
   return outcome;
 }

@@ -4,7 +4,7 @@ import {
   integerOrNull,
   isUsable,
   type JsonObject,
-  mapOf,
+  objectOf,
   textOf,
   truthOf,
 } from '../../text/lenient_json';
@@ -46,8 +46,8 @@ export function readEditedSettings(
 }
 
 function mapsOf(data: JsonObject): JsonObject[] {
-  const legacy = mapOf(data.legacy);
-  return [data, legacy, mapOf(legacy.override)];
+  const legacy = objectOf(data.legacy);
+  return [data, legacy, objectOf(legacy.override)];
 }
 
 /** What comes first counts more. Choices and the colour are looked for only in some of the maps. */

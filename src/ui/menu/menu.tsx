@@ -7,7 +7,7 @@ import { onBack } from '../back';
 import { showDialog } from '../dialogs';
 import { Icon } from '../icon';
 import styles from './menu.module.css';
-import type { Point } from './place';
+import type { Point } from './menu_position';
 
 interface EntryLook {
   readonly label: string;

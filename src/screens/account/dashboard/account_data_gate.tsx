@@ -9,7 +9,7 @@ import { LoadingOrRetry } from '../../../ui/loading_or_retry';
  * Only else do the children show: that there is nothing.
  */
 export const AccountDataGate = observer(({ children }: { children?: ReactNode }) => {
-  const { isLoaded, hasFailed } = account.told;
+  const { isLoaded, hasFailed } = account.possessionsState;
   if (isLoaded && !hasFailed) return children;
   return (
     <LoadingOrRetry

@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite';
 import { account } from '../../../account/account';
 import { SOON_DAYS } from '../../../account/owned/expiry';
 import type { OwnedItem, Possessions } from '../../../account/possessions';
-import { scriptOf } from '../../../i18n/direction';
+import { dirAndLang } from '../../../i18n/direction';
 import { listedName } from '../../../i18n/room_names';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
@@ -40,7 +40,7 @@ export const OwnedSection = observer(({ kind }: { kind: OwnedKind }) => {
           <li className={styles.row} key={listKey(item, place)}>
             <Icon src={iconOf(kind)} />
             <div className={styles.words}>
-              <strong {...scriptOf(titleOf(item))}>{titleOf(item)}</strong>
+              <strong {...dirAndLang(titleOf(item))}>{titleOf(item)}</strong>
               <Term item={item} kind={kind} />
             </div>
             {isDue(item) && item.id && (

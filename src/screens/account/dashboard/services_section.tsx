@@ -27,7 +27,7 @@ import styles from './sections.module.css';
 export const ServicesSection = observer(({ kind }: { kind: ServiceKind }) => {
   const services = account.possessions?.services.filter((service) => service.kind === kind);
   // It has the names of what was bought.
-  useEffect(() => void (store.isKnown || store.open()), []);
+  useEffect(() => void (store.hasCatalogue || store.open()), []);
   return (
     <div className={styles.section}>
       <Note>{tr(`panel_${kind}_note`)}</Note>

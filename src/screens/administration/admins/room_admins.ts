@@ -71,7 +71,7 @@ export const roomAdmins: AdminSource = {
   canManage: canManageRank,
   canGrant,
   ranksHaveRights: true,
-  people: () => model.room.members.watched(),
+  people: () => model.room.members.observed(),
   hasColors: true,
   change: (change) => failingWith(manageAdmin(change), notDone(`admin_${change.action}_failed`)),
 };

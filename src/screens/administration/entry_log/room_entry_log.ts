@@ -6,7 +6,7 @@ import type { LogWords } from '../paged_list/clear_button';
 import type { EntrySource } from '../paged_list/entry_list';
 import { failingWith, notDone } from '../room_failures';
 import { roomSource } from '../room_source';
-import { parseVisit, type Visit, visitText } from './visit';
+import { parseVisit, type Visit, visitSearchText } from './visit';
 
 export interface EntryLogSource extends EntrySource<Visit> {
   readonly words: LogWords & {
@@ -30,7 +30,7 @@ export const roomEntryLog: EntryLogSource = {
   ...roomSource({
     kind: 'logs',
     parse: parseVisit,
-    searchText: visitText,
+    searchText: visitSearchText,
     identity: ({ name, entered, ip, device }) => [name, entered, ip, device].join('\n'),
     follows: (change) => ['logs', 'all', ''].includes(change),
   }),

@@ -6,7 +6,7 @@ import { firstOf, integerOf, type JsonObject, textOf } from '../../../text/lenie
 import { readNickname } from '../../../text/read_nickname';
 import { shownTime } from '../../../text/server_date';
 import { countryName } from '../../shared/country_flag';
-import { stayText } from '../duration_text';
+import { durationText } from '../duration_text';
 import { maskedAddress } from '../masked_address';
 import type { Facts } from '../paged_list/facts';
 
@@ -82,7 +82,7 @@ function readInside(open: unknown, left: string): boolean {
 
 function readDuration(data: JsonObject, isInside: boolean): string {
   const seconds = Math.trunc(Number(firstOf(data, 'durationSeconds', 'duration_seconds')));
-  if (seconds > 0) return stayText(seconds);
+  if (seconds > 0) return durationText(seconds);
   const label = textOf(firstOf(data, 'durationLabel', 'duration_label', 'duration'));
   return label || (isInside ? tr('inside_now') : '');
 }
@@ -100,7 +100,7 @@ export function visitFacts(visit: Visit): Facts {
 }
 
 /** All that a search looks at. */
-export function visitText(visit: Visit): string {
+export function visitSearchText(visit: Visit): string {
   const { shownName, country, shownCountry, ip, shownIp, device, duration, entered, left } = visit;
   return [shownName, country, shownCountry, ip, shownIp, device, duration, entered, left].join(
     '\n',

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
-import { scriptOf } from '../../../i18n/direction';
+import { dirAndLang } from '../../../i18n/direction';
 import { bidiIsolate } from '../../../text/bidi';
 import type { HexColor } from '../../../ui/colors';
 import { pendingTasks } from '../../../ui/pending_tasks';
@@ -42,7 +42,7 @@ export const EntryCard = observer(({ about, tone = 'plain', ...card }: EntryCard
       </span>
       <span className={styles.content}>
         <span className={styles.head}>
-          <strong {...scriptOf(card.title)} style={{ color: card.titleColor }}>
+          <strong {...dirAndLang(card.title)} style={{ color: card.titleColor }}>
             {card.title}
           </strong>
           {card.badge && (

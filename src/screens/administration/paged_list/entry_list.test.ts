@@ -2,7 +2,7 @@ import { reaction } from 'mobx';
 import { beforeEach, expect, test } from 'vitest';
 import { en } from '../../../i18n/en';
 import { type FakePlatform, fakePlatform } from '../../../platform/fake/fake_platform';
-import { usePlatform } from '../../../platform/platform';
+import { setPlatform } from '../../../platform/platform';
 import { EntryList, type EntryPage } from './entry_list';
 
 const PAGE = 2;
@@ -58,7 +58,7 @@ let device: FakePlatform;
 
 beforeEach(async () => {
   device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
   source = new FakeSource();
   list = new EntryList(source);
 });

@@ -2,7 +2,7 @@ import { makeAutoObservable, observableRef, when } from 'mobx';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { timeSince } from '../../../platform/clock';
 import { platform } from '../../../platform/platform';
-import { addPendingWrite, type Write, withPendingWrites } from '../../../remote/optimistic_value';
+import { addRecentWrite, type Write, withRecentWrites } from '../../../remote/optimistic_value';
 import { type Outcome, refusedFor, resolveUnanswered } from '../../../remote/outcome';
 import { searchKey } from '../../../text/search_key';
 
@@ -108,7 +108,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     this.mustReadOn = false;
     while (this.mustReadAgain) {
       this.mustReadAgain = false;
-      await this.readAnew();
+      await this.reloadPages();
     }
     this.isReading = false;
     if (this.mustReadOn) await this.readOn();
@@ -190,7 +190,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     stop();
     const outcome = await resolveUnanswered(answer, () => this.readAgain(), isDone);
     if (outcome.status === 'done') {
-      addPendingWrite(this.subject, write, () => this.isFollowed && void this.refresh());
+      addRecentWrite(this.subject, write, () => this.isFollowed && void this.refresh());
       this.show(write(this.entries));
       void this.refresh();
     }
@@ -223,7 +223,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     return this.failure ? null : this.entries;
   }
 
-  private async readAnew(): Promise<void> {
+  private async reloadPages(): Promise<void> {
     const last = Math.min(Math.max(this.pagesRead, 1), MOST_PAGES_ANEW);
     const connection = this.source.connection?.() ?? null;
     let read: readonly Entry[] = [];
@@ -267,7 +267,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     { hasNext }: { readonly hasNext: boolean },
   ): void {
     this.failure = '';
-    this.show(withPendingWrites(this.subject, read));
+    this.show(withRecentWrites(this.subject, read));
     this.pagesRead = pagesRead;
     this.hasNext = hasNext;
   }

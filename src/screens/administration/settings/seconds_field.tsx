@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { TextField } from '../../../ui/fields';
-import { turnText } from '../duration_text';
+import { turnDurationText } from '../duration_text';
 import styles from './seconds_field.module.css';
 
 const MOST_SECONDS = 3600;
@@ -28,7 +28,7 @@ export function SecondsField({ label, seconds, onChange }: SecondsFieldProps) {
         }}
         text={isEmpty ? '' : String(seconds ?? '')}
       />
-      {seconds !== undefined && <small>{turnText(seconds)}</small>}
+      {seconds !== undefined && <small>{turnDurationText(seconds)}</small>}
     </div>
   );
 }

@@ -5,7 +5,7 @@ import { entryOf } from '../../../text/lenient_json';
 import { ColorStrip } from '../../../ui/color_strip';
 import { type HexColor, opaqueColor } from '../../../ui/colors';
 import { Tile } from '../../../ui/fields';
-import { turnText } from '../duration_text';
+import { turnDurationText } from '../duration_text';
 import { Choices } from './choices';
 import { SecondsField } from './seconds_field';
 
@@ -155,7 +155,7 @@ export function settingText(field: SettingFieldName, values: Partial<RoomSetting
   const { choices, isReversed = false } = wordsOf(field);
   const value = values[field];
   if (value === undefined) return '';
-  if (typeof value === 'number') return turnText(value);
+  if (typeof value === 'number') return turnDurationText(value);
   if (typeof value === 'boolean') return tr(value === isReversed ? 'setting_off' : 'setting_on');
   const choice = choices && entryOf(choices, value);
   return choice ? tr(choice) : value;

@@ -4,10 +4,10 @@ import { model } from '../../../model/model';
 import {
   integerOf,
   integerOrNull,
-  isMap,
+  isJsonObject,
   type JsonObject,
   listOf,
-  mapOf,
+  objectOf,
   textOf,
 } from '../../../text/lenient_json';
 import { seatOf } from '../seats';
@@ -38,7 +38,7 @@ const stepLabel = ({ from, to, die }: Step) =>
 
 /** Some servers list a step once for each of two equal dice. */
 function readSteps(legal: unknown): readonly Step[] {
-  const all = listOf(legal).filter(isMap).map(readStep);
+  const all = listOf(legal).filter(isJsonObject).map(readStep);
   return [...new Map(all.map((step) => [stepLabel(step), step])).values()].slice(0, MOST_MOVES);
 }
 
@@ -52,7 +52,7 @@ export function BackgammonBoard(props: BoardProps) {
   const { game, isBusy, onMove } = props;
   const { state } = game;
   const points = listOf(state.points).map(integerOf);
-  const bar = mapOf(state.bar);
+  const bar = objectOf(state.bar);
   const own = seatOf(model.ownNameId, game);
   const turn = textOf(state.turn) || 'A';
   const phase = textOf(state.phase);

@@ -184,7 +184,7 @@ function seatText({ minPlayers: min, maxPlayers: max }: GameKind): string {
 
 const Kinds = observer(({ games }: HubProps) => {
   if (!games.kinds.length) {
-    return games.areKindsTold && <p className={styles.empty}>{tr('games_none_offered')}</p>;
+    return games.areKindsLoaded && <p className={styles.empty}>{tr('games_none_offered')}</p>;
   }
   const create = (offered: GameKind) => {
     const { kind } = offered;

@@ -1,5 +1,5 @@
 import { tr } from '../../../i18n/translations';
-import { integerOrNull, listOf, mapOf, textOf } from '../../../text/lenient_json';
+import { integerOrNull, listOf, objectOf, textOf } from '../../../text/lenient_json';
 import { type BoardProps, MoveButton, ResetButton } from './board';
 import styles from './boards.module.css';
 
@@ -8,10 +8,10 @@ const MOST_DRAWS = 12;
 export function NumberBoard(props: BoardProps) {
   const { game, isBusy, onMove } = props;
   const { state } = game;
-  const draws = listOf(state.history).map((draw) => textOf(mapOf(draw).value));
+  const draws = listOf(state.history).map((draw) => textOf(objectOf(draw).value));
   return (
     <div className={styles.board}>
-      <output className={styles.number}>{textOf(mapOf(state.last).value) || '—'}</output>
+      <output className={styles.number}>{textOf(objectOf(state.last).value) || '—'}</output>
       <p className={styles.soft} dir="ltr">
         {integerOrNull(state.min) ?? 1} → {integerOrNull(state.max) ?? 100}
       </p>

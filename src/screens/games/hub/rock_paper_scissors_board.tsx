@@ -1,7 +1,7 @@
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { jsonOf } from '../../../platform/bigint_json';
-import { integerOf, integerOrNull, listOf, mapOf, textOf } from '../../../text/lenient_json';
+import { integerOf, integerOrNull, listOf, objectOf, textOf } from '../../../text/lenient_json';
 import { nameOf, type ServerGame } from '../server_games';
 import { type BoardProps, MoveButton, ResetButton } from './board';
 import styles from './boards.module.css';
@@ -24,9 +24,9 @@ export function RockPaperScissorsBoard(props: BoardProps) {
   const { game, isBusy, lastMove, onMove } = props;
   const { state } = game;
   const [wonByA, wonByB, ties] = ['A', 'B', 'ties'].map((key) =>
-    integerOf(mapOf(state.score)[key]),
+    integerOf(objectOf(state.score)[key]),
   ) as [number, number, number];
-  const result = mapOf(state.result);
+  const result = objectOf(state.result);
   const [a, b] = [textOf(result.a), textOf(result.b)].map(choiceName) as [string, string];
   const winner = integerOf(result.winnerNameId);
   const round = tr('games_round', { number: integerOrNull(state.round) ?? 1 });

@@ -1,5 +1,5 @@
 import { tr } from '../../../i18n/translations';
-import { integerOf, listOf, mapOf, textOf } from '../../../text/lenient_json';
+import { integerOf, listOf, objectOf, textOf } from '../../../text/lenient_json';
 import { nameOf } from '../server_games';
 import { type BoardProps, MoveButton, ResetButton } from './board';
 import styles from './boards.module.css';
@@ -17,7 +17,7 @@ export function WheelBoard(props: BoardProps) {
       <div aria-live="polite">
         {/* Each spin turns it anew. */}
         <div className={styles.wheel} data-spun={spins > 0} key={spins}>
-          <span>{textOf(mapOf(state.last).label) || '🎡'}</span>
+          <span>{textOf(objectOf(state.last).label) || '🎡'}</span>
         </div>
       </div>
       <p aria-live="polite" className={styles.line}>

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { type FakePlatform, fakePlatform } from '../../../platform/fake/fake_platform';
-import { usePlatform } from '../../../platform/platform';
+import { setPlatform } from '../../../platform/platform';
 import { stripIsolateMarks } from '../../../text/bidi';
 import { isLudoUnderWay, LudoGame, newLudo } from './ludo_game';
 import { standOf, statusOf } from './player_words';
@@ -11,7 +11,7 @@ let game: LudoGame;
 
 beforeEach(() => {
   device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
   throws = [];
   game = newGame(2);
 });

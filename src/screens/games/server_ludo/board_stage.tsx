@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react';
-import { scriptOf } from '../../../i18n/direction';
+import { dirAndLang } from '../../../i18n/direction';
 import { tr, withColon } from '../../../i18n/translations';
 import { tokenCell } from '../ludo_board/cells';
 import { LudoBoard } from '../ludo_board/ludo_board';
@@ -50,7 +50,7 @@ export function BoardStage({ table, onMove }: BoardStageProps) {
             <YardCard key={place} place={place} table={table} />
           ))}
           {turn && (
-            <strong className={styles.turn} {...scriptOf(seatName(turn))}>
+            <strong className={styles.turn} {...dirAndLang(seatName(turn))}>
               {turn.isOwn ? tr('ludo_you').toUpperCase() : seatName(turn)}
             </strong>
           )}
@@ -74,7 +74,7 @@ function YardCard({ table, place }: StageProps & { readonly place: number }) {
     >
       <span className={styles.place}>{place + 1}</span>
       <span className={styles.words}>
-        <strong {...scriptOf(name)}>{name}</strong>
+        <strong {...dirAndLang(name)}>{name}</strong>
         <small>{status}</small>
       </span>
     </div>

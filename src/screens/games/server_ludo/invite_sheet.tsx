@@ -1,7 +1,7 @@
 import chevron from '@material-symbols/svg-400/rounded/chevron_right.svg';
 import cross from '@material-symbols/svg-400/rounded/close.svg';
 import personAdd from '@material-symbols/svg-400/rounded/person_add.svg';
-import { scriptOf } from '../../../i18n/direction';
+import { dirAndLang } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
@@ -18,7 +18,7 @@ function candidates(table: LudoState): readonly Member[] {
   const isSeated = (nameId: number) => table.seats.some((seat) => seat.nameId === nameId);
   const sortKey = ({ nickname }: Member) => nickname.toLowerCase();
   return model.room.members
-    .watched()
+    .observed()
     .filter(({ nameId, nickname }) => nameId > 0 && nickname.trim() !== '' && !isSeated(nameId))
     .filter(({ nameId }) => nameId !== model.ownNameId)
     .toSorted((a, b) => (sortKey(a) < sortKey(b) ? -1 : 1));
@@ -27,7 +27,7 @@ function candidates(table: LudoState): readonly Member[] {
 export async function showInviteSheet(ludo: ServerLudo, table: LudoState): Promise<void> {
   const members = candidates(table);
   if (!members.length) {
-    return ludo.games.tell(tr('ludo_nobody_to_invite'), () => !candidates(table).length);
+    return ludo.games.showMessage(tr('ludo_nobody_to_invite'), () => !candidates(table).length);
   }
   const guest = await showDialog<Member>({
     label: tr('ludo_invite_title'),
@@ -45,7 +45,7 @@ export async function showInviteSheet(ludo: ServerLudo, table: LudoState): Promi
               <button onClick={() => close(member)} type="button">
                 <Avatar icon={member.avatarIcon} photo={member.avatarUrl} size={40} />
                 <span className={styles.words}>
-                  <strong {...scriptOf(member.nickname)}>{member.nickname}</strong>
+                  <strong {...dirAndLang(member.nickname)}>{member.nickname}</strong>
                   <small>{tr('ludo_invite_hint')}</small>
                 </span>
                 <Icon src={chevron} />

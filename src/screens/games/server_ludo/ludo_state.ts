@@ -2,9 +2,9 @@ import {
   firstOf,
   integerOf,
   integerOrNull,
-  isMap,
+  isJsonObject,
   listOf,
-  mapOf,
+  objectOf,
   textOf,
 } from '../../../text/lenient_json';
 import { type GameTable, isMarked, type ServerGame } from '../server_games';
@@ -77,7 +77,7 @@ function teamOf(value: unknown): Team | null {
 }
 
 function readTeam(value: unknown): TeamProgress {
-  const team = mapOf(value);
+  const team = objectOf(value);
   return {
     players: listOf(team.players).length,
     homeTokens: integerOf(team.homeTokens),
@@ -90,14 +90,14 @@ const readTokens = (value: unknown): readonly number[] =>
 
 export function readLudo(game: ServerGame, ownNameId: number): LudoState {
   const { state: ludo, data } = game;
-  const config = mapOf(mapOf(data.state).config);
-  const offline = isMap(ludo.offline) ? ludo.offline : null;
+  const config = objectOf(objectOf(data.state).config);
+  const offline = isJsonObject(ludo.offline) ? ludo.offline : null;
 
   const readSeat = (nameId: number): Seat => {
-    const mark = (key: string) => isMarked(mapOf(ludo[key])[nameId]);
+    const mark = (key: string) => isMarked(objectOf(ludo[key])[nameId]);
     const isBot = nameId < 0 || mark('bots');
     const known = game.players.filter((player) => player.nameId === nameId);
-    const botName = textOf(mapOf(ludo.botNames)[nameId]) || `Bot ${Math.abs(nameId) % 1000}`;
+    const botName = textOf(objectOf(ludo.botNames)[nameId]) || `Bot ${Math.abs(nameId) % 1000}`;
     return {
       nameId,
       nickname: isBot ? botName : (known.find(({ nickname }) => nickname)?.nickname ?? ''),
@@ -106,8 +106,8 @@ export function readLudo(game: ServerGame, ownNameId: number): LudoState {
       isReady: mark('ready'),
       isAuto: mark('auto'),
       isOffline: offline ? isMarked(offline[nameId]) : (known[0]?.isOffline ?? false),
-      team: teamOf(mapOf(ludo.teams)[nameId]),
-      tokens: readTokens(mapOf(ludo.tokens)[nameId]),
+      team: teamOf(objectOf(ludo.teams)[nameId]),
+      tokens: readTokens(objectOf(ludo.tokens)[nameId]),
     };
   };
 
@@ -122,13 +122,13 @@ export function readLudo(game: ServerGame, ownNameId: number): LudoState {
   const maxSeats = integerOrNull(ludo.maxPlayers ?? config.maxPlayers);
   const economy = (key: string) => ludo[key] ?? data[key];
   const winnerNameId = integerOf(ludo.winnerNameId);
-  const wallet = mapOf(ludo.wallet);
+  const wallet = objectOf(ludo.wallet);
   const legal = listOf(ludo.legal)
-    .filter(isMap)
+    .filter(isJsonObject)
     .map((move) => integerOrNull(move.tokenIndex) ?? -1)
     .filter((index) => index >= 0);
-  const last = mapOf(ludo.last);
-  const teams = mapOf(ludo.teamProgress);
+  const last = objectOf(ludo.last);
+  const teams = objectOf(ludo.teamProgress);
   const phase = textOf(ludo.phase ?? (game.status || 'lobby'));
   return {
     gameId: game.gameId,
@@ -149,9 +149,9 @@ export function readLudo(game: ServerGame, ownNameId: number): LudoState {
     stake: positive(economy('stake') ?? config.stake),
     pot: positive(economy('pot')),
     economyStatus: textOf(economy('economyStatus') ?? 'off'),
-    payout: integerOf(mapOf(ludo.payouts)[ownNameId]),
+    payout: integerOf(objectOf(ludo.payouts)[ownNameId]),
     walletStatus: textOf(wallet.status ?? data.walletStatus),
-    walletError: textOf(mapOf(wallet.lastError).code),
+    walletError: textOf(objectOf(wallet.lastError).code),
     last: {
       type: textOf(last.type),
       roll: textOf(last.roll),

@@ -96,9 +96,12 @@ export class ServerLudo {
     const note = `ludo:${table.mode}:${table.seats.length}/${table.maxSeats}`;
     const outcome = await inviteToGame(table.gameId, nameId, note);
     const words = { name: nickname };
-    if (outcome.status === 'done') this.games.tell(tr('ludo_invite_sent', words));
-    else if (outcome.status === 'unanswered') this.games.tell(failureText(outcome));
-    else this.games.tell(`${withColon(tr('ludo_invite_failed', words))} ${failureText(outcome)}`);
+    if (outcome.status === 'done') this.games.showMessage(tr('ludo_invite_sent', words));
+    else if (outcome.status === 'unanswered') this.games.showMessage(failureText(outcome));
+    else
+      this.games.showMessage(
+        `${withColon(tr('ludo_invite_failed', words))} ${failureText(outcome)}`,
+      );
   }
 
   private play(move: Move, refusal?: TranslationKey): Promise<void> {
@@ -128,6 +131,6 @@ export class ServerLudo {
     // The list may be older than the table.
     const isThere = () =>
       games.tables === tables || games.tables.some((one) => one.gameId === gameId);
-    games.tell(words, isThere);
+    games.showMessage(words, isThere);
   }
 }

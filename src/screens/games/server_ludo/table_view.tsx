@@ -2,7 +2,7 @@ import dieIcon from '@material-symbols/svg-400/rounded/casino.svg';
 import coin from '@material-symbols/svg-400/rounded/paid.svg';
 import eye from '@material-symbols/svg-400/rounded/visibility.svg';
 import type { CSSProperties } from 'react';
-import { scriptOf } from '../../../i18n/direction';
+import { dirAndLang } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { Dice } from '../dice';
@@ -106,7 +106,7 @@ function SeatCard({ table, place }: SeatCardProps) {
     <li aria-atomic className={styles.seat} data-turn={isOnTurn} style={style}>
       <span className={styles.place}>{seat ? place + 1 : '+'}</span>
       <span className={styles.words}>
-        <strong {...scriptOf(name)}>{name}</strong>
+        <strong {...dirAndLang(name)}>{name}</strong>
         <small>{seat ? seatLine(seat, isTeam) : tr('ludo_seat', { number: place + 1 })}</small>
       </span>
     </li>

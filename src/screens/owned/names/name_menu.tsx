@@ -11,7 +11,7 @@ import password from '@material-symbols/svg-400/rounded/password.svg';
 import code from '@material-symbols/svg-400/rounded/pin.svg';
 import share from '@material-symbols/svg-400/rounded/share.svg';
 import star from '@material-symbols/svg-400/rounded/star.svg';
-import { isExpiringSoon } from '../../../account/owned/expiry';
+import { isRenewalDue } from '../../../account/owned/expiry';
 import type { OwnName } from '../../../account/owned/own_name';
 import type { OwnNames } from '../../../account/owned/own_names';
 import { tr } from '../../../i18n/translations';
@@ -20,7 +20,7 @@ import { copyText } from '../../../ui/copy_text';
 import { showDialog } from '../../../ui/dialogs';
 import { TextField } from '../../../ui/fields';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
-import type { Point } from '../../../ui/menu/place';
+import type { Point } from '../../../ui/menu/menu_position';
 import { RequestForm } from '../../../ui/request_form';
 import { showNotice } from '../../../ui/snack_bars';
 import { showDigitsDialog } from '../../shared/digits_dialog';
@@ -56,7 +56,7 @@ export function showNameMenu(names: OwnNames, name: OwnName, anchor: Point): voi
         run: () => changeSecret(names, name, 'un_pass'),
       },
       { label: tr('names_code'), icon: code, run: () => changeSecret(names, name, 'un_code') },
-      ...(isExpiringSoon(name.endsAt) ? [renewal] : []),
+      ...(isRenewalDue(name.endsAt) ? [renewal] : []),
       { label: tr('store_copy'), icon: copy, run: () => copyName(name, tr('names_copied')) },
       {
         label: tr('owned_share'),

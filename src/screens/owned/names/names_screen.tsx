@@ -8,7 +8,7 @@ import clock from '@material-symbols/svg-400/rounded/schedule.svg';
 import sort from '@material-symbols/svg-400/rounded/swap_vert.svg';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
-import { ageText, daysLeft, isExpired, isExpiringSoon } from '../../../account/owned/expiry';
+import { ageText, daysLeft, isExpired, isRenewalDue } from '../../../account/owned/expiry';
 import type { OwnName } from '../../../account/owned/own_name';
 import { NAME_ORDERS, OwnNames } from '../../../account/owned/own_names';
 import { tr } from '../../../i18n/translations';
@@ -78,7 +78,7 @@ function Term({ name }: { name: OwnName }) {
     return <Fact icon={error} text={tr('names_over_kept', { days })} tone="bad" />;
   }
   const days = daysLeft(endsAt);
-  if (isExpiringSoon(endsAt))
+  if (isRenewalDue(endsAt))
     return <Fact icon={clock} text={tr('names_soon_over', { days })} tone="soon" />;
   return <Fact icon={calendar} text={tr('owned_days_left', { days })} tone="good" />;
 }

@@ -7,7 +7,7 @@ import { model } from '../../../model/model';
 import { type FakePlatform, fakePlatform } from '../../../platform/fake/fake_platform';
 import { reply } from '../../../platform/fake/network';
 import type { HttpReply } from '../../../platform/network';
-import { usePlatform } from '../../../platform/platform';
+import { setPlatform } from '../../../platform/platform';
 import { pendingTasks } from '../../../ui/pending_tasks';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { RoomLogin } from '../../entry/room_login';
@@ -29,7 +29,7 @@ let me: { id: number; username: string };
 
 beforeEach(async () => {
   device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
   sent = [];
   me = { id: 1, username: 'Amal' };
   answer = () => reply({ ok: true, data: NAMES, token: 'T' });

@@ -5,7 +5,7 @@ import { parseDirectory } from '../../../directory/parse_directory';
 import { model } from '../../../model/model';
 import { type FakePlatform, fakePlatform } from '../../../platform/fake/fake_platform';
 import { reply } from '../../../platform/fake/network';
-import { usePlatform } from '../../../platform/platform';
+import { setPlatform } from '../../../platform/platform';
 import { stripIsolateMarks } from '../../../text/bidi';
 import { RoomsPage } from './rooms_page';
 
@@ -13,7 +13,7 @@ let device: FakePlatform;
 
 beforeEach(() => {
   device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
 });
 
 const preferences = () => device.storage.box('kestro_profile_center');

@@ -17,7 +17,7 @@ import sort from '@material-symbols/svg-400/rounded/swap_vert.svg';
 import rows from '@material-symbols/svg-400/rounded/view_list.svg';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
-import { isExpired, isExpiringSoon } from '../../../account/owned/expiry';
+import { isExpired, isRenewalDue } from '../../../account/owned/expiry';
 import { listed, type OwnRoom, titleOf } from '../../../account/owned/own_rooms';
 import { DirectoryController } from '../../../directory/directory_controller';
 import { tr } from '../../../i18n/translations';
@@ -25,7 +25,7 @@ import { platform } from '../../../platform/platform';
 import { copyText } from '../../../ui/copy_text';
 import { Icon } from '../../../ui/icon';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
-import type { Point } from '../../../ui/menu/place';
+import type { Point } from '../../../ui/menu/menu_position';
 import { pendingTasks } from '../../../ui/pending_tasks';
 import { rememberScreen } from '../../../ui/remember_screen';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
@@ -122,7 +122,7 @@ function showRoomMenu(page: RoomsPage, room: OwnRoom, anchor: Point): void {
             icon: star,
             run: () => DirectoryController.current.toggleFavorite(room.number),
           },
-      ...(isExpiringSoon(room.end) ? [renewal] : []),
+      ...(isRenewalDue(room.end) ? [renewal] : []),
       { label: tr('owned_share'), icon: share, run: () => shareRoom(room) },
       {
         label: tr(isPinned ? 'owned_unpin' : 'owned_pin'),

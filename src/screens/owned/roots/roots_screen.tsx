@@ -16,12 +16,12 @@ import { useState } from 'react';
 import { daysLeftText, dayText, isExpired } from '../../../account/owned/expiry';
 import { askOwnRooms, type OwnRoom, readOwnRoom, titleOf } from '../../../account/owned/own_rooms';
 import { networkOf, OwnRoots, type Root } from '../../../account/owned/own_roots';
-import { scriptOf } from '../../../i18n/direction';
+import { dirAndLang } from '../../../i18n/direction';
 import { tr, translate } from '../../../i18n/translations';
 import { showDialog } from '../../../ui/dialogs';
 import { TextField } from '../../../ui/fields';
 import { showMenu } from '../../../ui/menu/menu';
-import type { Point } from '../../../ui/menu/place';
+import type { Point } from '../../../ui/menu/menu_position';
 import { pendingTasks } from '../../../ui/pending_tasks';
 import { rememberScreen } from '../../../ui/remember_screen';
 import { RequestForm } from '../../../ui/request_form';
@@ -105,7 +105,7 @@ function RootDetails({ root }: { root: Root }) {
   const { name, powers, endsAt, roomNumber } = root;
   return (
     <div className={styles.details}>
-      <strong {...scriptOf(name)}>{name}</strong>
+      <strong {...dirAndLang(name)}>{name}</strong>
       <span>
         {root.rank} • {networkOf(root)} • {tr('rooms_number', { number: roomNumber })}
       </span>

@@ -21,7 +21,7 @@ import { newMember } from '../../../model/members';
 import { model } from '../../../model/model';
 import { sleep } from '../../../platform/clock';
 import { platform } from '../../../platform/platform';
-import { type OptimisticList, SHORT_MS, type Write } from '../../../remote/optimistic_value';
+import { type OptimisticList, SERVER_LAG_MS, type Write } from '../../../remote/optimistic_value';
 import { updateProfile } from '../../../session/members/member_list';
 import { ownMember } from '../../../session/own_member';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
@@ -97,7 +97,7 @@ export class ProfileEditor {
 
   /** Whether the server has told the field, be it as empty, or the user has written it. */
   knows(field: ProfileField): boolean {
-    return this.stored.value.told.has(field) || this.edits[field] !== undefined;
+    return this.stored.value.answeredFields.has(field) || this.edits[field] !== undefined;
   }
 
   edit(edits: Edits): void {
@@ -153,7 +153,7 @@ export class ProfileEditor {
     const { value: before } = this.stored;
     const { avatar, cover } = edits;
     const known = PROFILE_FIELDS.filter(
-      (field) => before.told.has(field) || edits[field] !== undefined,
+      (field) => before.answeredFields.has(field) || edits[field] !== undefined,
     );
     const fields = {
       ...sentFields({ ...before, ...edits }, known),
@@ -168,7 +168,7 @@ export class ProfileEditor {
     if (!showOutcome(outcome, removed.length > 0 ? null : done)) return;
     // The server may keep it otherwise than it was sent.
     const told = await this.stored.load();
-    this.stored.write(inPlaceOf(before, { ...edits, told: new Set(known) }));
+    this.stored.write(inPlaceOf(before, { ...edits, answeredFields: new Set(known) }));
     this.forget(edits);
     this.showInRoom();
     const isKept = (now: Profile | null) =>
@@ -183,7 +183,7 @@ export class ProfileEditor {
     done: TranslationKey,
   ): Promise<void> {
     if (isKept(told)) {
-      await sleep(platform.clock, SHORT_MS);
+      await sleep(platform.clock, SERVER_LAG_MS);
       if (isKept(await this.stored.load())) {
         this.showInRoom();
         showFailure(tr('profile_note'), tr('profile_picture_kept'));

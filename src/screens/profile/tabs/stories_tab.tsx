@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite';
-import { scriptOf } from '../../../i18n/direction';
+import { dirAndLang } from '../../../i18n/direction';
 import { tr, withColon } from '../../../i18n/translations';
 import { Picture } from '../picture';
 import type { ProfileViewer } from '../profile_viewer';
@@ -24,7 +24,7 @@ export const StoriesTab = observer(({ viewer }: { readonly viewer: ProfileViewer
             >
               <Picture picture={picture} />
               <span className={styles.words}>
-                <bdi {...scriptOf(text, 'ltr')}>{words}</bdi>
+                <bdi {...dirAndLang(text, 'ltr')}>{words}</bdi>
               </span>
             </button>
           </li>

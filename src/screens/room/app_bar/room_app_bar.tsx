@@ -14,7 +14,7 @@ import { isOfStaff } from '../../../session/members/rights';
 import { muteRoomSound } from '../../../session/mic/mic_mutes';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
-import { type Point, placeOf } from '../../../ui/menu/place';
+import { type Point, tapPosition } from '../../../ui/menu/menu_position';
 import { roomPalette } from '../../../ui/room_palette';
 import { showDoorQueueSheet } from '../door/door_queue_sheet';
 import { useWideWindow } from '../members/wide_window';
@@ -48,7 +48,7 @@ const MembersButton = observer(() => {
   const isWide = useWideWindow();
   return (
     <BarButton
-      count={model.room.members.watched().length}
+      count={model.room.members.observed().length}
       icon={group}
       name="users_tooltip"
       onPress={() => (isWide ? room.toggleMembersBeside() : room.toggleDrawer())}
@@ -110,7 +110,7 @@ const BarButton = observer((props: BarButtonProps) => {
   const { icon, name, onPress, count = 0, isOn, isMarked = isOn, label = tr(name) } = props;
   const press = (event: MouseEvent) => {
     platform.phone.selectionClick();
-    onPress(placeOf(event));
+    onPress(tapPosition(event));
   };
   return (
     <IconButton

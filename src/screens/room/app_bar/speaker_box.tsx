@@ -2,7 +2,7 @@ import hand from '@material-symbols/svg-400/rounded/back_hand-fill.svg';
 import micOff from '@material-symbols/svg-400/rounded/mic_off-fill.svg';
 import micOn from '@material-symbols/svg-400/rounded/mic-fill.svg';
 import { observer } from 'mobx-react-lite';
-import { scriptOf } from '../../../i18n/direction';
+import { dirAndLang } from '../../../i18n/direction';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { ownAudibility } from '../../../session/mic/audibility';
@@ -22,7 +22,7 @@ export const SpeakerBox = observer(() => {
   const state = ownState === 'off' && speakers.length > 0 ? others : ownState;
   return (
     <div className={styles.box} data-mic={state}>
-      <h1 className={styles.room} {...scriptOf(currentRoomName())}>
+      <h1 className={styles.room} {...dirAndLang(currentRoomName())}>
         {currentRoomName()}
       </h1>
       {!model.room.isRemoved && <Speaker state={state} />}
@@ -45,7 +45,7 @@ const Speaker = observer(({ state }: SpeakerProps) => {
     <>
       <div className={styles.speaker}>
         <Sign state={state} />
-        <p data-name={isName} {...scriptOf(primary)}>
+        <p data-name={isName} {...dirAndLang(primary)}>
           {primary}
         </p>
         {isName && speaker.member && (

@@ -9,7 +9,7 @@ import styles from './camera_button.module.css';
 /** Lies over the mark of a camera that is on in the list of members: a tap asks to watch it. */
 export const CameraButton = observer(({ nameId }: { readonly nameId: number }) => {
   const { cameras } = useRoom();
-  const member = model.room.members.watchedMember(nameId);
+  const member = model.room.members.findObserved(nameId);
   if (!member || isOwnMember(nameId, member.nickname)) return null;
   const label = `${tr('watch_camera')} ${shownNick(member.nickname)}`;
   return (

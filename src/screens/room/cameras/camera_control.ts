@@ -60,7 +60,7 @@ export class CameraControl {
     const { wanted } = this;
     if (!wanted) return null;
     const isLive = watchOf(wanted.nameId)?.status === 'live';
-    return model.room.members.watchedMember(wanted.nameId) ?? (isLive ? wanted : null);
+    return model.room.members.findObserved(wanted.nameId) ?? (isLive ? wanted : null);
   }
 
   /** From the first tap on, so that it can be taken back at once. */

@@ -8,7 +8,7 @@ import { textMarkup } from '../../../text/markup';
 import { showDialog } from '../../../ui/dialogs';
 import { Name } from '../../../ui/name';
 import { NoticeCard } from '../../../ui/notice_card';
-import { afterWriting } from '../../../ui/soft_keyboard';
+import { afterTyping } from '../../../ui/soft_keyboard';
 import { MarkupText } from './timeline/markup_text';
 
 /** Puts what the room announces in front of the user, on whatever screen they are: all in one dialog. */
@@ -18,7 +18,7 @@ export const Announcements = observer(() => {
   useEffect(() => {
     if (!hasAny) return;
     const shown = new AbortController();
-    afterWriting(async () => {
+    afterTyping(async () => {
       await showDialog({
         label: tr('room_announcement'),
         signal: shown.signal,

@@ -23,7 +23,7 @@ export const ChatArea = observer(() => {
         <Timeline
           empty={<EmptyTimeline />}
           conversationId={id}
-          key={`${id} ${timeline.leaps}`}
+          key={`${id} ${timeline.jumps}`}
           lines={id ? privateLines : publicLines}
           name={id ? `${tr('private')} ${peer}` : tr('room_chat_title')}
         />

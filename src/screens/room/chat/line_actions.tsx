@@ -8,7 +8,7 @@ import removeForAll from '@material-symbols/svg-400/rounded/delete_forever.svg';
 import clearForAll from '@material-symbols/svg-400/rounded/mop.svg';
 import person from '@material-symbols/svg-400/rounded/person.svg';
 import reply from '@material-symbols/svg-400/rounded/reply.svg';
-import { scriptOf } from '../../../i18n/direction';
+import { dirAndLang } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import type { PrivateMessage, PublicMessage } from '../../../model/lines';
 import { asNickname, type Nickname } from '../../../model/nicknames';
@@ -22,7 +22,7 @@ import { textMarkup } from '../../../text/markup';
 import { ChatMarkup } from '../../../ui/chat_markup';
 import { confirm } from '../../../ui/confirm';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
-import type { Point } from '../../../ui/menu/place';
+import type { Point } from '../../../ui/menu/menu_position';
 import { runWithFeedback } from '../../shared/request_feedback';
 import type { Composer } from '../composer';
 import { clearLocalTimeline, copyToClipboard, removeLocalMessage } from '../local_edits';
@@ -40,7 +40,7 @@ export function showLineActions(line: Line, composer: Composer, anchor: Point): 
     anchor,
     header: (
       <div className={styles.line}>
-        {sender && <b {...scriptOf(sender)}>{sender}</b>}
+        {sender && <b {...dirAndLang(sender)}>{sender}</b>}
         <div>
           <ChatMarkup markup={textMarkup(text)} smileSize={15} />
         </div>

@@ -7,7 +7,7 @@ import { model } from '../../../model/model';
 import { isRegistered } from '../../../model/people';
 import { memberOf } from '../../../session/members/peers';
 import { showMenu } from '../../../ui/menu/menu';
-import type { Point } from '../../../ui/menu/place';
+import type { Point } from '../../../ui/menu/menu_position';
 import { navigation } from '../../../ui/navigation';
 import { showNotice } from '../../../ui/snack_bars';
 import { showGiftDialog } from '../menus/gift_dialog';

@@ -3,7 +3,7 @@ import close from '@material-symbols/svg-400/rounded/close.svg';
 import door from '@material-symbols/svg-400/rounded/door_front.svg';
 import shield from '@material-symbols/svg-400/rounded/shield.svg';
 import { observer } from 'mobx-react-lite';
-import { scriptOf } from '../../../i18n/direction';
+import { dirAndLang } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import type { DoorRequest } from '../../../model/door';
 import { newMember } from '../../../model/members';
@@ -77,7 +77,7 @@ const Visitor = observer(({ request }: { readonly request: DoorRequest }) => {
       }
       person={request}
     >
-      {message && <span {...scriptOf(message)}>{withNames(message)}</span>}
+      {message && <span {...dirAndLang(message)}>{withNames(message)}</span>}
       <Details parts={[ip, reference]} />
       <Details parts={[deviceKey, cpu]} />
     </PersonRow>

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { cutOff, INSIDE, type JoinState } from '../../../model/join_state';
 import { model } from '../../../model/model';
 import { fakePlatform } from '../../../platform/fake/fake_platform';
-import { usePlatform } from '../../../platform/platform';
+import { setPlatform } from '../../../platform/platform';
 import { peer, write } from '../../../session/chat/testing';
 import { RoomExit } from './room_exit';
 
@@ -17,7 +17,7 @@ vi.mock('../../../ui/dialogs', () => ({ showDialog }));
 
 beforeEach(() => {
   vi.clearAllMocks();
-  usePlatform(fakePlatform());
+  setPlatform(fakePlatform());
   model.resetRoom();
 });
 

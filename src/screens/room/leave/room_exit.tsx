@@ -90,7 +90,7 @@ const Losses = observer(() => {
   const unread = conversations.unreadCount();
   return (
     <>
-      {conversations.watched().length > 0 && (
+      {conversations.observed().length > 0 && (
         <p>
           {tr('confirm_exit_private')}{' '}
           {unread > 0 && <b>{tr('confirm_exit_unread', { count: unread })}</b>}

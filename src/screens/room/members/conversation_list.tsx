@@ -23,7 +23,7 @@ import { PersonName } from './person_name';
  * moves away from a finger: the list opens at what is new.
  */
 export const ConversationList = observer(() => {
-  const all = conversations.watched();
+  const all = conversations.observed();
   const panel = useRef<HTMLElement>(null);
   useEffect(() => {
     const unread = panel.current?.querySelector(`.${styles.unread}`);

@@ -11,7 +11,7 @@ interface MemberFaceProps {
 
 /** The face of somebody who is mostly, but not surely, still in the room. */
 export const MemberFace = observer(({ nameId, size }: MemberFaceProps) => {
-  const member = model.room.members.watchedMember(nameId);
+  const member = model.room.members.findObserved(nameId);
   return <Avatar icon={member?.avatarIcon ?? '0'} photo={member?.avatarUrl ?? ''} size={size} />;
 });
 

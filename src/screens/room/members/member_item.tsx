@@ -2,13 +2,13 @@ import ignored from '@material-symbols/svg-400/rounded/visibility_off.svg';
 import { compareStructural, computed } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { type CSSProperties, useEffect, useMemo, useRef, useState } from 'react';
-import { scriptOf } from '../../../i18n/direction';
+import { dirAndLang } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
 import { rankLabel } from '../../../session/members/ranks';
 import { Icon } from '../../../ui/icon';
-import { placeOf } from '../../../ui/menu/place';
+import { tapPosition } from '../../../ui/menu/menu_position';
 import { nameColor } from '../../../ui/name_color';
 import { withNames } from '../../../ui/written_text';
 import { Avatar } from '../../shared/avatar';
@@ -27,7 +27,7 @@ export const MemberItem = observer(({ member }: { readonly member: Member }) => 
   const { nameId } = member;
   const facts = useMemo(() => {
     // Who has left keeps the row until the list goes without them: it remembers the height of each place.
-    const read = () => factsOf(model.room.members.watchedMember(nameId) ?? member);
+    const read = () => factsOf(model.room.members.findObserved(nameId) ?? member);
     return computed(read, { equals: compareStructural });
   }, [nameId, member]).get();
   const { tier, emphasis } = facts;
@@ -35,7 +35,7 @@ export const MemberItem = observer(({ member }: { readonly member: Member }) => 
     <>
       <button
         className={`${styles.row} ${tier >= 2 ? styles.tall : ''} ${styles[emphasis]}`}
-        onClick={(event) => showMemberMenu(room, nameId, placeOf(event))}
+        onClick={(event) => showMemberMenu(room, nameId, tapPosition(event))}
         style={{ '--rank': nameColor(facts.rank, facts.nameColorType) } as CSSProperties}
         type="button"
       >
@@ -63,7 +63,7 @@ const Content = observer(({ facts }: { readonly facts: MemberFacts }) => {
         <span className={`${styles.name} ${isStaff ? styles.staff : ''}`}>
           <bdi
             className={hasChangingGlow(rank, tier) ? styles.changingGlow : undefined}
-            {...scriptOf(nickname)}
+            {...dirAndLang(nickname)}
             style={{ textShadow: memberNameGlow(rank, facts.nameColorType, tier) }}
           >
             {nickname}
@@ -109,7 +109,7 @@ function StatusText({ text }: { readonly text: string }) {
     const { scrollWidth, clientWidth } = place.current!;
     setHiddenPart(scrollWidth - clientWidth);
   }, []);
-  const script = scriptOf(text, 'ltr');
+  const script = dirAndLang(text, 'ltr');
   const way = script.dir === 'rtl' ? hiddenPart : -hiddenPart;
   return (
     <span className={styles.status} {...script}>

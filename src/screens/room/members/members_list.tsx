@@ -29,13 +29,13 @@ export const MembersList = observer(({ isSeen }: MembersListProps) => {
   const [query, setQuery] = useState('');
   // Marks change all the time, who is shown seldom: the list is drawn anew for that alone.
   const found = useMemo(() => {
-    const find = () => matching(displayOrder(model.room.members.watched()), query);
+    const find = () => matching(displayOrder(model.room.members.observed()), query);
     return computed(find, { equals: compareShallow });
   }, [query]);
   const lastShown = useRef<readonly Member[]>([]);
   if (isSeen || lastShown.current.length === 0) lastShown.current = found.get();
   const shown = lastShown.current;
-  const isEmptyRoom = computed(() => model.room.members.watched().length === 0).get();
+  const isEmptyRoom = computed(() => model.room.members.observed().length === 0).get();
   const scroller = useRef<HTMLDivElement>(null);
   useAnnounceResults(query, tr('users_tooltip'), shown.length);
   return (
@@ -71,7 +71,7 @@ export const MembersList = observer(({ isSeen }: MembersListProps) => {
 /** Only on wide screens; phones have the room's bar close by. */
 const Header = observer(({ found }: { readonly found: number | null }) => {
   const room = useRoom();
-  const all = model.room.members.watched().length;
+  const all = model.room.members.observed().length;
   return (
     <header className={styles.header} style={roomSurfaces.compactPanelHeader(roomPalette())}>
       <h2>{tr('users_tooltip')}</h2>

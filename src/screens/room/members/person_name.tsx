@@ -16,7 +16,7 @@ interface PersonNameProps {
 /** Somebody who writes to the user, or asks something of them. A long name leaves room for whose it is. */
 export const PersonName = observer(({ person, look }: PersonNameProps) => {
   const { nameId } = person;
-  const member = model.room.members.watchedMember(nameId);
+  const member = model.room.members.findObserved(nameId);
   return (
     <span className={styles.person}>
       <Name>{shownNick(person.nickname, person.nameId)}</Name>

@@ -20,7 +20,7 @@ import { canOpenPrivateWith, canSendWarningTo, isOfStaff } from '../../../sessio
 import { isOwnMember } from '../../../session/own_member';
 import { copyText } from '../../../ui/copy_text';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
-import type { Point } from '../../../ui/menu/place';
+import type { Point } from '../../../ui/menu/menu_position';
 import { navigation } from '../../../ui/navigation';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
 import type { RoomController } from '../room_controller';

@@ -1,4 +1,4 @@
-import { scriptOf } from '../../../i18n/direction';
+import { dirAndLang } from '../../../i18n/direction';
 import type { Look } from '../../../model/look';
 import type { Member } from '../../../model/members';
 import { shownNick } from '../../../model/nicknames';
@@ -17,7 +17,7 @@ export function MemberName({ member }: { readonly member: Named }) {
     <div className={styles.member}>
       <Avatar icon={avatarIcon} photo={avatarUrl} size={34} />
       <span>
-        <strong {...scriptOf(nickname)} style={{ color: nameColor(rank, nameColorType) }}>
+        <strong {...dirAndLang(nickname)} style={{ color: nameColor(rank, nameColorType) }}>
           {nickname}
         </strong>
         <small>{rankLabel(member)}</small>

@@ -15,7 +15,7 @@ import {
 } from '../../../session/members/rights';
 import { ownNameStanding } from '../../../session/own_member';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
-import type { Point } from '../../../ui/menu/place';
+import type { Point } from '../../../ui/menu/menu_position';
 import { navigation } from '../../../ui/navigation';
 import { editProfile } from '../../profile/edit_profile';
 import { runWithFeedback } from '../../shared/request_feedback';

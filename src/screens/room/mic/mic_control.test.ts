@@ -9,7 +9,7 @@ import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from '../../../model/room_se
 import { shownRoom } from '../../../session/connection/lock_screen_display';
 import { ownAudibility } from '../../../session/mic/audibility';
 import { muteOwnMic } from '../../../session/mic/mic_mutes';
-import { roomVoice, useRoomVoice } from '../../../session/mic/room_voice';
+import { roomVoice, setRoomVoiceFactory } from '../../../session/mic/room_voice';
 import { FakeVoice, wantMic } from '../../../session/mic/testing';
 import { changeOwnMember, ownMember } from '../../../session/own_member';
 import { currentSession } from '../../../session/room_session';
@@ -48,7 +48,7 @@ let minutes = 0;
 beforeEach(async () => {
   room = new TestRoom();
   wantMic();
-  useRoomVoice(() => new SlowVoice());
+  setRoomVoiceFactory(() => new SlowVoice());
   // What the device allowed in the last test no longer counts.
   await room.device.clock.advance(60_000 * ++minutes);
   await room.connect();

@@ -77,17 +77,17 @@ export class MicControl {
   }
 
   get speakers(): readonly MicSpeaker[] {
-    model.room.members.watched();
+    model.room.members.observed();
     return micSpeakers().filter(({ nickname }) => nickname !== '');
   }
 
   get seats(): readonly (MicSpeaker | undefined)[] {
-    model.room.members.watched();
+    model.room.members.observed();
     return micSeats().map((sitter) => (sitter?.nickname ? sitter : undefined));
   }
 
   get queue(): readonly MicWaiting[] {
-    model.room.members.watched();
+    model.room.members.observed();
     return micQueue().filter(({ nickname }) => nickname !== '');
   }
 

@@ -9,7 +9,7 @@ import { platform } from '../../../../platform/platform';
 import { AssetImage } from '../../../../ui/asset_images';
 import { onBack } from '../../../../ui/back';
 import { Icon } from '../../../../ui/icon';
-import { placeOf } from '../../../../ui/menu/place';
+import { tapPosition } from '../../../../ui/menu/menu_position';
 import { MicButtons } from '../../mic/mic_buttons';
 import { useRoom } from '../../room_context';
 import { showMoreActions } from '../more_actions';
@@ -58,7 +58,7 @@ export const InputBar = observer(() => {
     platform.phone.selectionClick();
     field.current?.blur();
     setSmilePanelOpen(false);
-    showMoreActions(room, placeOf(event));
+    showMoreActions(room, tapPosition(event));
   };
   const isPrivate = model.room.openPeer !== '';
   return (

@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import { type BoxValue, DEFAULT_BOX } from '../../../../platform/device_storage';
 import { platform } from '../../../../platform/platform';
-import { integerOf, mapOf, textOf } from '../../../../text/lenient_json';
+import { integerOf, objectOf, textOf } from '../../../../text/lenient_json';
 import { isSmile, smilePath } from '../../../../text/smiles';
 
 const KEY = 'kestro_room_recent_emojis_v2';
@@ -49,7 +49,7 @@ function entryOf(smile: number): BoxValue {
 
 /** An entry without a number has it in the name of its picture. */
 function smileOf(entry: unknown): number {
-  const { legacyId, assetPath, hex } = mapOf(entry);
+  const { legacyId, assetPath, hex } = objectOf(entry);
   const path = textOf(assetPath) || textOf(hex);
   return integerOf(legacyId) || integerOf(/smil0*(\d+)\.\w+$/i.exec(path)?.[1]);
 }

@@ -1,7 +1,7 @@
 import close from '@material-symbols/svg-400/rounded/close.svg';
 import reply from '@material-symbols/svg-400/rounded/reply.svg';
 import { observer } from 'mobx-react-lite';
-import { scriptOf } from '../../../../i18n/direction';
+import { dirAndLang } from '../../../../i18n/direction';
 import { tr } from '../../../../i18n/translations';
 import { textMarkup } from '../../../../text/markup';
 import { ChatMarkup } from '../../../../ui/chat_markup';
@@ -18,7 +18,7 @@ export const ReplyStrip = observer(() => {
     <section aria-label={tr('reply')} className={styles.strip}>
       <Icon size={20} src={reply} />
       <div>
-        <b {...scriptOf(composer.replyName)}>{composer.replyName}</b>
+        <b {...dirAndLang(composer.replyName)}>{composer.replyName}</b>
         <ChatMarkup markup={textMarkup(composer.replyText)} smileSize={15} />
       </div>
       <IconButton

@@ -3,14 +3,14 @@ import { model } from '../../../../model/model';
 import type { RoomSettings } from '../../../../model/room_settings';
 import { DEFAULT_BOX } from '../../../../platform/device_storage';
 import { fakePlatform } from '../../../../platform/fake/fake_platform';
-import { platform, usePlatform } from '../../../../platform/platform';
+import { platform, setPlatform } from '../../../../platform/platform';
 import { canUseSmileGroup } from '../../../../session/members/rights';
 import { codeAfter, lastLength } from './field_editing';
 import { RecentSmiles } from './recent_smiles';
 import { groupOf, SMILE_GROUPS, smilesOf } from './smile_groups';
 
 beforeEach(() => {
-  usePlatform(fakePlatform());
+  setPlatform(fakePlatform());
   model.resetRoom();
 });
 

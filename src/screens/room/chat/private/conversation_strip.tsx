@@ -24,7 +24,7 @@ import styles from './conversation_strip.module.css';
 export const ConversationStrip = observer(() => {
   const { openConversationId } = model.room;
   const all = conversations
-    .watched()
+    .observed()
     .filter(({ id, peerNickname }) => id === openConversationId || !isIgnored(peerNickname));
   if (all.length === 0) return null;
   return (

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { model } from '../../../../model/model';
 import { type FakePlatform, fakePlatform } from '../../../../platform/fake/fake_platform';
-import { usePlatform } from '../../../../platform/platform';
+import { setPlatform } from '../../../../platform/platform';
 import { personalSettings } from '../../../../settings/personal_settings';
 import { publicMessage } from '../../../../text/testing';
 import { TimelineScroll } from '../../timeline_scroll';
@@ -51,7 +51,7 @@ class View {
   }
   redrawn() {}
   resized() {}
-  look() {}
+  measure() {}
 }
 
 let device: FakePlatform;
@@ -67,17 +67,17 @@ function addLines(count = 1) {
 
 beforeEach(() => {
   device = fakePlatform();
-  usePlatform(device);
+  setPlatform(device);
   model.resetRoom();
   personalSettings.autoScroll = true;
   addLines(200);
   vi.stubGlobal('screen', { width: 500, height: 500 });
   view = new View();
   timeline = new TimelineScroll();
-  const place = view as unknown as ScrollAnchor;
+  const anchor = view as unknown as ScrollAnchor;
   const lines = () => model.room.publicLines.rows;
   drawing = { milliseconds: 0, count: 0 };
-  follow = new AutoScroll(place, timeline, lines, view.drawn, null, (drawn) => {
+  follow = new AutoScroll(anchor, timeline, lines, view.drawn, null, (drawn) => {
     device.clock.spend(drawing.milliseconds);
     drawing.count += 1;
     view.drawn = drawn;

@@ -1,7 +1,7 @@
 import { platform } from '../../../../platform/platform';
 import { personalSettings } from '../../../../settings/personal_settings';
 import { NEAR_END } from '../../../../ui/focus_management';
-import type { Place, TimelineScroll } from '../../timeline_scroll';
+import type { ScrollPosition, TimelineScroll } from '../../timeline_scroll';
 import {
   type DrawnLines,
   highestView,
@@ -32,10 +32,10 @@ export class AutoScroll {
   private lastGrowth = 0;
   /** Where the view was last, be it by the user's move or by the timeline's own, and how high. */
   private last = { top: 0, screen: 0 };
-  private readonly pace: RenderThrottle;
+  private readonly throttle: RenderThrottle;
 
   constructor(
-    private readonly place: ScrollAnchor,
+    private readonly anchor: ScrollAnchor,
     private readonly timeline: TimelineScroll,
     private readonly all: () => readonly Line[],
     private drawn: DrawnLines,
@@ -43,10 +43,10 @@ export class AutoScroll {
     private range: LineRange | null,
     draw: (lines: DrawnLines) => void,
   ) {
-    this.pace = new RenderThrottle(() => draw(this.wanted()));
+    this.throttle = new RenderThrottle(() => draw(this.wanted()));
     this.isFollowing = range === null;
     timeline.showScrollDown = !this.isFollowing;
-    if (this.isFollowing) place.scrollToEnd();
+    if (this.isFollowing) anchor.scrollToEnd();
   }
 
   /** Lines came, went or changed. */
@@ -60,7 +60,7 @@ export class AutoScroll {
       this.range ??= rangeOf(this.drawn.lines);
     }
     // What the user does not want to see changes nothing, and the lines on opening are drawn already.
-    if (this.pace.isIdle && isSame(this.wanted(), this.drawn)) return;
+    if (this.throttle.isIdle && isSame(this.wanted(), this.drawn)) return;
     this.redraw();
   }
 
@@ -70,14 +70,14 @@ export class AutoScroll {
     const isJump = this.isFollowing && this.drawn.newer > 0 && drawn.newer === 0;
     const hasGrown = newestOf(drawn) !== newestOf(this.drawn);
     this.drawn = drawn;
-    this.pace.drawn();
+    this.throttle.drawn();
     const isRush = hasGrown && this.isRush();
     if (isJump || (isRush && this.wantsEnd())) {
-      this.place.jumpToEnd(drawn.older);
+      this.anchor.jumpToEnd(drawn.older);
     } else {
-      this.place.redrawn(drawn.older);
+      this.anchor.redrawn(drawn.older);
       if (!this.isFollowing) this.drawAround();
-      else if (hasGrown) this.place.glideToEnd();
+      else if (hasGrown) this.anchor.glideToEnd();
     }
     this.remember();
   }
@@ -85,19 +85,19 @@ export class AutoScroll {
   /** The keyboard came or went, or a line took another size. */
   resized(): void {
     if (this.isFollowing) {
-      this.place.look();
-      this.place.keepEnd();
+      this.anchor.measure();
+      this.anchor.keepEnd();
       this.remember();
-      if (this.drawn.older > 0 && this.place.above < NEAR_END) this.pace.drawNow();
+      if (this.drawn.older > 0 && this.anchor.above < NEAR_END) this.throttle.drawNow();
     } else {
-      this.place.resized();
+      this.anchor.resized();
       this.drawAround();
       this.remember();
     }
   }
 
   scrolled(): void {
-    const { top, screen } = this.place;
+    const { top, screen } = this.anchor;
     // What opens and closes around the view moves it too, before `resized` is called.
     const isUpwards = top < this.last.top && screen === this.last.screen;
     this.remember();
@@ -105,9 +105,9 @@ export class AutoScroll {
     if (distance <= AT_END) this.timeline.showScrollDown = false;
     else if (isUpwards) this.timeline.showScrollDown = true;
     if (distance <= NEAR_END) this.isFollowing = true;
-    else if (isUpwards && this.isFollowing) this.stay();
+    else if (isUpwards && this.isFollowing) this.stopFollowing();
     if (this.isFollowing) return;
-    this.place.look();
+    this.anchor.measure();
     this.drawAround();
   }
 
@@ -115,24 +115,24 @@ export class AutoScroll {
     this.isFollowing = true;
     this.timeline.showScrollDown = false;
     if (this.drawn.newer > 0) this.show(rangeOf(linesOf(this.all(), null).lines));
-    else this.place.glideToEnd();
+    else this.anchor.glideToEnd();
   }
 
   /** A text has grown under the reader's eyes. It stays in its place, unless they follow and all fits from it to the end. */
   opened(text: Element): void {
-    this.isFollowing &&= this.place.hasRoomFrom(text);
-    if (this.isFollowing) this.place.scrollToEnd();
+    this.isFollowing &&= this.anchor.hasRoomFrom(text);
+    if (this.isFollowing) this.anchor.scrollToEnd();
     else {
       this.range ??= rangeOf(this.drawn.lines);
-      this.place.hold();
+      this.anchor.hold();
     }
   }
 
   /** Ends the work. Returns where the user was, null at the end. */
-  end(): Place | null {
-    this.pace.end();
+  end(): ScrollPosition | null {
+    this.throttle.end();
     if (this.isFollowing) return null;
-    const { index, above } = this.place.firstInSight();
+    const { index, above } = this.anchor.firstInSight();
     const line = this.drawn.lines[index];
     return line ? { key: line.key, above } : null;
   }
@@ -144,7 +144,7 @@ export class AutoScroll {
   }
 
   private remember(): void {
-    const { top, screen } = this.place;
+    const { top, screen } = this.anchor;
     this.last = { top, screen };
   }
 
@@ -161,30 +161,30 @@ export class AutoScroll {
   }
 
   /** From here on the user reads what is drawn now; what was on its way there is not shown. */
-  private stay(): void {
+  private stopFollowing(): void {
     this.isFollowing = false;
-    this.place.stay();
+    this.anchor.stay();
     if (!this.range) this.show(rangeOf(this.drawn.lines));
   }
 
   /** Draws more lines where the user comes near to the edge of what is drawn. */
   private drawAround(): void {
-    const { drawn, place } = this;
-    const isFar = place.below > AT_END;
+    const { drawn, anchor } = this;
+    const isFar = anchor.below > AT_END;
     const isEndDrawn = drawn.newer === 0;
     // New lines that are drawn next may still fit.
     if (isFar || isEndDrawn) this.timeline.showScrollDown = isFar;
     // Without a scroll: the lines below are gone, or a line that was opened has hardly grown.
     if (!isFar && isEndDrawn) {
       this.isFollowing = true;
-      this.place.keepEnd();
+      this.anchor.keepEnd();
     }
     const height = highestView();
     const all = this.all();
-    if (drawn.older > 0 && place.above < -height) {
-      this.show(rangeFrom(all, Math.floor(drawn.older * place.partOfSpace)));
-    } else if (drawn.older > 0 && place.above < height) this.show(withOlder(all, drawn));
-    else if (drawn.newer > 0 && place.below < height) this.show(withNewer(all, drawn));
+    if (drawn.older > 0 && anchor.above < -height) {
+      this.show(rangeFrom(all, Math.floor(drawn.older * anchor.partOfSpace)));
+    } else if (drawn.older > 0 && anchor.above < height) this.show(withOlder(all, drawn));
+    else if (drawn.newer > 0 && anchor.below < height) this.show(withNewer(all, drawn));
   }
 
   private show(range: LineRange): void {
@@ -195,12 +195,12 @@ export class AutoScroll {
 
   private redraw(): void {
     // Who reads older lines does not wait for them.
-    if (this.range) this.pace.drawNow();
-    else this.pace.drawSoon();
+    if (this.range) this.throttle.drawNow();
+    else this.throttle.drawSoon();
   }
 
   private distanceToEnd(): number {
-    return this.drawn.newer > 0 ? Number.POSITIVE_INFINITY : this.place.below;
+    return this.drawn.newer > 0 ? Number.POSITIVE_INFINITY : this.anchor.below;
   }
 }
 

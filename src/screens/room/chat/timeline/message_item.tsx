@@ -4,7 +4,7 @@ import schedule from '@material-symbols/svg-400/rounded/schedule.svg';
 import { compareShallow, computed } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { type CSSProperties, useMemo } from 'react';
-import { scriptOf } from '../../../../i18n/direction';
+import { dirAndLang } from '../../../../i18n/direction';
 import { tr, withColon } from '../../../../i18n/translations';
 import type { PrivateMessage, PublicMessage, Reply } from '../../../../model/lines';
 import { model } from '../../../../model/model';
@@ -62,7 +62,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
           <button
             aria-haspopup="menu"
             className={styles.name}
-            {...scriptOf(sender)}
+            {...dirAndLang(sender)}
             style={{
               color: nameColor(rank, nameColorType),
               fontWeight: rank > 1 ? 800 : 600,
@@ -141,7 +141,7 @@ const NotSent = observer(({ line: { clientId, delivery } }: { readonly line: Pri
 function useSenderLook(line: Message) {
   const look = useMemo(() => {
     const read = () => {
-      model.room.members.watched();
+      model.room.members.observed();
       return senderLook(line);
     };
     return computed(read, { equals: compareShallow });
@@ -164,7 +164,7 @@ const Quote = observer(({ reply, isPrivate }: QuoteProps) => {
     <blockquote className={isPrivate ? `${styles.quote} ${styles.private}` : styles.quote}>
       <b
         aria-label={name ? tr('comment_reply_to', { name }) : tr('reply')}
-        dir={scriptOf(reply.name).dir}
+        dir={dirAndLang(reply.name).dir}
         role="img"
       >
         {name || tr('reply')}

@@ -94,21 +94,21 @@ export class ScrollAnchor {
   hold(): void {
     this.smoothScroll.end();
     this.space.style.minHeight = `${Math.max(0, this.screen - this.listHeight)}px`;
-    this.look();
+    this.measure();
   }
 
   /** Shows the end of other lines, wherever the last ones were. */
   jumpToEnd(older: number): void {
     this.setSpace(older * USUAL_HEIGHT);
     this.scrollToEnd();
-    this.look();
+    this.measure();
   }
 
   /** Brings the first line to the edge, or so far above it. */
   begin(older: number, above: number): void {
     this.setSpace(older * USUAL_HEIGHT);
     this.scroller.scrollTop = this.spaceHeight + above;
-    this.look();
+    this.measure();
   }
 
   /** Other lines are drawn; so many come before them. */
@@ -124,18 +124,18 @@ export class ScrollAnchor {
     // Where the guesses about older lines end, the view moves along with the lines in it.
     if (!mark) this.scroller.scrollTop = Math.max(top, space);
     else if (Math.abs(space - wanted) >= 1) this.scroller.scrollTop = top + space - wanted;
-    this.look();
+    this.measure();
   }
 
   /** The lines took other sizes: the first one in sight stays where it was. */
   resized(): void {
     const { mark } = this;
     if (mark) this.scroller.scrollTop += this.topOf(mark.line) - mark.top;
-    this.look();
+    this.measure();
   }
 
   /** Remembers where the lines are now. */
-  look(): void {
+  measure(): void {
     const { firstElementChild: first, lastElementChild: last, children } = this.list;
     const seen = children[this.firstInSight().index];
     this.listHeight = this.list.offsetHeight;

@@ -2,7 +2,7 @@ import type { PrivateMessage, PublicMessage } from '../../../../model/lines';
 import { type Look, lookOf, UNKNOWN_LOOK } from '../../../../model/look';
 import { model } from '../../../../model/model';
 import { isOwnMessage } from '../../../../session/chat/delivery';
-import { doerOf, lastSeen } from '../../../../session/members/peers';
+import { lastSeen, memberUnderId } from '../../../../session/members/peers';
 import { ownLook } from '../../../../session/own_member';
 
 /** How the sender of a message looks now, or did when they left. Whether photos are shown is the user's setting. */
@@ -12,11 +12,11 @@ export function senderLook(message: PublicMessage | PrivateMessage): Look {
     return lookOf(own, { avatarUrl: own.avatarUrl.trim() || message.look.avatarUrl });
   }
   if ('conversationId' in message) {
-    const conversations = model.room.conversations.watched();
+    const conversations = model.room.conversations.observed();
     return lookOf(conversations.find(({ id }) => id === message.conversationId) ?? UNKNOWN_LOOK);
   }
   const sender = { nameId: message.senderId, nickname: message.sender };
-  const member = doerOf(sender);
+  const member = memberUnderId(sender);
   if (member) return lookOf(member);
   // In the public chat, who is not here has no rank here.
   return lookOf(lastSeen(sender) ?? message.look, { rank: 0, nameColorType: '0' });

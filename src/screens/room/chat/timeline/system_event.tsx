@@ -4,7 +4,7 @@ import more from '@material-symbols/svg-400/rounded/keyboard_arrow_down.svg';
 import notice from '@material-symbols/svg-400/rounded/notifications_active.svg';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useState } from 'react';
-import { direction, scriptOf } from '../../../../i18n/direction';
+import { dirAndLang, direction } from '../../../../i18n/direction';
 import { tr } from '../../../../i18n/translations';
 import type { PresenceLine, PrivateLocalLine, PublicLine } from '../../../../model/lines';
 import { type Nickname, shownNick } from '../../../../model/nicknames';
@@ -74,7 +74,7 @@ const Event = observer(({ line }: { readonly line: Told }) => {
   const isNamed = pieces.some((piece, index) => index % 2 === 1 && piece === actor);
   const by = actor !== '' && !isNamed && tr('system_executed_by', { name: actor });
   return (
-    <p className={styles.event} {...scriptOf(sentence)}>
+    <p className={styles.event} {...dirAndLang(sentence)}>
       <Icon size={14} src={EVENTS[line.kind]} />
       <span>
         {people.length > 0 ? (
@@ -97,7 +97,7 @@ const Event = observer(({ line }: { readonly line: Told }) => {
         {by && (
           <>
             {' · '}
-            <span {...scriptOf(by)}>{withNames(by)}</span>
+            <span {...dirAndLang(by)}>{withNames(by)}</span>
           </>
         )}
       </span>

@@ -16,7 +16,7 @@ import type { ObservableList } from '../../../../model/observable_list';
 import { isUnsent } from '../../../../session/chat/delivery';
 import { personalSettings } from '../../../../settings/personal_settings';
 import { moveFocusInto } from '../../../../ui/focus_management';
-import { placeOf } from '../../../../ui/menu/place';
+import { tapPosition } from '../../../../ui/menu/menu_position';
 import { useRoom } from '../../room_context';
 import { showLineActions } from '../line_actions';
 import { AutoScroll } from './auto_scroll';
@@ -45,7 +45,7 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
   const [filter] = useState(() => new ShownLines(conversationId));
   // Begins where the user left the timeline, else at its end.
   const [start] = useState(() => {
-    const place = timeline.places.get(conversationId);
+    const place = timeline.savedPositions.get(conversationId);
     const all = filter.of(lines.rows);
     const at = place ? indexOfKey(all, place.key) : all.length;
     const range = at < all.length ? rangeFrom(all, at) : null;
@@ -66,10 +66,10 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
   const [afterOpening] = useState(() => (text: Element) => follow.current?.opened(text));
   useLayoutEffect(() => {
     if (!scroller.current || !space.current || !list.current) return;
-    const place = new ScrollAnchor(scroller.current, space.current, list.current);
-    place.begin(drawn.older, start.above);
-    const shown = () => filter.of(lines.watched());
-    const scroll = new AutoScroll(place, timeline, shown, drawn, start.range, setDrawn);
+    const anchor = new ScrollAnchor(scroller.current, space.current, list.current);
+    anchor.begin(drawn.older, start.above);
+    const shown = () => filter.of(lines.observed());
+    const scroll = new AutoScroll(anchor, timeline, shown, drawn, start.range, setDrawn);
     follow.current = scroll;
     resizes.current = new ResizeObserver(() => scroll.resized());
     resizes.current.observe(scroller.current);
@@ -87,8 +87,8 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
       fallSilent();
       resizes.current?.disconnect();
       const left = scroll.end();
-      if (left) timeline.places.set(conversationId, left);
-      else timeline.places.delete(conversationId);
+      if (left) timeline.savedPositions.set(conversationId, left);
+      else timeline.savedPositions.delete(conversationId);
     };
   }, []);
   useLayoutEffect(() => {
@@ -153,7 +153,7 @@ const TimelineLine = memo(({ line, known }: TimelineLineProps) => {
     // biome-ignore lint/a11y/useKeyWithClickEvents: With a keyboard the sender's name opens them.
     <li
       aria-live={isNews ? undefined : 'off'}
-      onClick={(event) => isForLine(event) && showLineActions(line, composer, placeOf(event))}
+      onClick={(event) => isForLine(event) && showLineActions(line, composer, tapPosition(event))}
       onContextMenu={(event) => {
         event.preventDefault();
         showLineActions(line, composer, { x: event.clientX, y: event.clientY });

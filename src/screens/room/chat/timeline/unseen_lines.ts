@@ -4,7 +4,7 @@ import { tr } from '../../../../i18n/translations';
 import { PUBLIC_ROOM } from '../../../../model/conversations';
 import { conversationOnScreen } from '../../../../session/visible_conversation';
 import { announceToScreenReader } from '../../../../ui/screen_reader';
-import { isWriting } from '../../../../ui/soft_keyboard';
+import { isTextFieldFocused } from '../../../../ui/soft_keyboard';
 import type { TimelineScroll } from '../../timeline_scroll';
 import { spokenText } from './line_text';
 import type { Line } from './shown_lines';
@@ -34,7 +34,7 @@ export function sayUnseen(
       // With something else over the chat they write there.
       const inFront = conversationOnScreen();
       if (inFront === null) return;
-      if (isWriting()) {
+      if (isTextFieldFocused()) {
         for (const line of news) {
           const text = spokenText(line);
           const isOneOfMany = line.kind === 'message' && inFront === PUBLIC_ROOM;

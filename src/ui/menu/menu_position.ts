@@ -8,7 +8,7 @@ export interface Point {
 }
 
 /** Where the finger tapped; for the keyboard, which has no finger, the middle of what it pressed. */
-export function placeOf(event: MouseEvent): Point {
+export function tapPosition(event: MouseEvent): Point {
   if (event.detail > 0) return { x: event.clientX, y: event.clientY };
   const { left, top, width, height } = event.currentTarget.getBoundingClientRect();
   return { x: left + width / 2, y: top + height / 2 };
@@ -21,7 +21,7 @@ const MARGIN = 8;
  * Keeps a menu beside the finger, also when it grows or the phone is turned. Where there is no room
  * for it, or no finger, it becomes a sheet. Returns the function that ends this.
  */
-export function placeMenu(menu: HTMLElement, anchor: Point | undefined): () => void {
+export function positionMenu(menu: HTMLElement, anchor: Point | undefined): () => void {
   const place = () => {
     menu.removeAttribute('data-as-sheet');
     const { offsetWidth: width, scrollHeight: height } = menu;

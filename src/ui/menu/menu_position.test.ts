@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { besides } from './place';
+import { besides } from './menu_position';
 
 test.each([
   ['starts at the finger', 100, 200, 400, 100],
