@@ -3,28 +3,6 @@ import { availableParallelism } from 'node:os';
 import { chromium, defineConfig } from '@playwright/test';
 import { installed } from './scripts/commands.mjs';
 
-/**
- * Most tests run in the headless shell: Chromium without what lies around its pages, for half the
- * work. These need the whole browser.
- */
-const NEED_WHOLE_BROWSER = [
-  // It shows notifications, once the user lets it.
-  /a tap on a notification shows/,
-  /only a notification that was shown opens/,
-  /the room of a notification/,
-  /waits for the service worker/,
-  /no notification is lost/,
-  /what tells of a line with the own name/,
-  /where no notification may be shown/,
-  // It has buttons for what sounds.
-  /the phone shows the room and who speaks/,
-  // It goes back when a finger moves sideways.
-  /a finger that moves sideways/,
-  // It lets a page copy after a tap, and shows its icon.
-  /the newest notice stands/,
-  /a newcomer sees every picture/,
-];
-
 // Where no path is told, Playwright starts its own, which come together.
 const hasOwn = existsSync(chromium.executablePath());
 const whole = process.env.CHROMIUM || installed('chromium');
@@ -68,7 +46,9 @@ export default defineConfig({
     launchOptions: startWith(whole),
   },
   projects: [
-    { name: 'whole', grep: NEED_WHOLE_BROWSER, use: { channel: 'chromium' } },
-    { name: 'shell', grepInvert: NEED_WHOLE_BROWSER, use: { launchOptions: startWith(shell) } },
+    // Notifications, media controls, swipe navigation and the clipboard need the whole browser.
+    { name: 'whole', grep: /@whole-browser/, use: { channel: 'chromium' } },
+    // The headless shell runs all other tests with half the CPU time.
+    { name: 'shell', grepInvert: /@whole-browser/, use: { launchOptions: startWith(shell) } },
   ],
 });

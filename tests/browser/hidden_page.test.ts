@@ -51,10 +51,9 @@ test('a page that begins hidden is not taken for one that the user sees', async 
   await expect.poll(() => sent.some((message) => message.includes('"hidden"'))).toBe(true);
 });
 
-test('a hidden page sounds for a private message where no notification may be shown', async ({
-  page,
-  service,
-}) => {
+test('a hidden page sounds for a private message where no notification may be shown', {
+  tag: '@whole-browser',
+}, async ({ page, service }) => {
   await page.addInitScript(() => {
     const { start } = AudioBufferSourceNode.prototype;
     AudioBufferSourceNode.prototype.start = function (...when) {

@@ -211,12 +211,9 @@ function keepButtons(): void {
   globalThis.pressOutside = (action) => buttons[action]?.({ action: action as MediaSessionAction });
 }
 
-test('the phone shows the room and who speaks, with its buttons, until the room is left', async ({
-  page,
-  context,
-  baseURL,
-  service,
-}) => {
+test('the phone shows the room and who speaks, with its buttons, until the room is left', {
+  tag: '@whole-browser',
+}, async ({ page, context, baseURL, service }) => {
   const sami = await TestClient.enter(service, 'Sami', '1003');
   await context.grantPermissions(['microphone'], { origin: baseURL! });
   await page.addInitScript(keepButtons);

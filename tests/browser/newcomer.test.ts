@@ -49,7 +49,9 @@ const missingPictures = (page: Page) =>
       .map(({ src }) => src),
   );
 
-test('a newcomer sees every picture, and nothing fails', async ({ page }) => {
+test('a newcomer sees every picture, and nothing fails', { tag: '@whole-browser' }, async ({
+  page,
+}) => {
   const failures = failuresOn(page);
   await openHome(page, 'English');
   const rooms = page.getByRole('article');

@@ -61,11 +61,9 @@ test('a file that only one of two gateways has is kept, whichever is asked first
   await expect.poll(() => worker.evaluate(missingFiles, FILES)).toEqual([]);
 });
 
-test('a tap on a notification shows what it told of, on top, where the user is in that room', async ({
-  context,
-  page,
-  service,
-}) => {
+test('a tap on a notification shows what it told of, on top, where the user is in that room', {
+  tag: '@whole-browser',
+}, async ({ context, page, service }) => {
   await context.grantPermissions(['notifications']);
   // At the first tap the page in the room is too busy to answer the service worker in time.
   await page.addInitScript(() => {
@@ -144,11 +142,9 @@ test('a tap on a notification shows what it told of, on top, where the user is i
   await omar.end();
 });
 
-test('only a notification that was shown opens the app with its conversation', async ({
-  context,
-  page,
-  service,
-}) => {
+test('only a notification that was shown opens the app with its conversation', {
+  tag: '@whole-browser',
+}, async ({ context, page, service }) => {
   await context.grantPermissions(['notifications']);
   await openHome(page, 'English');
   await enterRoom(page, 'Poetry Night', 'Finch');
@@ -177,11 +173,9 @@ test('only a notification that was shown opens the app with its conversation', a
   await expect(conversationTab(linked, 'Dalia')).toHaveCount(0);
 });
 
-test('whoever declines to enter the room of a notification gets home from there', async ({
-  context,
-  page,
-  service,
-}) => {
+test('whoever declines to enter the room of a notification gets home from there', {
+  tag: '@whole-browser',
+}, async ({ context, page, service }) => {
   await context.grantPermissions(['notifications']);
   await openHome(page, 'English');
   await enterRoom(page, 'Poetry Night', 'Wren');
@@ -202,11 +196,9 @@ test('whoever declines to enter the room of a notification gets home from there'
   await expect(tapped.getByRole('dialog')).toHaveCount(0);
 });
 
-test('a message of the first seconds waits for the service worker', async ({
-  context,
-  page,
-  service,
-}) => {
+test('a message of the first seconds waits for the service worker', {
+  tag: '@whole-browser',
+}, async ({ context, page, service }) => {
   await context.grantPermissions(['notifications']);
   await page.addInitScript(() => {
     const { serviceWorker } = navigator;
@@ -230,11 +222,9 @@ test('a message of the first seconds waits for the service worker', async ({
   await omar.end();
 });
 
-test('no notification is lost while another tab looks for its own', async ({
-  context,
-  page,
-  service,
-}) => {
+test('no notification is lost while another tab looks for its own', {
+  tag: '@whole-browser',
+}, async ({ context, page, service }) => {
   await context.grantPermissions(['notifications']);
   await openHome(page, 'English');
   await enterRoom(page, 'Poetry Night', 'Crane');
@@ -249,11 +239,9 @@ test('no notification is lost while another tab looks for its own', async ({
   }
 });
 
-test('what tells of a line with the own name goes once that was seen, be it higher than the chat', async ({
-  context,
-  page,
-  service,
-}) => {
+test('what tells of a line with the own name goes once that was seen, be it higher than the chat', {
+  tag: '@whole-browser',
+}, async ({ context, page, service }) => {
   await context.grantPermissions(['notifications']);
   await openHome(page, 'English');
   await enterRoom(page, 'Gulf Diwan', 'Crane');

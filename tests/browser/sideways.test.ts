@@ -5,7 +5,9 @@ import { enterRoom, expect, openHome, openMenuOf, swipe, test } from './app';
 // An emulated phone has no browser around the page that could go back with a finger's move.
 test.use({ isMobile: false });
 
-test('a finger that moves sideways turns no page of the browser', async ({ page, service }) => {
+test('a finger that moves sideways turns no page of the browser', {
+  tag: '@whole-browser',
+}, async ({ page, service }) => {
   await openHome(page, 'English');
   const expectToStay = async (place: Locator) => {
     await expect(place).toBeVisible();

@@ -289,7 +289,9 @@ test('the smallest phone shows texts and buttons whole', async ({ page }) => {
   }
 });
 
-test('the newest notice stands, and covers nothing that can be tapped', async ({ page }) => {
+test('the newest notice stands, and covers nothing that can be tapped', {
+  tag: '@whole-browser',
+}, async ({ page }) => {
   await page.setViewportSize({ width: 320, height: 568 });
   await openHome(page, 'English');
   await openPage(page, 'Dashboard');
