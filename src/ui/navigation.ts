@@ -1,8 +1,35 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import { onBack } from './back';
 
-/** Every screen, and what becomes of it when the user signs out. */
-export const AT_SIGN_OUT = {
+/** The routes of all screens. */
+export type RouteName =
+  | '/SplashScr'
+  | '/HomeScr'
+  | '/LayoutScr'
+  | '/RoomsScr'
+  | '/RoomsSearchScr'
+  | '/RoomChatScr'
+  | '/GeneralSetSrc'
+  | '/ProfileCenterScr'
+  | '/ProfileScr'
+  | '/EditProfileScr'
+  | '/StoreScr'
+  | '/MyNamesScr'
+  | '/MyRoomsScr'
+  | '/MyRootsScr'
+  | '/RoomOwnerScr'
+  | '/SettingScr'
+  | '/GamesScr'
+  | '/GameHubScr'
+  | '/LudoModesScr'
+  | '/LocalLudoScr'
+  | '/ServerLudoScr'
+  | '/FallingBlocksScr'
+  | '/JigsawScr'
+  | '/MazeScr';
+
+/** What happens to each open screen when the user signs out. */
+export const AT_SIGN_OUT: Readonly<Record<RouteName, 'stays' | 'loses its dialogs' | 'closes'>> = {
   '/SplashScr': 'stays',
   '/HomeScr': 'stays',
   '/LayoutScr': 'stays',
@@ -27,9 +54,7 @@ export const AT_SIGN_OUT = {
   '/FallingBlocksScr': 'stays',
   '/JigsawScr': 'stays',
   '/MazeScr': 'stays',
-} as const satisfies Record<string, 'stays' | 'loses its dialogs' | 'closes'>;
-
-export type RouteName = keyof typeof AT_SIGN_OUT;
+};
 
 /** One opened screen. */
 interface OpenScreen {
