@@ -25,26 +25,26 @@ interface OpenLogin {
   readonly closed: Promise<void>;
 }
 
-let current: OpenLogin | null = null;
+let openLogin: OpenLogin | null = null;
 
 /**
  * Asks who enters the room, and enters it. Resolves when the user is inside or has given up. A
  * dialog for another room gives way to the new one.
  */
 export function showEntryDialog(roomNumber: string): Promise<void> {
-  if (current?.roomNumber === roomNumber) return current.closed;
-  current?.closing.abort();
+  if (openLogin?.roomNumber === roomNumber) return openLogin.closed;
+  openLogin?.closing.abort();
   const room = model.directory.roomByNumber(roomNumber);
   if (!room) return Promise.resolve();
   const closing = new AbortController();
-  const closed = askAndEnter(room, closing.signal).finally(() => {
-    if (current?.closing === closing) current = null;
+  const closed = showLoginAndEnter(room, closing.signal).finally(() => {
+    if (openLogin?.closing === closing) openLogin = null;
   });
-  current = { roomNumber, closing, closed };
+  openLogin = { roomNumber, closing, closed };
   return closed;
 }
 
-async function askAndEnter(room: DirectoryRoom, signal: AbortSignal): Promise<void> {
+async function showLoginAndEnter(room: DirectoryRoom, signal: AbortSignal): Promise<void> {
   // While the user writes a name, or waits at the door; what fails now is loaded again then.
   import('../room/room_chat_screen').catch(() => {});
   const login = await RoomLogin.open(room.number);
@@ -75,12 +75,12 @@ export async function resumeWaitingAtDoor(): Promise<void> {
   const outcome = await entry.outcome;
   // The next entry may be under another name.
   if (outcome.kind !== 'inside') model.resetRoom();
-  await conclude(outcome);
+  await showOutcome(outcome);
 }
 
 async function enter(login: RoomLogin): Promise<boolean> {
   try {
-    return await conclude(await login.submit(showConnectingDialog));
+    return await showOutcome(await login.submit(showConnectingDialog));
   } catch (error) {
     console.debug('[Room login]', error);
     await offerRestart(tr('network'), tr('room_entry_error_generic'));
@@ -89,7 +89,7 @@ async function enter(login: RoomLogin): Promise<boolean> {
 }
 
 /** True once the room's screen is open; a failure has been told. */
-async function conclude(outcome: EntryOutcome | null): Promise<boolean> {
+async function showOutcome(outcome: EntryOutcome | null): Promise<boolean> {
   switch (outcome?.kind) {
     case 'inside':
       navigation.replaceAll('/RoomChatScr');
@@ -118,7 +118,7 @@ function RoomHeader({ room, onClose }: RoomHeaderProps) {
       <span className={styles.picture}>
         <RoomImage height={46} isFeatured={isFeatured(room)} path={imagePath} width={46} />
       </span>
-      <span className={styles.words}>
+      <span className={styles.text}>
         <strong {...dirAndLang(roomName(room))}>{roomName(room)}</strong>
         <span>
           {number && (

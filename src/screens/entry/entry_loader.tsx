@@ -6,7 +6,7 @@ import { Icon } from '../../ui/icon';
 import styles from './entry_loader.module.css';
 
 /** Below this, the app's emblem in the ring would be a speck. */
-const SMALLEST_WITH_EMBLEM = 40;
+const MIN_SIZE_WITH_EMBLEM = 40;
 
 interface EntryLoaderProps {
   /** Whether people decide now, in place of machines. */
@@ -30,7 +30,7 @@ export function EntryLoader({ waiting = false, color, size }: EntryLoaderProps) 
       ) : (
         <>
           <span className={styles.ring} />
-          {size >= SMALLEST_WITH_EMBLEM && (
+          {size >= MIN_SIZE_WITH_EMBLEM && (
             <span className={styles.emblem}>
               <AdaptiveImage
                 fallback={<Icon size={size * 0.4} src={forum} />}

@@ -14,28 +14,28 @@ import type { RoomEntry } from './room_entry';
 
 /** Covers everything until the attempt has ended; the only way out is to cancel it. */
 export function showConnectingDialog(entry: RoomEntry): void {
-  const over = new AbortController();
-  void entry.outcome.then(() => over.abort());
+  const closing = new AbortController();
+  void entry.outcome.then(() => closing.abort());
   void showDialog({
     label: tr('connect_to_room'),
     dismissible: false,
     backCloses: false,
-    signal: over.signal,
+    signal: closing.signal,
     content: () => <EntryProgress entry={entry} />,
   });
 }
 
 /** What the user waits for: the servers, a moderator, or their own word. */
-function wordsOf(joinState: JoinState): readonly [title: string, words: string] {
+function progressText(joinState: JoinState): readonly [title: string, words: string] {
   if (joinState.kind === 'at the door') return [tr('waiting_approval_title'), joinState.words];
   if (isElsewhere(joinState)) return [tr('room_elsewhere_title'), reasonText(joinState.reason)];
-  const words = joinState.kind === 'cut off' ? joinState.words : '';
-  return [tr('connect_to_room'), words || tr('connecting_to_room_message')];
+  const message = joinState.kind === 'cut off' ? joinState.words : '';
+  return [tr('connect_to_room'), message || tr('connecting_to_room_message')];
 }
 
 const EntryProgress = observer(({ entry }: { entry: RoomEntry }) => {
   const { joinState } = model.room;
-  const [title, words] = wordsOf(joinState);
+  const [title, message] = progressText(joinState);
   return (
     <div className={styles.progress}>
       {!isElsewhere(joinState) && (
@@ -44,7 +44,7 @@ const EntryProgress = observer(({ entry }: { entry: RoomEntry }) => {
       <div role="status">
         <h2>{title}</h2>
         <p>
-          <WrittenText text={words} />
+          <WrittenText text={message} />
         </p>
       </div>
       {isElsewhere(joinState) && (

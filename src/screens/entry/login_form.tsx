@@ -43,9 +43,9 @@ export const LoginForm = observer(({ login, onSubmit, onCancel }: LoginFormProps
     namePassword: useRef<HTMLInputElement>(null),
   };
   const { loginType, errors, firstMissing } = login;
-  const focusMissing = () => login.firstMissing && fields[login.firstMissing].current?.focus();
-  const nextAfter = (field: keyof typeof fields) =>
-    firstMissing && firstMissing !== field ? focusMissing : undefined;
+  const focusFirstMissing = () => login.firstMissing && fields[login.firstMissing].current?.focus();
+  const focusNextAfter = (field: keyof typeof fields) =>
+    firstMissing && firstMissing !== field ? focusFirstMissing : undefined;
   return (
     <form
       noValidate
@@ -61,7 +61,7 @@ export const LoginForm = observer(({ login, onSubmit, onCancel }: LoginFormProps
             platform.phone.selectionClick();
             // The field must be there for the focus, and phones open the keyboard only during a tap.
             flushSync(() => login.chooseType(type));
-            focusMissing();
+            focusFirstMissing();
           }}
         />
         {loginType === '3' && <ServerNameButton login={login} />}
@@ -71,7 +71,7 @@ export const LoginForm = observer(({ login, onSubmit, onCancel }: LoginFormProps
           label={tr('nickname')}
           leading={<AvatarButton login={login} />}
           onChange={(name) => login.typeName(name)}
-          onNext={nextAfter('name')}
+          onNext={focusNextAfter('name')}
           ref={fields.name}
           trailing={
             <IconButton
@@ -91,7 +91,7 @@ export const LoginForm = observer(({ login, onSubmit, onCancel }: LoginFormProps
             isPassword
             label={tr('password_room')}
             onChange={(password) => login.typeRoomPassword(password)}
-            onNext={nextAfter('roomPassword')}
+            onNext={focusNextAfter('roomPassword')}
             ref={fields.roomPassword}
             value={login.shownRoomPassword}
           />
@@ -102,7 +102,7 @@ export const LoginForm = observer(({ login, onSubmit, onCancel }: LoginFormProps
             isPassword
             label={tr('password_name')}
             onChange={(password) => login.typeNamePassword(password)}
-            onNext={nextAfter('namePassword')}
+            onNext={focusNextAfter('namePassword')}
             ref={fields.namePassword}
             value={login.shownNamePassword}
           />
@@ -179,25 +179,25 @@ const AvatarButton = observer(({ login }: { login: RoomLogin }) => (
 
 /** Takes a name from the user's account, which then needs no password. */
 const ServerNameButton = observer(({ login }: { login: RoomLogin }) => {
-  const loading = isReadingNames();
-  const closing = useUnmountSignal();
+  const isLoading = isReadingNames();
+  const unmountSignal = useUnmountSignal();
   const { serverNameId } = login;
 
-  async function choose() {
-    const name = await showProtectedNamesSheet(serverNameId, closing);
+  async function chooseServerName() {
+    const name = await showProtectedNamesSheet(serverNameId, unmountSignal);
     if (name) login.applyServerName(name);
     else if (serverNameId) await login.isStillSignedIn();
   }
 
   return (
     <button
-      aria-busy={loading}
+      aria-busy={isLoading}
       className={styles.serverName}
-      disabled={loading}
-      onClick={choose}
+      disabled={isLoading}
+      onClick={chooseServerName}
       type="button"
     >
-      {loading ? <EntryLoader color="currentColor" size={20} /> : <Icon size={20} src={shield} />}
+      {isLoading ? <EntryLoader color="currentColor" size={20} /> : <Icon size={20} src={shield} />}
       {serverNameId ? tr('server_name_selected', { id: serverNameId }) : tr('choose_server_name')}
     </button>
   );

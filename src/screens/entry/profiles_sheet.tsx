@@ -52,14 +52,14 @@ interface ProfileRowProps {
 }
 
 function ProfileRow({ profile, onChoose, onDelete }: ProfileRowProps) {
-  const name = useId();
+  const nameElementId = useId();
   return (
     <li>
       <span className={styles.avatar}>
         <AvatarIcon code={String(profile.avatar)} fit="contain" height={28} width={28} />
       </span>
-      <span className={styles.words}>
-        <strong {...dirAndLang(profile.name)} id={name}>
+      <span className={styles.text}>
+        <strong {...dirAndLang(profile.name)} id={nameElementId}>
           {profile.name}
         </strong>
         <span className={styles.pill}>{tr(LOGIN_TYPE_LABELS[profile.loginType])}</span>
@@ -68,7 +68,7 @@ function ProfileRow({ profile, onChoose, onDelete }: ProfileRowProps) {
         icon={check}
         label={tr('choose')}
         size={22}
-        aria-describedby={name}
+        aria-describedby={nameElementId}
         className={styles.choose}
         onClick={onChoose}
       />
@@ -76,7 +76,7 @@ function ProfileRow({ profile, onChoose, onDelete }: ProfileRowProps) {
         icon={remove}
         label={tr('delete')}
         size={22}
-        aria-describedby={name}
+        aria-describedby={nameElementId}
         className={styles.delete}
         onClick={onDelete}
       />

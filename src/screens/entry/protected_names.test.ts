@@ -12,7 +12,7 @@ beforeEach(() => {
 });
 
 test('offers the names that can be used now, in the order of the account', async () => {
-  const ends = [
+  const expiryDates = [
     '',
     'never',
     '2026/01/01',
@@ -22,7 +22,11 @@ test('offers the names that can be used now, in the order of the account', async
     '2020-01-31 10:00:00+00',
   ];
   const data = [
-    ...ends.map((date_end, index) => ({ id: index + 1, nickname: ` N${index + 1} `, date_end })),
+    ...expiryDates.map((date_end, index) => ({
+      id: index + 1,
+      nickname: ` N${index + 1} `,
+      date_end,
+    })),
     { id: 0, nickname: 'No id' },
     { id: 'abc', nickname: 'No number' },
     { id: 9, nickname: ' ' },
@@ -43,8 +47,8 @@ test.each([
   [{ ok: true, data: [] }, []],
   [{ ok: false, data: [{ id: 1, nickname: 'A' }] }, null],
   [{ ok: true }, []],
-])('%j tells the names %j', async (answer, names) => {
-  device.network.onHttp = () => reply(answer);
+])('%j tells the names %j', async (response, names) => {
+  device.network.onHttp = () => reply(response);
   expect(await loadProtectedNames()).toEqual(names);
 });
 

@@ -19,9 +19,9 @@ import { useUnmountSignal } from '../../ui/use_unmount_signal';
 import { isOwnName, loadProtectedNames, type ProtectedName } from './protected_names';
 import styles from './sheets.module.css';
 
-const READING = 'names of the account';
+const LOADING_NAMES = 'names of the account';
 
-export const isReadingNames = (): boolean => pendingTasks.has(READING);
+export const isReadingNames = (): boolean => pendingTasks.has(LOADING_NAMES);
 
 /**
  * Lets the user choose a name of their account that the server confirms; undefined without one, or
@@ -40,7 +40,7 @@ export async function showProtectedNamesSheet(
   if (!(await openAccount()) || !(await controlPanel.isAuthenticated())) return undefined;
   if (!isStillHere()) return undefined;
   let names: readonly ProtectedName[] | null | undefined;
-  await pendingTasks.run(READING, async () => {
+  await pendingTasks.run(LOADING_NAMES, async () => {
     names = await loadProtectedNames();
   });
   if (!isStillHere()) return undefined;
@@ -52,12 +52,12 @@ export async function showProtectedNamesSheet(
     showNotice(tr('info'), tr('server_names_empty'));
     return undefined;
   }
-  const known = names;
+  const loadedNames = names;
   return showDialog<ProtectedName>({
     label: tr('server_registered_names'),
     kind: 'sheet',
     signal,
-    content: (close) => <ProtectedNames chosenId={chosenId} names={known} onClose={close} />,
+    content: (close) => <ProtectedNames chosenId={chosenId} names={loadedNames} onClose={close} />,
   });
 }
 
@@ -68,20 +68,20 @@ interface ProtectedNamesProps {
 }
 
 const ProtectedNames = observer(({ names, chosenId, onClose }: ProtectedNamesProps) => {
-  const [owner] = useState(account.user?.id);
-  useEffect(() => when(() => account.user?.id !== owner, onClose), [owner, onClose]);
-  const checking = pendingTasks.has(names);
-  const closing = useUnmountSignal();
+  const [accountId] = useState(account.user?.id);
+  useEffect(() => when(() => account.user?.id !== accountId, onClose), [accountId, onClose]);
+  const isChecking = pendingTasks.has(names);
+  const unmountSignal = useUnmountSignal();
 
   async function choose(name: ProtectedName) {
     const isConfirmed = await isOwnName(name);
-    if (closing.aborted) return;
+    if (unmountSignal.aborted) return;
     if (isConfirmed) onClose(name);
     else showFailure(tr('error'), tr('server_name_verify_failed'));
   }
 
   return (
-    <div aria-busy={checking} className={styles.sheet}>
+    <div aria-busy={isChecking} className={styles.sheet}>
       <header>
         <span className={styles.shield}>
           <Icon src={shield} />
@@ -94,14 +94,14 @@ const ProtectedNames = observer(({ names, chosenId, onClose }: ProtectedNamesPro
             <button
               aria-pressed={name.id === chosenId}
               className={styles.person}
-              disabled={checking}
+              disabled={isChecking}
               onClick={() => pendingTasks.run(names, () => choose(name))}
               type="button"
             >
               <span className={styles.avatar}>
                 <AvatarIcon code={String(name.avatar)} fit="contain" height={28} width={28} />
               </span>
-              <span className={styles.words}>
+              <span className={styles.text}>
                 <strong {...dirAndLang(name.nickname)}>{name.nickname}</strong>
                 <small dir="ltr">#{name.id}</small>
               </span>

@@ -10,9 +10,9 @@ import { appendSystemLine } from '../../session/system_lines';
 import { withLatinDigits } from '../../text/digits';
 import { firstOf, integerOrNull } from '../../text/lenient_json';
 
-const LONGEST_ENTRY_MS = 70_000;
+const ENTRY_TIMEOUT_MS = 70_000;
 /** Counted from the start as well; people need longer than machines. */
-const LONGEST_WAIT_AT_DOOR_MS = 120_000;
+const DOOR_TIMEOUT_MS = 120_000;
 
 export type EntryOutcome =
   | { readonly kind: 'inside' | 'cancelled' }
@@ -27,21 +27,21 @@ export type EntryOutcome =
 /** One attempt to get into the chosen room, from its creation on. It ends exactly once. */
 export class RoomEntry {
   readonly outcome: Promise<EntryOutcome>;
-  private end!: (outcome: EntryOutcome) => void;
+  private finish!: (outcome: EntryOutcome) => void;
   private readonly scope = new Scope();
   /** The time that the way in may take. */
-  private patience = new Scope();
+  private timeouts = new Scope();
 
   /** `waited` who was at the room's door already when the page was loaded anew. */
   constructor({ waited = false } = {}) {
     this.outcome = new Promise((resolve) => {
-      this.end = (outcome) => {
+      this.finish = (outcome) => {
         this.scope.end();
-        this.patience.end();
+        this.timeouts.end();
         resolve(outcome);
       };
     });
-    this.beginWaiting();
+    this.startTimeouts();
     void (waited ? roomConnection.comeBack() : roomConnection.enter());
     this.scope.addCleanup(
       // Of a page that has ended, too, the reason tells.
@@ -55,7 +55,7 @@ export class RoomEntry {
 
   /** Takes over what another page, or another device, does under this name. */
   continueHere(): void {
-    this.beginWaiting();
+    this.startTimeouts();
     void roomConnection.comeBack();
   }
 
@@ -71,45 +71,45 @@ export class RoomEntry {
       case 'cut off':
         break;
       case 'inside':
-        this.end({ kind: 'inside' });
+        this.finish({ kind: 'inside' });
         break;
       case 'leaving':
-        this.end({ kind: 'cancelled' });
+        this.finish({ kind: 'cancelled' });
         break;
       case 'outside':
       case 'out':
-        this.conclude(joinState.reason);
+        this.finishWithReason(joinState.reason);
         break;
       default:
         joinState satisfies never;
     }
   }
 
-  private conclude(reason?: Reason): void {
-    const words = reason ? reasonText(reason) : '';
+  private finishWithReason(reason?: Reason): void {
+    const text = reason ? reasonText(reason) : '';
     // Another part of the app has left the room meanwhile, or the other page has ended: then the user can
     // enter again.
-    if (!reason || !words) this.end({ kind: 'cancelled' });
-    else if (reason.why === 'elsewhere') this.patience.end();
+    if (!reason || !text) this.finish({ kind: 'cancelled' });
+    else if (reason.why === 'elsewhere') this.timeouts.end();
     else {
       const needsNamePassword = reason.why === 'refused' && reason.needsNamePassword === true;
-      this.end({ kind: 'refused', reason: words, needsNamePassword });
+      this.finish({ kind: 'refused', reason: text, needsNamePassword });
     }
   }
 
-  private beginWaiting(): void {
-    this.patience = new Scope();
-    this.patience.after(LONGEST_ENTRY_MS, () => {
+  private startTimeouts(): void {
+    this.timeouts = new Scope();
+    this.timeouts.after(ENTRY_TIMEOUT_MS, () => {
       if (model.room.joinState.kind === 'entering')
         this.giveUp('timeout', tr('room_entry_error_timeout'));
     });
-    this.patience.after(LONGEST_WAIT_AT_DOOR_MS, () =>
+    this.timeouts.after(DOOR_TIMEOUT_MS, () =>
       this.giveUp('timeout', tr('room_entry_waiting_timeout')),
     );
   }
 
   private giveUp(kind: 'cancelled' | 'timeout', reason = ''): void {
-    this.end({ kind, reason });
+    this.finish({ kind, reason });
     void roomConnection.cancelEntry();
   }
 }
@@ -123,9 +123,9 @@ export async function checkEnteredPassword(login: LoginProfile): Promise<void> {
   const { room, loginType } = model;
   // Who enters as a guest was asked for none.
   if (loginType === '1' || room.password.trim() === '') return;
-  const rank = () => integerOrNull(firstOf(room.ownAuthority, 'rank', 'type'));
-  await when(() => rank() !== null);
-  if (rank() !== 0 || room.settings.lock === 'closed') {
+  const receivedRank = () => integerOrNull(firstOf(room.ownAuthority, 'rank', 'type'));
+  await when(() => receivedRank() !== null);
+  if (receivedRank() !== 0 || room.settings.lock === 'closed') {
     await loginProfiles.keepRoomPassword(room.number, login);
     return;
   }

@@ -18,11 +18,11 @@ import type { JsonObject } from '../../text/lenient_json';
 import type { EntryOutcome, RoomEntry } from './room_entry';
 import { RoomLogin } from './room_login';
 
-const asked = vi.hoisted(() => ({ dialogs: [] as string[], answered: true }));
+const dialogMock = vi.hoisted(() => ({ openedTitles: [] as string[], answered: true }));
 vi.mock('../../ui/dialogs', () => ({
   showDialog: async ({ label }: { label: string }) => {
-    asked.dialogs.push(label);
-    if (!asked.answered) await new Promise(() => {});
+    dialogMock.openedTitles.push(label);
+    if (!dialogMock.answered) await new Promise(() => {});
   },
 }));
 
@@ -40,9 +40,9 @@ beforeEach(() => {
   server = new FakeRealtimeServer(device.network);
   server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: '7' }];
   server.answers.ROOM_LEAVE = () => ['OK'];
-  Object.assign(asked, { dialogs: [], answered: true });
+  Object.assign(dialogMock, { openedTitles: [], answered: true });
   model.resetRoom();
-  be({});
+  setIdentity({});
 });
 
 afterEach(async () => {
@@ -52,7 +52,7 @@ afterEach(async () => {
 });
 
 /** Who the app takes the user for. */
-function be(identity: Partial<typeof model>): void {
+function setIdentity(identity: Partial<typeof model>): void {
   Object.assign(model, {
     loginType: '1',
     ownNickname: '',
@@ -72,7 +72,7 @@ const NOURA: LoginProfile = {
   loginType: '3',
   serverNameId: 0,
 };
-const READIED = {
+const SELECTED_NAME = {
   loginType: '3',
   ownNickname: 'Noura',
   ownNameId: 123,
@@ -80,13 +80,13 @@ const READIED = {
 } as const;
 
 /** Lets what is on its way between client and server arrive. */
-async function settled(): Promise<void> {
+async function settle(): Promise<void> {
   for (let step = 0; step < 5; step++) await device.clock.advance(10);
 }
 
-const standing = () => model.room.joinState.kind;
+const joinStateKind = () => model.room.joinState.kind;
 
-async function guest(name = 'Falcon'): Promise<RoomLogin> {
+async function openGuestLogin(name = 'Falcon'): Promise<RoomLogin> {
   const login = await RoomLogin.open('7');
   login.typeName(name);
   return login;
@@ -131,13 +131,13 @@ test.each<{
   },
   {
     name: 'a readied protected name, when the last profile names somebody else',
-    before: READIED,
+    before: SELECTED_NAME,
     last: { ...NOURA, name: 'Falcon', loginType: '1' },
     expected: { name: 'Noura', loginType: '3', serverNameId: 123, avatar: 9 },
   },
   {
     name: 'a readied protected name with the room password of last time',
-    before: READIED,
+    before: SELECTED_NAME,
     last: { ...NOURA, serverNameId: 123 },
     expected: { ...NOURA, serverNameId: 123 },
   },
@@ -149,18 +149,18 @@ test.each<{
   },
   {
     name: 'a typed password in place of the id that the server gave for it',
-    before: { ...READIED, namePassword: 'pearl' },
+    before: { ...SELECTED_NAME, namePassword: 'pearl' },
     last: { ...NOURA, namePassword: 'pearl' },
     expected: { name: 'Noura', namePassword: 'pearl', serverNameId: 0 },
   },
   {
     name: 'no protected name for the id of a guest',
-    before: { ...READIED, ownNameId: 1_900_000_000 },
+    before: { ...SELECTED_NAME, ownNameId: 1_900_000_000 },
     last: null,
     expected: { name: 'Noura', serverNameId: 0 },
   },
 ])('opens with $name', async ({ before, last, expected }) => {
-  be(before);
+  setIdentity(before);
   if (last) await loginProfiles.saveLastProfile(last);
   expect(await RoomLogin.open('7')).toMatchObject(expected);
 });
@@ -169,16 +169,16 @@ test.each([
   ['Noura', { loginType: '3', serverNameId: 123, firstMissing: null }],
   ['Falcon', { loginType: '1', serverNameId: 0, firstMissing: null }],
 ])('%s, who is signed in with a name of their own, opens as %j', async (ownNickname, expected) => {
-  be({ ownNickname });
+  setIdentity({ ownNickname });
   await device.storage.secretBox('auth_box').write('session', { token: 'T' });
   device.network.onHttp = () => reply({ ok: true, data: [{ id: 123, nickname: 'noura' }] });
   const login = await RoomLogin.open('7');
-  await settled();
+  await settle();
   expect(login).toMatchObject(expected);
   // Typed and taken back.
   login.typeNamePassword('4');
   login.typeNamePassword('');
-  await settled();
+  await settle();
   expect(login).toMatchObject(expected);
   login.typeName('Kestrel');
   expect(login).toMatchObject({ loginType: '1', firstMissing: null });
@@ -193,7 +193,7 @@ test.each<[string, (login: RoomLogin) => void, number]>([
   ['its own profile', (login) => login.applyProfile({ ...NOURA, serverNameId: 123 }), 123],
   ['a room password', (login) => login.typeRoomPassword('p'), 123],
 ])('%s decides whether the protected name stays chosen', async (_, change, id) => {
-  be(READIED);
+  setIdentity(SELECTED_NAME);
   const login = await RoomLogin.open('7');
   change(login);
   expect(login.serverNameId).toBe(id);
@@ -208,7 +208,7 @@ test.each<[Partial<RoomLogin>, Partial<RoomLogin['errors']>]>([
   [{ loginType: '2', roomPasswords: { 7: 'ab ' } }, { roomPassword: 'Too short' }],
   [{ loginType: '3' }, { roomPassword: null, namePassword: 'Required' }],
 ])('what is missing in %j is said, and nothing is sent', async (fields, errors) => {
-  const login = Object.assign(await guest(), fields);
+  const login = Object.assign(await openGuestLogin(), fields);
   expect(Object.values(login.errors)).toEqual([null, null, null]);
   expect(await login.submit(() => {})).toBeNull();
   expect(login.errors).toMatchObject(errors);
@@ -217,7 +217,7 @@ test.each<[Partial<RoomLogin>, Partial<RoomLogin['errors']>]>([
 });
 
 test('the way leads to the first field that is still needed', async () => {
-  const login = await guest('');
+  const login = await openGuestLogin('');
   login.chooseType('3');
   expect(login.firstMissing).toBe('name');
   login.typeName('Noura');
@@ -227,10 +227,10 @@ test('the way leads to the first field that is still needed', async () => {
 });
 
 test('a name and one tap lead into the room, once', async () => {
-  const login = await guest(' Falcon ');
+  const login = await openGuestLogin(' Falcon ');
   const attempt = submit(login);
   const again = submit(login);
-  await settled();
+  await settle();
   expect(attempt.outcome).toEqual({ kind: 'inside' });
   expect(again.outcome).toBeNull();
   expect(server.dataOf('ROOM_JOIN')).toHaveLength(1);
@@ -240,26 +240,26 @@ test('a name and one tap lead into the room, once', async () => {
 });
 
 test('who closes the dialog before the entry has begun stays outside, and is asked nothing', async () => {
-  const login = await guest();
+  const login = await openGuestLogin();
   const attempt = submit(login);
   login.close();
-  await settled();
+  await settle();
   expect(attempt.outcome).toBeNull();
-  expect([asked.dialogs, server.requests]).toEqual([[], []]);
+  expect([dialogMock.openedTitles, server.requests]).toEqual([[], []]);
 });
 
 test('who has signed out is a guest, and enters as such under a name of the account', async () => {
-  be(READIED);
+  setIdentity(SELECTED_NAME);
   const session = device.storage.secretBox('auth_box');
   await session.write('session', { token: 'T' });
   device.network.onHttp = () => reply({ ok: true, data: [{ id: 123, nickname: 'Noura' }] });
   const login = await RoomLogin.open('7');
-  await settled();
+  await settle();
   await session.remove('session');
   expect(await login.submit(() => {})).toBeNull();
   expect([login.loginType, login.serverNameId]).toEqual(['1', 0]);
   const again = submit(login);
-  await settled();
+  await settle();
   expect(again.outcome).toEqual({ kind: 'inside' });
   expect(server.dataOf('AUTH')).toMatchObject([{ nickname: 'Noura', guest: true }]);
 });
@@ -291,7 +291,7 @@ test('the password of a name of the account is behind its PIN, and goes with the
     null,
   ]);
   expect(await login.submit(() => {})).toBeNull();
-  expect([asked.dialogs, server.requests]).toEqual([['Unlock Kestro'], []]);
+  expect([dialogMock.openedTitles, server.requests]).toEqual([['Unlock Kestro'], []]);
   login.typeName('Nour');
   expect(login.namePassword).toBe('');
   login.applyProfile(guest);
@@ -314,7 +314,7 @@ test('a moderator who was signed out is asked for what went with the account, an
     login.chooseType('2');
     if (password) login.typeRoomPassword(password);
     submit(login);
-    await settled();
+    await settle();
   };
   await enter('7', 'jasmine');
   await auth.write('session', { id: '12', token: 'T' });
@@ -356,7 +356,7 @@ test('who comes back to their account and its name reads once that a room passwo
   const asGuest = await RoomLogin.open('7');
   asGuest.chooseType('1');
   const attempt = submit(asGuest);
-  await settled();
+  await settle();
   expect(attempt.outcome).toEqual({ kind: 'inside' });
   expect(await missing('7')).toBeNull();
 
@@ -366,7 +366,7 @@ test('who comes back to their account and its name reads once that a room passwo
   expect(await login.submit(() => {})).toBeNull();
   expect(login.errors.roomPassword).toBe(en.room_password_gone);
   const again = submit(login);
-  await settled();
+  await settle();
   expect(again.outcome).toEqual({ kind: 'inside' });
   expect(server.dataOf('ROOM_JOIN').at(-1)).toEqual({ roomNo: '10' });
   expect(await missing('10')).toBeNull();
@@ -380,7 +380,7 @@ test('whoever has the phone next under a registered name of their own is not ask
   await loginProfiles.saveLastProfile({ ...NOURA, ...last, name: 'Falcon', loginType: '2' });
   await loginProfiles.dropAccountPasswords('12');
   await signIn('13');
-  be(READIED);
+  setIdentity(SELECTED_NAME);
   const login = await RoomLogin.open('7');
   expect([login.name, login.firstMissing]).toEqual(['Noura', null]);
   await login.saveProfile();
@@ -399,7 +399,7 @@ test('who has a password for a room is a member there alone, also by one from wh
     if (type) login.chooseType(type);
     if (password) login.typeRoomPassword(password);
     submit(login);
-    await settled();
+    await settle();
     return [begunAs, server.dataOf('ROOM_JOIN').at(-1)?.roomPassword];
   };
   expect(await enter('7')).toEqual(['2', 'jasmine']);
@@ -429,7 +429,7 @@ test('a saved login has the room passwords that have worked since, and nobody el
     const login = Object.assign(await RoomLogin.open('8'), { loginType: '2' });
     login.typeRoomPassword(password);
     submit(login);
-    await settled();
+    await settle();
     model.resetRoom();
   };
   await enter('lily', 2);
@@ -455,11 +455,11 @@ test('a kept room password is used and shown once the account is open, a guest d
   expect([login.shownRoomPassword, login.firstMissing]).toEqual(['', null]);
   expect((await RoomLogin.open('8')).shownRoomPassword).toBe('lily');
   expect(await login.submit(() => {})).toBeNull();
-  expect([asked.dialogs, server.requests]).toEqual([['Unlock Kestro'], []]);
+  expect([dialogMock.openedTitles, server.requests]).toEqual([['Unlock Kestro'], []]);
 
   login.chooseType('1');
   submit(login);
-  await settled();
+  await settle();
   expect(server.dataOf('ROOM_JOIN')).toEqual([{ roomNo: '7' }]);
   appLock.isOpen = true;
   expect((await RoomLogin.open('7')).shownRoomPassword).toBe('jasmine');
@@ -483,32 +483,32 @@ test.each([
     await loginProfiles.saveServerNames([{ nameId: 123, title: 'Noura' }]);
     await appLock.setPin('111111');
     appLock.isOpen = false;
-    const attempt = submit(await guest(typed));
+    const attempt = submit(await openGuestLogin(typed));
     await device.clock.advance(3000);
-    await settled();
+    await settle();
     expect(attempt.outcome).toBeNull();
-    expect([asked.dialogs, server.requests]).toEqual([['Unlock Kestro'], []]);
+    expect([dialogMock.openedTitles, server.requests]).toEqual([['Unlock Kestro'], []]);
   },
 );
 
 test('a refusal is told in its own words, and the user can try again', async () => {
-  const login = await guest();
+  const login = await openGuestLogin();
   server.answers.ROOM_JOIN = () => ['ERR', { code: 'ROOM_LOCKED', message: 'Members only' }];
   const refused = submit(login);
-  await settled();
+  await settle();
   expect(refused.outcome).toMatchObject({ kind: 'refused', reason: 'Members only' });
 
   server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: '7' }];
   const admitted = submit(login);
-  await settled();
+  await settle();
   expect(admitted.outcome).toEqual({ kind: 'inside' });
 });
 
 test('whoever gives up a name with a password is what they wanted to be', async () => {
-  const login = await guest();
+  const login = await openGuestLogin();
   server.answers.ROOM_JOIN = () => ['ERR', { code: 'NAME_PASSWORD_REQUIRED' }];
   submit(login);
-  await settled();
+  await settle();
   login.typeName('Nour Ali');
   expect([login.loginType, login.firstMissing]).toEqual(['1', null]);
 });
@@ -516,20 +516,20 @@ test('whoever gives up a name with a password is what they wanted to be', async 
 test('nobody needs the password of their own name who writes it as a registered one', async () => {
   device.network.onHttp = () => reply({ ok: true, data: [{ id: 123, nickname: 'Noura' }] });
   await device.storage.secretBox('auth_box').write('session', { id: '12', token: 'T' });
-  const login = await guest('');
+  const login = await openGuestLogin('');
   login.chooseType('3');
   login.typeName('noura');
   const attempt = submit(login);
-  await settled();
+  await settle();
   expect(attempt.outcome).toEqual({ kind: 'inside' });
 });
 
 test('who has typed no name reads so at once, however slow their account is', async () => {
   device.network.onHttp = () => new Promise(() => {});
   await device.storage.secretBox('auth_box').write('session', { id: '12', token: 'T' });
-  const login = await guest('');
+  const login = await openGuestLogin('');
   submit(login);
-  await settled();
+  await settle();
   expect([login.busy, login.errors.name]).toEqual([false, en.required]);
 });
 
@@ -539,19 +539,19 @@ test('whose own name has run out reads so, and can take another', async () => {
     url.endsWith('/token') ? reply({ ok: false, error: 'NAME_EXPIRED' }, 400) : reply(names);
   await device.storage.secretBox('auth_box').write('session', { id: '12', token: 'T' });
   server.answers.ROOM_JOIN = () => ['ERR', { code: 'NAME_PASSWORD_REQUIRED' }];
-  const login = await guest('Noura');
+  const login = await openGuestLogin('Noura');
   const attempt = submit(login);
-  await settled();
+  await settle();
   expect(attempt.outcome).toMatchObject({ kind: 'refused', reason: en.err_name_expired });
   login.typeName('Falcon');
   expect([login.loginType, login.firstMissing]).toEqual(['1', null]);
 });
 
 test('a guest with a name that has a password gets a field for it', async () => {
-  const login = await guest();
+  const login = await openGuestLogin();
   server.answers.ROOM_JOIN = () => ['ERR', { code: 'NAME_PASSWORD_REQUIRED' }];
   const refused = submit(login);
-  await settled();
+  await settle();
   expect(refused.outcome).toMatchObject({ kind: 'refused' });
   expect(login.loginType).toBe('3');
   expect(Object.values(login.errors)).toEqual([null, null, null]);
@@ -561,26 +561,26 @@ test('a guest with a name that has a password gets a field for it', async () => 
   expect(login.namePassword).toBe('471108');
   server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: '7' }];
   const admitted = submit(login);
-  await settled();
+  await settle();
   expect(admitted.outcome).toEqual({ kind: 'inside' });
 });
 
 test('after a cancelled entry the next one works at once, and nothing of the old one follows', async () => {
-  const login = await guest();
+  const login = await openGuestLogin();
   server.answers.ROOM_JOIN = () => null;
   const cancelled = submit(login);
   await device.clock.advance(500);
   cancelled.entry?.cancel();
-  await settled();
+  await settle();
   expect(cancelled.outcome).toMatchObject({ kind: 'cancelled' });
   expect(login.busy).toBe(false);
 
   server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: '7' }];
   const next = submit(login);
-  await settled();
+  await settle();
   expect(next.outcome).toEqual({ kind: 'inside' });
   await device.clock.advance(130_000);
-  expect(standing()).toBe('inside');
+  expect(joinStateKind()).toBe('inside');
 });
 
 test.each([
@@ -589,40 +589,40 @@ test.each([
   ['', { kind: 'timeout', reason: expect.stringContaining('not been approved') }],
 ])('at a door, the answer "%s" is followed at once', async (status, outcome) => {
   server.answers.ROOM_JOIN = () => ['ROOM_GATE_WAIT', { roomNo: '7' }];
-  const attempt = submit(await guest());
-  await settled();
+  const attempt = submit(await openGuestLogin());
+  await settle();
   await device.clock.advance(100_000);
-  expect(standing()).toBe('at the door');
+  expect(joinStateKind()).toBe('at the door');
   expect(attempt.outcome).toBeUndefined();
 
   if (status === 'accepted') server.push('ROOM_STATE', { roomNo: '7' });
   else if (status) {
     server.push('ROOM_GATE_EVENT', { status, requester: { nameId: 1_900_000_001 } });
   }
-  await settled();
+  await settle();
   if (!status) await device.clock.advance(20_000);
   expect(attempt.outcome).toMatchObject(outcome);
 });
 
 test('who loses the connection at the door knocks again', async () => {
   server.answers.ROOM_JOIN = () => ['ROOM_GATE_WAIT', { roomNo: '7' }];
-  const attempt = submit(await guest());
-  await settled();
+  const attempt = submit(await openGuestLogin());
+  await settle();
   await device.clock.advance(69_000);
   const outage = vi.spyOn(device.network, 'connectTcp');
   outage.mockRejectedValue(new NetworkFailure('unreachable', 'No server'));
   server.connection.end();
   await device.clock.advance(5000);
-  expect(standing()).toBe('cut off');
+  expect(joinStateKind()).toBe('cut off');
   outage.mockRestore();
   await device.clock.advance(20_000);
-  expect([attempt.outcome, standing()]).toEqual([undefined, 'at the door']);
+  expect([attempt.outcome, joinStateKind()]).toEqual([undefined, 'at the door']);
 });
 
 test('when the page has ended in which the name was, the user can enter again', async () => {
   device.instanceLocks.elsewhere.add('room of falcon');
-  const attempt = submit(await guest());
-  await settled();
+  const attempt = submit(await openGuestLogin());
+  await settle();
   expect(isElsewhere(model.room.joinState)).toBe(true);
   device.instanceLocks.elsewhere.clear();
   await device.clock.advance(10_000);
@@ -630,15 +630,15 @@ test('when the page has ended in which the name was, the user can enter again', 
 });
 
 test('an entry that something holds up is given up after a while', async () => {
-  asked.answered = false;
+  dialogMock.answered = false;
   server.answers.AUTH = () => ['AUTH_OK', { nameId: 5, update: { available: true } }];
-  const attempt = submit(await guest());
-  await settled();
+  const attempt = submit(await openGuestLogin());
+  await settle();
   await device.clock.advance(69_000);
   expect(attempt.outcome).toBeUndefined();
   await device.clock.advance(1000);
   expect(attempt.outcome).toMatchObject({ kind: 'timeout' });
-  expect(standing()).toBe('outside');
+  expect(joinStateKind()).toBe('outside');
 });
 
 test.each<[string, string, JsonObject, string[]]>([
@@ -651,13 +651,16 @@ test.each<[string, string, JsonObject, string[]]>([
 ])('with %s, the room says once what it is worth', async (_, typed, told, lines) => {
   const state = { roomNo: '7', selfAuthority: { rank: 0 }, ...told };
   server.answers.ROOM_JOIN = () => ['ROOM_STATE', state];
-  const login = Object.assign(await guest(), { loginType: '2', roomPasswords: { 7: 'rose' } });
+  const login = Object.assign(await openGuestLogin(), {
+    loginType: '2',
+    roomPasswords: { 7: 'rose' },
+  });
   if (typed) login.typeRoomPassword(typed);
   submit(login);
-  await settled();
+  await settle();
   expect(roomTexts()).toEqual(lines);
   void roomConnection.comeBack();
-  await settled();
+  await settle();
   expect(server.dataOf('ROOM_JOIN')).toHaveLength(2);
   expect(roomTexts()).toEqual(lines);
 });

@@ -15,16 +15,16 @@ import { loadProtectedNames, type ProtectedName } from './protected_names';
 import type { EntryOutcome, RoomEntry } from './room_entry';
 
 /** For the account to tell its names. */
-const LONGEST_QUESTION_MS = 3000;
+const OWN_NAMES_TIMEOUT_MS = 3000;
 
 /** What a login needs before it can be sent, in the order of its fields. */
 const FIELDS = ['name', 'roomPassword', 'namePassword'] as const;
 type Field = (typeof FIELDS)[number];
 
 /** Brings the live session with it, which the list of rooms does without. */
-const loadEntry = () => import('./room_entry');
+const loadRoomEntry = () => import('./room_entry');
 
-const recall = () =>
+const loadSavedLogin = () =>
   Promise.all([
     loginProfiles.loadAvatar(),
     loginProfiles.loadLastProfile(),
@@ -50,34 +50,34 @@ export class RoomLogin {
   /** Whether an entry is on its way, from its first step to its end. */
   busy = false;
   /** From the first try on, what is missing shows under its field. */
-  private submitted = false;
+  private isSubmitted = false;
   private entry: RoomEntry | null = null;
   private ownNames: ReturnType<typeof loadOwnNames> = Promise.resolve(null);
-  private closed = false;
+  private isClosed = false;
   private isRoomPasswordTyped = false;
   /** Who was last a member visits a room without a password for it as a guest, and is one again in their own. */
   private isMemberElsewhere = false;
   /** What the user had chosen to be, under a name that is their own; null when they were asked. */
-  private typeBefore: LoginType | null = null;
+  private previousType: LoginType | null = null;
 
   private constructor(
     private readonly roomNumber: string,
     currentAvatar: number,
     private isSignedIn: boolean,
     /** Whoever has the phone now may not be the account's owner. */
-    private isAccountShut: boolean,
+    private isAccountLocked: boolean,
   ) {
-    this.serverNameId = readiedNameId();
+    this.serverNameId = selectedNameId();
     this.loginType = model.loginType;
     this.name = model.ownNickname;
     this.avatar = this.serverNameId ? model.chosenAvatarIcon : currentAvatar;
     this.namePassword = model.namePassword;
-    makeAutoObservable<RoomLogin, 'roomNumber' | 'entry' | 'closed' | 'ownNames'>(this, {
+    makeAutoObservable<RoomLogin, 'roomNumber' | 'entry' | 'isClosed' | 'ownNames'>(this, {
       roomNumber: false,
       roomPasswords: observableRef,
       accountPasswords: observableRef,
       entry: false,
-      closed: false,
+      isClosed: false,
       ownNames: false,
     });
   }
@@ -85,13 +85,19 @@ export class RoomLogin {
   /** Begins with whoever the user was last, unless a protected name has been readied since. */
   static async open(roomNumber: string): Promise<RoomLogin> {
     // While the user writes a name; what fails now is loaded again for the entry.
-    loadEntry().catch(() => {});
+    loadRoomEntry().catch(() => {});
     // A phone that doesn't tell it keeps nobody out.
-    const [avatar, last, ...account] = (await tryWithTimeout(recall)) ?? [0, null, true, true];
+    const [avatar, savedProfile, ...account] = (await tryWithTimeout(loadSavedLogin)) ?? [
+      0,
+      null,
+      true,
+      true,
+    ];
     const login = new RoomLogin(roomNumber.trim(), avatar, ...account);
     const { serverNameId } = login;
-    if (last) login.takeRoomPasswords(last);
-    if (last?.name && (!serverNameId || serverNameId === last.serverNameId)) login.fill(last);
+    if (savedProfile) login.fillRoomPasswords(savedProfile);
+    if (savedProfile?.name && (!serverNameId || serverNameId === savedProfile.serverNameId))
+      login.fillFrom(savedProfile);
     login.ownNames = loadOwnNames();
     void login.claimOwnName();
     return login;
@@ -99,34 +105,38 @@ export class RoomLogin {
 
   /** The message under each field; null under one that is filled in well. */
   get errors(): Record<Field, string | null> {
-    return this.submitted ? this.faults : { name: null, roomPassword: null, namePassword: null };
+    return this.isSubmitted
+      ? this.validationErrors
+      : { name: null, roomPassword: null, namePassword: null };
   }
 
   /** The first field that the user still has to fill in, null when nothing is missing. */
   get firstMissing(): Field | null {
-    return FIELDS.find((field) => this.faults[field] !== null) ?? null;
+    return FIELDS.find((field) => this.validationErrors[field] !== null) ?? null;
   }
 
-  private get faults(): Record<Field, string | null> {
+  private get validationErrors(): Record<Field, string | null> {
     const { loginType, serverNameId, roomPassword } = this;
     const needsNamePassword = loginType === '3' && !serverNameId;
     // With a registered name one may have no rank here: they are told, and need none.
-    const gone = loginType === '3' && roomPassword === null ? tr('room_password_gone') : null;
+    const missingPasswordError =
+      loginType === '3' && roomPassword === null ? tr('room_password_gone') : null;
     return {
       name: validateRequired(this.name, 2),
-      roomPassword: loginType === '2' ? validateRequired(roomPassword ?? '', 3) : gone,
+      roomPassword:
+        loginType === '2' ? validateRequired(roomPassword ?? '', 3) : missingPasswordError,
       namePassword: needsNamePassword ? validateRequired(this.namePassword, 3) : null,
     };
   }
 
   /** What is kept for a name of the account shows only to who has opened the account's lock. */
   get shownNamePassword(): string {
-    return this.serverNameId && this.isAccountShut ? '' : this.namePassword;
+    return this.serverNameId && this.isAccountLocked ? '' : this.namePassword;
   }
 
   /** So does what was typed for a room while the account was signed in. */
   get shownRoomPassword(): string {
-    const isHidden = this.isAccountShut && !this.isRoomPasswordTyped;
+    const isHidden = this.isAccountLocked && !this.isRoomPasswordTyped;
     return (isHidden ? this.roomPasswords[this.roomNumber] : this.roomPassword) ?? '';
   }
 
@@ -137,7 +147,7 @@ export class RoomLogin {
   }
 
   /** Whether the entry takes along what is behind the account's lock. A guest does without. */
-  private get needsAccount(): boolean {
+  private get needsAccountUnlock(): boolean {
     const { serverNameId, loginType, roomPassword, shownRoomPassword } = this;
     return serverNameId > 0 || (loginType !== '1' && (roomPassword ?? '') !== shownRoomPassword);
   }
@@ -151,9 +161,9 @@ export class RoomLogin {
 
   chooseType(loginType: LoginType): void {
     this.loginType = loginType;
-    this.typeBefore = null;
+    this.previousType = null;
     // Nobody has left the other fields empty yet.
-    this.submitted = false;
+    this.isSubmitted = false;
     if (loginType === '3') return;
     this.serverNameId = 0;
     this.namePassword = '';
@@ -164,12 +174,12 @@ export class RoomLogin {
     this.name = name;
     if (this.serverNameId) this.namePassword = '';
     this.serverNameId = 0;
-    if (this.typeBefore) this.chooseType(this.typeBefore);
+    if (this.previousType) this.chooseType(this.previousType);
   }
 
   typeRoomPassword(password: string): void {
-    const owner = this.isSignedIn ? 'accountPasswords' : 'roomPasswords';
-    this[owner] = { ...this[owner], [this.roomNumber]: password };
+    const passwordsField = this.isSignedIn ? 'accountPasswords' : 'roomPasswords';
+    this[passwordsField] = { ...this[passwordsField], [this.roomNumber]: password };
     this.isRoomPasswordTyped = true;
   }
 
@@ -185,49 +195,49 @@ export class RoomLogin {
 
   chooseAvatar(avatar: number): void {
     this.avatar = avatar;
-    keep(loginProfiles.saveAvatar(avatar));
+    logFailure(loginProfiles.saveAvatar(avatar));
   }
 
   /** Becomes somebody whom the user has saved. */
   applyProfile(profile: LoginProfile): void {
-    this.fill(profile);
-    keep(loginProfiles.saveLastProfile(this.profile));
+    this.fillFrom(profile);
+    logFailure(loginProfiles.saveLastProfile(this.profile));
   }
 
   /** Becomes a protected name of the user's account, which the server has confirmed. */
   applyServerName(name: ProtectedName): void {
-    this.become(name);
-    keep(loginProfiles.saveLastProfile(this.profile));
+    this.applyOwnName(name);
+    logFailure(loginProfiles.saveLastProfile(this.profile));
   }
 
   /** A name that belongs to the user's account is entered with as such only, password or not. */
   private async claimOwnName(): Promise<void> {
-    const own = await this.findOwnName();
-    if (!own || this.serverNameId) return;
+    const ownName = await this.findOwnName();
+    if (!ownName || this.serverNameId) return;
     const { loginType } = this;
     if (loginType === '3') {
-      this.serverNameId = own.id;
+      this.serverNameId = ownName.id;
       return;
     }
-    this.become(own);
-    this.typeBefore = loginType;
+    this.applyOwnName(ownName);
+    this.previousType = loginType;
   }
 
   /** Where the account doesn't answer in time, what it told last counts. */
   private async findOwnName(): Promise<ProtectedName | undefined> {
-    const names = await tryWithTimeout(() => this.ownNames, LONGEST_QUESTION_MS);
+    const names = await tryWithTimeout(() => this.ownNames, OWN_NAMES_TIMEOUT_MS);
     if (names) return names.find(({ nickname }) => sameToServers(this.name, nickname));
-    const last = await loginProfiles.findServerName(this.name);
-    return last && { id: last.nameId, nickname: last.title, avatar: this.avatar };
+    const serverName = await loginProfiles.findServerName(this.name);
+    return serverName && { id: serverName.nameId, nickname: serverName.title, avatar: this.avatar };
   }
 
-  private become({ id, nickname, avatar }: ProtectedName): void {
+  private applyOwnName({ id, nickname, avatar }: ProtectedName): void {
     this.loginType = '3';
     this.serverNameId = id;
     this.name = nickname;
     this.avatar = avatar;
     this.namePassword = '';
-    this.typeBefore = null;
+    this.previousType = null;
   }
 
   async saveProfile(): Promise<void> {
@@ -255,49 +265,49 @@ export class RoomLogin {
     if (this.busy) return null;
     this.busy = true;
     // Also where the name turns out to be their account's.
-    const isAsGuest = this.loginType === '1';
+    const entersAsGuest = this.loginType === '1';
     // Who does without one that went with an account isn't asked for it again: a guest, and who has read so.
-    if ((isAsGuest || this.submitted) && this.roomPassword === null) {
+    if ((entersAsGuest || this.isSubmitted) && this.roomPassword === null) {
       this.roomPasswords = { ...this.roomPasswords, [this.roomNumber]: '' };
     }
     try {
       // Without one, nobody waits for the account.
-      if (!this.faults.name) await this.claimOwnName();
-      if (this.closed) return null;
-      this.submitted = true;
+      if (!this.validationErrors.name) await this.claimOwnName();
+      if (this.isClosed) return null;
+      this.isSubmitted = true;
       if (this.firstMissing) {
         platform.phone.lightImpact();
         return null;
       }
-      if (this.needsAccount) {
+      if (this.needsAccountUnlock) {
         if (!(await openAccount()) || !(await this.isStillSignedIn())) return null;
-        this.isAccountShut = false;
+        this.isAccountLocked = false;
       }
       const { profile } = this;
-      keep(loginProfiles.saveLastProfile(profile));
-      const { RoomEntry, checkEnteredPassword } = await loadEntry();
-      if (this.closed) return null;
+      logFailure(loginProfiles.saveLastProfile(profile));
+      const { RoomEntry, checkEnteredPassword } = await loadRoomEntry();
+      if (this.isClosed) return null;
       // Nothing of a room before this one, nor of an attempt that failed, belongs into it.
       model.resetRoom();
       this.adopt();
       model.room.number = this.roomNumber;
       // A guest sees no field for it.
-      model.room.password = isAsGuest ? '' : this.shownRoomPassword;
+      model.room.password = entersAsGuest ? '' : this.shownRoomPassword;
       this.entry = new RoomEntry();
       onEntry(this.entry);
       const outcome = await this.entry.outcome;
-      if (outcome.kind === 'inside') keep(checkEnteredPassword(profile));
+      if (outcome.kind === 'inside') logFailure(checkEnteredPassword(profile));
       // A guest's name can be somebody's: then there must be a field for its password.
       if (outcome.kind === 'refused' && outcome.needsNamePassword) {
         const { loginType } = this;
         this.chooseType('3');
         // Another name needs none.
-        if (loginType !== '3') this.typeBefore = loginType;
+        if (loginType !== '3') this.previousType = loginType;
       }
       return outcome;
     } catch (error) {
       // Who has gone wants to hear nothing of it.
-      if (this.closed) return null;
+      if (this.isClosed) return null;
       throw error;
     } finally {
       this.busy = false;
@@ -316,7 +326,7 @@ export class RoomLogin {
 
   /** The user goes no further. What was typed is there again at the next room. */
   close(): void {
-    this.closed = true;
+    this.isClosed = true;
     if (this.entry) {
       this.entry.cancel();
       model.resetRoom();
@@ -324,7 +334,7 @@ export class RoomLogin {
     this.adopt();
   }
 
-  private takeRoomPasswords({ roomPasswords, accountPasswords }: LoginProfile): void {
+  private fillRoomPasswords({ roomPasswords, accountPasswords }: LoginProfile): void {
     this.roomPasswords = assignRoomPassword(this.roomNumber, roomPasswords);
     this.accountPasswords = assignRoomPassword(this.roomNumber, accountPasswords);
     this.isRoomPasswordTyped = false;
@@ -333,14 +343,14 @@ export class RoomLogin {
     if (this.isMemberElsewhere && isOpen) this.loginType = '1';
   }
 
-  private fill(profile: LoginProfile): void {
+  private fillFrom(profile: LoginProfile): void {
     this.serverNameId = profile.serverNameId;
     this.loginType = profile.loginType;
     this.name = profile.name;
     this.avatar = profile.avatar;
-    this.takeRoomPasswords(profile);
+    this.fillRoomPasswords(profile);
     this.namePassword = profile.namePassword;
-    this.typeBefore = null;
+    this.previousType = null;
   }
 }
 
@@ -348,18 +358,18 @@ export class RoomLogin {
  * The id of the protected name that the next entry is to be made with, 0 without one. After an entry
  * with a typed password the model has that name's id too, but the password is still needed.
  */
-function readiedNameId(): number {
+function selectedNameId(): number {
   const { ownNameId, loginType, namePassword } = model;
   return loginType === '3' && isRegistered(ownNameId) && !namePassword ? ownNameId : 0;
 }
 
-function validateRequired(value: string, shortest: number): string | null {
+function validateRequired(value: string, minLength: number): string | null {
   const { length } = value.trim();
   if (length === 0) return tr('required');
-  return length < shortest ? tr('too_short') : null;
+  return length < minLength ? tr('too_short') : null;
 }
 
 /** What the device cannot keep is asked again next time, and holds nobody up. */
-function keep(written: Promise<void>): void {
-  written.catch((error) => console.debug('[Login profiles]', error));
+function logFailure(saving: Promise<void>): void {
+  saving.catch((error) => console.debug('[Login profiles]', error));
 }

@@ -4,27 +4,29 @@ import { platform } from '../../platform/platform';
 import { announceToScreenReader } from '../../ui/screen_reader';
 
 /** Nobody wants to hear of each letter. */
-const PAUSE_MS = 1000;
+const TYPING_PAUSE_MS = 1000;
 
 /**
  * Tells who can't see the list how many of what is wanted, "" for anything, are found there, and how many rooms
  * elsewhere.
  */
 export function useAnnounceResults(
-  wanted: string,
-  list: string,
+  query: string,
+  listName: string,
   count: number,
-  elsewhere = 0,
+  otherRoomCount = 0,
 ): void {
-  const tell = useEffectEvent(() => {
-    const found = count > 0 ? `${withColon(list)} ${count}` : tr('no_results');
+  const announce = useEffectEvent(() => {
+    const result = count > 0 ? `${withColon(listName)} ${count}` : tr('no_results');
     announceToScreenReader(
-      elsewhere > 0 ? `${found}\n${tr('rooms_elsewhere', { count: elsewhere })}` : found,
+      otherRoomCount > 0
+        ? `${result}\n${tr('rooms_elsewhere', { count: otherRoomCount })}`
+        : result,
     );
   });
   useEffect(() => {
-    if (!wanted.trim()) return;
-    const timer = platform.clock.after(PAUSE_MS, () => tell());
+    if (!query.trim()) return;
+    const timer = platform.clock.after(TYPING_PAUSE_MS, () => announce());
     return () => timer.cancel();
-  }, [wanted]);
+  }, [query]);
 }

@@ -12,8 +12,8 @@ test.each([
   ['https://a.test/a.png', 'https://a.test/a.png'],
   ["'/uploads/a.png'", 'https://api.test/users/uploads/a.png'],
   ['http://api.test:8080/users/a.png?b=1', 'https://api.test/users/a.png?b=1'],
-])("a member's photo %s comes from %s", (photo, source) => {
+])("a member's photo %s comes from %s", (photo, expectedUrl) => {
   setPlatform(fakePlatform());
-  const face = renderToStaticMarkup(createElement(Avatar, { photo, icon: '0', size: 40 }));
-  expect(face).toContain(`src="${source}"`);
+  const html = renderToStaticMarkup(createElement(Avatar, { photo, icon: '0', size: 40 }));
+  expect(html).toContain(`src="${expectedUrl}"`);
 });

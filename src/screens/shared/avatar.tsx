@@ -21,11 +21,11 @@ interface AvatarProps {
 
 /** A member's face, in a ring when there are stories to see; the icon for who wants no photos. */
 export const Avatar = observer(({ photo, icon, size, hasStories = false }: AvatarProps) => {
-  const face = Math.round(size * 0.9);
+  const iconSize = Math.round(size * 0.9);
   return (
     <span className={hasStories ? styles.ring : styles.face} style={{ width: size, height: size }}>
       <AdaptiveImage
-        fallback={<AvatarIcon code={icon} fit="contain" height={face} width={face} />}
+        fallback={<AvatarIcon code={icon} fit="contain" height={iconSize} width={iconSize} />}
         ground={PHOTO_GROUND}
         sources={personalSettings.hideProfileImages ? [] : memberPhotoSources(photo)}
       />

@@ -4,7 +4,7 @@ import { translations } from '../../i18n/translations';
 import { searchKey } from '../../text/search_key';
 
 /** Countries by the names that networks give them. */
-const ARABIC: Readonly<Record<string, string>> = {
+const ARABIC_NAMES: Readonly<Record<string, string>> = {
   سوريا: 'SY',
   سوريه: 'SY',
   السعوديه: 'SA',
@@ -31,7 +31,7 @@ const ARABIC: Readonly<Record<string, string>> = {
   ليبيا: 'LY',
 };
 
-const ENGLISH: Readonly<Record<string, string>> = {
+const ENGLISH_NAMES: Readonly<Record<string, string>> = {
   syria: 'SY',
   'saudi arabia': 'SA',
   egypt: 'EG',
@@ -60,7 +60,7 @@ const ENGLISH: Readonly<Record<string, string>> = {
 };
 
 /** Compared as searches do: most people write the same name in many ways. */
-const COUNTRIES = Object.entries({ ...ARABIC, ...ENGLISH }).map(
+const CODES_BY_SEARCH_KEY = Object.entries({ ...ARABIC_NAMES, ...ENGLISH_NAMES }).map(
   ([name, code]) => [searchKey(name), code] as const,
 );
 
@@ -68,30 +68,34 @@ const COUNTRIES = Object.entries({ ...ARABIC, ...ENGLISH }).map(
 export function findCountryCode(nameAr: string, nameEn: string, image: string): string | undefined {
   const letters = image.replace(/[^a-z]/gi, '').toUpperCase();
   if (letters.length === 2) return letters;
-  const names = [nameAr, nameEn].map(searchKey).filter(Boolean);
-  return COUNTRIES.find(([country]) => names.some((name) => shareWords(country, name)))?.[1];
+  const givenNames = [nameAr, nameEn].map(searchKey).filter(Boolean);
+  return CODES_BY_SEARCH_KEY.find(([country]) =>
+    givenNames.some((name) => matchesWholeWords(country, name)),
+  )?.[1];
 }
 
 /** Whole words only: a network called Romance is not in Oman. */
-function shareWords(a: string, b: string): boolean {
+function matchesWholeWords(a: string, b: string): boolean {
   return ` ${a} `.includes(` ${b} `) || ` ${b} `.includes(` ${a} `);
 }
 
 /** Making them takes longer than a list of many visitors can wait. */
-const phoneNames = computed(
+const localizedNames = computed(
   () => new Intl.DisplayNames(translations.language, { type: 'region', fallback: 'none' }),
   { keepAlive: true },
 );
 
 /** A country as its reader calls it: by a name that the server told, else by the phone's own. */
-export function countryName(code: string, ...told: readonly string[]): string {
-  const names = told.filter(Boolean);
-  const readable = names.find((name) => dirAndLang(name).dir === direction.current);
+export function countryName(code: string, ...serverNames: readonly string[]): string {
+  const givenNames = serverNames.filter(Boolean);
+  const readableName = givenNames.find((name) => dirAndLang(name).dir === direction.current);
   // Servers name countries in Arabic and in English.
-  if (readable && translations.language !== 'fr') return readable;
-  const [nameAr = '', nameEn = ''] = names;
-  const region = findCountryCode(nameAr, nameEn, code);
-  return (region && phoneNames.get().of(region)) || readable || names[0] || '';
+  if (readableName && translations.language !== 'fr') return readableName;
+  const [nameAr = '', nameEn = ''] = givenNames;
+  const countryCode = findCountryCode(nameAr, nameEn, code);
+  return (
+    (countryCode && localizedNames.get().of(countryCode)) || readableName || givenNames[0] || ''
+  );
 }
 
 /** The flag that phones draw for two letters. */

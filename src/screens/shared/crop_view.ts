@@ -44,25 +44,25 @@ export class CropView {
   }
 
   zoomTo(zoom: number): void {
-    this.stay();
+    this.clampCenter();
     this.zoom = clamp(zoom, 1, CLOSEST);
   }
 
   /** Moves the picture by a share of the frame's width and height. */
   move(right: number, down: number): void {
-    this.stay();
+    this.clampCenter();
     const { width, height } = this.area;
     this.center = { x: this.center.x - right * width, y: this.center.y - down * height };
-    this.stay();
+    this.clampCenter();
   }
 
   /** Forgets what a pull beyond the picture's edge added. */
-  private stay(): void {
+  private clampCenter(): void {
     const { x, y, width, height } = this.area;
     this.center = { x: x + width / 2, y: y + height / 2 };
   }
 }
 
-function clamp(value: number, least: number, most: number): number {
-  return Math.max(least, Math.min(value, most));
+function clamp(value: number, min: number, max: number): number {
+  return Math.max(min, Math.min(value, max));
 }

@@ -20,10 +20,10 @@ interface DigitsDialogOptions {
 
 /** Asks for a new password or code of digits, and says whether the server has taken it. */
 export async function showDigitsDialog(options: DigitsDialogOptions): Promise<boolean> {
-  let sent: Promise<string | undefined> | undefined;
+  let pendingResult: Promise<string | undefined> | undefined;
   const send = (digits: string) => {
-    sent = options.send(digits);
-    return sent;
+    pendingResult = options.send(digits);
+    return pendingResult;
   };
   await showDialog({
     label: options.title,
@@ -31,7 +31,7 @@ export async function showDigitsDialog(options: DigitsDialogOptions): Promise<bo
     content: (close) => <DigitsForm {...options} onClose={close} send={send} />,
   });
   // It may have been closed while the server was still at it.
-  return sent !== undefined && !(await sent);
+  return pendingResult !== undefined && !(await pendingResult);
 }
 
 interface DigitsFormProps extends DigitsDialogOptions {

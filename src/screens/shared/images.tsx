@@ -14,11 +14,11 @@ interface RoomImageProps extends Omit<PictureBox, 'fit'> {
 
 /** A room's picture, beside its name. */
 export function RoomImage({ path, isFeatured, width, height }: RoomImageProps) {
-  const standard = isFeatured ? 'room2' : 'room1';
+  const fallbackName = isFeatured ? 'room2' : 'room1';
   return (
     <span className={styles.room} style={{ width, height }}>
       <AdaptiveImage
-        fallback={<RoomAssetImage path={`assets/drawable/${standard}.png`} />}
+        fallback={<RoomAssetImage path={`assets/drawable/${fallbackName}.png`} />}
         loading={<Loading />}
         sources={photoSources(path)}
       />

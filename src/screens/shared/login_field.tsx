@@ -34,7 +34,7 @@ export function LoginField(props: LoginFieldProps) {
     <div className={styles.field}>
       <div className={styles.box} data-wrong={error !== null}>
         {props.leading}
-        <div className={styles.words}>
+        <div className={styles.text}>
           <label htmlFor={id}>{label}</label>
           <input
             aria-describedby={error === null ? undefined : errorId}

@@ -9,7 +9,7 @@ import styles from './namesake_warning.module.css';
 export const NamesakeWarning = observer(
   ({ person }: { readonly person: Person }) =>
     mayBeNamesake(person) && (
-      <small className={styles.words}>
+      <small className={styles.warning}>
         {tr('maybe_a_namesake', { name: shownNick(person.nickname) })}
       </small>
     ),

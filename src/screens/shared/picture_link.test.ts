@@ -6,35 +6,35 @@ import { navigation } from '../../ui/navigation';
 import { confirmPictureLink } from './picture_link';
 
 /** Calls to each picture's failure. */
-let pictures: (() => void)[];
+let errorHandlers: (() => void)[];
 
 beforeEach(() => {
   setPlatform(fakePlatform());
-  pictures = [];
+  errorHandlers = [];
   vi.stubGlobal('document', {});
   vi.stubGlobal('history', { pushState: () => {}, go: () => {} });
   vi.stubGlobal(
     'Image',
     class {
       set onerror(fail: () => void) {
-        pictures.push(fail);
+        errorHandlers.push(fail);
       }
     },
   );
 });
 
 test('who has gone elsewhere is not asked about a link without a picture', async () => {
-  const ask = async (meanwhile: () => void) => {
-    const answer = confirmPictureLink('https://a.example/none.png');
-    meanwhile();
-    while (pictures.length > 0) {
-      pictures.pop()!();
+  const confirmLink = async (whileLoading: () => void) => {
+    const isConfirmed = confirmPictureLink('https://a.example/none.png');
+    whileLoading();
+    while (errorHandlers.length > 0) {
+      errorHandlers.pop()!();
       await new Promise((resolve) => setTimeout(resolve));
     }
-    const isAsked = isDialogOpen();
+    const hasAsked = isDialogOpen();
     closeDialogs();
-    return [isAsked, await answer];
+    return [hasAsked, await isConfirmed];
   };
-  expect(await ask(() => {})).toEqual([true, false]);
-  expect(await ask(() => navigation.open('/StoreScr'))).toEqual([false, false]);
+  expect(await confirmLink(() => {})).toEqual([true, false]);
+  expect(await confirmLink(() => navigation.open('/StoreScr'))).toEqual([false, false]);
 });

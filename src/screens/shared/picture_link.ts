@@ -5,12 +5,12 @@ import { rememberScreen } from '../../ui/remember_screen';
 import { photoSources } from './images';
 
 /** Sites that are slower show nothing to people on the way past either. */
-const LONGEST_MS = 10_000;
+const LOAD_TIMEOUT_MS = 10_000;
 
 /** Asks before a typed address is saved that gives no picture. True when it is to be saved. */
 export async function confirmPictureLink(address: string): Promise<boolean> {
   const isStillHere = rememberScreen();
-  if (address.trim() === '' || (await hasPicture(address))) return true;
+  if (address.trim() === '' || (await loadsPicture(address))) return true;
   if (!isStillHere()) return false;
   return confirm({
     title: tr('room_picture_link'),
@@ -19,16 +19,16 @@ export async function confirmPictureLink(address: string): Promise<boolean> {
   });
 }
 
-async function hasPicture(address: string): Promise<boolean> {
+async function loadsPicture(address: string): Promise<boolean> {
   for (const source of photoSources(address)) {
     const picture = new Image();
-    const isThere = await new Promise<boolean>((resolve) => {
+    const isLoaded = await new Promise<boolean>((resolve) => {
       picture.onload = () => resolve(true);
       picture.onerror = () => resolve(false);
-      platform.clock.after(LONGEST_MS, () => resolve(false));
+      platform.clock.after(LOAD_TIMEOUT_MS, () => resolve(false));
       picture.src = source;
     });
-    if (isThere) return true;
+    if (isLoaded) return true;
   }
   return false;
 }

@@ -11,13 +11,13 @@ test('a form tells that there is no connection for as long as there is none', as
   const session = currentSession()!;
   session.isCutOff = true;
   const outcome = await sendAnnouncement({ text: 'Hello', adminsOnly: false, popup: false });
-  const trouble = concludeForm(outcome, 'Notice', 'Sent');
-  if (typeof trouble !== 'function') throw new Error('It should pass by itself');
-  const told: boolean[] = [];
-  const stop = autorun(() => told.push(trouble() !== ''));
+  const errorText = concludeForm(outcome, 'Notice', 'Sent');
+  if (typeof errorText !== 'function') throw new Error('It should pass by itself');
+  const isShown: boolean[] = [];
+  const stop = autorun(() => isShown.push(errorText() !== ''));
   session.isCutOff = false;
   room.disconnect();
   await room.connect();
   stop();
-  expect(told).toEqual([true, false, true, false]);
+  expect(isShown).toEqual([true, false, true, false]);
 });

@@ -8,7 +8,7 @@ import { pendingTasks } from '../../ui/pending_tasks';
 import type { Trouble } from '../../ui/request_form';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 
-interface Wish {
+interface RequestWithFeedback {
   /** What the wish is about: another one about the same must wait. */
   readonly about: unknown;
   readonly title: string;
@@ -18,7 +18,12 @@ interface Wish {
 }
 
 /** Asks the server for something that has no form of its own, and tells what became of it. */
-export function runWithFeedback({ about, title, done, request }: Wish): Promise<void> {
+export function runWithFeedback({
+  about,
+  title,
+  done,
+  request,
+}: RequestWithFeedback): Promise<void> {
   return pendingTasks.run(about, async () => {
     const outcome = await request();
     if (outcome.status !== 'done') showFailure(title, failureText(outcome));
@@ -31,19 +36,20 @@ export function runWithFeedback({ about, title, done, request }: Wish): Promise<
  * chosen something else, they would pay that too.
  */
 export function useDoubt(
-  chosen: JsonObject,
-  ofOthers = tr('paid_besides'),
-): (words: string) => Trouble {
-  const latest = useRef<JsonObject>(null);
-  latest.current = chosen;
+  purchase: JsonObject,
+  otherPurchaseText = tr('paid_besides'),
+): (text: string) => Trouble {
+  const currentPurchase = useRef<JsonObject>(null);
+  currentPurchase.current = purchase;
   // Whoever has closed the form chooses nothing any more.
   useEffect(
     () => () => {
-      latest.current = null;
+      currentPurchase.current = null;
     },
     [],
   );
-  return (words) => () => (isSameQuestion(latest.current ?? chosen, chosen) ? words : ofOthers);
+  return (text) => () =>
+    isSameQuestion(currentPurchase.current ?? purchase, purchase) ? text : otherPurchaseText;
 }
 
 /** For a form: what went wrong, or nothing, and then a notice says that it is done. */

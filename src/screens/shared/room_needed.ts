@@ -5,10 +5,10 @@ import { navigation } from '../../ui/navigation';
 
 /** For screens that act in the room. Once the user is out of it, the chat tells them why. */
 export function useRoomNeeded(): void {
-  const isOver = model.room.joinState.kind === 'out';
+  const isOut = model.room.joinState.kind === 'out';
   useEffect(() => {
-    if (!isOver) return;
+    if (!isOut) return;
     closeDialogs();
     navigation.backTo('/RoomChatScr');
-  }, [isOver]);
+  }, [isOut]);
 }

@@ -10,20 +10,20 @@ import { CropView } from './crop_view';
 import styles from './show_photo.module.css';
 import { placeUnderFrame, usePanZoom } from './use_pan_zoom';
 
-const CLOSE_UP = 2.5;
+const DOUBLE_TAP_ZOOM = 2.5;
 
 /** Shows a photo whole, as large as the screen allows; fingers bring it closer. */
 export function showPhoto([source]: readonly string[]): void {
   void showDialog({
     label: tr('photo'),
-    content: (end) => (
+    content: (closeDialog) => (
       <div className={styles.photo}>
         <Photo source={source} />
         <IconButton
           icon={close}
           label={tr('close')}
           className={styles.close}
-          onClick={() => end()}
+          onClick={() => closeDialog()}
         />
       </div>
     ),
@@ -35,17 +35,17 @@ const Photo = observer(({ source }: { readonly source: string | undefined }) => 
   // Until the photo has come, nobody knows its shape.
   const [view, setView] = useState(() => new CropView({ width: 1, height: 1 }));
   const frame = useRef<HTMLDivElement>(null);
-  const fingers = usePanZoom(frame, view);
+  const gestureHandlers = usePanZoom(frame, view);
   if (isMissing) return <Icon size={48} src={broken} />;
   const { proportion, zoom } = view;
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: Who doesn't see the photo needs no closer look.
     <div
       className={styles.frame}
-      onDoubleClick={() => view.zoomTo(zoom > 1 ? 1 : CLOSE_UP)}
+      onDoubleClick={() => view.zoomTo(zoom > 1 ? 1 : DOUBLE_TAP_ZOOM)}
       ref={frame}
       style={{ width: `min(100%, ${proportion} * var(--tallest))`, aspectRatio: proportion }}
-      {...fingers}
+      {...gestureHandlers}
     >
       <img
         alt={tr('photo')}

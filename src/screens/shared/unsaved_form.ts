@@ -21,22 +21,22 @@ export function useUnsavedForm(name: string, form: Form): void {
   useUnsaved(true, () => form.unsaved !== null);
   useEffect(() => {
     const { room } = model;
-    const kept = room.forms[name];
-    if (kept) form.bringBack(kept);
-    const keep = (unsaved: JsonObject | null) => {
+    const saved = room.forms[name];
+    if (saved) form.bringBack(saved);
+    const save = (unsaved: JsonObject | null) => {
       const { [name]: _, ...others } = room.forms;
       room.forms = unsaved ? { ...others, [name]: unsaved } : others;
     };
-    const stop = reaction(() => form.unsaved, keep);
+    const stop = reaction(() => form.unsaved, save);
     return () => {
       stop();
-      keep(null);
+      save(null);
     };
   }, [name, form]);
 }
 
 /** What was in the forms that closed because their account had gone, by the account and the form. */
-const left = new Map<string, unknown>();
+const closedFormFields = new Map<string, unknown>();
 
 /**
  * The fields of a form in the pages of the account. When the server ends the session these pages close; the
@@ -46,19 +46,22 @@ export function useAccountForm<Fields>(
   name: string,
   start: Fields | (() => Fields),
 ): [Fields, Dispatch<SetStateAction<Fields>>] {
-  const [owner] = useState(() => account.user?.id);
-  const [untouched] = useState(start);
-  const key = `${owner} ${name}`;
-  const [fields, setFields] = useState(() => (left.get(key) as Fields | undefined) ?? untouched);
-  const latest = useRef(fields);
-  latest.current = fields;
+  const [accountId] = useState(() => account.user?.id);
+  const [initialFields] = useState(start);
+  const key = `${accountId} ${name}`;
+  const [fields, setFields] = useState(
+    () => (closedFormFields.get(key) as Fields | undefined) ?? initialFields,
+  );
+  const latestFields = useRef(fields);
+  latestFields.current = fields;
   useEffect(
     () => () => {
-      const isOwnerGone = account.user?.id !== owner;
-      if (isOwnerGone && latest.current !== untouched) left.set(key, latest.current);
-      else left.delete(key);
+      const hasAccountChanged = account.user?.id !== accountId;
+      if (hasAccountChanged && latestFields.current !== initialFields)
+        closedFormFields.set(key, latestFields.current);
+      else closedFormFields.delete(key);
     },
-    [key, owner, untouched],
+    [key, accountId, initialFields],
   );
   return [fields, setFields];
 }

@@ -5,27 +5,28 @@ type Point = { readonly x: number; readonly y: number };
 
 /** What lets fingers move a picture under its frame; two of them also bring it closer. */
 export function usePanZoom(frame: RefObject<HTMLElement | null>, view: CropView) {
-  const [fingers] = useState(() => new Map<number, Point>());
-  const release = (event: PointerEvent) => fingers.delete(event.pointerId);
+  const [pointers] = useState(() => new Map<number, Point>());
+  const removePointer = (event: PointerEvent) => pointers.delete(event.pointerId);
   return {
     onPointerDown(event: PointerEvent) {
       event.currentTarget.setPointerCapture(event.pointerId);
-      fingers.set(event.pointerId, { x: event.clientX, y: event.clientY });
+      pointers.set(event.pointerId, { x: event.clientX, y: event.clientY });
     },
     onPointerMove(event: PointerEvent) {
-      const before = [...fingers.values()];
-      if (!frame.current || !fingers.has(event.pointerId)) return;
-      fingers.set(event.pointerId, { x: event.clientX, y: event.clientY });
-      const now = [...fingers.values()];
+      const previous = [...pointers.values()];
+      if (!frame.current || !pointers.has(event.pointerId)) return;
+      pointers.set(event.pointerId, { x: event.clientX, y: event.clientY });
+      const current = [...pointers.values()];
       const { width, height } = frame.current.getBoundingClientRect();
       view.move(
-        (middle(now).x - middle(before).x) / width,
-        (middle(now).y - middle(before).y) / height,
+        (centerOf(current).x - centerOf(previous).x) / width,
+        (centerOf(current).y - centerOf(previous).y) / height,
       );
-      if (now.length > 1) view.zoomTo((view.zoom * spread(now)) / (spread(before) || 1));
+      if (current.length > 1)
+        view.zoomTo((view.zoom * distanceBetween(current)) / (distanceBetween(previous) || 1));
     },
-    onPointerUp: release,
-    onPointerCancel: release,
+    onPointerUp: removePointer,
+    onPointerCancel: removePointer,
   };
 }
 
@@ -39,11 +40,11 @@ export function placeUnderFrame({ area, picture }: CropView): CSSProperties {
   };
 }
 
-function middle(points: readonly Point[]): Point {
+function centerOf(points: readonly Point[]): Point {
   const sum = points.reduce((all, { x, y }) => ({ x: all.x + x, y: all.y + y }));
   return { x: sum.x / points.length, y: sum.y / points.length };
 }
 
-function spread([first, second]: readonly Point[]): number {
+function distanceBetween([first, second]: readonly Point[]): number {
   return Math.hypot(first!.x - second!.x, first!.y - second!.y);
 }
