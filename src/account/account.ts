@@ -39,7 +39,7 @@ import { Refreshable } from './refreshable';
 export type User = Omit<SessionRecord, 'token'>;
 
 /** A server that is starting denies the sessions of those who are signed in, too: it is asked again after these. */
-const DOUBTS_MS = [1000, 2000, 4000, 6000];
+const RECHECK_DELAYS_MS = [1000, 2000, 4000, 6000];
 
 /**
  * The user's account with the service: who is signed in, and what is theirs. What the server doesn't
@@ -54,16 +54,16 @@ class Account extends Refreshable<boolean> {
   /** Signed in by the older form or in another tab: until the next start, `/me` need not know it. */
   private provisionalToken = '';
   /** The server has denied it, and is being asked again. */
-  private doubtedToken = '';
-  private check: Promise<boolean> | null = null;
-  private followsOtherCopies = false;
+  private recheckedToken = '';
+  private pendingCheck: Promise<boolean> | null = null;
+  private isFollowingOtherTabs = false;
 
   constructor() {
     super();
-    makeObservable<Account, 'take'>(this, {
+    makeObservable<Account, 'setSession'>(this, {
       user: observableRef,
       possessionsState: observableRef,
-      take: action,
+      setSession: action,
     });
   }
 
@@ -77,8 +77,8 @@ class Account extends Refreshable<boolean> {
    */
   balanceOf(nameId: number): number | null {
     const isOwn = this.possessions?.names.some((name) => name.nameId === nameId);
-    const isTheirs = wallet.payer === null ? isOwn : wallet.payer === nameId;
-    return isTheirs ? wallet.balance : null;
+    const isPayer = wallet.payer === null ? isOwn : wallet.payer === nameId;
+    return isPayer ? wallet.balance : null;
   }
 
   /** Takes over whoever is signed in on this device; news of them follows. */
@@ -103,8 +103,8 @@ class Account extends Refreshable<boolean> {
     const record = { ...readUser(description), token: displayTextOf(description.token) };
     if (!record.id || !record.token) return false;
     this.provisionalToken = provisionalToken;
-    await keep(record);
-    this.take(record);
+    await saveSessionRecord(record);
+    this.setSession(record);
     wallet.ask()(description);
     if (record.name) model.changeNextVisitor({ ownNickname: asNickname(record.name) });
     void this.refresh();
@@ -115,7 +115,7 @@ class Account extends Refreshable<boolean> {
   async ask(path: string): Promise<JsonObject | null> {
     const { token } = this;
     const request = controlPanel.getJson(path, token);
-    const answer = path === '/me' ? request : this.explained(request);
+    const answer = path === '/me' ? request : this.withSessionCheck(request);
     const reply = await answer.catch(() => null);
     await this.followDevice();
     return token === this.token ? reply : null;
@@ -130,7 +130,7 @@ class Account extends Refreshable<boolean> {
   ): Promise<Outcome> {
     const { token, user } = this;
     const request = controlPanel[method](path, body, token);
-    const outcome = await outcomeOf(this.explained(request), reading);
+    const outcome = await outcomeOf(this.withSessionCheck(request), reading);
     await this.followDevice();
     if (!this.user || this.user.id !== user?.id) return refusedFor(tr('account_session_ended'));
     // What the user has before them may be no more.
@@ -142,7 +142,7 @@ class Account extends Refreshable<boolean> {
    * A 401 may be about the session or about what was asked for, such as a wrong password, whatever code a
    * server has for either. It is the session unless `/me` knows the user.
    */
-  private async explained(request: Promise<JsonObject | null>): Promise<JsonObject | null> {
+  private async withSessionCheck(request: Promise<JsonObject | null>): Promise<JsonObject | null> {
     const reply = await request;
     if (reply?.statusCode !== 401 || !this.token) return reply;
     const isKnown = await this.checkUser();
@@ -159,7 +159,7 @@ class Account extends Refreshable<boolean> {
   /** Leaves only what the user has arranged, for their return. */
   async forget(): Promise<void> {
     const { user } = this;
-    this.letGo();
+    this.clearMemory();
     await Promise.all([
       sessionRecord.remove(),
       appLock.remove(),
@@ -170,18 +170,18 @@ class Account extends Refreshable<boolean> {
 
   /** Takes over whoever the device has signed in: before this start, or in another tab. */
   async followDevice(): Promise<void> {
-    if (!this.followsOtherCopies) {
-      this.followsOtherCopies = true;
-      await sessionRecord.onChangeElsewhere(() => this.applyOtherCopy());
+    if (!this.isFollowingOtherTabs) {
+      this.isFollowingOtherTabs = true;
+      await sessionRecord.onChangeElsewhere(() => this.applyOtherTab());
     }
     const record = await sessionRecord.read();
     if ((record?.token ?? '') === this.token) return;
     // One that has slept may find another user signed in, without having heard that the last one has gone.
-    if (!record || (this.user && this.user.id !== record.id)) this.letGo();
-    if (record) this.take(record);
+    if (!record || (this.user && this.user.id !== record.id)) this.clearMemory();
+    if (record) this.setSession(record);
   }
 
-  private async applyOtherCopy(): Promise<void> {
+  private async applyOtherTab(): Promise<void> {
     const { token } = this;
     await this.followDevice();
     if (this.token === token) return;
@@ -190,24 +190,24 @@ class Account extends Refreshable<boolean> {
   }
 
   /** Nothing of the account stays in this copy of the app. */
-  private letGo(): void {
+  private clearMemory(): void {
     if (model.nextVisitor.ownNickname === this.user?.name) {
       model.changeNextVisitor({ ownNickname: asNickname('') });
     }
     clearNextVisitorName();
     appLock.isOpen = false;
-    this.take(null);
+    this.setSession(null);
   }
 
-  private take(record: SessionRecord | null): void {
+  private setSession(record: SessionRecord | null): void {
     if (this.user && this.user.id !== record?.id) closeAccountPages();
     this.token = record?.token ?? '';
-    this.doubtedToken = '';
+    this.recheckedToken = '';
     this.user = record;
     wallet.forget();
     this.possessionsState = this.newPossessionsState(record?.id ?? '');
     this.reading = null;
-    this.check = null;
+    this.pendingCheck = null;
   }
 
   protected async read(): Promise<boolean> {
@@ -219,65 +219,65 @@ class Account extends Refreshable<boolean> {
 
   /** Whether the server knows who the user is, asked once at a time. */
   private checkUser(): Promise<boolean> {
-    if (!this.check) {
+    if (!this.pendingCheck) {
       const check = this.readUser().finally(() => {
-        if (this.check === check) this.check = null;
+        if (this.pendingCheck === check) this.pendingCheck = null;
       });
-      this.check = check;
+      this.pendingCheck = check;
     }
-    return this.check;
+    return this.pendingCheck;
   }
 
   private async readUser(): Promise<boolean> {
-    const tellWallet = wallet.ask();
+    const updateWallet = wallet.ask();
     const me = await this.ask('/me');
-    if (this.isDeniedBy(me)) void this.doubt();
+    if (this.isSessionRejectedBy(me)) void this.recheckSession();
     if (!this.user || !isAccepted(me) || !isJsonObject(me.data)) return false;
     this.provisionalToken = '';
     const { id, name, email } = this.user;
-    const news = readUser(me.data);
-    this.user = { ...news, id, name: news.name || name, email: news.email || email };
-    tellWallet(me.data);
-    await keep({ ...this.user, token: this.token });
+    const updated = readUser(me.data);
+    this.user = { ...updated, id, name: updated.name || name, email: updated.email || email };
+    updateWallet(me.data);
+    await saveSessionRecord({ ...this.user, token: this.token });
     return true;
   }
 
-  private isDeniedBy(me: JsonObject | null): boolean {
+  private isSessionRejectedBy(me: JsonObject | null): boolean {
     return me?.statusCode === 401 && this.token !== this.provisionalToken;
   }
 
   /** Signs the user out if the server goes on denying the session. Meanwhile everything stays usable. */
-  private async doubt(): Promise<void> {
+  private async recheckSession(): Promise<void> {
     const { token } = this;
-    if (this.doubtedToken === token) return;
-    this.doubtedToken = token;
-    let isDenied = true;
-    for (const pause of DOUBTS_MS) {
-      await sleep(platform.clock, pause);
+    if (this.recheckedToken === token) return;
+    this.recheckedToken = token;
+    let isRejected = true;
+    for (const delay of RECHECK_DELAYS_MS) {
+      await sleep(platform.clock, delay);
       if (this.token !== token) return;
-      isDenied = this.isDeniedBy(await this.ask('/me'));
-      if (!isDenied) break;
+      isRejected = this.isSessionRejectedBy(await this.ask('/me'));
+      if (!isRejected) break;
     }
     if (this.token !== token) return;
-    this.doubtedToken = '';
-    if (!isDenied) return void this.refresh();
+    this.recheckedToken = '';
+    if (!isRejected) return void this.refresh();
     await this.forget();
     showNotice(tr('info'), tr('account_session_ended'));
   }
 
   private newPossessionsState(userId: string): OptimisticValue<Possessions | null> {
-    const ask = async () => {
+    const load = async () => {
       const reply = await this.ask('/entitlements');
       // Some servers write an empty map as a list.
-      const isTold = isJsonObject(reply?.data) || textOf(reply?.data) === '[]';
-      if (!isAccepted(reply) || !isTold) return null;
+      const hasData = isJsonObject(reply?.data) || textOf(reply?.data) === '[]';
+      if (!isAccepted(reply) || !hasData) return null;
       const possessions = readPossessions(objectOf(reply.data));
       await loginProfiles
         .saveServerNames(possessions.names)
         .catch((error) => console.debug('[Account]', error));
       return possessions;
     };
-    return new OptimisticValue(`possessions of ${userId}`, ask, null);
+    return new OptimisticValue(`possessions of ${userId}`, load, null);
   }
 }
 
@@ -308,6 +308,6 @@ function readUser(user: JsonObject): User {
 }
 
 /** A device that has no room for it has the user signed in until the app ends. */
-async function keep(record: SessionRecord): Promise<void> {
+async function saveSessionRecord(record: SessionRecord): Promise<void> {
   await sessionRecord.write(record).catch((error) => console.debug('[Account]', error));
 }

@@ -2,8 +2,8 @@ import type { BoxValue } from '../platform/device_storage';
 import { platform } from '../platform/platform';
 import { type JsonObject, objectOf } from '../text/lenient_json';
 
-const KEPT = ['store', 'names', 'rooms', 'roots'] as const;
-type Kept = (typeof KEPT)[number];
+const CACHED = ['store', 'names', 'rooms', 'roots'] as const;
+type CachedName = (typeof CACHED)[number];
 
 const openBox = () => platform.storage.open('account');
 
@@ -25,18 +25,18 @@ export const PIN_KEYS = {
  * gone with the session.
  */
 export const accountCache = {
-  async read(name: Kept): Promise<JsonObject> {
+  async read(name: CachedName): Promise<JsonObject> {
     return objectOf((await openBox()).read(name));
   },
 
   /** A device without room for it shows the pages when they have been read anew. */
-  async save(name: Kept, value: JsonObject): Promise<void> {
+  async save(name: CachedName, value: JsonObject): Promise<void> {
     const box = await openBox();
     await box.write(name, value as BoxValue).catch((error) => console.debug('[Account]', error));
   },
 
   async forget(): Promise<void> {
     const box = await openBox();
-    await Promise.all(KEPT.map((name) => box.remove(name)));
+    await Promise.all(CACHED.map((name) => box.remove(name)));
   },
 };

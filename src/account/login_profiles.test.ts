@@ -25,7 +25,7 @@ function profile(name: string, more: Partial<LoginProfile> = {}): LoginProfile {
 }
 
 /** All that somebody with the device's files could read. */
-function readable(): string {
+function unencryptedContent(): string {
   const { content, writes } = device.storage.box('login_store');
   return JSON.stringify([[...content], writes]);
 }
@@ -38,8 +38,8 @@ test('keeps profiles with their passwords, which stand in the secret box alone',
   expect(await loginProfiles.loadLastProfile()).toEqual(
     profile('Falcon', { roomPasswords: { 7: 'lily' } }),
   );
-  expect(readable()).toContain('Falcon');
-  expect(readable()).not.toMatch(/jasmine|falcon |lily/);
+  expect(unencryptedContent()).toContain('Falcon');
+  expect(unencryptedContent()).not.toMatch(/jasmine|falcon |lily/);
 });
 
 test('a name is saved once, the newest first, and letter case counts', async () => {

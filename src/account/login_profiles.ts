@@ -16,8 +16,8 @@ import { AVATAR_COUNT } from '../ui/avatar_icon';
 import type { OwnedName } from './possessions';
 
 const BOX = 'login_store';
-const LAST = 'last_profile';
-const SAVED = 'profiles';
+const LAST_PROFILE = 'last_profile';
+const SAVED_PROFILES = 'profiles';
 const AVATAR = 'current_avatar';
 const SERVER_NAMES = 'server_names';
 
@@ -56,9 +56,9 @@ export function safeAvatarIndex(index: number): number {
 /** The passwords of a login that is about to enter the room, which gets the one of no particular room. */
 export function assignRoomPassword(
   roomNumber: string,
-  { [ANY_ROOM]: unplaced, ...others }: RoomPasswords,
+  { [ANY_ROOM]: anyRoomPassword, ...others }: RoomPasswords,
 ): RoomPasswords {
-  return unplaced ? { [roomNumber]: unplaced, ...others } : others;
+  return anyRoomPassword ? { [roomNumber]: anyRoomPassword, ...others } : others;
 }
 
 /** Who the user enters rooms as. Passwords are kept apart from the rest, encrypted. */
@@ -75,18 +75,18 @@ export const loginProfiles = {
   /** Who the user was last, null before the first time. */
   async loadLastProfile(): Promise<LoginProfile | null> {
     const { last } = await readAll();
-    return last && (await whoseAreShown())(last) ? last : null;
+    return last && (await visibleToCurrentUser())(last) ? last : null;
   },
 
   async saveLastProfile(profile: LoginProfile | null): Promise<void> {
     const { records } = await open();
-    await savePasswords(LAST, profile);
-    await (profile ? records.write(LAST, recordOf(profile)) : records.remove(LAST));
+    await savePasswords(LAST_PROFILE, profile);
+    await (profile ? records.write(LAST_PROFILE, recordOf(profile)) : records.remove(LAST_PROFILE));
   },
 
   /** Those that the user saved, the newest first. */
   async loadProfiles(): Promise<readonly LoginProfile[]> {
-    return (await readAll()).saved.filter(await whoseAreShown());
+    return (await readAll()).saved.filter(await visibleToCurrentUser());
   },
 
   /** Saves the profile in place of an earlier one of that name, whose other rooms it takes over. */
@@ -115,7 +115,7 @@ export const loginProfiles = {
   /** The name of the signed-in account that somebody enters under, as far as it has told its names. */
   async findServerName(nickname: string): Promise<ServerName | undefined> {
     if (!(await sessionRecord.read())) return undefined;
-    return findIn(serverNamesIn((await open()).records), nickname);
+    return findByNickname(serverNamesIn((await open()).records), nickname);
   },
 
   /**
@@ -126,23 +126,27 @@ export const loginProfiles = {
     ids: readonly string[],
     change: (profile: LoginProfile) => Partial<LoginProfile> | null,
   ): Promise<void> {
-    const changed = (profile: LoginProfile) => {
+    const applyChange = (profile: LoginProfile) => {
       if (!ids.includes(String(profile.serverNameId))) return profile;
       const changes = change(profile);
       return changes && { ...profile, ...changes };
     };
-    await changeAll(changed).catch((error) => console.debug('[Login profiles]', error));
+    await changeAll(applyChange).catch((error) => console.debug('[Login profiles]', error));
   },
 
   /** Whoever becomes this saved user again has the password with which they were in the room. */
   async keepRoomPassword(room: string, login: LoginProfile): Promise<void> {
-    const isShown = await whoseAreShown();
+    const isShown = await visibleToCurrentUser();
     await changeAll((profile) =>
       profile.name === login.name && isShown(profile)
         ? {
             ...profile,
-            roomPasswords: withThatOf(room, login.roomPasswords, profile.roomPasswords),
-            accountPasswords: withThatOf(room, login.accountPasswords, profile.accountPasswords),
+            roomPasswords: withPasswordFrom(room, login.roomPasswords, profile.roomPasswords),
+            accountPasswords: withPasswordFrom(
+              room,
+              login.accountPasswords,
+              profile.accountPasswords,
+            ),
           }
         : profile,
     );
@@ -166,13 +170,13 @@ export const loginProfiles = {
    * of rooms that were typed while it was signed in go with it: whoever has the phone next is asked for them.
    */
   async dropAccountPasswords(account: string): Promise<void> {
-    const leave = (profile: LoginProfile) => ({
+    const withoutPasswords = (profile: LoginProfile) => ({
       ...profile,
       ...(profile.serverNameId && { account: profile.account ?? account, namePassword: '' }),
-      roomPasswords: { ...profile.roomPasswords, ...goneOf(profile) },
+      roomPasswords: { ...profile.roomPasswords, ...clearedPasswords(profile) },
       accountPasswords: {},
     });
-    await changeAll(leave).catch((error) => console.debug('[Login profiles]', error));
+    await changeAll(withoutPasswords).catch((error) => console.debug('[Login profiles]', error));
     await (await open()).records.remove(SERVER_NAMES);
   },
 };
@@ -191,10 +195,10 @@ async function readAll(): Promise<{ last: LoginProfile | null; saved: readonly L
   const isSignedIn = (await sessionRecord.read()) !== null;
   const read = (record: JsonObject, passwordKey: string) =>
     profileOf(record, passwords.read(passwordKey), serverNamesIn(records), isSignedIn);
-  const last = records.read(LAST);
+  const last = records.read(LAST_PROFILE);
   return {
-    last: isJsonObject(last) ? read(last, LAST) : null,
-    saved: listOf(records.read(SAVED))
+    last: isJsonObject(last) ? read(last, LAST_PROFILE) : null,
+    saved: listOf(records.read(SAVED_PROFILES))
       .filter(isJsonObject)
       .map((record) => read(record, passwordKey(textOf(record.name)))),
   };
@@ -205,7 +209,7 @@ async function readOthers({ name }: LoginProfile): Promise<readonly LoginProfile
 }
 
 /** Tells whether the user who is here now sees a login. */
-async function whoseAreShown(): Promise<(profile: LoginProfile) => boolean> {
+async function visibleToCurrentUser(): Promise<(profile: LoginProfile) => boolean> {
   const user = await sessionRecord.read();
   return ({ account }) => !account || account === user?.id;
 }
@@ -224,9 +228,9 @@ async function saveProfiles(profiles: readonly LoginProfile[]): Promise<void> {
   const { records, passwords } = await open();
   const kept = new Map(profiles.map((profile) => [passwordKey(profile.name), profile]));
   await Promise.all([...kept].map(([key, profile]) => savePasswords(key, profile)));
-  await records.write(SAVED, profiles.map(recordOf));
-  const gone = passwords.keys.filter((key) => key !== LAST && !kept.has(key));
-  await Promise.all(gone.map((key) => passwords.remove(key)));
+  await records.write(SAVED_PROFILES, profiles.map(recordOf));
+  const removed = passwords.keys.filter((key) => key !== LAST_PROFILE && !kept.has(key));
+  await Promise.all(removed.map((key) => passwords.remove(key)));
 }
 
 async function savePasswords(key: string, profile: LoginProfile | null): Promise<void> {
@@ -242,13 +246,17 @@ async function savePasswords(key: string, profile: LoginProfile | null): Promise
 }
 
 /** Only the names of the account wait for it: other logins are shown to whoever has the phone next. */
-function goneOf({ accountPasswords, serverNameId }: LoginProfile): RoomPasswords {
+function clearedPasswords({ accountPasswords, serverNameId }: LoginProfile): RoomPasswords {
   const rooms = Object.keys(accountPasswords).filter((room) => accountPasswords[room]);
   return Object.fromEntries(rooms.map((room) => [room, serverNameId ? null : '']));
 }
 
 /** The passwords, with what the entered ones have for that room. */
-function withThatOf(room: string, entered: RoomPasswords, passwords: RoomPasswords): RoomPasswords {
+function withPasswordFrom(
+  room: string,
+  entered: RoomPasswords,
+  passwords: RoomPasswords,
+): RoomPasswords {
   const { [room]: _, ...others } = passwords;
   const password = entered[room];
   return password === undefined ? others : { ...others, [room]: password };
@@ -266,7 +274,7 @@ function serverNamesIn(records: StorageBox): readonly ServerName[] {
   return (records.read(SERVER_NAMES) ?? []) as unknown as readonly ServerName[];
 }
 
-function findIn(names: readonly ServerName[], nickname: string): ServerName | undefined {
+function findByNickname(names: readonly ServerName[], nickname: string): ServerName | undefined {
   return names.find(({ title }) => sameToServers(nickname, title));
 }
 
@@ -278,22 +286,22 @@ function profileOf(
 ): LoginProfile {
   const { name, avatar, loginType, serverNameId } = record;
   const { passRoom, passAccount, passName } = objectOf(passwords);
-  const known = (
+  const storedPasswords = (
     typeof passRoom === 'string' ? { [ANY_ROOM]: passRoom } : objectOf(passRoom)
   ) as RoomPasswords;
   // An older version didn't note whose they are: they may be the account's.
-  const isTold = isJsonObject(passAccount) || !isSignedIn;
+  const isOwnerKnown = isJsonObject(passAccount) || !isSignedIn;
   return {
     name: textOf(name),
     avatar: safeAvatarIndex(integerOf(avatar)),
-    roomPasswords: isTold ? known : {},
-    accountPasswords: isTold ? (objectOf(passAccount) as RoomPasswords) : known,
+    roomPasswords: isOwnerKnown ? storedPasswords : {},
+    accountPasswords: isOwnerKnown ? (objectOf(passAccount) as RoomPasswords) : storedPasswords,
     // It may begin or end with a space.
     namePassword: typeof passName === 'string' ? passName : '',
     loginType: loginType === '2' || loginType === '3' ? loginType : '1',
     serverNameId:
       integerOf(serverNameId) ||
-      (loginType === '3' && findIn(serverNames, textOf(name))?.nameId) ||
+      (loginType === '3' && findByNickname(serverNames, textOf(name))?.nameId) ||
       0,
     account: textOf(record.account) || undefined,
   };

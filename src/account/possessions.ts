@@ -20,7 +20,7 @@ export const SERVICE_KINDS = [
 ] as const;
 export type ServiceKind = (typeof SERVICE_KINDS)[number];
 
-interface Bought {
+interface Purchased {
   /** "" when the server gives none. */
   readonly id: string;
   /** What it was bought as, "" when the server doesn't say. */
@@ -28,7 +28,7 @@ interface Bought {
 }
 
 /** A service that was bought for the account as a whole. */
-export interface AccountService extends Bought {
+export interface AccountService extends Purchased {
   readonly kind: ServiceKind;
   /** In words, "" when the server gives it none. */
   readonly title: string;
@@ -41,7 +41,7 @@ export interface AccountService extends Bought {
 }
 
 /** A protected name, a room or a rank in a room. */
-export interface OwnedItem extends Bought {
+export interface OwnedItem extends Purchased {
   readonly title: string;
   readonly isExpired: boolean;
   /** Null when it has no end, or none is known. */
@@ -72,14 +72,17 @@ export interface Possessions {
 /** Reads the server's list of what an account has bought. */
 export function readPossessions(data: JsonObject): Possessions {
   const summary = objectOf(data.summary);
-  const maps = (key: string) => listOf(data[key]).filter(isJsonObject);
-  const services = maps('accountServices').flatMap(readService);
-  const names = maps('names').map(readName);
-  const rooms = maps('rooms').map((room) => ({ ...readItem(room), number: textOf(room.number) }));
-  const roots = maps('roots').map(readItem);
+  const objectsAt = (key: string) => listOf(data[key]).filter(isJsonObject);
+  const services = objectsAt('accountServices').flatMap(readService);
+  const names = objectsAt('names').map(readName);
+  const rooms = objectsAt('rooms').map((room) => ({
+    ...readItem(room),
+    number: textOf(room.number),
+  }));
+  const roots = objectsAt('roots').map(readItem);
   /** A summary can leave out what the lists show. */
-  const count = (fact: string, listed: readonly unknown[]) =>
-    integerOrNull(summary[fact]) ?? listed.length;
+  const count = (key: string, listed: readonly unknown[]) =>
+    integerOrNull(summary[key]) ?? listed.length;
   const ofKind = (wanted: ServiceKind) => services.filter(({ kind }) => kind === wanted);
   return {
     services,
@@ -103,7 +106,7 @@ export function readPossessions(data: JsonObject): Possessions {
 }
 
 /** An address or an id: it says nothing to its owner. */
-const REFERENCE = /^\S*[\d_/]\S*$/;
+const URL_OR_ID = /^\S*[\d_/]\S*$/;
 
 function readService(service: JsonObject): AccountService[] {
   const kind = SERVICE_KINDS.find((known) => known === service.kind);
@@ -112,7 +115,7 @@ function readService(service: JsonObject): AccountService[] {
     {
       id: textOf(service.id),
       kind,
-      title: pickDisplayText(service, 'assetRef', 'productId').replace(REFERENCE, ''),
+      title: pickDisplayText(service, 'assetRef', 'productId').replace(URL_OR_ID, ''),
       productId: pickDisplayText(service, 'productId'),
       isActive: service.active === true,
       isLifetime: service.lifetime === true,

@@ -20,8 +20,8 @@ const openBox = () => platform.storage.openEncrypted('auth_box');
 const HASH_ROUNDS = 100_000;
 
 /** People mistype; from then on each try takes twice as long. */
-const FREE_TRIES = 5;
-const LONGEST_WAIT_MS = 60_000;
+const FREE_ATTEMPTS = 5;
+const MAX_DELAY_MS = 60_000;
 
 /** The user's own lock before the account: a PIN, and biometrics beside it if they like. */
 class AppLock {
@@ -33,7 +33,7 @@ class AppLock {
     return {
       hasPin: lock !== null,
       hasBiometrics: Boolean(lock?.biometrics),
-      isSlow: lock !== null && lock.wrongPins >= FREE_TRIES,
+      isSlow: lock !== null && lock.wrongPins >= FREE_ATTEMPTS,
     };
   }
 
@@ -53,17 +53,17 @@ class AppLock {
   async openWithPin(pin: string): Promise<boolean> {
     const wrongPins = (await this.read())?.wrongPins ?? 0;
     // Counted before it is known: ending the app saves no time.
-    await this.countWrong(wrongPins + 1);
-    if (wrongPins >= FREE_TRIES) await sleep(platform.clock, waitAfter(wrongPins));
+    await this.saveWrongPins(wrongPins + 1);
+    if (wrongPins >= FREE_ATTEMPTS) await sleep(platform.clock, delayAfter(wrongPins));
     const lock = await this.read();
     // Nor does trying in several tabs at once: only the last one counts.
     if (!lock || lock.wrongPins > wrongPins + 1) return false;
-    return this.opened(areSame(await hash(pin, lock.salt), lock.pinHash));
+    return this.finishAttempt(equalInConstantTime(await hash(pin, lock.salt), lock.pinHash));
   }
 
   async openWithBiometrics(): Promise<boolean> {
     const lock = await this.read();
-    return this.opened(
+    return this.finishAttempt(
       Boolean(lock?.biometrics) && (await platform.biometrics.check(lock!.biometrics)),
     );
   }
@@ -87,16 +87,16 @@ class AppLock {
     await (await openBox()).remove(KEY);
   }
 
-  private async opened(isRight: boolean): Promise<boolean> {
+  private async finishAttempt(isRight: boolean): Promise<boolean> {
     if (isRight) {
       this.isOpen = true;
-      await this.countWrong(0);
+      await this.saveWrongPins(0);
     }
     return isRight;
   }
 
   /** A device without room for it keeps nobody out. */
-  private async countWrong(wrongPins: number): Promise<void> {
+  private async saveWrongPins(wrongPins: number): Promise<void> {
     const lock = await this.read();
     if (!lock || lock.wrongPins === wrongPins) return;
     await this.write({ ...lock, wrongPins }).catch((error) => console.debug('[Lock]', error));
@@ -117,8 +117,8 @@ class AppLock {
 
 export const appLock = new AppLock();
 
-function waitAfter(wrongPins: number): number {
-  return Math.min(1000 * 2 ** (wrongPins - FREE_TRIES), LONGEST_WAIT_MS);
+function delayAfter(wrongPins: number): number {
+  return Math.min(1000 * 2 ** (wrongPins - FREE_ATTEMPTS), MAX_DELAY_MS);
 }
 
 async function hash(pin: string, salt: string): Promise<string> {
@@ -134,8 +134,9 @@ async function hash(pin: string, salt: string): Promise<string> {
 }
 
 /** Takes as long wherever the first difference lies. */
-function areSame(one: string, other: string): boolean {
+function equalInConstantTime(one: string, other: string): boolean {
   let difference = one.length ^ other.length;
-  for (let at = 0; at < one.length; at++) difference |= one.charCodeAt(at) ^ other.charCodeAt(at);
+  for (let index = 0; index < one.length; index++)
+    difference |= one.charCodeAt(index) ^ other.charCodeAt(index);
   return difference === 0;
 }

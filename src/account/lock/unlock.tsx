@@ -13,28 +13,28 @@ import { appLock } from './app_lock';
 import { DigitsField } from './digits_field';
 import styles from './unlock.module.css';
 
-let opening: Promise<boolean> | null = null;
+let pendingUnlock: Promise<boolean> | null = null;
 
 /**
  * Readies the account for the user, who opens the lock first if there is one; false when they go
  * back instead. Once it is open it stays so until the app ends or the user signs out.
  */
 export function openAccount(): Promise<boolean> {
-  opening ??= unlock().finally(() => {
-    opening = null;
+  pendingUnlock ??= unlock().finally(() => {
+    pendingUnlock = null;
   });
-  return opening;
+  return pendingUnlock;
 }
 
 async function unlock(): Promise<boolean> {
   await account.open();
-  const { hasPin, ...how } = await appLock.state();
+  const { hasPin, ...options } = await appLock.state();
   if (!account.user || !hasPin || appLock.isOpen) return true;
-  if (how.hasBiometrics && (await appLock.openWithBiometrics())) return true;
+  if (options.hasBiometrics && (await appLock.openWithBiometrics())) return true;
   const isOpen = await showDialog<true>({
     label: tr('app_unlock_title'),
     dismissible: false,
-    content: (close) => <UnlockForm {...how} onOpen={() => close(true)} />,
+    content: (close) => <UnlockForm {...options} onOpen={() => close(true)} />,
   });
   // Signing out closes it, too: then there is nothing left to lock.
   return isOpen ?? !account.user;
@@ -47,10 +47,10 @@ interface UnlockFormProps {
   readonly onOpen: () => void;
 }
 
-const UnlockForm = observer(({ hasBiometrics, onOpen, ...before }: UnlockFormProps) => {
+const UnlockForm = observer(({ hasBiometrics, onOpen, ...initial }: UnlockFormProps) => {
   const [pin, setPin] = useState('');
   const [wrongPins, setWrongPins] = useState(0);
-  const [isSlow, setIsSlow] = useState(before.isSlow);
+  const [isSlow, setIsSlow] = useState(initial.isSlow);
   const isChecking = pendingTasks.has(appLock);
   // The server may end the session meanwhile, and another copy of the app sign out.
   useEffect(() => when(() => !account.user, onOpen), [onOpen]);

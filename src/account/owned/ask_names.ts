@@ -19,11 +19,11 @@ export async function askNames(): Promise<readonly JsonObject[] | null> {
   const reply = await account.ask('/names?limit=300');
   // A server in trouble says nothing of them, nor does one that has had too many questions.
   if (!reply || !user || integerOf(reply.statusCode) >= 429) return null;
-  return rowsIn(reply) ?? askPublicNames(user.id).catch(() => null);
+  return rowsIn(reply) ?? fetchPublicNames(user.id).catch(() => null);
 }
 
 /** What anybody may know of them, for when the account's own list is refused. */
-async function askPublicNames(accountId: string): Promise<readonly JsonObject[] | null> {
+async function fetchPublicNames(accountId: string): Promise<readonly JsonObject[] | null> {
   const { api } = platform.network.servers;
   const query = new URLSearchParams({ cp: accountId, limit: '200' });
   const reply = readJson(await plainHttp.get(`${api}/v1/public/names?${query}`));

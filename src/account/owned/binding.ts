@@ -4,7 +4,7 @@ import { showNotice } from '../../ui/snack_bars';
 import { account, showAccountFailure } from '../account';
 import type { AccountService, OwnedName, ServiceKind } from '../possessions';
 
-const LEAST_TIER: Readonly<Record<ServiceKind, number>> = {
+const MIN_TIER: Readonly<Record<ServiceKind, number>> = {
   premium_entrance: 4,
   entry_cover: 3,
   chat_box: 1,
@@ -13,7 +13,7 @@ const LEAST_TIER: Readonly<Record<ServiceKind, number>> = {
 
 /** The protected names of the account that may bear such a service; undefined while they aren't known. */
 export const namesFor = (kind: ServiceKind): readonly OwnedName[] | undefined =>
-  account.possessions?.names.filter(({ tier, isActive }) => isActive && tier >= LEAST_TIER[kind]);
+  account.possessions?.names.filter(({ tier, isActive }) => isActive && tier >= MIN_TIER[kind]);
 
 /** Which name bears it, by its number while the server's list lacks it. */
 export function bindingText({ boundNameId }: AccountService): string {
@@ -29,7 +29,8 @@ export const isBinding = (service: AccountService): boolean => pendingTasks.has(
 /** Lets a protected name bear the service, or none. */
 export function bind(service: AccountService, nameId: number | null): Promise<void> {
   const { id } = service;
-  const bound = (one: AccountService) => (one.id === id ? { ...one, boundNameId: nameId } : one);
+  const withBinding = (one: AccountService) =>
+    one.id === id ? { ...one, boundNameId: nameId } : one;
   return pendingTasks.run(taskOf(service), async () => {
     const { possessionsState } = account;
     const request = account.send('patchJson', `/account-services/${id}/bind`, { nameId });
@@ -38,7 +39,7 @@ export function bind(service: AccountService, nameId: number | null): Promise<vo
       (now) => now?.services.find((one) => one.id === id)?.boundNameId === nameId,
     );
     if (outcome.status !== 'done') return showAccountFailure(outcome);
-    possessionsState.write((now) => now && { ...now, services: now.services.map(bound) });
+    possessionsState.write((now) => now && { ...now, services: now.services.map(withBinding) });
     showNotice(tr('done'), tr(nameId === null ? 'panel_binding_removed' : 'panel_bound'));
   });
 }

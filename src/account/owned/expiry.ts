@@ -40,6 +40,8 @@ export function ageText(begin: Date): string {
 
 /** "2025-03-07", also among Arabic words, which would turn it round. */
 export function dayText(date: Date): string {
-  const two = (part: number) => String(part).padStart(2, '0');
-  return bidiIsolate(`${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`);
+  const twoDigits = (part: number) => String(part).padStart(2, '0');
+  return bidiIsolate(
+    `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`,
+  );
 }

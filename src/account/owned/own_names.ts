@@ -27,9 +27,9 @@ export const NAME_ORDERS = ['default', 'newest', 'oldest', 'az', 'za', 'uses'] a
 type NameOrder = (typeof NAME_ORDERS)[number];
 
 /** Where the preferences have the default name of each account. */
-const DEFAULTS = 'kestro_my_names_primary_v1';
+const DEFAULT_NAMES_KEY = 'kestro_my_names_primary_v1';
 /** Whose the one is that older versions kept, without saying for which account. */
-const ANYBODY = '';
+const ANY_ACCOUNT = '';
 
 /** The protected names of the account, and what their owner does with them. */
 export class OwnNames {
@@ -44,8 +44,8 @@ export class OwnNames {
 
   constructor() {
     makeAutoObservable(this, { list: false });
-    void readDefaults().then((defaults) =>
-      this.takeDefault(textOf(defaults[this.owner] ?? defaults[ANYBODY])),
+    void readDefaultIds().then((defaults) =>
+      this.applyDefault(textOf(defaults[this.owner] ?? defaults[ANY_ACCOUNT])),
     );
   }
 
@@ -63,10 +63,10 @@ export class OwnNames {
   }
 
   async setDefault({ id }: OwnName): Promise<void> {
-    this.takeDefault(id);
-    const defaults = { ...(await readDefaults()), [this.owner]: id } as BoxValue;
+    this.applyDefault(id);
+    const defaults = { ...(await readDefaultIds()), [this.owner]: id } as BoxValue;
     const box = await openPreferences();
-    await box.write(DEFAULTS, defaults).catch((error) => console.debug('[Names]', error));
+    await box.write(DEFAULT_NAMES_KEY, defaults).catch((error) => console.debug('[Names]', error));
   }
 
   /** Whether something that was asked about it is under way. */
@@ -82,7 +82,7 @@ export class OwnNames {
   private async confirmAndUse(name: OwnName): Promise<void> {
     const { id, nickname, avatar, endsAt } = name;
     if (isExpired(endsAt)) return showFailure(tr('error'), tr('names_over'));
-    const outcome = await account.send('postJson', `${addressOf(name)}/token`, {}, CONFIRMATION);
+    const outcome = await account.send('postJson', `${pathOf(name)}/token`, {}, CONFIRMATION);
     if (outcome.status !== 'done') {
       const isRefused = outcome.status === 'refused';
       return showFailure(tr('error'), tr(isRefused ? 'names_not_confirmed' : 'account_no_answer'));
@@ -111,7 +111,7 @@ export class OwnNames {
   /** These resolve with what went wrong, in words for the user, or with nothing. */
   async create(text: string): Promise<string | undefined> {
     const before = new Set(this.list.items.map(({ id }) => id));
-    return this.write(
+    return this.sendName(
       text,
       (nickname) => account.send('postJson', '/names', { nickname }, CREATION),
       ({ id }) => !before.has(id),
@@ -119,15 +119,15 @@ export class OwnNames {
   }
 
   async rename(name: OwnName, text: string): Promise<string | undefined> {
-    const refusal = await this.write(
+    const refusal = await this.sendName(
       text,
       async (nickname) => {
         const change = { nickname };
-        const answer = await account.send('patchJson', addressOf(name), change, RENAMING);
+        const response = await account.send('patchJson', pathOf(name), change, RENAMING);
         const renamed = (row: JsonObject) =>
           textOf(row.id) === name.id ? { ...row, ...change } : row;
-        if (answer.status === 'done') this.list.write((rows) => rows.map(renamed));
-        return answer;
+        if (response.status === 'done') this.list.write((rows) => rows.map(renamed));
+        return response;
       },
       ({ id }) => id === name.id,
     );
@@ -140,7 +140,7 @@ export class OwnNames {
     secret: 'un_pass' | 'un_code',
     digits: string,
   ): Promise<string | undefined> {
-    const outcome = await account.send('patchJson', addressOf(name), { [secret]: digits });
+    const outcome = await account.send('patchJson', pathOf(name), { [secret]: digits });
     if (outcome.status !== 'done') return failureText(outcome);
     if (secret === 'un_pass') {
       await loginProfiles.changeNames([name.id], ({ namePassword }) => ({
@@ -153,46 +153,47 @@ export class OwnNames {
   async delete(ids: readonly string[]): Promise<void> {
     const nicknames = new Map(this.list.items.map(({ id, nickname }) => [id, nickname]));
     this.list.beginChange();
-    const answers = new Map<string, Outcome>();
+    const responses = new Map<string, Outcome>();
     for (const id of ids) {
       await pendingTasks.run(taskOf(id), async () => {
-        const answer = await account.send('deleteJson', addressOf({ id }), null);
-        answers.set(id, answer);
-        if (answer.status !== 'done') return;
+        const response = await account.send('deleteJson', pathOf({ id }), null);
+        responses.set(id, response);
+        if (response.status !== 'done') return;
         this.list.write((rows) => rows.filter((row) => textOf(row.id) !== id));
       });
     }
-    await this.changed();
-    const gone: string[] = [];
+    await this.refreshLists();
+    const deletedIds: string[] = [];
     let unanswered: Failure | undefined;
-    for (const [id, answer] of answers) {
-      const outcome = await this.resolveUnanswered(answer, (names) =>
+    for (const [id, response] of responses) {
+      const outcome = await this.resolveUnanswered(response, (names) =>
         names.every((name) => name.id !== id),
       );
       if (outcome.status === 'done') {
-        gone.push(id);
+        deletedIds.push(id);
         await endPurchaseOf(nicknames.get(id) ?? '');
       } else if (outcome.status === 'unanswered') unanswered = outcome;
     }
     this.list.deselect(ids);
-    if (gone.includes(String(model.nextVisitor.ownNameId))) clearNextVisitorName();
-    await loginProfiles.changeNames(gone, () => null);
-    if (gone.length > 0) showNotice(tr('done'), tr('names_deleted', { count: gone.length }));
+    if (deletedIds.includes(String(model.nextVisitor.ownNameId))) clearNextVisitorName();
+    await loginProfiles.changeNames(deletedIds, () => null);
+    if (deletedIds.length > 0)
+      showNotice(tr('done'), tr('names_deleted', { count: deletedIds.length }));
     if (unanswered) showFailure(tr('error'), failureText(unanswered));
-    else if (gone.length === 0) showFailure(tr('error'), tr('names_none_deleted'));
+    else if (deletedIds.length === 0) showFailure(tr('error'), tr('names_none_deleted'));
   }
 
-  private async write(
+  private async sendName(
     text: string,
     request: (nickname: string) => Promise<Outcome>,
-    isIt: (name: OwnName) => boolean,
+    isTarget: (name: OwnName) => boolean,
   ): Promise<string | undefined> {
     const nickname = text.trim();
     if (!nickname) return tr('names_empty');
-    const answer = await request(nickname);
-    await this.changed();
-    const outcome = await this.resolveUnanswered(answer, (names) =>
-      names.some((name) => isIt(name) && plainNick(name.nickname) === plainNick(nickname)),
+    const response = await request(nickname);
+    await this.refreshLists();
+    const outcome = await this.resolveUnanswered(response, (names) =>
+      names.some((name) => isTarget(name) && plainNick(name.nickname) === plainNick(nickname)),
     );
     return outcome.status === 'done' ? undefined : failureText(outcome);
   }
@@ -205,22 +206,22 @@ export class OwnNames {
     return resolveUnanswered(answer, () => this.list.freshItems, isDone);
   }
 
-  private changed(): Promise<void> {
+  private refreshLists(): Promise<void> {
     // Nobody here waits for the rest of the account.
     void account.refreshAfterChange();
     return this.list.refresh();
   }
 
-  private takeDefault(id: string): void {
+  private applyDefault(id: string): void {
     this.chosenDefault = id;
   }
 
   private get comparison(): (a: OwnName, b: OwnName) => number {
     const newest = (a: OwnName, b: OwnName) => beginOf(b) - beginOf(a);
     const byName = (a: OwnName, b: OwnName) => a.nickname.localeCompare(b.nickname);
-    const isOther = ({ id }: OwnName) => Number(id !== this.defaultId);
+    const notDefault = ({ id }: OwnName) => Number(id !== this.defaultId);
     const comparisons: Record<NameOrder, typeof newest> = {
-      default: (a, b) => isOther(a) - isOther(b) || newest(a, b),
+      default: (a, b) => notDefault(a) - notDefault(b) || newest(a, b),
       newest,
       oldest: (a, b) => newest(b, a),
       az: byName,
@@ -231,9 +232,9 @@ export class OwnNames {
   }
 }
 
-async function readDefaults(): Promise<JsonObject> {
-  const kept = (await openPreferences()).read(DEFAULTS);
-  return isJsonObject(kept) ? kept : { [ANYBODY]: kept };
+async function readDefaultIds(): Promise<JsonObject> {
+  const kept = (await openPreferences()).read(DEFAULT_NAMES_KEY);
+  return isJsonObject(kept) ? kept : { [ANY_ACCOUNT]: kept };
 }
 
 const CONFIRMATION: Reading = {
@@ -245,4 +246,4 @@ const RENAMING: Reading = { byCode: NAME_MESSAGES, fallback: 'name_update_failed
 
 const taskOf = (id: string) => `name ${id}`;
 
-const addressOf = ({ id }: { readonly id: string }) => `/names/${encodeURIComponent(id)}`;
+const pathOf = ({ id }: { readonly id: string }) => `/names/${encodeURIComponent(id)}`;

@@ -54,12 +54,12 @@ export function readOwnRoom(row: JsonObject): OwnRoom[] {
 
 /** The user's favourites that are in the directory, the first one as the newest. */
 export function favoriteRooms(): readonly OwnRoom[] {
-  return [...DirectoryController.current.favorites].flatMap((number, place) => {
+  return [...DirectoryController.current.favorites].flatMap((number, index) => {
     const room = model.directory.roomByNumber(number);
     if (!room) return [];
     const { nameAr, nameEn } = room;
     const id = `catalog_${number}`;
-    const createdAt = new Date(-place);
+    const createdAt = new Date(-index);
     return { id, isOwned: false, number, title: '', nameAr, nameEn, createdAt, end: null };
   });
 }

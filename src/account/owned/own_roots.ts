@@ -32,7 +32,7 @@ export interface Root {
 }
 
 export class OwnRoots {
-  readonly list = new OwnedList<Root>({ kind: 'roots', ask: askRoots, read: readRoots });
+  readonly list = new OwnedList<Root>({ kind: 'roots', ask: fetchRoots, read: readRoots });
 
   constructor() {
     makeAutoObservable(this, { list: false });
@@ -55,16 +55,18 @@ export class OwnRoots {
   /** Resolves with what went wrong, in words for the user, or with nothing. */
   async change({ id }: Root, change: JsonObject): Promise<string | undefined> {
     const path = `/roots/${encodeURIComponent(id)}`;
-    const answer = await account.send('patchJson', path, change, READING);
-    if (answer.status === 'done') this.list.write((rooms) => changed(rooms, id, change));
+    const answer = await account.send('patchJson', path, change, ROOT_CHANGE);
+    if (answer.status === 'done') this.list.write((rooms) => withChangedRoot(rooms, id, change));
     await this.list.refresh();
     const outcome = await resolveUnanswered(
       answer,
       () => this.list.freshItems,
       (roots) => {
         const root: JsonObject = { ...roots.find((one) => one.id === id) };
-        const told = (value: unknown) => plainNick(textOf(value));
-        return Object.entries(change).every(([key, to]) => told(root[key]) === told(to));
+        const comparable = (value: unknown) => plainNick(textOf(value));
+        return Object.entries(change).every(
+          ([key, to]) => comparable(root[key]) === comparable(to),
+        );
       },
     );
     return outcome.status === 'done' ? undefined : failureText(outcome);
@@ -72,16 +74,16 @@ export class OwnRoots {
 }
 
 /** The rooms with that root as it is now, perhaps in another of them. */
-function changed(
+function withChangedRoot(
   rooms: readonly JsonObject[],
   id: string,
   { password, roomNumber, ...change }: JsonObject,
 ) {
   const rootsOf = ({ roots }: JsonObject) => listOf(roots).filter(isJsonObject);
-  const isIt = (root: JsonObject) => textOf(root.id) === id;
-  const from = rooms.find((room) => rootsOf(room).some(isIt));
+  const isTarget = (root: JsonObject) => textOf(root.id) === id;
+  const from = rooms.find((room) => rootsOf(room).some(isTarget));
   if (!from) return rooms;
-  const root = { ...rootsOf(from).find(isIt), ...change };
+  const root = { ...rootsOf(from).find(isTarget), ...change };
   const to = textOf(roomNumber ?? from.number);
   return rooms.map((room) => {
     const isThere = textOf(room.number) === to;
@@ -89,52 +91,52 @@ function changed(
     if (room === from) {
       return {
         ...room,
-        roots: rootsOf(room).flatMap((one) => (isIt(one) ? (isThere ? root : []) : one)),
+        roots: rootsOf(room).flatMap((one) => (isTarget(one) ? (isThere ? root : []) : one)),
       };
     }
     return isThere ? { ...room, roots: [...rootsOf(room), root] } : room;
   });
 }
 
-const READING: Reading = {
+const ROOT_CHANGE: Reading = {
   byCode: { ROOT_NAME_RESERVED_BY_GLOBAL_AUTHORITY: 'roots_name_reserved' },
   fallback: 'root_update_failed',
 };
 
 /** The account's rooms, each with its roots; without them where the server refuses them. */
-async function askRoots(): Promise<readonly JsonObject[] | null> {
+async function fetchRoots(): Promise<readonly JsonObject[] | null> {
   const rooms = await askOwnRooms();
   const numbered = rooms?.filter(({ number }) => textOf(number));
   if (!numbered) return null;
-  const asked = await Promise.all(
+  const withRoots = await Promise.all(
     numbered.map(async ({ number, network_id }) => {
       const roots = await rowsAt(`/roots?roomNumber=${encodeURIComponent(textOf(number))}`);
       return { number, network_id, roots };
     }),
   );
-  const isAnswered = asked.length === 0 || asked.some(({ roots }) => roots);
-  return isAnswered ? asked : null;
+  const isAnswered = withRoots.length === 0 || withRoots.some(({ roots }) => roots);
+  return isAnswered ? withRoots : null;
 }
 
 function readRoots({ number, network_id, roots }: JsonObject): Root[] {
-  const place = { roomNumber: textOf(number), networkId: textOf(network_id) };
+  const room = { roomNumber: textOf(number), networkId: textOf(network_id) };
   return listOf(roots)
     .filter(isJsonObject)
-    .map((root) => readRoot(root, place));
+    .map((root) => readRoot(root, room));
 }
 
-const POWER_COUNT = 15;
+const RIGHTS_COUNT = 15;
 
-function readRoot(row: JsonObject, place: Pick<Root, 'roomNumber' | 'networkId'>): Root {
-  const powers = [...bitsOf(row.sla7yat).slice(0, POWER_COUNT)].flatMap((bit, position) =>
+function readRoot(row: JsonObject, room: Pick<Root, 'roomNumber' | 'networkId'>): Root {
+  const powers = [...bitsOf(row.sla7yat).slice(0, RIGHTS_COUNT)].flatMap((bit, position) =>
     bit === '1' ? [position] : [],
   );
   return {
     // Of a room's roots, no two have the same name.
-    id: textOf(row.id) || `${place.roomNumber} ${textOf(row.name)}`,
+    id: textOf(row.id) || `${room.roomNumber} ${textOf(row.name)}`,
     name: displayTextOf(row.name) || tr('role_general_root'),
     rank: rankName(textOf(row.type)),
-    ...place,
+    ...room,
     powers,
     endsAt: parseServerDate(textOf(row.date_end), { endOfDay: true }),
   };

@@ -27,7 +27,7 @@ export class OwnedList<Item extends { readonly id: string }> {
   /** From the start: whoever shows the list opens it. */
   isBusy = true;
   private readonly server: OptimisticValue<readonly JsonObject[]>;
-  private lastQuestion = 0;
+  private lastRequest = 0;
 
   constructor(private readonly source: Source<Item>) {
     const owner = account.user?.id;
@@ -36,12 +36,12 @@ export class OwnedList<Item extends { readonly id: string }> {
       return account.user?.id === owner ? rows : null;
     };
     this.server = new OptimisticValue(`${source.kind} of ${owner}`, ask, []);
-    makeAutoObservable<OwnedList<Item>, 'source' | 'server' | 'lastQuestion'>(this, {
+    makeAutoObservable<OwnedList<Item>, 'source' | 'server' | 'lastRequest'>(this, {
       pinned: observableRef,
       selected: observableRef,
       source: false,
       server: false,
-      lastQuestion: false,
+      lastRequest: false,
     });
   }
 
@@ -56,27 +56,27 @@ export class OwnedList<Item extends { readonly id: string }> {
   }
 
   get items(): readonly Item[] {
-    return this.hasStandIns ? (this.source.standIns?.() ?? []) : this.known;
+    return this.hasStandIns ? (this.source.standIns?.() ?? []) : this.serverItems;
   }
 
-  private get known(): readonly Item[] {
+  private get serverItems(): readonly Item[] {
     return this.rows.flatMap(this.source.read);
   }
 
   /** The items as the server has just told them; null when it gave no answer. */
   get freshItems(): readonly Item[] | null {
-    return this.isOutdated ? null : this.known;
+    return this.isOutdated ? null : this.serverItems;
   }
 
   get hasStandIns(): boolean {
-    return this.source.standIns !== undefined && this.isOutdated && this.known.length === 0;
+    return this.source.standIns !== undefined && this.isOutdated && this.serverItems.length === 0;
   }
 
   async open(): Promise<void> {
     const { kind } = this.source;
-    const [kept, preferences] = await Promise.all([accountCache.read(kind), openPreferences()]);
+    const [cached, preferences] = await Promise.all([accountCache.read(kind), openPreferences()]);
     this.pinned = new Set(listOf(preferences.read(PIN_KEYS[kind])).map(textOf));
-    if (!this.server.isLoaded) this.server.value = listOf(kept.rows).filter(isJsonObject);
+    if (!this.server.isLoaded) this.server.value = listOf(cached.rows).filter(isJsonObject);
     await this.refresh();
   }
 
@@ -100,13 +100,13 @@ export class OwnedList<Item extends { readonly id: string }> {
   }
 
   async refresh(): Promise<void> {
-    this.lastQuestion += 1;
-    const question = this.lastQuestion;
+    this.lastRequest += 1;
+    const request = this.lastRequest;
     this.isBusy = true;
-    const answer = await this.server.load();
-    if (question !== this.lastQuestion) return;
+    const rows = await this.server.load();
+    if (request !== this.lastRequest) return;
     this.isBusy = false;
-    if (answer) await accountCache.save(this.source.kind, { rows: this.rows });
+    if (rows) await accountCache.save(this.source.kind, { rows: this.rows });
   }
 
   search(query: string): void {
@@ -132,16 +132,16 @@ export class OwnedList<Item extends { readonly id: string }> {
   }
 
   deselect(ids: Iterable<string>): void {
-    const gone = new Set(ids);
-    this.selected = new Set([...this.selected].filter((id) => !gone.has(id)));
+    const removed = new Set(ids);
+    this.selected = new Set([...this.selected].filter((id) => !removed.has(id)));
   }
 
   /** Those whose texts have what is searched for, pinned ones first. */
   shown(textsOf: (item: Item) => string, order: (a: Item, b: Item) => number): readonly Item[] {
-    const wanted = searchKey(this.query);
+    const search = searchKey(this.query);
     const rank = ({ id }: Item) => Number(!this.pinned.has(id));
     return this.items
-      .filter((item) => searchKey(textsOf(item)).includes(wanted))
+      .filter((item) => searchKey(textsOf(item)).includes(search))
       .sort((a, b) => rank(a) - rank(b) || order(a, b));
   }
 }

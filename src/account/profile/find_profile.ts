@@ -13,41 +13,41 @@ import { cleanId, type Profile, profileOfMember, readProfile, richness } from '.
  * is there `toChange`, nothing that an answer leaves out counts as empty: it would be saved so.
  */
 export function findProfile(member: Member, toChange = false): OptimisticValue<Profile> {
-  const look = profileOfMember(member);
-  let wasThere = false;
+  const fromRoom = profileOfMember(member);
+  let wasFound = false;
   const profile: OptimisticValue<Profile> = new OptimisticValue(
-    `profile ${look.id}`,
+    `profile ${fromRoom.id}`,
     async () => {
       const { isLoaded, value } = profile;
       const ids = [value.id, String(member.nameId)].map(cleanId).filter(Boolean);
-      const all = await Promise.all(
-        [...new Set(ids)].map((id) => search(id, member, value.isLiked)),
+      const results = await Promise.all(
+        [...new Set(ids)].map((id) => fetchProfile(id, member, value.isLiked)),
       );
       // The older way alone leaves out much.
-      const found = all.filter(({ isAnswered }) => isAnswered || !toChange);
-      const most = Math.max(...found.map(({ score }) => score));
-      const told = found.find(({ score }) => score === most)?.profile;
-      if (told) {
-        wasThere = true;
-        const named = { ...told, name: told.name || member.nickname };
-        return toChange && isLoaded ? filledUp(named, value) : named;
+      const usable = results.filter(({ isAnswered }) => isAnswered || !toChange);
+      const topScore = Math.max(...usable.map(({ score }) => score));
+      const best = usable.find(({ score }) => score === topScore)?.profile;
+      if (best) {
+        wasFound = true;
+        const named = { ...best, name: best.name || member.nickname };
+        return toChange && isLoaded ? withMissingFields(named, value) : named;
       }
       // Of a profile that was there, this only says that the server is in trouble.
-      return !wasThere && found.some(({ isNone }) => isNone) ? undefined : null;
+      return !wasFound && usable.some(({ isNone }) => isNone) ? undefined : null;
     },
-    look,
+    fromRoom,
   );
   return profile;
 }
 
 /** Asks for the profile of that id, over the newer way and the older one. */
-async function search(id: string, { nickname, writtenName }: Member, wasLiked: boolean) {
+async function fetchProfile(id: string, { nickname, writtenName }: Member, wasLiked: boolean) {
   const view = ownWrittenName();
   const self = (!nickname || sameNick(nickname, model.ownNickname)) && { self: '1' };
-  const who = { id, hdd: model.installId, view, nickname: writtenName || view };
+  const fields = { id, hdd: model.installId, view, nickname: writtenName || view };
   const [newer, older, photos] = await Promise.all([
-    answerTo(ask('get', { ...who, ...self })),
-    answerTo(getForm('getProfMobs.php', who)),
+    answerTo(ask('get', { ...fields, ...self })),
+    answerTo(getForm('getProfMobs.php', fields)),
     answerTo(getForm('getProfImg.php', { id })),
   ]);
   const { profitems } = objectOf(older);
@@ -61,7 +61,7 @@ async function search(id: string, { nickname, writtenName }: Member, wasLiked: b
     .map((answer) => readProfile(answer, id, wasLiked));
   const isAnswered = newer !== null;
   return {
-    profile: richer && poorer ? filledUp(richer, poorer) : richer,
+    profile: richer && poorer ? withMissingFields(richer, poorer) : richer,
     score: Math.max(...answers.map(richness)),
     /** The newer way has answered, if only by a refusal. */
     isAnswered,
@@ -71,8 +71,12 @@ async function search(id: string, { nickname, writtenName }: Member, wasLiked: b
 }
 
 /** What an answer leaves out is as it is known otherwise. */
-function filledUp(profile: Profile, known: Profile): Profile {
-  const kept = [...known.answeredFields].filter((field) => !profile.answeredFields.has(field));
-  const fields = Object.fromEntries(kept.map((field) => [field, known[field]]));
-  return { ...profile, ...fields, answeredFields: new Set([...profile.answeredFields, ...kept]) };
+function withMissingFields(profile: Profile, known: Profile): Profile {
+  const missing = [...known.answeredFields].filter((field) => !profile.answeredFields.has(field));
+  const fields = Object.fromEntries(missing.map((field) => [field, known[field]]));
+  return {
+    ...profile,
+    ...fields,
+    answeredFields: new Set([...profile.answeredFields, ...missing]),
+  };
 }

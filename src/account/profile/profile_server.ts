@@ -44,7 +44,7 @@ export function ask(action: string, fields: Fields): Promise<unknown> {
   return postForm('profile_api.php', { action, ...fields }, timeoutMs);
 }
 
-const LISTS = { story: 'stories data items rows', moment: 'moments data items rows' };
+const LIST_KEYS = { story: 'stories data items rows', moment: 'moments data items rows' };
 
 /** The moments or stories of somebody. */
 export function postsOf(kind: PostKind, profile: OptimisticValue<Profile>) {
@@ -54,23 +54,23 @@ export function postsOf(kind: PostKind, profile: OptimisticValue<Profile>) {
     return kind === 'story' && post.picture === '' ? [] : post;
   };
   const posts: OptimisticList<Post> = new OptimisticList(`${kind} of ${profile.subject}`, () => {
-    const question = ask(`${kind}_list`, { id: profile.value.id, hdd: model.installId });
-    return listIn(question, LISTS[kind], read);
+    const request = ask(`${kind}_list`, { id: profile.value.id, hdd: model.installId });
+    return fetchList(request, LIST_KEYS[kind], read);
   }, []);
   return posts;
 }
 
 /** The photos, which come with their profile: whoever loads them loads it too. */
 export function photosWith(profile: OptimisticValue<Profile>) {
-  const ask = async () => {
-    const told = await profile.load();
-    if (!told) return null;
+  const load = async () => {
+    const loaded = await profile.load();
+    if (!loaded) return null;
     // The one that the room knows was no list.
-    return told.photos ?? (photos.isLoaded ? undefined : []);
+    return loaded.photos ?? (photos.isLoaded ? undefined : []);
   };
   const photos: OptimisticList<Photo> = new OptimisticList(
     `photos of ${profile.subject}`,
-    ask,
+    load,
     profile.value.photos ?? [],
   );
   return photos;
@@ -87,14 +87,14 @@ export function likeProfile(profileId: string, isLiked: boolean): Promise<Outcom
   return outcomeOf(answer);
 }
 
-const LIKED = 'liked liked_by_me likedByMe';
+const LIKED_KEYS = 'liked liked_by_me likedByMe';
 
 /** Likes the post, or takes that back: the reply tells which. */
 export function toggleLike(kind: PostKind, id: string): Promise<Outcome> {
   const fields = { [`${kind}_id`]: id, hdd: model.installId };
   return outcomeOf(ask(`${kind}_like_toggle`, fields), {
     isDone: (reply) =>
-      isAccepted(reply) || (pick(reply, LIKED) !== '' && pick(reply, 'status ok') === ''),
+      isAccepted(reply) || (pick(reply, LIKED_KEYS) !== '' && pick(reply, 'status ok') === ''),
   });
 }
 
@@ -102,7 +102,7 @@ export function toggleLike(kind: PostKind, id: string): Promise<Outcome> {
 export function likesIn(reply: JsonObject): Partial<Pick<Post, 'isLiked' | 'likes'>> {
   const likes = pickCount(reply, 'like_count likeCount likes', -1);
   return {
-    ...(pick(reply, LIKED) && { isLiked: pickTruth(reply, LIKED) }),
+    ...(pick(reply, LIKED_KEYS) && { isLiked: pickTruth(reply, LIKED_KEYS) }),
     ...(likes >= 0 && { likes }),
   };
 }
@@ -117,10 +117,10 @@ export async function reportView(storyId: string): Promise<number | null> {
 
 /** What people say to a moment or a story. */
 export function commentsOf(kind: PostKind, postId: string) {
-  const question = () => ask(`${kind}_comment_list`, { [`${kind}_id`]: postId });
+  const request = () => ask(`${kind}_comment_list`, { [`${kind}_id`]: postId });
   return new OptimisticList<ProfileComment>(
     `comments of ${kind} ${postId}`,
-    () => listIn(question(), 'comments data items rows', readComment),
+    () => fetchList(request(), 'comments data items rows', readComment),
     [],
   );
 }
@@ -154,12 +154,12 @@ interface OwnChange {
 
 /** Changes the user's own profile. */
 export function changeOwn({ failure, ...request }: OwnChange): Promise<Outcome> {
-  return outcomeOf(askAsOwner(request), { fallback: failure });
+  return outcomeOf(sendAsOwner(request), { fallback: failure });
 }
 
 /** Deletes something of theirs: what is gone already is deleted. */
 export function deleteOwn({ failure, ...request }: OwnChange): Promise<Outcome> {
-  return outcomeOf(askAsOwner(request), {
+  return outcomeOf(sendAsOwner(request), {
     fallback: failure,
     isDone: (reply) => isAccepted(reply) || isMissing(reply),
   });
@@ -167,7 +167,7 @@ export function deleteOwn({ failure, ...request }: OwnChange): Promise<Outcome> 
 
 /** Replaces a picture of which there is one; the reply says where it is. */
 export function replaceOwnPicture({ failure, ...request }: OwnChange): Promise<Outcome> {
-  return outcomeOf(askAsOwner(request), {
+  return outcomeOf(sendAsOwner(request), {
     fallback: failure,
     isDone: (reply) => pictureIn(reply) !== '',
   });
@@ -178,9 +178,14 @@ export function pictureIn(reply: JsonObject): string {
   return messageMediaUrl(pickText(objectOf(reply.file), 'url', 'path'));
 }
 
-function askAsOwner({ id, action, fields, picture }: Omit<OwnChange, 'failure'>): Promise<unknown> {
+function sendAsOwner({
+  id,
+  action,
+  fields,
+  picture,
+}: Omit<OwnChange, 'failure'>): Promise<unknown> {
   const nickname = ownWrittenName();
-  const all = {
+  const allFields = {
     id,
     pass: model.namePassword,
     hdd: model.installId,
@@ -188,16 +193,16 @@ function askAsOwner({ id, action, fields, picture }: Omit<OwnChange, 'failure'>)
     nickname,
     ...fields,
   };
-  return picture ? uploadProfilePicture({ action, ...all }, picture) : ask(action, all);
+  return picture ? uploadProfilePicture({ action, ...allFields }, picture) : ask(action, allFields);
 }
 
 /** The list with which a question is answered: null where no answer comes, undefined for one without a list. */
-async function listIn<One>(
-  question: Promise<unknown>,
+async function fetchList<One>(
+  request: Promise<unknown>,
   keys: string,
   read: (map: JsonObject) => One | readonly One[],
 ): Promise<readonly One[] | null | undefined> {
-  const answer = await answerTo(question);
+  const answer = await answerTo(request);
   if (answer === null || answer === 'refused') return null;
   return pickMaps(answer, keys)?.flatMap(read);
 }
@@ -206,8 +211,8 @@ async function listIn<One>(
  * What the server said to a question, null when no answer came. Where there is nothing, some say nothing, and others
  * "error": it has refused only where its status says so, too.
  */
-export async function answerTo(question: Promise<unknown>): Promise<object | 'refused' | null> {
-  const answer = await question.catch(() => undefined);
+export async function answerTo(request: Promise<unknown>): Promise<object | 'refused' | null> {
+  const answer = await request.catch(() => undefined);
   if (answer === undefined) return null;
   const reply = objectOf(answer);
   const isRefused = integerOf(reply.statusCode) >= 400 && !isMissing(reply);

@@ -105,10 +105,10 @@ export function decodeText(text: string): string {
 
 export const encodeLines = (text: string) => text.trim().replace(/\r?\n/g, LINE_BREAK);
 
-const PICTURE = 'image_url imageUrl url file_url fileUrl path story_url storyUrl';
-const TIME = 'created_at createdAt date time';
+const PICTURE_KEYS = 'image_url imageUrl url file_url fileUrl path story_url storyUrl';
+const TIME_KEYS = 'created_at createdAt date time';
 
-const TEXT = {
+const TEXT_KEYS = {
   moment: 'text text_content textContent body caption',
   story: 'caption text title',
 };
@@ -118,9 +118,9 @@ export function readPost(kind: PostKind, map: JsonObject, wasLiked = (_id: strin
   const id = pick(map, 'id story_id storyId moment_id momentId');
   return {
     id,
-    text: pick(map, TEXT[kind]),
-    picture: messageMediaUrl(pick(map, PICTURE)),
-    createdAt: shownTime(pick(map, TIME)),
+    text: pick(map, TEXT_KEYS[kind]),
+    picture: messageMediaUrl(pick(map, PICTURE_KEYS)),
+    createdAt: shownTime(pick(map, TIME_KEYS)),
     views: pickCount(map, 'views view_count viewCount'),
     likes: pickCount(map, 'like_count likeCount likes'),
     commentCount: pickCount(map, 'comment_count commentCount comments'),
@@ -132,8 +132,8 @@ export function readComment(map: JsonObject): ProfileComment {
   return {
     id: pick(map, 'id comment_id commentId'),
     text: pick(map, 'text text_body textBody body comment'),
-    picture: messageMediaUrl(pick(map, PICTURE)),
-    createdAt: shownTime(pick(map, TIME)),
+    picture: messageMediaUrl(pick(map, PICTURE_KEYS)),
+    createdAt: shownTime(pick(map, TIME_KEYS)),
     byName: readNickname(pick(map, 'by_name byName name nickname')),
     parentName: readNickname(pick(map, 'parent_name parentName')),
   };
@@ -156,11 +156,11 @@ export function readProfile(
   askedId: string,
   wasLiked = false,
 ): Profile | undefined {
-  const item = profileMapOf(answer);
+  const item = profileObjectIn(answer);
   if (!item) return undefined;
   const text = (...keys: readonly string[]) => pickText(item, ...keys);
   const fields = Object.fromEntries(
-    PROFILE_FIELDS.map((field) => [field, toldText(item, FIELDS[field])]),
+    PROFILE_FIELDS.map((field) => [field, firstText(item, FIELDS[field])]),
   ) as Record<ProfileField, string>;
   return {
     ...fields,
@@ -183,11 +183,11 @@ export function readProfile(
     isLiked: pickTruth(item, 'S24', wasLiked),
     talk: {
       duration: pick(item, activityKeys('talk', 'mic', 'Duration', 'Time')),
-      share: shareOf(item, activityKeys('talk', 'mic', 'Percent')),
+      share: firstShare(item, activityKeys('talk', 'mic', 'Percent')),
     },
     camera: {
       duration: pick(item, activityKeys('camera', 'cam', 'Duration', 'Time')),
-      share: shareOf(item, activityKeys('camera', 'cam', 'Percent')),
+      share: firstShare(item, activityKeys('camera', 'cam', 'Percent')),
     },
     presence: {
       duration: pick(
@@ -195,16 +195,16 @@ export function readProfile(
         'presenceDuration presence_duration onlineDuration online_duration timeOnline time_online S04',
       ),
       // Here the first that says anything counts, be it a number or not.
-      share: shareIn(pick(item, 'presencePercent presence_percent available S20')),
+      share: parseShare(pick(item, 'presencePercent presence_percent available S20')),
     },
     photos: photosIn(answer),
   };
 }
 
 /** The first that is told, be it empty: what was cleared may still stand under the next name. */
-function toldText(item: JsonObject, names: readonly string[]): string {
-  const isTold = (value: unknown) => value === '' || isUsable(textOf(value));
-  return textOf(names.map((name) => item[name]).find(isTold));
+function firstText(item: JsonObject, names: readonly string[]): string {
+  const isPresent = (value: unknown) => value === '' || isUsable(textOf(value));
+  return textOf(names.map((name) => item[name]).find(isPresent));
 }
 
 function photosIn({ profimages }: JsonObject): readonly Photo[] | undefined {
@@ -215,10 +215,10 @@ function photosIn({ profimages }: JsonObject): readonly Photo[] | undefined {
     .filter(({ picture }) => picture !== '');
 }
 
-function profileMapOf(answer: JsonObject): JsonObject | undefined {
+function profileObjectIn(answer: JsonObject): JsonObject | undefined {
   const { profitems, profile, data } = answer;
-  const forms = [listOf(profitems)[0], profile, isJsonObject(data) ? data.profile : undefined];
-  return forms.find(isJsonObject);
+  const candidates = [listOf(profitems)[0], profile, isJsonObject(data) ? data.profile : undefined];
+  return candidates.find(isJsonObject);
 }
 
 /** Such as "talkDuration talk_duration micDuration mic_duration". */
@@ -230,20 +230,20 @@ function activityKeys(name: string, short: string, ...facts: readonly string[]):
 }
 
 /** The first of the percentages that can be read. */
-function shareOf(item: JsonObject, keys: string): number | undefined {
+function firstShare(item: JsonObject, keys: string): number | undefined {
   return keys
     .split(' ')
-    .map((key) => shareIn(textOf(item[key])))
+    .map((key) => parseShare(textOf(item[key])))
     .find((share) => share !== undefined);
 }
 
-function shareIn(percent: string): number | undefined {
+function parseShare(percent: string): number | undefined {
   const number = Number(percent || Number.NaN);
   return Number.isFinite(number) ? Math.min(Math.max(number, 0), 100) / 100 : undefined;
 }
 
 /** By which it is judged how much of a profile an answer tells; servers send much beside them. */
-const COUNTED = [
+const COUNTED_FIELDS = [
   ...Object.values(FIELDS).flat(),
   ...['S01', 'S02', 'S03', 'S04', 'S06', 'S16', 'S17', 'S18', 'S19', 'S23', 'S24', 'S25'],
   ...['nickname', 'name'],
@@ -251,8 +251,8 @@ const COUNTED = [
 
 /** How much of a profile an answer tells, to choose the richest of several. */
 export function richness(answer: JsonObject): number {
-  const item = profileMapOf(answer);
-  return item ? COUNTED.filter((name) => isUsable(textOf(item[name]))).length : -1;
+  const item = profileObjectIn(answer);
+  return item ? COUNTED_FIELDS.filter((name) => isUsable(textOf(item[name]))).length : -1;
 }
 
 export function cleanId(value: unknown): string {

@@ -7,7 +7,7 @@ import { account } from '../account';
 import { codeSignIn, requestCode } from './sign_in';
 
 const KEY = 'awaited_code';
-const LIFE_MS = 600_000;
+const CODE_LIFETIME_MS = 600_000;
 
 /** Beside the session that the code will bring. */
 const openBox = () => platform.storage.openEncrypted('auth_box');
@@ -20,13 +20,13 @@ class PendingEmailCode {
   /** To whom it was sent, "" while none is awaited. */
   email = '';
   private signIn = codeSignIn('');
-  private end: Timer | null = null;
+  private expiryTimer: Timer | null = null;
   private isRestored = false;
 
   constructor() {
-    makeAutoObservable<this, 'signIn' | 'end' | 'isRestored'>(this, {
+    makeAutoObservable<this, 'signIn' | 'expiryTimer' | 'isRestored'>(this, {
       signIn: false,
-      end: false,
+      expiryTimer: false,
       isRestored: false,
     });
     // In whichever way: nobody waits for it any more.
@@ -39,15 +39,15 @@ class PendingEmailCode {
   /** Has a code sent. Without an answer it may be on its way, and a server that sends none yet has before. */
   async request(email: string): Promise<Outcome> {
     const outcome = await requestCode(email);
-    const wasBefore = outcome.status === 'refused' && outcome.code === 'OTP_COOLDOWN';
-    const isNew = outcome.status !== 'refused' || (wasBefore && email !== this.email);
-    if (isNew) void this.expect(email);
+    const wasSentBefore = outcome.status === 'refused' && outcome.code === 'OTP_COOLDOWN';
+    const mayHaveCode = outcome.status !== 'refused' || (wasSentBefore && email !== this.email);
+    if (mayHaveCode) void this.savePending(email);
     return outcome;
   }
 
-  private async expect(email: string): Promise<void> {
-    this.take(email, LIFE_MS);
-    const value = { email, until: Math.round(platform.clock.now()) + LIFE_MS };
+  private async savePending(email: string): Promise<void> {
+    this.startWaiting(email, CODE_LIFETIME_MS);
+    const value = { email, until: Math.round(platform.clock.now()) + CODE_LIFETIME_MS };
     await (await openBox()).write(KEY, value).catch((error) => console.debug('[Code]', error));
   }
 
@@ -56,9 +56,9 @@ class PendingEmailCode {
     if (this.isRestored) return false;
     this.isRestored = true;
     const { email, until } = objectOf((await openBox()).read(KEY));
-    const rest = integerOf(until) - platform.clock.now();
-    if (this.email || rest <= 0) return false;
-    this.take(textOf(email), rest);
+    const remainingMs = integerOf(until) - platform.clock.now();
+    if (this.email || remainingMs <= 0) return false;
+    this.startWaiting(textOf(email), remainingMs);
     return true;
   }
 
@@ -68,18 +68,18 @@ class PendingEmailCode {
   }
 
   private async forget(): Promise<void> {
-    this.end?.cancel();
+    this.expiryTimer?.cancel();
     runInAction(() => {
       this.email = '';
     });
     await (await openBox()).remove(KEY);
   }
 
-  private take(email: string, rest: number): void {
-    this.end?.cancel();
+  private startWaiting(email: string, remainingMs: number): void {
+    this.expiryTimer?.cancel();
     this.email = email;
     this.signIn = codeSignIn(email);
-    this.end = platform.clock.after(rest, () => void this.forget());
+    this.expiryTimer = platform.clock.after(remainingMs, () => void this.forget());
   }
 }
 

@@ -33,12 +33,12 @@ export class Sessions {
   /** Null until the server has told them. */
   list: readonly DeviceSession[] | null = null;
   /** The new one that got no answer, "" for none. */
-  private doubtedPassword = '';
+  private unconfirmedPassword = '';
 
   constructor() {
-    makeAutoObservable<this, 'doubtedPassword'>(this, {
+    makeAutoObservable<this, 'unconfirmedPassword'>(this, {
       list: observableRef,
-      doubtedPassword: false,
+      unconfirmedPassword: false,
     });
   }
 
@@ -61,7 +61,7 @@ export class Sessions {
   }
 
   end({ id }: DeviceSession): Promise<void> {
-    return this.endThose(
+    return this.endMatching(
       '/auth/sessions/revoke',
       { sessionId: id },
       (session) => session.id === id,
@@ -70,7 +70,7 @@ export class Sessions {
   }
 
   endOthers(): Promise<void> {
-    return this.endThose(
+    return this.endMatching(
       '/auth/logout-others',
       {},
       ({ isCurrent }) => !isCurrent,
@@ -88,17 +88,17 @@ export class Sessions {
         PASSWORD_CHANGE,
       );
     // Without an answer the new one may hold already, as the current one: that is asked then.
-    const isDoubted = newPassword === this.doubtedPassword;
-    let outcome = isDoubted ? await changeFrom(newPassword) : null;
+    const mayBeChanged = newPassword === this.unconfirmedPassword;
+    let outcome = mayBeChanged ? await changeFrom(newPassword) : null;
     if (outcome?.status !== 'done') {
-      const isHeld = ({ status }: Outcome) => status === 'done';
+      const isDone = ({ status }: Outcome) => status === 'done';
       outcome = await resolveUnanswered(
         changeFrom(currentPassword),
         () => changeFrom(newPassword),
-        isHeld,
+        isDone,
       );
     }
-    this.doubtedPassword = outcome.status === 'unanswered' ? newPassword : '';
+    this.unconfirmedPassword = outcome.status === 'unanswered' ? newPassword : '';
     if (outcome.status !== 'done') return failureText(outcome);
     showNotice(tr('done'), tr('profile_center_password_changed'));
     void this.read();
@@ -106,23 +106,23 @@ export class Sessions {
   }
 
   /** Without an answer, the list of the sessions shows whether those that were meant are over. */
-  private endThose(
+  private endMatching(
     path: string,
     body: JsonObject,
-    isMeant: (session: DeviceSession) => boolean,
+    isTarget: (session: DeviceSession) => boolean,
     success: (count: number) => string,
   ): Promise<void> {
     return pendingTasks.run(this, async () => {
-      const meant = this.list?.filter(isMeant).length ?? 0;
+      const targetCount = this.list?.filter(isTarget).length ?? 0;
       const answer = await account.send('postJson', path, body);
       const isRead = await this.read();
       const outcome = await resolveUnanswered(
         answer,
         () => (isRead ? this.list : null),
-        (sessions) => !sessions.some(isMeant),
+        (sessions) => !sessions.some(isTarget),
       );
       if (outcome.status !== 'done') return showAccountFailure(outcome);
-      const { deleted = meant } = objectOf(outcome.reply.data);
+      const { deleted = targetCount } = objectOf(outcome.reply.data);
       showNotice(tr('done'), success(integerOf(deleted)));
     });
   }
@@ -156,7 +156,7 @@ const PASSWORD_CHANGE: Reading = {
 };
 
 /** An Android phone also says that it is Linux, and an iPhone that it is like a Mac. */
-const DEVICES: readonly (readonly [sign: RegExp, name: string])[] = [
+const DEVICE_PATTERNS: readonly (readonly [sign: RegExp, name: string])[] = [
   [/android/i, 'Android'],
   [/iphone|ipad|ios/i, 'iPhone / iPad'],
   [/windows/i, 'Windows'],
@@ -165,5 +165,7 @@ const DEVICES: readonly (readonly [sign: RegExp, name: string])[] = [
 ];
 
 function deviceName(userAgent: string): string {
-  return DEVICES.find(([sign]) => sign.test(userAgent))?.[1] ?? (userAgent || 'Kestro session');
+  return (
+    DEVICE_PATTERNS.find(([sign]) => sign.test(userAgent))?.[1] ?? (userAgent || 'Kestro session')
+  );
 }

@@ -19,7 +19,7 @@ export function isEmail(text: string): boolean {
 }
 
 export function requestCode(email: string): Promise<Outcome> {
-  return ask('/auth/email/otp/request', { email, locale: translations.language });
+  return postSignIn('/auth/email/otp/request', { email, locale: translations.language });
 }
 
 /** Gives the way to sign in with the code that was sent to this address. */
@@ -28,18 +28,18 @@ export function codeSignIn(email: string): (code: string) => Promise<string | un
   let token = '';
   return async (code) => {
     if (!token) {
-      const outcome = await ask('/auth/email/otp/verify', { email, code });
+      const outcome = await postSignIn('/auth/email/otp/verify', { email, code });
       if (outcome.status !== 'done') return signInText(outcome);
       token = tokenOf(outcome.reply);
     }
-    return signIn(token);
+    return signInWithToken(token);
   };
 }
 
 /** Tries the older way of signing in where the newer one refuses. */
 export async function passwordSignIn(email: string, password: string): Promise<string | undefined> {
-  const outcome = await ask('/auth/email/login', { email, password });
-  if (outcome.status === 'done') return signIn(tokenOf(outcome.reply));
+  const outcome = await postSignIn('/auth/email/login', { email, password });
+  if (outcome.status === 'done') return signInWithToken(tokenOf(outcome.reply));
   return formSignIn('login.php', { email, password }, outcome);
 }
 
@@ -48,19 +48,26 @@ export async function register(
   email: string,
   password: string,
 ): Promise<string | undefined> {
-  const made = await ask('/auth/email/register', { username: name, email, password });
+  const registration = await postSignIn('/auth/email/register', {
+    username: name,
+    email,
+    password,
+  });
   // Without an answer, to this or to an earlier try, the account may be there all the same.
-  const mayBeThere = made.status !== 'refused' || /^EMAIL_(EXISTS|TAKEN)$/.test(made.code);
-  const login = mayBeThere ? await ask('/auth/email/login', { email, password }) : made;
-  if (login.status === 'done') return signIn(tokenOf(login.reply));
-  if (made.status === 'done') return signInText(login);
-  return formSignIn('register.php', { name, email, password }, made);
+  const mayExist =
+    registration.status !== 'refused' || /^EMAIL_(EXISTS|TAKEN)$/.test(registration.code);
+  const login = mayExist
+    ? await postSignIn('/auth/email/login', { email, password })
+    : registration;
+  if (login.status === 'done') return signInWithToken(tokenOf(login.reply));
+  if (registration.status === 'done') return signInText(login);
+  return formSignIn('register.php', { name, email, password }, registration);
 }
 
 /** Why the user is not signed in. To try again does no harm, whatever the server has done. */
 export const signInText = (failure: Failure): string => failureText(failure, 'account_no_answer');
 
-async function signIn(token: string): Promise<string | undefined> {
+async function signInWithToken(token: string): Promise<string | undefined> {
   if (!token) return tr('account_session_invalid');
   const attempt = () => account.signIn(token).catch(() => null);
   // All is done but to hear who it is: that is asked twice before the user begins anew.
@@ -75,30 +82,33 @@ async function formSignIn(
   fields: Fields,
   failure: Failure,
 ): Promise<string | undefined> {
-  const outcome = await outcomeOf(postForm(`auth/${form}`, { ...fields, ...device() }), SIGN_IN);
+  const outcome = await outcomeOf(
+    postForm(`auth/${form}`, { ...fields, ...deviceFields() }),
+    SIGN_IN,
+  );
   if (outcome.status !== 'done') {
     return signInText(failure.status === 'refused' ? failure : outcome);
   }
   const { token, data, user } = outcome.reply;
   // What the user's record leaves out stands around it, or was typed.
   const records = [user, data, { ...fields, token }].map(objectOf);
-  const told = (...keys: string[]) =>
+  const firstText = (...keys: string[]) =>
     records.map((record) => pickDisplayText(record, ...keys)).find(Boolean);
   const description = {
     ...objectOf(data),
     ...objectOf(user),
-    id: told('id', 'user_id'),
-    username: pickDisplayText(objectOf(user), 'name', 'nickname') || told('username', 'name'),
-    email: told('email'),
-    token: told('token'),
+    id: firstText('id', 'user_id'),
+    username: pickDisplayText(objectOf(user), 'name', 'nickname') || firstText('username', 'name'),
+    email: firstText('email'),
+    token: firstText('token'),
   };
   return (await account.adopt(description)) ? undefined : tr('account_session_invalid');
 }
 
 type Fields = Readonly<Record<string, string>>;
 
-function ask(path: string, fields: Fields): Promise<Outcome> {
-  return outcomeOf(controlPanel.postPublicJson(path, { ...fields, ...device() }), SIGN_IN);
+function postSignIn(path: string, fields: Fields): Promise<Outcome> {
+  return outcomeOf(controlPanel.postPublicJson(path, { ...fields, ...deviceFields() }), SIGN_IN);
 }
 
 const SIGN_IN: Reading = {
@@ -116,7 +126,7 @@ function tokenOf(reply: JsonObject): string {
 }
 
 /** By these the servers know the device again. */
-function device(): Fields {
+function deviceFields(): Fields {
   return {
     device_install_id: model.installId,
     device_trust_key: model.trustKey,

@@ -12,7 +12,7 @@ export interface CatalogueItem {
   readonly priceCoins: number;
 }
 
-interface Usual {
+interface ItemDefaults {
   /** Under which names the id may come, the usual first. */
   readonly ids: readonly string[];
   /** Begins the id of an item that came without one. */
@@ -21,16 +21,17 @@ interface Usual {
   readonly priceCoins: number;
 }
 
-export function readItem(row: JsonObject, usual: Usual): CatalogueItem {
-  const id = pickText(row, ...usual.ids);
+export function readItem(row: JsonObject, defaults: ItemDefaults): CatalogueItem {
+  const id = pickText(row, ...defaults.ids);
   const ar = pickText(row, 'title_ar', 'titleAr', 'name_ar', 'nameAr', 'title');
   const en = pickText(row, 'title_en', 'titleEn', 'name_en', 'nameEn', 'title');
   return {
-    id: id || `${usual.prefix}_${Math.floor(platform.clock.now())}`,
+    id: id || `${defaults.prefix}_${Math.floor(platform.clock.now())}`,
     titles: { ar: ar || en || id, en: en || ar || id },
-    category: pickText(row, 'category', 'cat') || usual.category,
+    category: pickText(row, 'category', 'cat') || defaults.category,
     thumbUrl: pickText(row, 'thumb_url', 'thumbUrl', 'thumb', 'image', 'image_url'),
-    priceCoins: positiveOf(row, 'price_coins', 'priceCoins', 'price', 'coins') ?? usual.priceCoins,
+    priceCoins:
+      positiveOf(row, 'price_coins', 'priceCoins', 'price', 'coins') ?? defaults.priceCoins,
   };
 }
 

@@ -20,13 +20,13 @@ let refreshing: Promise<void> | null = null;
  * the user owns of them. Whatever gets no real answer stays as it was. Never fails.
  */
 export function refreshCatalogues(): Promise<void> {
-  refreshing ??= refresh().finally(() => {
+  refreshing ??= refreshAll().finally(() => {
     refreshing = null;
   });
   return refreshing;
 }
 
-async function refresh(): Promise<void> {
+async function refreshAll(): Promise<void> {
   await attempt(refreshFromDirectory);
   // The room's server may leave these to the public catalogue: then its own are empty.
   const unlessEmpty = (replace: (rows: readonly JsonObject[]) => Promise<void>) => {
@@ -35,12 +35,12 @@ async function refresh(): Promise<void> {
     };
   };
   await Promise.all([
-    take(readStickers, unlessEmpty(stickerCatalogue.replaceStickers)),
-    take(readStickerPacks, stickerCatalogue.replacePacks),
-    take(readEntranceEffects, unlessEmpty(entranceCatalogue.replace)),
-    take(readOwnStickers, stickerCatalogue.replaceOwnStickers),
-    take(readOwnStickerPacks, stickerCatalogue.replaceOwnPacks),
-    take(readOwnEntranceEffects, entranceCatalogue.replaceOwn),
+    replaceFrom(readStickers, unlessEmpty(stickerCatalogue.replaceStickers)),
+    replaceFrom(readStickerPacks, stickerCatalogue.replacePacks),
+    replaceFrom(readEntranceEffects, unlessEmpty(entranceCatalogue.replace)),
+    replaceFrom(readOwnStickers, stickerCatalogue.replaceOwnStickers),
+    replaceFrom(readOwnStickerPacks, stickerCatalogue.replaceOwnPacks),
+    replaceFrom(readOwnEntranceEffects, entranceCatalogue.replaceOwn),
   ]);
 }
 
@@ -62,13 +62,13 @@ async function refreshFromDirectory(): Promise<void> {
   await replaceBy('entrances', entranceCatalogue.replace);
 }
 
-function take<Told>(
-  read: () => Promise<Told | null>,
-  replace: (told: Told) => Promise<void>,
+function replaceFrom<Data>(
+  fetch: () => Promise<Data | null>,
+  replace: (data: Data) => Promise<void>,
 ): Promise<void> {
   return attempt(async () => {
-    const told = await read();
-    if (told) await replace(told);
+    const data = await fetch();
+    if (data) await replace(data);
   });
 }
 

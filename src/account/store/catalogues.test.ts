@@ -5,8 +5,8 @@ import { refreshCatalogues } from './catalogue_refresh';
 import { entranceCatalogue } from './entrance_catalogue';
 
 let room: TestRoom;
-const kept = (key: string) => room.device.storage.box('default').read(key);
-const tell = (data: object) => {
+const stored = (key: string) => room.device.storage.box('default').read(key);
+const serveCatalogue = (data: object) => {
   room.device.network.onHttp = () => reply({ ok: true, data });
 };
 
@@ -18,19 +18,19 @@ test('the built-in entrances are there until a server has told its own, be it no
   // A list that comes counts, also where the server doesn't vouch for those that are missing.
   room.device.network.onHttp = () => reply({ data: { packs: [{ id: 'p' }] } });
   await refreshCatalogues();
-  expect(kept('kestro_vdd_pack_items')).toMatchObject([{ id: 'p' }]);
+  expect(stored('kestro_vdd_pack_items')).toMatchObject([{ id: 'p' }]);
   expect(await entranceCatalogue.find(' entry_diamond_003 ')).toMatchObject({
     category: 'royal',
     priceCoins: 149_999,
     localAsset: 'assets/drawable/royal_dimond.png',
   });
-  tell({ vdd: [] });
+  serveCatalogue({ vdd: [] });
   await refreshCatalogues();
   expect(await entranceCatalogue.all()).toEqual([]);
 });
 
 test('entrances are read under any of their names, and the same again from the device', async () => {
-  tell({
+  serveCatalogue({
     entrances: [
       {
         entrance_id: 7,
@@ -60,15 +60,15 @@ test('entrances are read under any of their names, and the same again from the d
 
 test('a pack knows all its stickers, each once', async () => {
   const items = [{ id: 'c', premium: false }, { id: 'a' }, 5];
-  tell({ packs: [{ id: 'p', itemIds: null, item_ids: ['b', ' a ', ''], items }] });
+  serveCatalogue({ packs: [{ id: 'p', itemIds: null, item_ids: ['b', ' a ', ''], items }] });
   await refreshCatalogues();
-  expect(kept('kestro_vdd_pack_items')).toMatchObject([
+  expect(stored('kestro_vdd_pack_items')).toMatchObject([
     { id: 'p', itemIds: ['a', 'b', 'c'], items: [{ id: 'c', premium: false }, { premium: true }] },
   ]);
 });
 
 test('what the user owns follows the room, and stays when the room has no real answer', async () => {
-  tell({ entrances: [{ id: 'falcon' }, { id: 'moon' }] });
+  serveCatalogue({ entrances: [{ id: 'falcon' }, { id: 'moon' }] });
   await room.connect();
   const { answers } = room.server;
   answers.STORE_VDD_CATALOG = () => ['ANY', { catalog: [{ id: 'oud' }] }];
@@ -79,14 +79,14 @@ test('what the user owns follows the room, and stays when the room has no real a
   answers.STORE_ENTRANCE_OWNED = () => ['ANY', { owned: ['moon'], selected_id: 'moon' }];
   await refreshCatalogues();
   const own = () => [
-    kept('kestro_vdd_owned_items'),
-    kept('kestro_vdd_owned_packs'),
-    kept('kestro_premium_entrance_owned'),
-    kept('kestro_premium_entrance_selected'),
+    stored('kestro_vdd_owned_items'),
+    stored('kestro_vdd_owned_packs'),
+    stored('kestro_premium_entrance_owned'),
+    stored('kestro_premium_entrance_selected'),
   ];
   expect(own()).toEqual([['a', 'b'], ['3'], ['moon'], 'moon']);
-  expect(kept('kestro_vdd_catalog_items')).toMatchObject([{ id: 'oud', title: 'oud' }]);
-  expect(kept('kestro_vdd_pack_items')).toEqual([]);
+  expect(stored('kestro_vdd_catalog_items')).toMatchObject([{ id: 'oud', title: 'oud' }]);
+  expect(stored('kestro_vdd_pack_items')).toEqual([]);
   expect(await entranceCatalogue.all()).toHaveLength(2);
 
   room.device.network.onHttp = () => reply('<html>');

@@ -15,10 +15,10 @@ interface EntranceEffect extends CatalogueItem {
   readonly durationMs: number;
 }
 
-const KEPT = {
+const STORAGE_KEYS = {
   catalogue: 'kestro_premium_entrance_catalog',
   /** Whether a server has ever told its catalogue: then an empty one means that there are none. */
-  isTold: 'kestro_premium_entrance_catalog_authoritative_v1',
+  isFromServer: 'kestro_premium_entrance_catalog_authoritative_v1',
   own: 'kestro_premium_entrance_owned',
   selected: 'kestro_premium_entrance_selected',
 };
@@ -44,26 +44,26 @@ const openBox = () => platform.storage.open(DEFAULT_BOX);
 export const entranceCatalogue = {
   async all(): Promise<readonly EntranceEffect[]> {
     const box = await openBox();
-    const kept = listOf(box.read(KEPT.catalogue)).filter(isJsonObject);
-    const isBuiltIn = kept.length === 0 && box.read(KEPT.isTold) !== true;
-    return (isBuiltIn ? BUILT_IN : kept).map(readEffect);
+    const stored = listOf(box.read(STORAGE_KEYS.catalogue)).filter(isJsonObject);
+    const isBuiltIn = stored.length === 0 && box.read(STORAGE_KEYS.isFromServer) !== true;
+    return (isBuiltIn ? BUILT_IN : stored).map(readEffect);
   },
 
   async find(id: string): Promise<EntranceEffect | undefined> {
-    const wanted = id.trim();
-    return (await this.all()).find((effect) => effect.id === wanted);
+    const trimmedId = id.trim();
+    return (await this.all()).find((effect) => effect.id === trimmedId);
   },
 
   async replace(rows: readonly JsonObject[]): Promise<void> {
     const box = await openBox();
-    await box.write(KEPT.catalogue, rows.map(readEffect).map(keptEffect));
-    await box.write(KEPT.isTold, true);
+    await box.write(STORAGE_KEYS.catalogue, rows.map(readEffect).map(storedEffect));
+    await box.write(STORAGE_KEYS.isFromServer, true);
   },
 
   async replaceOwn({ ids, selectedId }: OwnEntranceEffects): Promise<void> {
     const box = await openBox();
-    await box.write(KEPT.own, ids);
-    await box.write(KEPT.selected, selectedId);
+    await box.write(STORAGE_KEYS.own, ids);
+    await box.write(STORAGE_KEYS.selected, selectedId);
   },
 };
 
@@ -87,7 +87,7 @@ function readEffect(row: JsonObject): EntranceEffect {
   };
 }
 
-function keptEffect(effect: EntranceEffect): BoxValue {
+function storedEffect(effect: EntranceEffect): BoxValue {
   return {
     ...keptItem(effect),
     effect_url: effect.effectUrl,

@@ -58,10 +58,10 @@ const order = (nickname: string, form?: OrderForm) =>
   placeOrder(purchase(store.products[0] as Product, 'm1', { nickname }), form);
 
 /** The buyer hears what has become of it. */
-async function heard(outcome: Promise<OrderOutcome>): Promise<OrderOutcome> {
-  const told = await outcome;
-  if (told.done) await told.end();
-  return told;
+async function acknowledge(outcome: Promise<OrderOutcome>): Promise<OrderOutcome> {
+  const result = await outcome;
+  if (result.done) await result.end();
+  return result;
 }
 
 test('an order whose answer is lost is the same until its buyer has heard of it', async () => {
@@ -86,8 +86,8 @@ test('an order whose answer is lost is the same until its buyer has heard of it'
   answerOrder = () => reply({ ok: true, data: { walletBalance: coins } });
   // The page may end before it shows the answer.
   expect(await order('Moon')).toMatchObject({ done: true, isRepeated: true });
-  expect(await heard(order('Moon'))).toMatchObject({ done: true, isRepeated: true });
-  expect(await heard(order('Moon'))).toMatchObject({ done: true, isRepeated: false });
+  expect(await acknowledge(order('Moon'))).toMatchObject({ done: true, isRepeated: true });
+  expect(await acknowledge(order('Moon'))).toMatchObject({ done: true, isRepeated: false });
   const ids = orders.filter(({ nickname }) => nickname === 'Moon').map(({ id }) => id);
   expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 0, 3]);
   expect(wallet.balance).toBe(350);
@@ -184,8 +184,8 @@ describe('an order without an answer', () => {
     await Promise.all([account.refreshAfterChange(), store.refreshAfterChange()]);
     await device.clock.advance(20 * HOUR_MS);
     answerOrder = () => reply({ ok: true, data: { result: { un_pass: '123456' } } });
-    expect(await heard(again())).toMatchObject({ isRepeated: true, password: '123456' });
-    expect(await heard(again())).toMatchObject({ isRepeated: false });
+    expect(await acknowledge(again())).toMatchObject({ isRepeated: true, password: '123456' });
+    expect(await acknowledge(again())).toMatchObject({ isRepeated: false });
     expect(tries()).toEqual([0, 0, 2]);
   });
 
@@ -202,7 +202,7 @@ describe('an order without an answer', () => {
     answerOrder = () => reply({ ok: false, ...body }, status);
     expect(await order('Moon')).toMatchObject({ done: false, refusal: words });
     answerOrder = () => reply({ ok: true, data: {} });
-    expect(await heard(order('Moon'))).toMatchObject({ isRepeated: true });
+    expect(await acknowledge(order('Moon'))).toMatchObject({ isRepeated: true });
     expect(tries()).toEqual([0, 0]);
   });
 
@@ -221,7 +221,7 @@ describe('an order without an answer', () => {
       answerOrder = () => reply({ ok: false, error }, status);
       expect(await root('111111')).toMatchObject({ done: false, isRefused: true });
       answerOrder = () => reply({ ok: true, data: {} });
-      expect(await heard(root('222222'))).toMatchObject({ isRepeated: false });
+      expect(await acknowledge(root('222222'))).toMatchObject({ isRepeated: false });
       expect(asked.at(-1)).toMatchObject({ payload: { password: '222222' } });
       expect(tries()).toEqual([0, 1]);
     },
@@ -268,27 +268,27 @@ describe('an order without an answer', () => {
     const refusal = expect.stringContaining(words);
     expect(await order('Moon')).toMatchObject({ done: false, isRefused: true, refusal });
     answerOrder = () => reply({ ok: true, data: { status: 'ACTIVE' } });
-    expect(await heard(order('Moon'))).toMatchObject({ isRepeated: false });
+    expect(await acknowledge(order('Moon'))).toMatchObject({ isRepeated: false });
     expect(tries()).toEqual([0, 0, 2]);
   });
 
   test('is paid besides any other of its kind, also after a new start', async () => {
     const name = (nickname: string, plan: Plan = 'm1') => purchase(product(), plan, { nickname });
     const renewed = (kind: 'name' | 'chat_box') => renewal({ id: '7', kind }, product(), 'm1');
-    const besides = () =>
+    const hasUnconfirmed = () =>
       [name('moon'), name('Moonn'), name('Moon', 'y1'), renewed('name'), renewed('chat_box')].map(
         hasUnconfirmedOrder,
       );
     const [none, others] = [Array(5).fill(false), [false, true, true, true, false]];
-    expect(besides()).toEqual(none);
+    expect(hasUnconfirmed()).toEqual(none);
     await order('Moon');
-    expect(besides()).toEqual(others);
+    expect(hasUnconfirmed()).toEqual(others);
     idempotencyKeys.unanswered = [];
     await store.refreshAfterChange();
-    expect(besides()).toEqual(others);
+    expect(hasUnconfirmed()).toEqual(others);
     answerOrder = () => reply({ ok: true });
-    await heard(order('Moon'));
-    expect(besides()).toEqual(none);
+    await acknowledge(order('Moon'));
+    expect(hasUnconfirmed()).toEqual(none);
   });
 
   test('is the same in a form that stays open, though another tab has heard of it or a day is over', async () => {
@@ -296,12 +296,12 @@ describe('an order without an answer', () => {
     const form: OrderForm = {};
     await order('Moon', form);
     answerOrder = () => reply({ ok: true, data: {} });
-    expect(await heard(order('Moon'))).toMatchObject({ isRepeated: true });
+    expect(await acknowledge(order('Moon'))).toMatchObject({ isRepeated: true });
     answerOrder = lost;
     await device.clock.advance(25 * HOUR_MS);
     await order('Moon', form);
     answerOrder = () => reply({ ok: true, data: {} });
-    expect(await heard(order('Moon', form))).toMatchObject({ isRepeated: true });
+    expect(await acknowledge(order('Moon', form))).toMatchObject({ isRepeated: true });
     await order('Moon', form);
     expect(tries()).toEqual([0, 0, 0, 0, 4]);
   });
@@ -373,8 +373,8 @@ describe('an order without an answer', () => {
     await room('Moon Cafe');
     await room('Moon Cafe', '100');
     answerOrder = () => reply({ ok: true });
-    expect(await heard(room('moon  cafe'))).toMatchObject({ isRepeated: true });
-    expect(await heard(room('moon cafe'))).toMatchObject({ isRepeated: false });
+    expect(await acknowledge(room('moon  cafe'))).toMatchObject({ isRepeated: true });
+    expect(await acknowledge(room('moon cafe'))).toMatchObject({ isRepeated: false });
     const names = asked.map(({ payload }) => (payload as { nameEn: string }).nameEn);
     expect(names).toEqual(['Moon Cafe', 'Moon Cafe', 'Moon Cafe', 'moon cafe']);
     expect(tries()).toEqual([0, 1, 0, 3]);
@@ -385,7 +385,10 @@ describe('an order without an answer', () => {
       placeOrder(purchase(product(), 'm1', { name: 'Guard', password }));
     await root('111111');
     answerOrder = () => reply({ ok: true });
-    expect(await heard(root('222222'))).toMatchObject({ isRepeated: true, password: '111111' });
+    expect(await acknowledge(root('222222'))).toMatchObject({
+      isRepeated: true,
+      password: '111111',
+    });
     await root('222222');
     expect(asked.map(({ payload }) => payload)).toMatchObject(
       ['111111', '111111', '222222'].map((password) => ({ password })),

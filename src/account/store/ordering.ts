@@ -52,28 +52,28 @@ export interface Wanted {
   readonly order: JsonObject;
 }
 
-const PURCHASE = '/service-orders/redeem';
-const RENEWAL = '/service-orders/renew';
+const PURCHASE_PATH = '/service-orders/redeem';
+const RENEWAL_PATH = '/service-orders/renew';
 
 /** `details` is what this kind of good needs to know. */
 export function purchase({ id }: Product, planCode: Plan, details: JsonObject): Wanted {
-  return { path: PURCHASE, order: { productId: id, planCode, payload: details } };
+  return { path: PURCHASE_PATH, order: { productId: id, planCode, payload: details } };
 }
 
 /** Lets something that the account owns last longer. */
 export function renewal({ kind, id }: Owned, product: Product, planCode: Plan): Wanted {
   const order = { targetKind: kind, targetId: id, productId: product.id, planCode };
-  return { path: RENEWAL, order };
+  return { path: RENEWAL_PATH, order };
 }
 
-const ORDER = 'order';
+const ORDER_TASK = 'order';
 
 /** Whether an order has no answer yet. Until then there is no other: both would be paid. */
-export const isOrdering = (): boolean => pendingTasks.has(ORDER);
+export const isOrdering = (): boolean => pendingTasks.has(ORDER_TASK);
 
 export async function placeOrder(wanted: Wanted, form: OrderForm = {}): Promise<OrderOutcome> {
   let outcome: OrderOutcome = { done: false, isRefused: true, refusal: tr('order_under_way') };
-  await pendingTasks.run(ORDER, async () => {
+  await pendingTasks.run(ORDER_TASK, async () => {
     outcome = await send(wanted, form);
   });
   return outcome;
@@ -84,15 +84,15 @@ export async function placeOrder(wanted: Wanted, form: OrderForm = {}): Promise<
  * The store reads it with its news.
  */
 export function hasUnconfirmedOrder({ order }: Wanted): boolean {
-  const unanswered = idempotencyKeys.unanswered
-    .map(ownOrder)
+  const pending = idempotencyKeys.unanswered
+    .map(parseOwnOrder)
     .filter((one) => one !== undefined)
     .filter((one) => kindOf(one.order) === kindOf(order));
-  return unanswered.length > 0 && !unanswered.some((one) => isSameQuestion(one.order, order));
+  return pending.length > 0 && !pending.some((one) => isSameQuestion(one.order, order));
 }
 
 /** What was asked, if this account has ordered something by it. */
-function ownOrder(question: string): Wanted | undefined {
+function parseOwnOrder(question: string): Wanted | undefined {
   const [buyer, path, order] = JSON.parse(question);
   return buyer === account.user?.id && isJsonObject(order) ? { path, order } : undefined;
 }
@@ -102,39 +102,39 @@ const kindOf = ({ targetKind, productId }: JsonObject): unknown =>
 
 async function send({ path, order }: Wanted, form: OrderForm): Promise<OrderOutcome> {
   const buyer = account.user?.id;
-  const asked = JSON.stringify([buyer, path, order]);
-  const prefix = path === PURCHASE ? 'fl' : 'fl-renew';
-  form.sent = await idempotencyKeys.for(asked, prefix, form.sent);
+  const key = JSON.stringify([buyer, path, order]);
+  const prefix = path === PURCHASE_PATH ? 'fl' : 'fl-renew';
+  form.sent = await idempotencyKeys.for(key, prefix, form.sent);
   const { id, question, isRepeated } = form.sent;
-  const [, , asFirstSent] = JSON.parse(question);
-  const request = { ...asFirstSent, clientRequestId: id };
-  const answer = await account.send('postJson', path, request, READING);
-  const reply = objectOf(answer.status === 'done' && answer.reply);
-  const ended = endIn(reply);
-  const outcome = ended ? refusedFor(ended) : answer;
+  const [, , originalOrder] = JSON.parse(question);
+  const request = { ...originalOrder, clientRequestId: id };
+  const response = await account.send('postJson', path, request, ORDER_REPLY);
+  const reply = objectOf(response.status === 'done' && response.reply);
+  const endMessage = endMessageIn(reply);
+  const outcome = endMessage ? refusedFor(endMessage) : response;
   const end = () => {
     form.sent = undefined;
     return idempotencyKeys.forget((one) => one === question);
   };
   const isRefused = outcome.status === 'refused';
   const isBuyerHere = account.user?.id === buyer;
-  const ownPlace = isRefused && isBuyerHere && (await placeOfOwn(outcome.code, asFirstSent));
+  const ownedList = isRefused && isBuyerHere && (await ownedListWith(outcome.code, originalOrder));
   // Any other refusal says nothing of an earlier try, nor does what somebody hears who has signed out.
-  if (ownPlace || ended || (isRefused && !isRepeated && isBuyerHere)) await end();
+  if (ownedList || endMessage || (isRefused && !isRepeated && isBuyerHere)) await end();
   const data = objectOf(reply.data);
   wallet.apply(data);
   // Whatever has become of the order, the wallet shows it. The user hears of it before that.
-  void refreshEverything();
+  void refreshAccountAndStore();
   if (outcome.status !== 'done') {
     if (!isBuyerHere) return { done: false, isRefused, refusal: '' };
-    const refusal = ownPlace
-      ? tr('order_is_yours', { place: tr(ownPlace) })
+    const refusal = ownedList
+      ? tr('order_is_yours', { place: tr(ownedList) })
       : failureText(outcome, 'order_unanswered');
     return { done: false, isRefused, refusal };
   }
   const { un_pass, un_code } = objectOf(data.result);
   // The password that holds is that of the first try.
-  const typed = isRepeated ? objectOf(asFirstSent.payload).password : '';
+  const typed = isRepeated ? objectOf(originalOrder.payload).password : '';
   return {
     done: true,
     isRepeated,
@@ -149,7 +149,7 @@ async function send({ path, order }: Wanted, form: OrderForm): Promise<OrderOutc
  * Where the account has what it can't get because it exists: perhaps since an earlier try, whose answer was
  * lost.
  */
-async function placeOfOwn(
+async function ownedListWith(
   code: string,
   { payload }: JsonObject,
 ): Promise<TranslationKey | undefined> {
@@ -167,16 +167,17 @@ async function placeOfOwn(
 /** Takes back an order that is still to be carried out. */
 export async function cancelOrder(order: Order): Promise<Outcome> {
   let outcome: Outcome = refusedFor(tr('order_under_way'));
-  await pendingTasks.run(ORDER, async () => {
+  await pendingTasks.run(ORDER_TASK, async () => {
     const path = `/service-orders/${order.id}/cancel`;
-    outcome = await account.send('postJson', path, {}, CANCELLATION);
+    outcome = await account.send('postJson', path, {}, CANCEL_REPLY);
     if (outcome.status === 'done') wallet.apply(objectOf(outcome.reply.data));
-    await refreshEverything();
-    const now = store.orders.find(({ id }) => id === order.id);
+    await refreshAccountAndStore();
+    const current = store.orders.find(({ id }) => id === order.id);
     // Perhaps by an earlier try, which makes this one a refusal.
-    if (now?.status === CANCELLED) outcome = { status: 'done', reply: {} };
-    if (outcome.status === 'done') await endCancelled(order);
-    else if (now && now.status !== order.status) outcome = refusedFor(notCancelled(now));
+    if (current?.status === CANCELLED) outcome = { status: 'done', reply: {} };
+    if (outcome.status === 'done') await forgetCancelled(order);
+    else if (current && current.status !== order.status)
+      outcome = refusedFor(notCancelled(current));
   });
   return outcome;
 }
@@ -184,52 +185,52 @@ export async function cancelOrder(order: Order): Promise<Outcome> {
 const notCancelled = (order: Order) =>
   `${withColon(tr('service_cancel_failed'))} ${statusText(order)}`;
 
-async function endCancelled({ id, kind, plan }: Order): Promise<void> {
-  const isLikeIt = (other: Order) =>
+async function forgetCancelled({ id, kind, plan }: Order): Promise<void> {
+  const isSimilar = (other: Order) =>
     other.id !== id && other.kind === kind && other.plan === plan && other.status === PENDING;
   // The list tells no more of an order: the one that got no answer may be another that still waits.
-  if (store.orders.some(isLikeIt)) return;
-  await endPurchases((purchase) => purchase.planCode === plan && kindOf(purchase) === kind);
+  if (store.orders.some(isSimilar)) return;
+  await forgetPurchases((purchase) => purchase.planCode === plan && kindOf(purchase) === kind);
 }
 
 /** The name has been deleted. */
 export const endPurchaseOf = (nickname: string): Promise<void> =>
-  endPurchases(({ payload }) => sameToServers(nickname, textOf(objectOf(payload).nickname)));
+  forgetPurchases(({ payload }) => sameToServers(nickname, textOf(objectOf(payload).nickname)));
 
 /** What the buyer has taken back is over: bought again, it is another one. */
-async function endPurchases(isTakenBack: (purchase: JsonObject) => boolean): Promise<void> {
+async function forgetPurchases(isCancelled: (purchase: JsonObject) => boolean): Promise<void> {
   await idempotencyKeys.forget((question) => {
-    const asked = ownOrder(question);
-    return asked?.path === PURCHASE && isTakenBack(asked.order);
+    const asked = parseOwnOrder(question);
+    return asked?.path === PURCHASE_PATH && isCancelled(asked.order);
   });
 }
 
 /** Buys something that costs money in the shop of the phone. */
 export function buyForMoney({ id }: Product): Promise<void> {
-  return pendingTasks.run(ORDER, async () => {
+  return pendingTasks.run(ORDER_TASK, async () => {
     await platform.purchases.buy(id);
     await store.refreshAfterChange();
   });
 }
 
-async function refreshEverything(): Promise<void> {
+async function refreshAccountAndStore(): Promise<void> {
   await Promise.all([store.refreshAfterChange(), account.refreshAfterChange()]);
 }
 
-const CANCELLATION: Reading = { isDone: isOk, fallback: 'service_cancel_failed' };
+const CANCEL_REPLY: Reading = { isDone: isOk, fallback: 'service_cancel_failed' };
 
 /** In words how the order has ended, if nothing will come of it: the server may say so with a yes or a no. */
-function endIn(reply: JsonObject): string | undefined {
-  const told = [textOf(objectOf(reply.data).status), refusalCode(reply)];
-  const status = told.find((one) => one === CANCELLED || one === REJECTED);
+function endMessageIn(reply: JsonObject): string | undefined {
+  const candidates = [textOf(objectOf(reply.data).status), refusalCode(reply)];
+  const status = candidates.find((one) => one === CANCELLED || one === REJECTED);
   if (!status) return undefined;
-  const words = tr('order_over', { status: statusText({ status }) });
+  const message = tr('order_over', { status: statusText({ status }) });
   const reason = isOk(reply) ? undefined : serverMessageIn(reply);
-  return reason ? `${reason}\n${words}` : words;
+  return reason ? `${reason}\n${message}` : message;
 }
 
-const READING: Reading = {
-  isDone: (reply) => isOk(reply) || endIn(reply) !== undefined,
+const ORDER_REPLY: Reading = {
+  isDone: (reply) => isOk(reply) || endMessageIn(reply) !== undefined,
   isPaid: true,
   byCode: {
     BAD_NAME: 'err_name_invalid',

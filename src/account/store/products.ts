@@ -77,12 +77,12 @@ export function readProducts(rows: unknown): readonly Product[] {
 function readProduct(row: JsonObject, id: string, kind: ProductKind): Product {
   const code = textOf(row.code) || id;
   const plans = objectOf(row.plans);
-  const names = textsOf(row.nameAr, row.nameEn);
+  const names = localizedTexts(row.nameAr, row.nameEn);
   return {
     id,
     kind,
     names: { ar: names.ar || code, en: names.en || code },
-    descriptions: textsOf(row.descAr, row.descEn),
+    descriptions: localizedTexts(row.descAr, row.descEn),
     image: textOf(row.image),
     assetRef: textOf(row.assetRef),
     isOneTime: kind === 'sound_emoji' || row.oneTime === true,
@@ -119,12 +119,12 @@ const STATUSES: Readonly<Partial<Record<string, TranslationKey>>> = {
 };
 
 export function statusText({ status }: Pick<Order, 'status'>): string {
-  const known = entryOf(STATUSES, status);
-  return known ? tr(known) : status;
+  const key = entryOf(STATUSES, status);
+  return key ? tr(key) : status;
 }
 
 /** Each in the other's place where one is missing. */
-function textsOf(ar: unknown, en: unknown): Texts {
+function localizedTexts(ar: unknown, en: unknown): Texts {
   return { ar: displayTextOf(ar ?? en), en: displayTextOf(en ?? ar) };
 }
 

@@ -23,11 +23,11 @@ interface StickerPack extends CatalogueItem {
   readonly stickers: readonly CatalogueSticker[];
 }
 
-const KEPT = {
+const STORAGE_KEYS = {
   stickers: 'kestro_vdd_catalog_items',
   /** Whether a server has ever told its stickers, and when it last did. */
-  isTold: 'kestro_vdd_catalog_authoritative_v1',
-  toldAt: 'kestro_vdd_catalog_revision',
+  isFromServer: 'kestro_vdd_catalog_authoritative_v1',
+  receivedAt: 'kestro_vdd_catalog_revision',
   packs: 'kestro_vdd_pack_items',
   ownStickers: 'kestro_vdd_owned_items',
   ownPacks: 'kestro_vdd_owned_packs',
@@ -39,21 +39,21 @@ const openBox = () => platform.storage.open(DEFAULT_BOX);
 export const stickerCatalogue = {
   async replaceStickers(rows: readonly JsonObject[]): Promise<void> {
     const box = await openBox();
-    await box.write(KEPT.stickers, rows.map(readSticker).map(keptSticker));
-    await box.write(KEPT.isTold, true);
-    await box.write(KEPT.toldAt, Math.floor(platform.clock.now()));
+    await box.write(STORAGE_KEYS.stickers, rows.map(readSticker).map(storedSticker));
+    await box.write(STORAGE_KEYS.isFromServer, true);
+    await box.write(STORAGE_KEYS.receivedAt, Math.floor(platform.clock.now()));
   },
 
   async replacePacks(rows: readonly JsonObject[]): Promise<void> {
-    await (await openBox()).write(KEPT.packs, rows.map(readPack).map(keptPack));
+    await (await openBox()).write(STORAGE_KEYS.packs, rows.map(readPack).map(storedPack));
   },
 
   async replaceOwnStickers(ids: readonly string[]): Promise<void> {
-    await (await openBox()).write(KEPT.ownStickers, ids);
+    await (await openBox()).write(STORAGE_KEYS.ownStickers, ids);
   },
 
   async replaceOwnPacks(ids: readonly string[]): Promise<void> {
-    await (await openBox()).write(KEPT.ownPacks, ids);
+    await (await openBox()).write(STORAGE_KEYS.ownPacks, ids);
   },
 };
 
@@ -87,7 +87,7 @@ function readPack(row: JsonObject): StickerPack {
   };
 }
 
-function keptSticker(sticker: CatalogueSticker): BoxValue {
+function storedSticker(sticker: CatalogueSticker): BoxValue {
   return {
     ...keptItem(sticker),
     video_url: sticker.videoUrl,
@@ -96,6 +96,6 @@ function keptSticker(sticker: CatalogueSticker): BoxValue {
   };
 }
 
-function keptPack(pack: StickerPack): BoxValue {
-  return { ...keptItem(pack), itemIds: pack.stickerIds, items: pack.stickers.map(keptSticker) };
+function storedPack(pack: StickerPack): BoxValue {
+  return { ...keptItem(pack), itemIds: pack.stickerIds, items: pack.stickers.map(storedSticker) };
 }

@@ -38,7 +38,7 @@ class Store extends Refreshable<void> {
   isCatalogueLoaded = false;
   /** Whose orders these are, "" for nobody's. */
   private owner = '';
-  private lastAnswers: { catalogue: JsonObject; orders: JsonObject } = {
+  private lastReplies: { catalogue: JsonObject; orders: JsonObject } = {
     catalogue: {},
     orders: {},
   };
@@ -67,7 +67,7 @@ class Store extends Refreshable<void> {
   /** What the user has come to renew, where it can be had for longer by buying this. */
   renewedAs({ id, kind }: Product): Renewed | null {
     const { renewed } = this;
-    return renewed?.kind === kind && [id, ''].includes(boughtAs(renewed)) ? renewed : null;
+    return renewed?.kind === kind && [id, ''].includes(productIdOf(renewed)) ? renewed : null;
   }
 
   choose(section: ProductKind, renewed: Renewed | null = null): void {
@@ -78,7 +78,7 @@ class Store extends Refreshable<void> {
   /** Shows what the device has kept for whoever is signed in; news follow. */
   async open(): Promise<void> {
     await account.followDevice();
-    await this.applyOwner(account.user?.id ?? '');
+    await this.setOwner(account.user?.id ?? '');
     await this.refresh();
   }
 
@@ -88,7 +88,7 @@ class Store extends Refreshable<void> {
     return super.refresh();
   }
 
-  private async applyOwner(owner: string): Promise<void> {
+  private async setOwner(owner: string): Promise<void> {
     if (owner === this.owner) return;
     this.owner = owner;
     this.isOutdated = false;
@@ -102,36 +102,36 @@ class Store extends Refreshable<void> {
   }
 
   private show(catalogue: JsonObject, orders: JsonObject): void {
-    this.lastAnswers = { catalogue, orders };
+    this.lastReplies = { catalogue, orders };
     this.hasCatalogue = Object.keys(catalogue).length > 0;
     this.products = readProducts(catalogue.products);
     this.orders = readOrders(orders.items);
   }
 
   protected async read(): Promise<void> {
-    await this.applyOwner(account.user?.id ?? '');
+    await this.setOwner(account.user?.id ?? '');
     const { owner } = this;
     if (!owner) return;
-    const tellWallet = wallet.ask();
-    const unanswered = idempotencyKeys.read();
+    const updateWallet = wallet.ask();
+    const keysRead = idempotencyKeys.read();
     const [catalogue, orders] = await Promise.all(
-      ['/service-catalog', '/service-orders?limit=80'].map(answerTo),
+      ['/service-catalog', '/service-orders?limit=80'].map(fetchObject),
     );
-    await unanswered;
+    await keysRead;
     if (owner !== this.owner || owner !== account.user?.id) return;
     this.isOutdated = !catalogue;
     this.isCatalogueLoaded ||= Array.isArray(catalogue?.products);
     this.areOrdersOutdated = !orders;
-    this.show(catalogue ?? this.lastAnswers.catalogue, orders ?? this.lastAnswers.orders);
-    if (catalogue) tellWallet(catalogue);
-    await accountCache.save('store', this.lastAnswers);
+    this.show(catalogue ?? this.lastReplies.catalogue, orders ?? this.lastReplies.orders);
+    if (catalogue) updateWallet(catalogue);
+    await accountCache.save('store', this.lastReplies);
   }
 }
 
 export const store = new Store();
 
 /** The id of the product, "" when the server doesn't say. */
-function boughtAs({ kind, id }: Renewed): string {
+function productIdOf({ kind, id }: Renewed): string {
   const { names = [], rooms = [], roots = [] } = account.possessions ?? {};
   const lists: Partial<Record<ProductKind, readonly OwnedItem[]>> = {
     name: names,
@@ -142,7 +142,7 @@ function boughtAs({ kind, id }: Renewed): string {
 }
 
 /** Null for anything but a real answer. */
-async function answerTo(path: string): Promise<JsonObject | null> {
+async function fetchObject(path: string): Promise<JsonObject | null> {
   const reply = await account.ask(path);
   return reply?.ok === true && isJsonObject(reply.data) ? reply.data : null;
 }
