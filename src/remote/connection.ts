@@ -31,15 +31,15 @@ export class Connection {
   private readonly frames = new FrameReader();
   private readonly pending = new Map<string, PendingRequest>();
   /** Received and not yet handed over; a failure is the loss of the connection. */
-  private arrived: (Envelope | Error)[] = [];
-  private delivering = false;
+  private undelivered: (Envelope | Error)[] = [];
+  private isDelivering = false;
   private heartbeat: Timer | null = null;
 
   async connect(): Promise<void> {
     await serverConfig.ensureConfig();
     const { socketHost, socketPort } = serverConfig;
     this.socket = await platform.network.connectTcp(socketHost, socketPort, CONNECT_TIMEOUT_MS, {
-      onData: (bytes) => this.read(bytes),
+      onData: (bytes) => this.receive(bytes),
       onEnd: () => this.lose(new StateFailure('V2 socket closed')),
       onError: (failure) => this.lose(failure),
     });
@@ -81,8 +81,8 @@ export class Connection {
       }
     } catch (error) {
       // In a flood of messages the answer comes late, from a server that is there nevertheless.
-      const isHeard = error instanceof RequestTimeout && this.receivedCount !== receivedCount;
-      if (!isHeard) this.lose(new StateFailure(`V2 health probe failed: ${error}`));
+      const isAlive = error instanceof RequestTimeout && this.receivedCount !== receivedCount;
+      if (!isAlive) this.lose(new StateFailure(`V2 health probe failed: ${error}`));
     }
     return this.socket !== null;
   }
@@ -106,7 +106,7 @@ export class Connection {
     this.heartbeat = platform.clock.every(periodMs, () => void this.probeConnection(timeoutMs));
   }
 
-  private read(bytes: Uint8Array): void {
+  private receive(bytes: Uint8Array): void {
     if (!this.socket) {
       return;
     }
@@ -115,7 +115,7 @@ export class Connection {
     const dropped = frames.droppedFrames;
     for (const json of frames.read(bytes, serverConfig.maxFrameBytes)) {
       if (isJsonObject(json)) {
-        this.arrived.push(Envelope.fromJson(json));
+        this.undelivered.push(Envelope.fromJson(json));
       }
     }
     if (frames.droppedFrames > dropped) {
@@ -133,7 +133,7 @@ export class Connection {
     if (socket) {
       serverConfig.expire();
       socket.destroy();
-      this.arrived.push(failure);
+      this.undelivered.push(failure);
       void this.deliver();
     }
   }
@@ -147,31 +147,31 @@ export class Connection {
   }
 
   private async deliver(): Promise<void> {
-    if (this.delivering) {
+    if (this.isDelivering) {
       return;
     }
-    this.delivering = true;
-    while (this.arrived.length > 0) {
-      const events = this.arrived;
-      this.arrived = [];
+    this.isDelivering = true;
+    while (this.undelivered.length > 0) {
+      const events = this.undelivered;
+      this.undelivered = [];
       for (const event of events) {
         if (event instanceof Error) {
           this.failPending(event);
           this.messages.publishLoss(event);
         } else {
-          const audience = this.messages.audience;
-          if (this.answer(event)) {
+          const listeners = this.messages.audience;
+          if (this.resolveRequest(event)) {
             await nextTask();
           }
-          this.messages.publish(event, audience);
+          this.messages.publish(event, listeners);
         }
       }
     }
-    this.delivering = false;
+    this.isDelivering = false;
   }
 
   /** Whether a request was waiting for this reply. */
-  private answer(envelope: Envelope): boolean {
+  private resolveRequest(envelope: Envelope): boolean {
     const request = envelope.rid === null ? undefined : this.pending.get(envelope.rid);
     if (!request) {
       return false;

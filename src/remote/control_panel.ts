@@ -61,7 +61,7 @@ async function call(
     timeoutMs,
   });
   const text = bodyText(reply);
-  const result = decode(text);
+  const result = parseBody(text);
   if (reply.status >= 200 && reply.status < 300) {
     return result;
   }
@@ -81,7 +81,7 @@ function authorization(url: URL, token: Token): Record<string, string> {
 }
 
 /** Null for what is no JSON. */
-function decode(text: string): JsonObject | null {
+function parseBody(text: string): JsonObject | null {
   try {
     const value = readJson(text);
     return isJsonObject(value) ? value : { ok: true, data: value };

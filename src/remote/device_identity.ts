@@ -37,13 +37,13 @@ export const deviceIdentity = {
   },
 
   async collect(): Promise<DeviceIdentity> {
-    const installId = await kept(INSTALL_ID_KEY, newInstallId);
-    const ownPart = await kept(DEVICE_KEY, () => randomHex(32));
+    const installId = await readOrCreate(INSTALL_ID_KEY, newInstallId);
+    const randomPart = await readOrCreate(DEVICE_KEY, () => randomHex(32));
     const app = await platform.device.packageFacts().catch(() => UNKNOWN_PACKAGE);
-    const hints = compact(await platform.device.description().catch(() => ({})));
+    const hints = withoutEmptyValues(await platform.device.description().catch(() => ({})));
     const installerStore = app.installerStore.trim();
     const buildSignature = app.buildSignature.trim();
-    const deviceModel = pick(hints, [
+    const deviceModel = firstText(hints, [
       'modelName',
       'model',
       'namedevice',
@@ -51,8 +51,13 @@ export const deviceIdentity = {
       'prettyName',
       'computerName',
     ]);
-    const manufacturer = pick(hints, ['manufacturer', 'brand', 'vendorName', 'systemManufacturer']);
-    const host = pick(hints, ['host', 'computerName', 'hostname', 'name']);
+    const manufacturer = firstText(hints, [
+      'manufacturer',
+      'brand',
+      'vendorName',
+      'systemManufacturer',
+    ]);
+    const host = firstText(hints, ['host', 'computerName', 'hostname', 'name']);
     const isPhysical = typeof hints.isPhysicalDevice === 'boolean' ? hints.isPhysicalDevice : null;
     const flags = isPhysical === false ? ['not_physical'] : [];
     const channel = channelOf(installerStore, flags);
@@ -65,11 +70,11 @@ export const deviceIdentity = {
       hardware.boardId,
       hardware.systemId,
     ];
-    const description = [channel, deviceModel, manufacturer, flags.join('|'), ...flatten(hints)];
+    const description = [channel, deviceModel, manufacturer, flags.join('|'), ...flatTexts(hints)];
 
     return {
       installId,
-      trustKey: await fingerprint(ownPart, [
+      trustKey: await fingerprint(randomPart, [
         'android',
         installId,
         ...serials,
@@ -79,8 +84,8 @@ export const deviceIdentity = {
         installerStore,
         ...description,
       ]),
-      reputationKey: await kept(REPUTATION_KEY, () =>
-        fingerprint(ownPart, [
+      reputationKey: await readOrCreate(REPUTATION_KEY, () =>
+        fingerprint(randomPart, [
           'android',
           ...serials,
           app.packageName,
@@ -151,19 +156,19 @@ export const deviceIdentity = {
 };
 
 /** Made at the first start and kept until the device forgets the app. */
-async function kept(key: string, make: () => string | Promise<string>): Promise<string> {
-  const box = await platform.storage.open(DEFAULT_BOX);
-  const known = box.read(key);
-  if (typeof known === 'string' && known) {
-    return known;
+async function readOrCreate(key: string, create: () => string | Promise<string>): Promise<string> {
+  const store = await platform.storage.open(DEFAULT_BOX);
+  const stored = store.read(key);
+  if (typeof stored === 'string' && stored) {
+    return stored;
   }
-  const made = await make();
+  const created = await create();
   try {
-    await box.write(key, made);
+    await store.write(key, created);
   } catch (error) {
     console.debug(`The device did not keep ${key}: ${error}`);
   }
-  return made;
+  return created;
 }
 
 function newInstallId(): string {
@@ -172,15 +177,15 @@ function newInstallId(): string {
   return `kq_${time.toString(16)}_${random!.toString(16)}`;
 }
 
-function compact(hints: JsonObject): JsonObject {
+function withoutEmptyValues(hints: JsonObject): JsonObject {
   return Object.fromEntries(Object.entries(hints).filter(([, value]) => textOf(value)));
 }
 
-function pick(hints: JsonObject, keys: readonly string[]): string {
+function firstText(hints: JsonObject, keys: readonly string[]): string {
   return keys.map((key) => textOf(hints[key])).find(Boolean) ?? '';
 }
 
-function flatten(hints: JsonObject): string[] {
+function flatTexts(hints: JsonObject): string[] {
   return Object.values(hints).flatMap((value) =>
     typeof value === 'object' && value !== null ? Object.values(value).map(textOf) : textOf(value),
   );
@@ -203,7 +208,7 @@ function channelOf(installerStore: string, flags: readonly string[]): string {
 }
 
 function distributionSource(channel: string, installerStore: string): string {
-  const store = STORES.find((known) => known.channel === channel);
+  const store = STORES.find((one) => one.channel === channel);
   return store?.source ?? (installerStore || (channel === 'unknown' ? 'unknown' : 'sideload'));
 }
 
@@ -211,9 +216,9 @@ function distributionSource(channel: string, installerStore: string): string {
  * Many browsers tell the same facts of every device, and a ban of one would be a ban of all: so a
  * part that only this device has goes with them, and stands for them where the page cannot hash.
  */
-async function fingerprint(ownPart: string, facts: readonly string[]): Promise<string> {
-  if (!platform.device.isPageSecure) return ownPart;
-  const text = [...facts, ownPart].filter(Boolean).join('|');
+async function fingerprint(randomPart: string, facts: readonly string[]): Promise<string> {
+  if (!platform.device.isPageSecure) return randomPart;
+  const text = [...facts, randomPart].filter(Boolean).join('|');
   const hash = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(text));
   return hexOf(new Uint8Array(hash));
 }

@@ -11,7 +11,7 @@ export function pictureUrls(raw: string): string[] {
   }
   const address = reference.replaceAll('\\', '/').trim();
   if (/^(https?:\/\/|data:)/.test(address)) {
-    return [atKnownOrigin(address)];
+    return [toKnownOrigin(address)];
   }
   if (address.startsWith('//')) {
     return [`https:${address}`];
@@ -19,9 +19,9 @@ export function pictureUrls(raw: string): string[] {
   const path = address.replace(/^\//, '');
   const name = path.slice(path.lastIndexOf('/') + 1);
   const { web, panel, api } = platform.network.servers;
-  const places = [web, panel, `${api}/users`];
-  const candidates = [path, `uploadsRoom/${name}`].flatMap((end) =>
-    places.map((place) => `${place}/${end}`),
+  const folders = [web, panel, `${api}/users`];
+  const candidates = [path, `uploadsRoom/${name}`].flatMap((suffix) =>
+    folders.map((folder) => `${folder}/${suffix}`),
   );
   return [
     ...new Set(
@@ -40,15 +40,17 @@ export function messageMediaUrl(stored: string): string {
   const base = `${platform.network.servers.api}/users/`;
   if (!/[./]/.test(reference) || !URL.canParse(reference, base)) return '';
   const { protocol, href } = new URL(reference, base);
-  return /^https?:$/.test(protocol) ? atKnownOrigin(href) : '';
+  return /^https?:$/.test(protocol) ? toKnownOrigin(href) : '';
 }
 
 /** Servers may call themselves by a scheme or port that only they see: pages find them where the app does. */
-function atKnownOrigin(address: string): string {
-  const [told = '', name] = /^https?:\/\/([^/:?#]+)[^/?#]*/.exec(address) ?? [];
-  if (!name) return address;
+function toKnownOrigin(address: string): string {
+  const [givenOrigin = '', hostname] = /^https?:\/\/([^/:?#]+)[^/?#]*/.exec(address) ?? [];
+  if (!hostname) return address;
   const { api, web, panel } = platform.network.servers;
   const origins = [api, web, panel];
-  const known = origins.find((origin) => origin.split(/[:/]+/)[1] === name);
-  return known && !origins.includes(told) ? known + address.slice(told.length) : address;
+  const known = origins.find((origin) => origin.split(/[:/]+/)[1] === hostname);
+  return known && !origins.includes(givenOrigin)
+    ? known + address.slice(givenOrigin.length)
+    : address;
 }

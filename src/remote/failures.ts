@@ -21,13 +21,13 @@ export class RequestTimeout extends Error {
   }
 }
 
-const LONGEST_DESCRIPTION = 240;
+const MAX_DESCRIPTION_LENGTH = 240;
 
 /** A failure as users and logs see it. */
 export function describeError(failure: unknown): string {
   const text = String(failure).replace('Bad state: ', '').trim();
-  if (text.length > LONGEST_DESCRIPTION) {
-    return `${text.slice(0, LONGEST_DESCRIPTION)}…`;
+  if (text.length > MAX_DESCRIPTION_LENGTH) {
+    return `${text.slice(0, MAX_DESCRIPTION_LENGTH)}…`;
   }
   return text || 'unknown_error';
 }

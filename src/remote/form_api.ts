@@ -41,14 +41,14 @@ export async function getForm(path: string, query: Fields): Promise<unknown> {
  */
 export function answerIn(reply: HttpReply): unknown {
   const { status: statusCode } = reply;
-  const answer = answerOf(reply);
+  const answer = parseBody(reply);
   if (statusCode < 300) return answer;
   const refusal = { ...objectOf(answer), ok: false, statusCode };
   if (statusCode >= 400 && isVerdict(refusal)) return refusal;
   throw new StateFailure(`HTTP ${statusCode}`);
 }
 
-function answerOf(reply: HttpReply): unknown {
+function parseBody(reply: HttpReply): unknown {
   try {
     const text = bodyText(reply);
     return text.trim() === '' ? null : readJson(text);

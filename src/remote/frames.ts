@@ -3,7 +3,7 @@ import { readJson } from './json';
 // A frame is the length of its payload in four bytes, the highest first, and the payload: the
 // UTF-8 bytes of a JSON text.
 const HEADER_BYTES = 4;
-const [OPENING, COMMA, CLOSING] = new TextEncoder().encode('[,]');
+const [OPENING_BRACKET, COMMA, CLOSING_BRACKET] = new TextEncoder().encode('[,]');
 
 const encoder = new TextEncoder();
 const decoder = new TextDecoder('utf-8', { fatal: true });
@@ -29,25 +29,25 @@ export class FrameReader {
   private headerBytes = 0;
   private length = 0;
   /** Bytes of the current payload that are still to come. */
-  private missing = 0;
-  private joined = new Uint8Array(8192).fill(OPENING!, 0, 1);
-  private joinedBytes = 1;
+  private missingBytes = 0;
+  private buffer = new Uint8Array(8192).fill(OPENING_BRACKET!, 0, 1);
+  private bufferLength = 1;
   /** Where the complete payloads lie in `joined`, each followed by a comma. */
-  private ends: number[] = [];
+  private payloadEnds: number[] = [];
 
   /** The values whose last bytes this chunk brings. */
   read(chunk: Uint8Array, limit: number): unknown[] {
-    for (let at = 0; at < chunk.length && this.invalidLength === null; ) {
-      if (this.missing === 0) {
-        this.readHeader(chunk[at]!, limit);
-        at += 1;
+    for (let offset = 0; offset < chunk.length && this.invalidLength === null; ) {
+      if (this.missingBytes === 0) {
+        this.readHeader(chunk[offset]!, limit);
+        offset += 1;
       } else {
-        const piece = chunk.subarray(at, at + this.missing);
-        this.join(piece);
-        at += piece.length;
+        const part = chunk.subarray(offset, offset + this.missingBytes);
+        this.appendPayload(part);
+        offset += part.length;
       }
     }
-    return this.ends.length > 0 ? this.takeValues() : [];
+    return this.payloadEnds.length > 0 ? this.takeValues() : [];
   }
 
   private readHeader(byte: number, limit: number): void {
@@ -57,54 +57,54 @@ export class FrameReader {
       if (this.length < 1 || this.length > limit) {
         this.invalidLength = this.length;
       }
-      this.missing = this.length;
+      this.missingBytes = this.length;
       this.headerBytes = 0;
       this.length = 0;
     }
   }
 
-  private join(piece: Uint8Array): void {
-    const end = this.joinedBytes + piece.length;
-    if (end >= this.joined.length) {
+  private appendPayload(part: Uint8Array): void {
+    const end = this.bufferLength + part.length;
+    if (end >= this.buffer.length) {
       const larger = new Uint8Array(2 * end);
-      larger.set(this.joined.subarray(0, this.joinedBytes));
-      this.joined = larger;
+      larger.set(this.buffer.subarray(0, this.bufferLength));
+      this.buffer = larger;
     }
-    this.joined.set(piece, this.joinedBytes);
-    this.joinedBytes = end;
-    this.missing -= piece.length;
-    if (this.missing === 0) {
-      this.ends.push(end);
-      this.joined[end] = COMMA!;
-      this.joinedBytes += 1;
+    this.buffer.set(part, this.bufferLength);
+    this.bufferLength = end;
+    this.missingBytes -= part.length;
+    if (this.missingBytes === 0) {
+      this.payloadEnds.push(end);
+      this.buffer[end] = COMMA!;
+      this.bufferLength += 1;
     }
   }
 
   private takeValues(): unknown[] {
-    const { ends } = this;
-    const end = ends.at(-1)!;
-    this.joined[end] = CLOSING!;
+    const { payloadEnds } = this;
+    const end = payloadEnds.at(-1)!;
+    this.buffer[end] = CLOSING_BRACKET!;
     const values = this.parse(0, end + 1);
     // A payload that is broken can spoil its neighbours, or become one with them.
     const result =
-      Array.isArray(values) && values.length === ends.length
+      Array.isArray(values) && values.length === payloadEnds.length
         ? values
-        : ends.flatMap((end, i) => {
-            const value = this.parse(i === 0 ? 1 : ends[i - 1]! + 1, end);
+        : payloadEnds.flatMap((end, i) => {
+            const value = this.parse(i === 0 ? 1 : payloadEnds[i - 1]! + 1, end);
             this.droppedFrames += value === undefined ? 1 : 0;
             return value === undefined ? [] : [value];
           });
     // The beginning of the next payload moves to the front.
-    this.joined.copyWithin(1, end + 1, this.joinedBytes);
-    this.joinedBytes -= end;
-    this.ends = [];
+    this.buffer.copyWithin(1, end + 1, this.bufferLength);
+    this.bufferLength -= end;
+    this.payloadEnds = [];
     return result;
   }
 
   /** undefined for what is no JSON in UTF-8. */
   private parse(start: number, end: number): unknown {
     try {
-      return readJson(decoder.decode(this.joined.subarray(start, end)));
+      return readJson(decoder.decode(this.buffer.subarray(start, end)));
     } catch {
       return undefined;
     }

@@ -22,8 +22,8 @@ export class MessageStream {
     };
   }
 
-  publish(envelope: Envelope, audience: readonly MessageListener[]): void {
-    this.emit(audience, (listener) => listener.onMessage(envelope));
+  publish(envelope: Envelope, listeners: readonly MessageListener[]): void {
+    this.emit(listeners, (listener) => listener.onMessage(envelope));
   }
 
   publishLoss(failure: Error): void {
@@ -35,16 +35,16 @@ export class MessageStream {
   }
 
   private emit(
-    audience: readonly MessageListener[],
-    event: (listener: MessageListener) => void,
+    listeners: readonly MessageListener[],
+    notify: (listener: MessageListener) => void,
   ): void {
-    for (const listener of audience) {
+    for (const listener of listeners) {
       // Its subscription may have ended since.
       if (!this.audience.includes(listener)) {
         continue;
       }
       try {
-        event(listener);
+        notify(listener);
       } catch (error) {
         console.error('[Kestro V2] A listener failed:', error);
       }

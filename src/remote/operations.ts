@@ -18,33 +18,35 @@ interface Request {
 }
 
 /** For questions, and for what the server only has to hear. */
-const isAnswer: IsDone = () => true;
+const always: IsDone = () => true;
 /** For what is done or not. */
 export const isNotDenied: IsDone = ({ ok }) => textOf(ok).toLowerCase() !== 'false';
 const hasId: IsDone = (answer) => pickText(answer, 'id', 'requestId', 'inviteId', 'callId') !== '';
 /** What has an id there was taken, whatever is still to come. */
-const isTaken: IsDone = (answer) => isNotDenied(answer) || hasId(answer);
+const isCreated: IsDone = (answer) => isNotDenied(answer) || hasId(answer);
 
-const PLACES_AT_MIC = ['ON_MIC', 'QUEUED'];
+const MIC_STATUSES = ['ON_MIC', 'QUEUED'];
 /** Whoever is to wait isn't turned away: a no has a reason, and leaves nobody a place. */
-const isNotTurnedAway: IsDone = (answer) =>
+const isGrantedOrWaiting: IsDone = (answer) =>
   isNotDenied(answer) ||
-  [answer.status, answer.code].some((told) => PLACES_AT_MIC.includes(textOf(told).toUpperCase())) ||
+  [answer.status, answer.code].some((status) =>
+    MIC_STATUSES.includes(textOf(status).toUpperCase()),
+  ) ||
   !hasReason(answer);
 
-const WATCH_IS_DONE = {
-  request: isTaken,
-  accept: isNotTurnedAway,
-  reject: isAnswer,
-  close: isAnswer,
+const IS_WATCH_DONE = {
+  request: isCreated,
+  accept: isGrantedOrWaiting,
+  reject: always,
+  close: always,
 };
 
 // How values travel: as given, or by these rules. What is undefined is left out of the message.
-const text = (value: string) => value.trim();
+const trimmed = (value: string) => value.trim();
 export const nonBlank = (value = '') => value.trim() || undefined;
 const positive = (value = 0) => (value > 0 ? value : undefined);
-const told = (value: MessageNumber = 0) => (Number(value) > 0 ? value : undefined);
-const allTold = (values: readonly MessageNumber[]) => values.filter(told);
+const validNumber = (value: MessageNumber = 0) => (Number(value) > 0 ? value : undefined);
+const validNumbers = (values: readonly MessageNumber[]) => values.filter(validNumber);
 const nonEmpty = <T extends JsonObject | readonly unknown[]>(value?: T) =>
   value && Object.keys(value).length > 0 ? value : undefined;
 
@@ -91,53 +93,57 @@ const messageKind = (message: MessageKind) => ({
  */
 const operations = {
   // Room, presence and settings
-  roomJoin: (a: { roomNo: string; namePassword?: string; roomPassword?: string }) => ({
+  roomJoin: (args: { roomNo: string; namePassword?: string; roomPassword?: string }) => ({
     op: 'ROOM_JOIN',
     data: {
-      roomNo: text(a.roomNo),
-      passName: nonBlank(a.namePassword),
-      namePassword: nonBlank(a.namePassword),
-      passRoom: nonBlank(a.roomPassword),
-      roomPassword: nonBlank(a.roomPassword),
+      roomNo: trimmed(args.roomNo),
+      passName: nonBlank(args.namePassword),
+      namePassword: nonBlank(args.namePassword),
+      passRoom: nonBlank(args.roomPassword),
+      roomPassword: nonBlank(args.roomPassword),
     },
     timeoutMs: 30_000,
-    isDone: isAnswer,
+    isDone: always,
   }),
   roomLeave: (roomNumber: string) => ({
     op: 'ROOM_LEAVE',
-    data: { roomNo: text(roomNumber) },
-    isDone: isAnswer,
+    data: { roomNo: trimmed(roomNumber) },
+    isDone: always,
   }),
   presenceGet: (roomNumber: string, timeoutMs = 10_000) => ({
     op: 'PRESENCE_GET',
-    data: { roomNo: text(roomNumber) },
+    data: { roomNo: trimmed(roomNumber) },
     timeoutMs,
-    isDone: isAnswer,
+    isDone: always,
   }),
-  roomSelfState: (a: InRoom & { action: string; value: string | boolean }) => ({
+  roomSelfState: (args: InRoom & { action: string; value: string | boolean }) => ({
     op: 'ROOM_SELF_STATE',
-    data: { roomNo: nonBlank(a.roomNo), action: a.action, value: a.value },
-    isDone: a.action === 'camera_on' ? isNotTurnedAway : isAnswer,
+    data: { roomNo: nonBlank(args.roomNo), action: args.action, value: args.value },
+    isDone: args.action === 'camera_on' ? isGrantedOrWaiting : always,
   }),
   roomSettingsGet: (roomNumber: string) => ({
     op: 'ROOM_SETTINGS_GET',
     data: { roomNo: nonBlank(roomNumber) },
-    isDone: isAnswer,
+    isDone: always,
   }),
-  roomSettingsUpdate: (a: InRoom & { kind: string; patch: JsonObject }) => ({
+  roomSettingsUpdate: (args: InRoom & { kind: string; patch: JsonObject }) => ({
     op: 'ROOM_SETTINGS_UPDATE',
-    data: { roomNo: nonBlank(a.roomNo), kind: text(a.kind), patch: a.patch },
+    data: { roomNo: nonBlank(args.roomNo), kind: trimmed(args.kind), patch: args.patch },
     isDone: isNotDenied,
   }),
-  roomGateDecide: (a: InRoom & { requestId: string; action: 'accept' | 'reject' }) => ({
+  roomGateDecide: (args: InRoom & { requestId: string; action: 'accept' | 'reject' }) => ({
     op: 'ROOM_GATE_DECIDE',
-    data: { roomNo: nonBlank(a.roomNo), requestId: text(a.requestId), action: a.action },
-    isDone: isNotTurnedAway,
+    data: {
+      roomNo: nonBlank(args.roomNo),
+      requestId: trimmed(args.requestId),
+      action: args.action,
+    },
+    isDone: isGrantedOrWaiting,
   }),
 
   // Moderation, warnings and reports
   roomMod: (
-    a: InRoom & {
+    args: InRoom & {
       action: string;
       targetNameId: number;
       durationSec?: number;
@@ -153,32 +159,32 @@ const operations = {
   ) => ({
     op: 'ROOM_MOD',
     data: {
-      roomNo: nonBlank(a.roomNo),
-      action: a.action,
-      targetNameId: a.targetNameId,
-      durationSec: positive(a.durationSec),
-      reason: nonBlank(a.reason),
-      targetNickname: nonBlank(a.targetNickname),
-      targetIp: nonBlank(a.targetIp),
-      targetHdd: nonBlank(a.targetHdd),
-      targetCpu: nonBlank(a.targetCpu),
-      targetConId: nonBlank(a.targetConId),
-      targetCountryAr: nonBlank(a.targetCountryAr),
-      targetCountryEn: nonBlank(a.targetCountryEn),
+      roomNo: nonBlank(args.roomNo),
+      action: args.action,
+      targetNameId: args.targetNameId,
+      durationSec: positive(args.durationSec),
+      reason: nonBlank(args.reason),
+      targetNickname: nonBlank(args.targetNickname),
+      targetIp: nonBlank(args.targetIp),
+      targetHdd: nonBlank(args.targetHdd),
+      targetCpu: nonBlank(args.targetCpu),
+      targetConId: nonBlank(args.targetConId),
+      targetCountryAr: nonBlank(args.targetCountryAr),
+      targetCountryEn: nonBlank(args.targetCountryEn),
     },
     isDone: isNotDenied,
   }),
-  userWarning: (a: InRoom & { targetNameId: number; message: string }) => ({
+  userWarning: (args: InRoom & { targetNameId: number; message: string }) => ({
     op: 'USER_WARNING',
     data: {
-      roomNo: nonBlank(a.roomNo),
-      targetNameId: a.targetNameId,
-      message: text(a.message),
+      roomNo: nonBlank(args.roomNo),
+      targetNameId: args.targetNameId,
+      message: trimmed(args.message),
     },
     isDone: isNotDenied,
   }),
   userReport: (
-    a: InRoom & {
+    args: InRoom & {
       targetNameId: number;
       category: string;
       detail?: string;
@@ -187,21 +193,21 @@ const operations = {
   ) => ({
     op: 'USER_REPORT',
     data: {
-      roomNo: nonBlank(a.roomNo),
-      targetNameId: a.targetNameId,
-      category: nonBlank(a.category) ?? '8',
-      detail: nonBlank(a.detail),
-      targetNickname: nonBlank(a.targetNickname),
+      roomNo: nonBlank(args.roomNo),
+      targetNameId: args.targetNameId,
+      category: nonBlank(args.category) ?? '8',
+      detail: nonBlank(args.detail),
+      targetNickname: nonBlank(args.targetNickname),
     },
     isDone: isNotDenied,
   }),
-  userInfo: (a: InRoom & { targetNameId: number }) => ({
+  userInfo: (args: InRoom & { targetNameId: number }) => ({
     op: 'USER_INFO',
-    data: { ...a },
-    isDone: isAnswer,
+    data: { ...args },
+    isDone: always,
   }),
   roomPasswordChange: (
-    a: InRoom & {
+    args: InRoom & {
       kind: 'master' | 'admin';
       oldPassword: string;
       newPassword: string;
@@ -210,16 +216,16 @@ const operations = {
   ) => ({
     op: 'ROOM_PASSWORD_CHANGE',
     data: {
-      roomNo: a.roomNo,
-      kind: a.kind,
-      oldPassword: text(a.oldPassword),
-      newPassword: text(a.newPassword),
-      code: nonBlank(a.code),
+      roomNo: args.roomNo,
+      kind: args.kind,
+      oldPassword: trimmed(args.oldPassword),
+      newPassword: trimmed(args.newPassword),
+      code: nonBlank(args.code),
     },
     isDone: isNotDenied,
   }),
   giftSend: (
-    a: InRoom & {
+    args: InRoom & {
       coins: number;
       scope: 'user';
       giftCode: string;
@@ -229,18 +235,18 @@ const operations = {
     },
   ) => ({
     op: 'GIFT_SEND',
-    data: { ...a, receiverNickname: nonBlank(a.receiverNickname) },
+    data: { ...args, receiverNickname: nonBlank(args.receiverNickname) },
     isDone: isNotDenied,
   }),
 
   // Administration
-  roomAdminDataGet: (a: InRoom & { kind: string; page: number; pageSize: number }) => ({
+  roomAdminDataGet: (args: InRoom & { kind: string; page: number; pageSize: number }) => ({
     op: 'ROOM_ADMIN_DATA_GET',
-    data: { ...a },
-    isDone: isAnswer,
+    data: { ...args },
+    isDone: always,
   }),
   roomAdminManage: (
-    a: InRoom & {
+    args: InRoom & {
       action: string;
       roleCode: number;
       name: string;
@@ -253,39 +259,39 @@ const operations = {
   ) => ({
     op: 'ROOM_ADMIN_MANAGE',
     data: {
-      ...a,
-      name: text(a.name),
-      password: nonBlank(a.password),
-      perms: nonBlank(a.perms),
-      adminId: nonBlank(a.adminId),
-      masterColorCode: nonBlank(a.masterColorCode),
+      ...args,
+      name: trimmed(args.name),
+      password: nonBlank(args.password),
+      perms: nonBlank(args.perms),
+      adminId: nonBlank(args.adminId),
+      masterColorCode: nonBlank(args.masterColorCode),
     },
     isDone: isNotDenied,
   }),
-  roomUnbanEntry: (a: InRoom & Identity & { scope: string; id: string }) => ({
+  roomUnbanEntry: (args: InRoom & Identity & { scope: string; id: string }) => ({
     op: 'ROOM_UNBAN_ENTRY',
-    data: { roomNo: a.roomNo, scope: a.scope, id: nonBlank(a.id), ...identity(a) },
+    data: { roomNo: args.roomNo, scope: args.scope, id: nonBlank(args.id), ...identity(args) },
     isDone: isNotDenied,
   }),
-  roomAdminLogAction: (a: InRoom & Identity & { action: 'block_pc' | 'block_ip' }) => ({
+  roomAdminLogAction: (args: InRoom & Identity & { action: 'block_pc' | 'block_ip' }) => ({
     op: 'ROOM_ADMIN_LOG_ACTION',
-    data: { roomNo: a.roomNo, action: a.action, ...identity(a) },
+    data: { roomNo: args.roomNo, action: args.action, ...identity(args) },
     isDone: isNotDenied,
   }),
-  roomLogClear: (a: InRoom & { type: 'logs' | 'alogs' }) => ({
+  roomLogClear: (args: InRoom & { type: 'logs' | 'alogs' }) => ({
     op: 'ROOM_LOG_CLEAR',
-    data: { ...a },
+    data: { ...args },
     isDone: isNotDenied,
   }),
 
   // Public chat, private messages and typing
-  chatSend: (a: InRoom & MessageKind & { text: string }) => ({
+  chatSend: (args: InRoom & MessageKind & { text: string }) => ({
     op: 'CHAT_SEND',
-    data: { roomNo: nonBlank(a.roomNo), text: a.text, ...messageKind(a) },
+    data: { roomNo: nonBlank(args.roomNo), text: args.text, ...messageKind(args) },
     isDone: isNotDenied,
   }),
   chatControl: (
-    a: InRoom & {
+    args: InRoom & {
       action: string;
       scope?: string;
       messageId?: string;
@@ -299,103 +305,105 @@ const operations = {
   ) => ({
     op: 'CHAT_CONTROL',
     data: {
-      roomNo: nonBlank(a.roomNo),
-      action: text(a.action),
-      scope: nonBlank(a.scope),
-      messageId: nonBlank(a.messageId),
-      messageHtml: nonBlank(a.messageHtml),
-      senderNick: nonBlank(a.senderNick),
-      dmId: told(a.dmId),
-      text: nonBlank(a.text),
-      popup: a.popup,
-      adminsOnly: a.adminsOnly,
+      roomNo: nonBlank(args.roomNo),
+      action: trimmed(args.action),
+      scope: nonBlank(args.scope),
+      messageId: nonBlank(args.messageId),
+      messageHtml: nonBlank(args.messageHtml),
+      senderNick: nonBlank(args.senderNick),
+      dmId: validNumber(args.dmId),
+      text: nonBlank(args.text),
+      popup: args.popup,
+      adminsOnly: args.adminsOnly,
     },
     isDone: isNotDenied,
   }),
-  dmSend: (a: InRoom & MessageKind & { toNameId: number; text: string; clientMsgId?: string }) => ({
+  dmSend: (
+    args: InRoom & MessageKind & { toNameId: number; text: string; clientMsgId?: string },
+  ) => ({
     op: 'DM_SEND',
     data: {
-      toNameId: a.toNameId,
-      text: a.text,
-      roomNo: nonBlank(a.roomNo),
-      clientMsgId: nonBlank(a.clientMsgId),
-      ...messageKind(a),
+      toNameId: args.toNameId,
+      text: args.text,
+      roomNo: nonBlank(args.roomNo),
+      clientMsgId: nonBlank(args.clientMsgId),
+      ...messageKind(args),
     },
-    isDone: isTaken,
+    isDone: isCreated,
   }),
   dmPull: (limit: number) => ({
     op: 'DM_PULL',
     data: { limit: positive(limit) },
-    isDone: isAnswer,
+    isDone: always,
   }),
   dmAck: (ids: readonly MessageNumber[]) => ({
     op: 'DM_ACK',
-    data: { ids: allTold(ids) },
-    isDone: isAnswer,
+    data: { ids: validNumbers(ids) },
+    isDone: always,
   }),
   dmControl: (
-    a: InRoom & { action: string; peerNameId?: number; ids?: readonly MessageNumber[] },
+    args: InRoom & { action: string; peerNameId?: number; ids?: readonly MessageNumber[] },
   ) => ({
     op: 'DM_CONTROL',
     data: {
-      action: text(a.action),
-      peerNameId: positive(a.peerNameId),
-      roomNo: nonBlank(a.roomNo),
-      ids: nonEmpty(allTold(a.ids ?? [])),
+      action: trimmed(args.action),
+      peerNameId: positive(args.peerNameId),
+      roomNo: nonBlank(args.roomNo),
+      ids: nonEmpty(validNumbers(args.ids ?? [])),
     },
-    isDone: isAnswer,
+    isDone: always,
   }),
   /** To the member of that name id, or to the room. */
   typing: (to: { toNameId: number } | InRoom) => ({
     op: 'TYPING',
     data:
       'toNameId' in to ? { scope: 'dm', ...to } : { scope: 'room', roomNo: nonBlank(to.roomNo) },
-    isDone: isAnswer,
+    isDone: always,
   }),
 
   // Games and invitations to them
   gameCatalog: (roomNumber: string) => ({
     op: 'GAME_CATALOG',
     data: { roomNo: nonBlank(roomNumber) },
-    isDone: isAnswer,
+    isDone: always,
   }),
   gameHub: (roomNumber: string) => ({
     op: 'GAME_HUB',
     data: { roomNo: nonBlank(roomNumber) },
-    isDone: isAnswer,
+    isDone: always,
   }),
   gameGet: (gameId: string) => ({
     op: 'GAME_GET',
-    data: { gameId: text(gameId) },
+    data: { gameId: trimmed(gameId) },
     isDone: isNotDenied,
   }),
-  gameCreate: (a: InRoom & { kind: string; config: JsonObject }) => ({
+  gameCreate: (args: InRoom & { kind: string; config: JsonObject }) => ({
     op: 'GAME_CREATE',
-    data: { roomNo: nonBlank(a.roomNo), kind: a.kind, config: nonEmpty(a.config) },
+    data: { roomNo: nonBlank(args.roomNo), kind: args.kind, config: nonEmpty(args.config) },
     isDone: isNotDenied,
   }),
   gameJoin: (gameId: string, watches = false) => ({
     op: 'GAME_JOIN',
-    data: { gameId: text(gameId), ...(watches && { spectator: true, role: 'spectator' }) },
+    data: { gameId: trimmed(gameId), ...(watches && { spectator: true, role: 'spectator' }) },
     isDone: isNotDenied,
   }),
   gameLeave: (gameId: string, reason: string) => ({
     op: 'GAME_LEAVE',
-    data: { gameId: text(gameId), reason: nonBlank(reason) },
-    isDone: isAnswer,
+    data: { gameId: trimmed(gameId), reason: nonBlank(reason) },
+    isDone: always,
   }),
   gameAction: (gameId: string, action: JsonObject) => ({
     op: 'GAME_ACTION',
-    data: { gameId: text(gameId), action },
+    data: { gameId: trimmed(gameId), action },
     isDone: isNotDenied,
   }),
-  inviteCreate: (a: InRoom & { gameId: string; note: string }) => ({
+  inviteCreate: (args: InRoom & { gameId: string; note: string }) => ({
     op: 'INVITE_CREATE',
     data: {
       kind: 'game',
-      roomNo: nonBlank(a.roomNo),
-      gameId: text(a.gameId),
-      note: nonBlank(a.note),
+      roomNo: nonBlank(args.roomNo),
+      gameId: trimmed(args.gameId),
+      note: nonBlank(args.note),
     },
     isDone: hasId,
   }),
@@ -407,37 +415,37 @@ const operations = {
   inviteAccept: (inviteId: string) => ({
     op: 'INVITE_ACCEPT',
     data: { inviteId },
-    isDone: isAnswer,
+    isDone: always,
   }),
 
   // Microphone
   micRequest: (roomNumber: string) => ({
     op: 'MIC_REQUEST',
     data: { roomNo: nonBlank(roomNumber) },
-    isDone: isNotTurnedAway,
+    isDone: isGrantedOrWaiting,
   }),
   micLeave: (roomNumber: string, timeoutMs?: number) => ({
     op: 'MIC_LEAVE',
     data: { roomNo: nonBlank(roomNumber) },
     timeoutMs,
-    isDone: isAnswer,
+    isDone: always,
   }),
-  micSeatClaim: (a: InRoom & { slot: number }) => ({
+  micSeatClaim: (args: InRoom & { slot: number }) => ({
     op: 'MIC_SEAT_CLAIM',
-    data: { roomNo: nonBlank(a.roomNo), slot: a.slot },
+    data: { roomNo: nonBlank(args.roomNo), slot: args.slot },
     isDone: ({ ok }: JsonObject) => truthOf(ok),
   }),
-  micSeatLeave: (a: InRoom & { slot?: number }, timeoutMs?: number) => ({
+  micSeatLeave: (args: InRoom & { slot?: number }, timeoutMs?: number) => ({
     op: 'MIC_SEAT_LEAVE',
-    data: { roomNo: nonBlank(a.roomNo), slot: positive(a.slot) },
+    data: { roomNo: nonBlank(args.roomNo), slot: positive(args.slot) },
     timeoutMs,
-    isDone: isAnswer,
+    isDone: always,
   }),
 
   // Cameras, calls and the signals between browsers
   cameraWatch: (
-    a: InRoom & {
-      action: keyof typeof WATCH_IS_DONE;
+    args: InRoom & {
+      action: keyof typeof IS_WATCH_DONE;
       targetNameId?: number;
       requestId?: string;
       reason?: string;
@@ -445,51 +453,51 @@ const operations = {
   ) => ({
     op: 'CAMERA_WATCH',
     data: {
-      roomNo: nonBlank(a.roomNo),
-      action: a.action,
-      targetNameId: positive(a.targetNameId),
-      requestId: nonBlank(a.requestId),
-      reason: nonBlank(a.reason),
+      roomNo: nonBlank(args.roomNo),
+      action: args.action,
+      targetNameId: positive(args.targetNameId),
+      requestId: nonBlank(args.requestId),
+      reason: nonBlank(args.reason),
     },
-    isDone: WATCH_IS_DONE[a.action],
+    isDone: IS_WATCH_DONE[args.action],
   }),
-  callInvite: (a: { toNameId: number; media: 'audio' | 'video' }) => ({
+  callInvite: (args: { toNameId: number; media: 'audio' | 'video' }) => ({
     op: 'CALL_INVITE',
-    data: a,
-    isDone: isTaken,
+    data: args,
+    isDone: isCreated,
   }),
   callAccept: (callId: string) => ({ op: 'CALL_ACCEPT', data: { callId }, isDone: isNotDenied }),
-  callReject: (callId: string) => ({ op: 'CALL_REJECT', data: { callId }, isDone: isAnswer }),
-  callCancel: (callId: string) => ({ op: 'CALL_CANCEL', data: { callId }, isDone: isAnswer }),
-  callEnd: (callId: string) => ({ op: 'CALL_END', data: { callId }, isDone: isAnswer }),
+  callReject: (callId: string) => ({ op: 'CALL_REJECT', data: { callId }, isDone: always }),
+  callCancel: (callId: string) => ({ op: 'CALL_CANCEL', data: { callId }, isDone: always }),
+  callEnd: (callId: string) => ({ op: 'CALL_END', data: { callId }, isDone: always }),
   webrtcSignal: (signal: PeerSignal) => ({
     op: 'WEBRTC_SIGNAL',
     data: { ...signal },
-    isDone: isAnswer,
+    isDone: always,
   }),
 
   // The store
-  storeVddCatalog: () => ({ op: 'STORE_VDD_CATALOG', isDone: isAnswer }),
-  storeVddPacks: () => ({ op: 'STORE_VDD_PACKS', isDone: isAnswer }),
-  storeEntranceCatalog: () => ({ op: 'STORE_ENTRANCE_CATALOG', isDone: isAnswer }),
-  storeVddOwned: () => ({ op: 'STORE_VDD_OWNED', isDone: isAnswer }),
-  storeVddOwnedPacks: () => ({ op: 'STORE_VDD_PACKS_OWNED', isDone: isAnswer }),
-  storeEntranceOwned: () => ({ op: 'STORE_ENTRANCE_OWNED', isDone: isAnswer }),
+  storeVddCatalog: () => ({ op: 'STORE_VDD_CATALOG', isDone: always }),
+  storeVddPacks: () => ({ op: 'STORE_VDD_PACKS', isDone: always }),
+  storeEntranceCatalog: () => ({ op: 'STORE_ENTRANCE_CATALOG', isDone: always }),
+  storeVddOwned: () => ({ op: 'STORE_VDD_OWNED', isDone: always }),
+  storeVddOwnedPacks: () => ({ op: 'STORE_VDD_PACKS_OWNED', isDone: always }),
+  storeEntranceOwned: () => ({ op: 'STORE_ENTRANCE_OWNED', isDone: always }),
 
   // Voice
-  mediaBind: (a: InRoom & { udpPort: number }) => ({
+  mediaBind: (args: InRoom & { udpPort: number }) => ({
     op: 'MEDIA_BIND',
     data: {
       kind: 'voice',
-      udpPort: a.udpPort,
-      roomNo: nonBlank(a.roomNo),
+      udpPort: args.udpPort,
+      roomNo: nonBlank(args.roomNo),
     },
-    isDone: isAnswer,
+    isDone: always,
   }),
 } satisfies Record<string, (...args: never[]) => Request>;
 
 /** Whoever has asked knows one kind of refusal. */
-function judged(answer: Envelope, isDone: IsDone): Envelope {
+function normalizeRefusal(answer: Envelope, isDone: IsDone): Envelope {
   return isRefusal(answer) || isDone(answer.data ?? {}) ? answer : new Envelope('ERR', answer);
 }
 
@@ -502,14 +510,14 @@ type OperationMethods = {
 
 /** The same class with the methods of all operations. */
 export function withOperations(Base: typeof Connection): new () => Connection & OperationMethods {
-  class Operating extends Base {}
+  class ConnectionWithOperations extends Base {}
   for (const [name, build] of Object.entries(operations)) {
-    Object.defineProperty(Operating.prototype, name, {
+    Object.defineProperty(ConnectionWithOperations.prototype, name, {
       value(this: Connection, ...args: never[]) {
         const { op, data, timeoutMs, isDone } = (build as (...args: never[]) => Request)(...args);
-        return this.request(op, data, timeoutMs).then((answer) => judged(answer, isDone));
+        return this.request(op, data, timeoutMs).then((answer) => normalizeRefusal(answer, isDone));
       },
     });
   }
-  return Operating as new () => Connection & OperationMethods;
+  return ConnectionWithOperations as new () => Connection & OperationMethods;
 }

@@ -22,7 +22,7 @@ interface Refused {
   /** In words for the user. */
   readonly reason: string;
   /** The server has said so in words, not only by a code. */
-  readonly isExplained: boolean;
+  readonly hasServerMessage: boolean;
 }
 
 /** Why something was not done, or may not have been. */
@@ -62,13 +62,13 @@ export function refusedBy(reply: JsonObject, messages: RefusalMessages = {}): Fa
     status: 'refused',
     code: refusalCode(reply),
     reason,
-    isExplained: isExplained(reply),
+    hasServerMessage: isExplained(reply),
   };
 }
 
 /** The outcome of what the app itself doesn't let through. */
 export function refusedFor(reason: string): Failure {
-  return { status: 'refused', code: '', reason, isExplained: true };
+  return { status: 'refused', code: '', reason, hasServerMessage: true };
 }
 
 /**
@@ -76,10 +76,10 @@ export function refusedFor(reason: string): Failure {
  * answer, also under a code that nobody knows: whoever has heard them twice need not ask a third time.
  */
 export function retryPolicy(): (refusal: Refused) => boolean {
-  let explanations = 0;
-  return ({ code, isExplained }) => {
-    if (isExplained && !isTransient(code)) explanations += 1;
-    return isRetryable(code) && explanations < 2;
+  let messagesReceived = 0;
+  return ({ code, hasServerMessage }) => {
+    if (hasServerMessage && !isTransient(code)) messagesReceived += 1;
+    return isRetryable(code) && messagesReceived < 2;
   };
 }
 
@@ -97,7 +97,7 @@ export async function outcomeOf(
   const reply = objectOf(await request.catch(() => null));
   if (!isVerdict(reply)) return { status: 'unanswered' };
   if (isDone(reply)) return { status: 'done', reply };
-  const isRefusal = verdictIn(reply) !== '' || hasReason(reply);
+  const isRefusal = statusIn(reply) !== '' || hasReason(reply);
   return isRefusal ? refusedBy(reply, messages) : { status: 'unanswered' };
 }
 
@@ -106,7 +106,7 @@ export function isAccepted(reply: JsonObject | null): reply is JsonObject {
   if (!reply || reply.ok === false) return false;
   if (reply.ok === true || reply.success === true) return true;
   return (
-    ['ok', 'true', '1', '200', 'success', 'accepted'].includes(verdictIn(reply)) ||
+    ['ok', 'true', '1', '200', 'success', 'accepted'].includes(statusIn(reply)) ||
     textOf(reply.code) === '200'
   );
 }
@@ -115,14 +115,14 @@ export function isAccepted(reply: JsonObject | null): reply is JsonObject {
 export const isOk = ({ ok }: JsonObject): boolean => ok === true;
 
 /** The status comes last: it may be that of what was asked for, such as "active". */
-function verdictIn(reply: JsonObject): string {
+function statusIn(reply: JsonObject): string {
   return textOf(firstOf(reply, 'ok', 'success', 'status')).toLowerCase();
 }
 
 /**
  * What was to go isn't there, or what was to come is: perhaps since an earlier try, whose answer was lost.
  */
-const MAY_BE_DONE = /NOT_FOUND|EXISTS/;
+const POSSIBLY_DONE = /NOT_FOUND|EXISTS/;
 
 /**
  * What became of a request that may have got no answer, or of one before it: then what the server tells of
@@ -131,16 +131,16 @@ const MAY_BE_DONE = /NOT_FOUND|EXISTS/;
  *
  *     settle(account.send('postJson', '/names', { nickname }), readNames, (names) => names.some(...))
  */
-export async function resolveUnanswered<Told>(
+export async function resolveUnanswered<State>(
   request: Outcome | Promise<Outcome>,
-  read: () => Told | null | Promise<Told | null>,
-  isDone: (told: Told) => boolean,
+  read: () => State | null | Promise<State | null>,
+  isDone: (state: State) => boolean,
 ): Promise<Outcome> {
   const outcome = await request;
   const mayBeDone =
     outcome.status === 'unanswered' ||
-    (outcome.status === 'refused' && MAY_BE_DONE.test(outcome.code));
+    (outcome.status === 'refused' && POSSIBLY_DONE.test(outcome.code));
   if (!mayBeDone) return outcome;
-  const told = await read();
-  return told !== null && isDone(told) ? { status: 'done', reply: {} } : outcome;
+  const state = await read();
+  return state !== null && isDone(state) ? { status: 'done', reply: {} } : outcome;
 }

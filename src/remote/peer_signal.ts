@@ -24,7 +24,7 @@ export interface PeerSignal {
 /** A signal that came, with its sender as the server names them. */
 export type ReceivedSignal = PeerSignal & { readonly fromNameId: number };
 
-function oneOf<Value extends string>(value: unknown, known: readonly Value[]): Value {
+function readOneOf<Value extends string>(value: unknown, known: readonly Value[]): Value {
   const text = textOf(value).toLowerCase();
   return known.find((one) => one === text) ?? known[0]!;
 }
@@ -32,18 +32,18 @@ function oneOf<Value extends string>(value: unknown, known: readonly Value[]): V
 /** What is missing or unknown reads as an offer of sound in a call. */
 export function readPeerSignal(data: JsonObject): ReceivedSignal {
   const text = (key: string) => textOf(data[key]) || undefined;
-  const line = integerOrNull(data.sdpMLineIndex) ?? -1;
+  const lineIndex = integerOrNull(data.sdpMLineIndex) ?? -1;
   return {
-    scope: oneOf(data.scope, SCOPES),
-    kind: oneOf(data.kind, KINDS),
-    media: oneOf(data.media, MEDIA),
+    scope: readOneOf(data.scope, SCOPES),
+    kind: readOneOf(data.kind, KINDS),
+    media: readOneOf(data.media, MEDIA),
     callId: text('callId'),
     roomNo: text('roomNo'),
     fromNameId: Math.max(0, integerOrNull(data.fromNameId) ?? 0),
     sdp: text('sdp'),
     candidate: text('candidate'),
     sdpMid: text('sdpMid'),
-    sdpMLineIndex: line < 0 ? undefined : line,
+    sdpMLineIndex: lineIndex < 0 ? undefined : lineIndex,
     payload: objectOf(data.payload),
   };
 }

@@ -3,7 +3,7 @@ import { platform } from '../platform/platform';
 import { randomHex } from '../text/hex';
 import { answerIn } from './form_api';
 
-const LARGEST_PHOTO = 1024 * 1024;
+const MAX_PHOTO_BYTES = 1024 * 1024;
 /** A photo takes its time on a bad network, but not for ever. */
 export const LONGEST_UPLOAD_MS = 60_000;
 
@@ -13,14 +13,14 @@ export type Upload =
 /** Puts a photo on the server, from where messages can show it; null for one that could not be made. */
 export async function uploadPhoto(photo: Blob | null): Promise<Upload> {
   if (!photo) return { failure: 'photo_send_failed' };
-  if (photo.size > LARGEST_PHOTO) return { failure: 'photo_send_too_large' };
+  if (photo.size > MAX_PHOTO_BYTES) return { failure: 'photo_send_too_large' };
   try {
     const { status, body } = await platform.network.http({
       method: 'POST',
       url: `${platform.network.servers.api}/users/uploadsRoom/upTmps.php`,
       headers: { 'Content-Type': 'application/x-www-form-urlencoded' },
       body: new URLSearchParams({
-        filename: (await fileOf(photo)).name,
+        filename: (await toFile(photo)).name,
         image: base64(new Uint8Array(await photo.arrayBuffer())),
       }).toString(),
       timeoutMs: LONGEST_UPLOAD_MS,
@@ -40,7 +40,7 @@ export async function uploadProfilePicture(
 ): Promise<unknown> {
   const form = new FormData();
   for (const [name, value] of Object.entries(fields)) form.append(name, value);
-  form.append('file', await fileOf(picture));
+  form.append('file', await toFile(picture));
   const encoded = new Response(form);
   const reply = await platform.network.http({
     method: 'POST',
@@ -56,20 +56,20 @@ export async function uploadProfilePicture(
  * The picture under a name that no other one has, as some servers store it by that. What the phone calls it
  * may tell when or where it was taken, and is no sure sign of its kind.
  */
-async function fileOf(picture: Blob): Promise<File> {
+async function toFile(picture: Blob): Promise<File> {
   const head = await picture.slice(0, HEAD_BYTES).arrayBuffer();
   const type = pictureType(new Uint8Array(head)) ?? 'image/jpeg';
-  const ending = type.slice('image/'.length).replace('jpeg', 'jpg');
-  return new File([picture], `${randomHex(16)}.${ending}`, { type });
+  const extension = type.slice('image/'.length).replace('jpeg', 'jpg');
+  return new File([picture], `${randomHex(16)}.${extension}`, { type });
 }
 
 /** Where the server's answer says that the photo is; null when it has refused it or says nothing. */
 export function uploadedAddress(answer: string): string | null {
   const error = between(answer, 'ERROR00', 'ERROR01');
   if (error !== '' && error !== '0') return null;
-  const named = between(answer, 'SFILE00', 'SFILE01');
+  const markedAddress = between(answer, 'SFILE00', 'SFILE01');
   // Whatever it is called, as long as it can be shown.
-  if (/^\S*[./]\S*$/.test(named)) return named;
+  if (/^\S*[./]\S*$/.test(markedAddress)) return markedAddress;
   const address =
     /https?:\/\/[^\s<>"]+/i.exec(answer)?.[0] ||
     /\/?uploadsRoom\/[^\s<>"]+/.exec(answer)?.[0] ||

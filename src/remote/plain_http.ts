@@ -25,7 +25,7 @@ export const plainHttp = {
         return bodyText(reply);
       }
     } catch (error) {
-      const { kind, reason } = explain(error);
+      const { kind, reason } = describeFailure(error);
       console.debug(`GET ${kind}: ${error}`);
       throw new HttpFailure(`GET failed: ${reason}`);
     }
@@ -33,7 +33,7 @@ export const plainHttp = {
   },
 };
 
-function explain(error: unknown): { kind: string; reason: string } {
+function describeFailure(error: unknown): { kind: string; reason: string } {
   switch (error instanceof NetworkFailure ? error.kind : 'other') {
     case 'tls':
       return { kind: 'TLS error', reason: 'TLS Handshake error' };

@@ -125,7 +125,7 @@ const HINTS: MessagesByCode = {
 };
 
 /** What programs tell one another in place of words. */
-const CODE = /^(\w*[\d_]\w*|[A-Z]{3,})$/;
+const CODE_PATTERN = /^(\w*[\d_]\w*|[A-Z]{3,})$/;
 
 /** "" for what says nothing, such as the text "null". */
 function meaningfulText(value: unknown): string {
@@ -136,19 +136,22 @@ function meaningfulText(value: unknown): string {
 /** The code with which the server has refused, "" for none: a number only repeats the status. */
 export function refusalCode({ details, code, error }: JsonObject): string {
   const codes = [objectOf(details).code, code, objectOf(error).code].map(meaningfulText);
-  const told = [...codes, CODE.test(meaningfulText(error)) ? meaningfulText(error) : ''];
-  return (told.find((text) => /\D/.test(text)) ?? '').toUpperCase();
+  const codesAndTexts = [
+    ...codes,
+    CODE_PATTERN.test(meaningfulText(error)) ? meaningfulText(error) : '',
+  ];
+  return (codesAndTexts.find((text) => /\D/.test(text)) ?? '').toUpperCase();
 }
 
 /**
  * What is said of the user, or of what they have sent: also under names that the app doesn't know. Only whole
  * words: programs have codes such as ECONNREFUSED for a server's own trouble.
  */
-const FINAL =
+const FINAL_CODE =
   /(?<![A-Z])(BAN(NED|D)?|BLOCK(ED)?|KICK(ED)?|REMOVED|REJECT(ED)?|REPLACED|REFUSED|NOT_ALLOWED|MUTED|TOO_LONG|EMPTY)(?![A-Z])/;
 
 /** What a server says that has just been started: it knows neither the session nor the room yet. */
-const UNREADY = [
+const NOT_READY = [
   'NOT_AUTHENTICATED',
   'SESSION_EXPIRED',
   'INVALID_STATE',
@@ -159,7 +162,7 @@ const UNREADY = [
 
 /** Whether a refusal says only that to somebody who was in the room, though its words sound final. */
 export function isUnready(code: string): boolean {
-  return UNREADY.includes(code);
+  return NOT_READY.includes(code);
 }
 
 /** Whether the server only asks for a pause. */
@@ -171,7 +174,7 @@ export function isTooFast(code: string): boolean {
 
 /** There are words for these, and yet the same request may do in a moment. */
 const TRANSIENT = new Set([
-  ...UNREADY,
+  ...NOT_READY,
   ...Object.keys(TEMPORARY),
   'USER_NOT_FOUND',
   'SERVER_ERROR',
@@ -184,12 +187,12 @@ export function isTransient(code: string): boolean {
 
 /** Whether the same request may do later: not where the app knows what is wrong with it. */
 export function isRetryable(code: string): boolean {
-  return isTransient(code) || !(FINAL.test(code.toUpperCase()) || messageForCode({ code }));
+  return isTransient(code) || !(FINAL_CODE.test(code.toUpperCase()) || messageForCode({ code }));
 }
 
 /** Whether the reply says why in words, for which nobody need know its code. */
 export function isExplained(reply: JsonObject): boolean {
-  return (serverMessageIn(reply) ?? textNamedIn(reply)) !== undefined;
+  return (serverMessageIn(reply) ?? translationNamedIn(reply)) !== undefined;
 }
 
 /** Whether the reply says why, if only by a code. */
@@ -221,19 +224,19 @@ export function refusalText(
     ignoresHints = isPaid,
   }: RefusalMessages = {},
 ) {
-  const told = codesAndTextsIn(reply);
+  const codesAndTexts = codesAndTextsIn(reply);
   return (
     messageForCode(reply, byCode) ??
     serverMessageIn(reply) ??
-    textNamedIn(reply) ??
-    messageFor(told, byCode, isInside) ??
-    messageFor(told, ignoresHints ? MESSAGES : { ...MESSAGES, ...HINTS }, isInside) ??
+    translationNamedIn(reply) ??
+    messageFor(codesAndTexts, byCode, containsText) ??
+    messageFor(codesAndTexts, ignoresHints ? MESSAGES : { ...MESSAGES, ...HINTS }, containsText) ??
     tr(fallback)
   );
 }
 
 /** With these, a server says that it has looked at the request and won't do it, whatever its code for that. */
-const REFUSED = [400, 401, 402, 403, 404, 422];
+const REFUSAL_STATUSES = [400, 401, 402, 403, 404, 422];
 
 /** Whether the reply says that nothing was done. A server in trouble may not know that. */
 export function isDefiniteRefusal(reply: JsonObject, messages?: MessagesByCode): boolean {
@@ -242,17 +245,18 @@ export function isDefiniteRefusal(reply: JsonObject, messages?: MessagesByCode):
     messageFor(codesAndTextsIn(reply), TEMPORARY) !== undefined ||
     (status >= 500 && refusalCode(reply).endsWith('_FAILED'));
   return (
-    REFUSED.includes(status) || (!isInTrouble && messageForCode(reply, messages) !== undefined)
+    REFUSAL_STATUSES.includes(status) ||
+    (!isInTrouble && messageForCode(reply, messages) !== undefined)
   );
 }
 
 /** The words for a code that the app knows. */
 function messageForCode(reply: JsonObject, messages: MessagesByCode = {}): string | undefined {
-  const told = codesAndTextsIn(reply);
+  const codesAndTexts = codesAndTextsIn(reply);
   return (
-    messageFor(told, messages) ??
+    messageFor(codesAndTexts, messages) ??
     messageNamedAfter(refusalCode(reply)) ??
-    messageFor(told, MESSAGES)
+    messageFor(codesAndTexts, MESSAGES)
   );
 }
 
@@ -261,20 +265,20 @@ function codesAndTextsIn(reply: JsonObject): readonly string[] {
   const { code, error, message, msg, reason } = reply;
   return [refusalCode(reply), ...[code, error, message, msg, reason].map(textOf)]
     .filter(isUsable)
-    .map((text) => (CODE.test(text) ? text.toUpperCase() : text));
+    .map((text) => (CODE_PATTERN.test(text) ? text.toUpperCase() : text));
 }
 
-const isToldIn = (text: string, code: string) => text.split(/\W+/).includes(code);
-const isInside = (text: string, code: string) => text.includes(code);
+const containsWord = (text: string, code: string) => text.split(/\W+/).includes(code);
+const containsText = (text: string, code: string) => text.includes(code);
 
 function messageFor(
-  told: readonly string[],
-  words: MessagesByCode,
-  isIn = isToldIn,
+  codesAndTexts: readonly string[],
+  messages: MessagesByCode,
+  contains = containsWord,
 ): string | undefined {
-  const codes = Object.keys(words);
-  const code = told.flatMap((text) => codes.find((one) => isIn(text, one)) ?? [])[0];
-  return code && tr(words[code]!);
+  const codes = Object.keys(messages);
+  const code = codesAndTexts.flatMap((text) => codes.find((one) => contains(text, one)) ?? [])[0];
+  return code && tr(messages[code]!);
 }
 
 /** Many texts bear the name of their code. */
@@ -286,13 +290,13 @@ function messageNamedAfter(code: string): string | undefined {
 /** The server's own sentence, if it has sent more than codes. */
 export function serverMessageIn(reply: JsonObject): string | undefined {
   const code = refusalCode(reply);
-  return textsIn(reply).find((text) => !CODE.test(text) && text.toUpperCase() !== code);
+  return textsIn(reply).find((text) => !CODE_PATTERN.test(text) && text.toUpperCase() !== code);
 }
 
 /** Servers may leave the words to the app, and name one of its texts. */
-function textNamedIn(reply: JsonObject): string | undefined {
+function translationNamedIn(reply: JsonObject): string | undefined {
   const named = textsIn(reply).filter((text) => /^[a-z]+_\w+$/.test(text));
-  return named.map(translate).find((text, place) => text !== named[place]);
+  return named.map(translate).find((text, index) => text !== named[index]);
 }
 
 function textsIn({ error, message, msg, reason }: JsonObject): readonly string[] {

@@ -12,58 +12,58 @@ import { fetchPublicConfig } from './public_config';
 
 const CONFIG_TTL_MS = 300_000;
 /** For the API server, where the others are known from before. */
-const PATIENCE_MS = 3000;
+const REFRESH_TIMEOUT_MS = 3000;
 const UNUSABLE_HOSTS = ['', '0.0.0.0', '127.0.0.1', 'localhost'];
 
 /** Where the realtime and media servers are and what they accept. */
 export class ServerConfig {
   /** As the service has named them. What it hasn't is where the settings say. */
-  private namedHost: string | null = null;
-  private namedRelay: string | null = null;
+  private reportedHost: string | null = null;
+  private reportedRelay: string | null = null;
   socketPort = 41_000;
   maxFrameBytes = 262_144;
   heartbeatMs = 25_000;
   voiceRelayPort = 43_000;
-  private hasAnswered = false;
-  private lastConfigAt = 0;
+  private hasLoaded = false;
+  private loadedAt = 0;
   /** While the API server is being asked: over once its answer is no longer worth waiting for. */
-  private asked: Promise<void> | null = null;
+  private pendingLoad: Promise<void> | null = null;
 
   get socketHost(): string {
-    return this.namedHost ?? platform.network.servers.realtimeHost;
+    return this.reportedHost ?? platform.network.servers.realtimeHost;
   }
 
   get relayHost(): string {
-    return this.namedRelay ?? this.socketHost;
+    return this.reportedRelay ?? this.socketHost;
   }
 
   /** Asks the API server again when its last answer is old. Never fails: what is known stays. */
   async ensureConfig(): Promise<void> {
-    if (timeSince(platform.clock, this.lastConfigAt) < CONFIG_TTL_MS) {
+    if (timeSince(platform.clock, this.loadedAt) < CONFIG_TTL_MS) {
       return;
     }
-    this.asked ??= this.askPatiently();
-    await this.asked;
+    this.pendingLoad ??= this.loadWithTimeout();
+    await this.pendingLoad;
   }
 
   /** The others may be back before the API server, or never have gone. */
-  private askPatiently(): Promise<void> {
-    const answer = this.ask().finally(() => {
-      if (this.asked === asked) this.asked = null;
+  private loadWithTimeout(): Promise<void> {
+    const loading = this.load().finally(() => {
+      if (this.pendingLoad === pending) this.pendingLoad = null;
     });
-    const asked = this.hasAnswered
-      ? Promise.race([answer, sleep(platform.clock, PATIENCE_MS)])
-      : answer;
-    return asked;
+    const pending = this.hasLoaded
+      ? Promise.race([loading, sleep(platform.clock, REFRESH_TIMEOUT_MS)])
+      : loading;
+    return pending;
   }
 
-  private async ask(): Promise<void> {
+  private async load(): Promise<void> {
     try {
       const { data } = objectOf(await fetchPublicConfig());
       if (isJsonObject(data)) {
         this.apply(data);
-        this.hasAnswered = true;
-        this.lastConfigAt = platform.clock.now();
+        this.hasLoaded = true;
+        this.loadedAt = platform.clock.now();
       }
     } catch (error) {
       console.debug('[Server configuration]', error);
@@ -72,8 +72,8 @@ export class ServerConfig {
 
   /** The servers may be elsewhere by now: the next connection asks anew. */
   expire(): void {
-    this.lastConfigAt = 0;
-    this.asked = null;
+    this.loadedAt = 0;
+    this.pendingLoad = null;
   }
 
   /**
@@ -86,19 +86,19 @@ export class ServerConfig {
     const relay = objectOf(data.relay);
     const [firstPort, secondPort] = listOf(tcp.ports);
 
-    const host = pickHost(tcp.host, relay.host, data.baseUrl) ?? this.namedHost;
-    if (host !== this.namedHost) this.namedRelay = null;
-    this.namedHost = host;
-    this.namedRelay = pickHost(relay.host) ?? this.namedRelay;
+    const host = pickHost(tcp.host, relay.host, data.baseUrl) ?? this.reportedHost;
+    if (host !== this.reportedHost) this.reportedRelay = null;
+    this.reportedHost = host;
+    this.reportedRelay = pickHost(relay.host) ?? this.reportedRelay;
     this.socketPort =
-      port(v2.port ?? tcp.v2Port) ??
-      port(secondPort) ??
-      port(tcp.legacyPort) ??
-      port(firstPort) ??
+      parsePort(v2.port ?? tcp.v2Port) ??
+      parsePort(secondPort) ??
+      parsePort(tcp.legacyPort) ??
+      parsePort(firstPort) ??
       this.socketPort;
-    this.maxFrameBytes = positive(v2.maxFrameBytes) ?? this.maxFrameBytes;
-    this.heartbeatMs = positive(v2.heartbeatMs) ?? this.heartbeatMs;
-    this.voiceRelayPort = port(objectOf(relay.udpPorts).voice) ?? this.voiceRelayPort;
+    this.maxFrameBytes = parsePositive(v2.maxFrameBytes) ?? this.maxFrameBytes;
+    this.heartbeatMs = parsePositive(v2.heartbeatMs) ?? this.heartbeatMs;
+    this.voiceRelayPort = parsePort(objectOf(relay.udpPorts).voice) ?? this.voiceRelayPort;
   }
 }
 
@@ -121,12 +121,12 @@ function hostOf(url: string): string {
   }
 }
 
-function port(value: unknown): number | null {
-  const number = positive(value);
+function parsePort(value: unknown): number | null {
+  const number = parsePositive(value);
   return number !== null && number <= 65_535 ? number : null;
 }
 
-function positive(value: unknown): number | null {
+function parsePositive(value: unknown): number | null {
   const number = integerOrNull(value);
   return number !== null && number >= 1 ? number : null;
 }

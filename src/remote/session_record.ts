@@ -11,13 +11,13 @@ export type SessionRecord = {
 };
 
 const KEY = 'session';
-const openBox = () => platform.storage.openEncrypted('auth_box');
+const openStore = () => platform.storage.openEncrypted('auth_box');
 
 /** Kept encrypted, and nowhere else. */
 export const sessionRecord = {
   /** Null while nobody is signed in. */
   async read(): Promise<SessionRecord | null> {
-    const record = objectOf((await openBox()).read(KEY));
+    const record = objectOf((await openStore()).read(KEY));
     const token = textOf(record.token);
     if (!token) return null;
     return {
@@ -30,15 +30,15 @@ export const sessionRecord = {
   },
 
   async write(record: SessionRecord): Promise<void> {
-    await (await openBox()).write(KEY, record);
+    await (await openStore()).write(KEY, record);
   },
 
   async remove(): Promise<void> {
-    await (await openBox()).remove(KEY);
+    await (await openStore()).remove(KEY);
   },
 
   /** Tells when another copy of the app has signed somebody in or out, or has news of them. */
   async onChangeElsewhere(listener: () => void): Promise<void> {
-    (await openBox()).onChangeElsewhere(KEY, listener);
+    (await openStore()).onChangeElsewhere(KEY, listener);
   },
 };

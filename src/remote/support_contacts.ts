@@ -35,8 +35,8 @@ export const supportContacts = new SupportContactsCache();
 
 function readContacts(config: unknown): SupportContacts {
   const top = objectOf(config);
-  const base = isJsonObject(top.data) ? top.data : top;
-  const sections = [base.support, base.contacts, base.socials, base].map(objectOf);
+  const root = isJsonObject(top.data) ? top.data : top;
+  const sections = [root.support, root.contacts, root.socials, root].map(objectOf);
   const pick = (...keys: string[]) =>
     sections.map((section) => pickText(section, ...keys)).find(Boolean) ?? '';
   return {

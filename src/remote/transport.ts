@@ -76,7 +76,7 @@ export class Transport extends withOperations(Connection) {
       return Transport.connectWithName(client, nameId, nickname, nameToken);
     }
     if (!nickname) throw new ArgumentFailure('nickname is required');
-    return Transport.opened((transport) =>
+    return Transport.openTransport((transport) =>
       transport.authenticate(client, { nickname, guest: true }),
     );
   }
@@ -88,7 +88,7 @@ export class Transport extends withOperations(Connection) {
     nickname: string,
     nameToken = '',
   ): Promise<Transport> {
-    return Transport.opened(async (transport) => {
+    return Transport.openTransport(async (transport) => {
       if (nameToken) {
         try {
           await transport.authenticate(client, { nameToken });
@@ -104,7 +104,7 @@ export class Transport extends withOperations(Connection) {
   }
 
   /** A connection that cannot be used is closed before its failure is passed on. */
-  private static async opened(
+  private static async openTransport(
     authenticate: (transport: Transport) => Promise<unknown>,
   ): Promise<Transport> {
     const transport = new Transport();
@@ -123,19 +123,19 @@ export class Transport extends withOperations(Connection) {
   }
 
   private hello(): Promise<Envelope> {
-    const about = {
+    const clientInfo = {
       platform: 'web',
       clientVersion: 'v2-a2',
       capabilities: CAPABILITIES,
       locale: translations.language,
       tz: platform.device.timeZone,
     };
-    return this.request('HELLO', about, Transport.entryTimeoutMs);
+    return this.request('HELLO', clientInfo, Transport.entryTimeoutMs);
   }
 
   private async authenticate(client: ClientIdentity, identity: JsonObject): Promise<void> {
     Transport.lastAuthFailure = {};
-    const about = {
+    const credentials = {
       ...cleanClientMeta(client.meta),
       ...identity,
       deviceKey: nonBlank(client.deviceKey),
@@ -144,7 +144,7 @@ export class Transport extends withOperations(Connection) {
       appVersion: '1',
       icon: nonBlank(client.icon),
     };
-    const reply = await this.request('AUTH', about, Transport.entryTimeoutMs);
+    const reply = await this.request('AUTH', credentials, Transport.entryTimeoutMs);
     if (isRefusal(reply) || reply.op !== 'AUTH_OK') {
       Transport.lastAuthFailure = reply.data ?? {};
       throw new ServerRefusal('AUTH', reply);
