@@ -34,7 +34,7 @@ import { isDuplicateEvent } from './duplicate_events';
 import { roomHandlers } from './room_messages';
 
 /** Whoever made a request hears of its refusal. What ends the session itself was no request. */
-const applyRefusal: MessageHandler = (data) => {
+const handleErrorReply: MessageHandler = (data) => {
   const code = refusalCode(data);
   if (code === 'SESSION_REPLACED') {
     changeJoinState({ type: 'kept out', reason: { why: 'elsewhere' } });
@@ -46,7 +46,7 @@ const applyRefusal: MessageHandler = (data) => {
  * A new family of messages is a new file and a line here: others are not heard. Which ones are dropped when they
  * come again, and by what they are recognised, `duplicate_events` says.
  */
-const FAMILIES: readonly MessageHandlers[] = [
+const HANDLER_GROUPS: readonly MessageHandlers[] = [
   roomHandlers,
   presenceHandlers,
   memberEventHandlers,
@@ -71,12 +71,12 @@ const FAMILIES: readonly MessageHandlers[] = [
   callHandlers,
   signalHandlers,
   membershipHandlers,
-  { ERR: applyRefusal, ERROR: applyRefusal },
+  { ERR: handleErrorReply, ERROR: handleErrorReply },
 ];
 
 /** By the name of the message, which may concern several families: each hears it in its turn. */
 const HANDLERS = new Map<string, MessageHandler[]>();
-for (const [op, handle] of FAMILIES.flatMap((family) => Object.entries(family))) {
+for (const [op, handle] of HANDLER_GROUPS.flatMap((family) => Object.entries(family))) {
   HANDLERS.set(op, [...(HANDLERS.get(op) ?? []), handle]);
 }
 
@@ -98,15 +98,15 @@ const FOR_ANY_ROOM = new Set([
 /** Hands a message of the server, replies included, to the families that it concerns. */
 export function dispatch({ op, rid, data }: Envelope, session: RoomSession): void {
   const handlers = HANDLERS.get(op.endsWith('_ERR') ? 'ERR' : op);
-  const told = data ?? {};
+  const payload = data ?? {};
   if (!handlers || !session.isCurrent) return;
   // What was on its way when the user left or was removed must not bring them back, nor open their
   // mic; and a private message that nobody will read stays with the server.
   const { joinState, isRemoved } = model.room;
-  const isOutside = joinState.kind === 'leaving' || isRemoved || !isForCurrentRoom(told);
+  const isOutside = joinState.kind === 'leaving' || isRemoved || !isForCurrentRoom(payload);
   if (isOutside && !FOR_ANY_ROOM.has(op)) return;
-  if (isDuplicateEvent(op, told, session)) return;
+  if (isDuplicateEvent(op, payload, session)) return;
   runInAction(() => {
-    for (const handle of handlers) handle(told, session, rid !== null);
+    for (const handle of handlers) handle(payload, session, rid !== null);
   });
 }

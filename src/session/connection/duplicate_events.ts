@@ -5,18 +5,18 @@ import { RecentKeys } from '../recent_keys';
 import type { RoomSession } from '../room_session';
 
 /** These are known by an id or number of the server only: the same kind often comes in a row. */
-const STREAMS = new Set(['CALL_EVENT', 'WEBRTC_SIGNAL_EVENT']);
+const ID_ONLY_EVENTS = new Set(['CALL_EVENT', 'WEBRTC_SIGNAL_EVENT']);
 
 /** A server may send these twice, like all that is named an event. */
-const LIKE_EVENTS = new Set(['PRESENCE_STATE', 'ROOM_SETTINGS_UPDATED', 'MIC_STATE']);
+const DEDUPLICATED_STATES = new Set(['PRESENCE_STATE', 'ROOM_SETTINGS_UPDATED', 'MIC_STATE']);
 
 /** To hear these twice does no harm, to miss one would. */
-const HEARD_EACH_TIME = new Set(['ROOM_ADMIN_EVENT', 'DM_CONTROL_EVENT']);
+const NEVER_DEDUPLICATED = new Set(['ROOM_ADMIN_EVENT', 'DM_CONTROL_EVENT']);
 
-const mayComeTwice = (op: string) =>
-  LIKE_EVENTS.has(op) || (op.endsWith('_EVENT') && !HEARD_EACH_TIME.has(op));
+const isDeduplicated = (op: string) =>
+  DEDUPLICATED_STATES.has(op) || (op.endsWith('_EVENT') && !NEVER_DEDUPLICATED.has(op));
 
-const seen = perOwner<RoomSession, RecentKeys<string>>(() => new RecentKeys(700));
+const seenKeys = perOwner<RoomSession, RecentKeys<string>>(() => new RecentKeys(700));
 
 /** What an event is recognised by when it comes again, "" when by nothing. */
 function eventKey(op: string, data: JsonObject): string {
@@ -26,19 +26,19 @@ function eventKey(op: string, data: JsonObject): string {
   const seq = textOf(data.seq);
   // Servers that count nothing say 0.
   if (seq && seq !== '0') return `${scope}:${seq}`;
-  if (STREAMS.has(op)) return '';
+  if (ID_ONLY_EVENTS.has(op)) return '';
   const kind = textOf(firstOf(data, 'type', 'status', 'action', 'kind'));
   const request = textOf(firstOf(data, 'requestId', 'callId'));
   if (request && kind) return `${scope}:${request}:${kind}`;
   const target = textOf(firstOf(data, 'nameId', 'targetNameId'));
-  const isTold = op === 'ROOM_EVENT' || op === 'ROOM_MOD_EVENT';
+  const isRoomEvent = op === 'ROOM_EVENT' || op === 'ROOM_MOD_EVENT';
   const time = textOf(data.ts);
   // Without its time, the same may have happened again.
-  return isTold && kind && target && time ? `${scope}:${kind}:${target}:${time}` : '';
+  return isRoomEvent && kind && target && time ? `${scope}:${kind}:${target}:${time}` : '';
 }
 
 /** Whether the event came before in this session. */
 export function isDuplicateEvent(op: string, data: JsonObject, session: RoomSession): boolean {
-  const key = mayComeTwice(op) ? eventKey(op, data) : '';
-  return key !== '' && seen(session).isRepeated(key);
+  const key = isDeduplicated(op) ? eventKey(op, data) : '';
+  return key !== '' && seenKeys(session).isRepeated(key);
 }

@@ -15,7 +15,7 @@ import { refreshRoomSettings } from '../room/room_settings';
 import type { RoomSession } from '../room_session';
 
 /** The room comes onto the screen first. */
-const HELPERS_MS = 3000;
+const ICE_SERVERS_DELAY_MS = 3000;
 
 /** A room tells only those inside how it is: that answers an entry, by the room. */
 export const entries = new EventConfirmations();
@@ -43,7 +43,7 @@ export function confirmJoin(session: RoomSession, roomNumber: string): void {
   void pullPrivateMessages();
   sendWaitingMessages();
   // The first link to another phone then doesn't wait to hear who helps to find it.
-  session.scope.after(HELPERS_MS, async () => {
+  session.scope.after(ICE_SERVERS_DELAY_MS, async () => {
     const { iceServers } = await import('../../media/ice_servers');
     await iceServers();
   });

@@ -6,13 +6,13 @@ import { isUnready, type RefusalMessages, refusalCode, refusalText } from '../..
 import { doorText } from '../room/at_door';
 import { removalBy } from '../room/removal';
 
-const OWN: RefusalMessages['byCode'] = {
+const MESSAGES: RefusalMessages['byCode'] = {
   ROOM_GATE_REQUIRED: 'info_room_entry_request_sent',
   BANNED: 'err_room_banned',
 };
 
 /** Refusals for which the room may have words of its own. */
-const TOLD_BY_ROOM = ['ROOM_LOCKED', 'ROOM_GATE_REQUIRED', 'BANNED'];
+const CODES_WITH_ROOM_TEXT = ['ROOM_LOCKED', 'ROOM_GATE_REQUIRED', 'BANNED'];
 
 /** Where the reply names none, it may be one itself. */
 export function joinRefusalCode({ op, data }: Envelope): string {
@@ -27,16 +27,19 @@ export function isLasting(code: string): boolean {
 }
 
 /** Who comes back need not do it themselves. */
-const isTriedAgain = () => model.room.joinState.kind === 'cut off';
+const isRetriedAutomatically = () => model.room.joinState.kind === 'cut off';
 
 /** Why the server let nobody in, in words for the user. */
 function joinRefusalText(reply: Envelope): string {
   const code = joinRefusalCode(reply);
   const message = doorText(reply.data ?? {});
-  if (message && TOLD_BY_ROOM.includes(code)) return message;
+  if (message && CODES_WITH_ROOM_TEXT.includes(code)) return message;
   return refusalText(
     { code, message },
-    { byCode: OWN, fallback: isTriedAgain() ? 'room_servers_awaited' : 'room_entry_refused' },
+    {
+      byCode: MESSAGES,
+      fallback: isRetriedAutomatically() ? 'room_servers_awaited' : 'room_entry_refused',
+    },
   );
 }
 
@@ -48,5 +51,5 @@ export function entryFailureText(failure: unknown): string {
     );
   }
   if (!isUnready(joinRefusalCode(failure.reply))) return joinRefusalText(failure.reply);
-  return tr(isTriedAgain() ? 'room_servers_awaited' : 'room_entry_error_generic');
+  return tr(isRetriedAutomatically() ? 'room_servers_awaited' : 'room_entry_error_generic');
 }

@@ -27,15 +27,15 @@ export function shownRoom(): ShownRoom {
   const image = model.directory.roomByNumber(model.room.number.trim())?.imagePath ?? '';
   return {
     name: currentRoomName(),
-    text: speakersLine(),
+    text: statusText(),
     image: pictureUrls(image)[0] ?? '',
   };
 }
 
 /** Who speaks with the screen off has nothing else to tell them that nobody hears it. */
-function speakersLine(): string {
-  const own = ownAudibility();
-  if (own && own.state !== 'heard') return tr(own.words);
+function statusText(): string {
+  const audibility = ownAudibility();
+  if (audibility && audibility.state !== 'heard') return tr(audibility.words);
   const [speaker, ...others] = speakers();
   if (!speaker) return tr('talk_available');
   if (others.length > 0) return tr('talk_shared');

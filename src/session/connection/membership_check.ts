@@ -9,19 +9,19 @@ import { removalByName, removeOwnMember } from '../room/removal';
 import type { MessageHandler, MessageHandlers, RoomSession } from '../room_session';
 
 /** What a server has just written, such as an entry, its lists may tell some seconds later. */
-const PAUSE_MS = 4000;
+const RECHECK_DELAY_MS = 4000;
 /** So soon after a kick or ban that fits the user, they are out by it: on a slow line it takes as long to find out. */
-const REMOVAL_MS = 30_000;
+const REMOVAL_WINDOW_MS = 30_000;
 
 interface Membership {
   /** Whether the last list of members had the user. */
   isListed: boolean;
-  isDoubted: boolean;
+  isChecking: boolean;
 }
 
 const membershipOf = perOwner<RoomSession, Membership>(() => ({
   isListed: false,
-  isDoubted: false,
+  isChecking: false,
 }));
 
 /**
@@ -30,13 +30,13 @@ const membershipOf = perOwner<RoomSession, Membership>(() => ({
  * only: who is refused the list of members as well is outside, or who is missing there after a kick or ban that fits.
  */
 function verifyMembership(session: RoomSession): void {
-  const place = membershipOf(session);
-  if (place.isDoubted || !isInside(session)) return;
-  place.isDoubted = true;
-  session.scope.after(PAUSE_MS, async () => {
+  const membership = membershipOf(session);
+  if (membership.isChecking || !isInside(session)) return;
+  membership.isChecking = true;
+  session.scope.after(RECHECK_DELAY_MS, async () => {
     const isOut = await isOutside(session);
-    place.isDoubted = false;
-    if (isOut && isInside(session)) applyOutside(session);
+    membership.isChecking = false;
+    if (isOut && isInside(session)) applyLostMembership(session);
   });
 }
 
@@ -47,19 +47,19 @@ async function isOutside(session: RoomSession): Promise<boolean> {
   try {
     const reply = await session.transport.presenceGet(session.joinedRoomNumber);
     const data = reply.data ?? {};
-    if (isRefusal(reply)) return saysOutside(data);
-    return removalByName(session, REMOVAL_MS) !== undefined && isMissing(data);
+    if (isRefusal(reply)) return isNotInRoomError(data);
+    return removalByName(session, REMOVAL_WINDOW_MS) !== undefined && omitsUser(data);
   } catch {
     return false;
   }
 }
 
-const saysOutside = (refusal: JsonObject) => refusalCode(refusal) === 'NOT_IN_ROOM';
+const isNotInRoomError = (refusal: JsonObject) => refusalCode(refusal) === 'NOT_IN_ROOM';
 
-const isMissing = (list: JsonObject) => Array.isArray(list.members) && !listsUser(list);
+const omitsUser = (list: JsonObject) => Array.isArray(list.members) && !listsUser(list);
 
-function applyOutside(session: RoomSession): void {
-  const removal = removalByName(session, REMOVAL_MS);
+function applyLostMembership(session: RoomSession): void {
+  const removal = removalByName(session, REMOVAL_WINDOW_MS);
   if (removal) {
     removeOwnMember(removal, session);
     return;
@@ -68,22 +68,22 @@ function applyOutside(session: RoomSession): void {
   changeJoinState({ type: 'connection lost', now: 'trying' });
 }
 
-const hearRefusal: MessageHandler = (data, session) => {
-  if (saysOutside(data)) verifyMembership(session);
+const onErrorReply: MessageHandler = (data, session) => {
+  if (isNotInRoomError(data)) verifyMembership(session);
 };
 
-const hearList: MessageHandler = (data, session) => {
+const onMemberList: MessageHandler = (data, session) => {
   if (!Array.isArray(data.members)) return;
-  const place = membershipOf(session);
-  const wasListed = place.isListed;
-  place.isListed = listsUser(data);
-  if (wasListed && !place.isListed) verifyMembership(session);
+  const membership = membershipOf(session);
+  const wasListed = membership.isListed;
+  membership.isListed = listsUser(data);
+  if (wasListed && !membership.isListed) verifyMembership(session);
 };
 
 export const membershipHandlers: MessageHandlers = {
-  ERR: hearRefusal,
-  ERROR: hearRefusal,
-  ROOM_STATE: hearList,
-  ROOM_SYNC: hearList,
-  PRESENCE_STATE: hearList,
+  ERR: onErrorReply,
+  ERROR: onErrorReply,
+  ROOM_STATE: onMemberList,
+  ROOM_SYNC: onMemberList,
+  PRESENCE_STATE: onMemberList,
 };

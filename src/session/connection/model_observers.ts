@@ -18,7 +18,7 @@ import { followOwnRank } from '../room/door_queue';
  * What the session does by itself when the model changes, for as long as the app runs. None may count on
  * another's having acted before it.
  */
-const REACTIONS: readonly (() => void)[] = [
+const OBSERVERS: readonly (() => void)[] = [
   followPeers,
   followOtherPage,
   followReading,
@@ -36,4 +36,4 @@ const REACTIONS: readonly (() => void)[] = [
   followNewcomers,
 ];
 
-for (const begin of REACTIONS) begin();
+for (const start of OBSERVERS) start();

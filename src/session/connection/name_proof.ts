@@ -9,12 +9,12 @@ import type { Outcome } from '../../remote/outcome';
 import { joinRefusalCode } from './join_refusals';
 
 /** The room's server may know the device, and want no proof. */
-const LONGEST_QUESTION_MS = 5000;
+const TOKEN_TIMEOUT_MS = 5000;
 
 /** Asks the user's account to vouch for a name of theirs: with a token, or else it may say why not. */
 export async function proofOf(nameId: number): Promise<Outcome> {
   if (!isRegistered(nameId)) return { status: 'notConnected' };
-  const proof = await tryWithTimeout(() => issueNameToken(nameId), LONGEST_QUESTION_MS);
+  const proof = await tryWithTimeout(() => issueNameToken(nameId), TOKEN_TIMEOUT_MS);
   return proof ?? { status: 'unanswered' };
 }
 

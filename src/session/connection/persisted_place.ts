@@ -7,7 +7,7 @@ import { changeJoinState } from '../join_state_changes';
 import { restoreFields, TAB_FIELDS } from '../persistence/persisted_fields';
 
 /** As whom the user is in the room, its colours until it tells them again, and what was asked. */
-const VISITOR = [
+const VISITOR_FIELDS = [
   'ownNickname',
   'ownNameId',
   'loginType',
@@ -19,9 +19,9 @@ const VISITOR = [
 ] as const;
 
 /** What the room says there, it says again. */
-const FIRST_AT_DOOR: AtDoor = { kind: 'at the door', words: '', isBack: false };
+const WAITING_AT_DOOR: AtDoor = { kind: 'at the door', words: '', isBack: false };
 
-const openBox = () => platform.storage.openForTab('room');
+const openTabStorage = () => platform.storage.openForTab('room');
 
 /** Where this tab is, and as whom: a reload of the page leads back there. */
 export const persistedPlace = {
@@ -29,27 +29,29 @@ export const persistedPlace = {
     const { room } = model;
     const entry = wasInside(room.joinState) ? 'joined' : 'waiting';
     const place = { ...pick(room, TAB_FIELDS), entry };
-    const kept = { visitor: pick(model, VISITOR), place, isNameRead: true };
-    await (await openBox()).write('place', kept).catch((error) => console.debug('[Place]', error));
+    const record = { visitor: pick(model, VISITOR_FIELDS), place, isNameRead: true };
+    await (await openTabStorage())
+      .write('place', record)
+      .catch((error) => console.debug('[Place]', error));
   },
 
   async forget(): Promise<void> {
-    await (await openBox()).remove('place');
+    await (await openTabStorage()).remove('place');
   },
 
   /** Puts who was in a room before the reload back into the model; false for nobody. */
   async restore(): Promise<boolean> {
-    const kept = (await openBox()).read('place') as JsonObject | undefined;
-    if (!kept || !isJsonObject(kept.visitor)) return false;
+    const record = (await openTabStorage()).read('place') as JsonObject | undefined;
+    if (!record || !isJsonObject(record.visitor)) return false;
     // An older version kept the room's password with the visitor.
-    const { roomPassword: password, ...visitor } = kept.visitor;
+    const { roomPassword: password, ...visitor } = record.visitor;
     Object.assign(model, visitor);
     // Nor was their name read there.
-    if (!kept.isNameRead) model.ownNickname = readNickname(model.ownNickname, model.ownNameId);
-    const place = objectOf(kept.place);
+    if (!record.isNameRead) model.ownNickname = readNickname(model.ownNickname, model.ownNameId);
+    const place = objectOf(record.place);
     restoreFields(model.room, { password, ...place }, TAB_FIELDS);
-    const to = place.entry === 'waiting' ? FIRST_AT_DOOR : INSIDE;
-    changeJoinState({ type: 'coming back', to });
+    const joinState = place.entry === 'waiting' ? WAITING_AT_DOOR : INSIDE;
+    changeJoinState({ type: 'coming back', to: joinState });
     return true;
   },
 };

@@ -37,10 +37,10 @@ const DOOR = { kind: 'at the door', words: 'In a moment', isBack: false } as con
 const ANSWERS = {
   joined: () => INSIDE,
   waiting: () => ({ ...DOOR, isBack: wasInside(model.room.joinState) }),
-  full: () => refused('passing', 'The room is full'),
-  banned: () => refused('lasting', 'You are banned in this room'),
-  unreachable: () => refused('unknown'),
-  'no gateway': () => refused('no way'),
+  full: () => refused('temporary', 'The room is full'),
+  banned: () => refused('permanent', 'You are banned in this room'),
+  'no reply': () => refused('unknown'),
+  'no gateway': () => refused('unreachable'),
 } satisfies Record<string, () => EntryAnswer>;
 
 /** The engine and its server: the test decides what becomes of each entry. */
@@ -75,7 +75,7 @@ class FakeEngine implements RoomEngine {
     this.generation += 1;
     const { generation } = this;
     await new Promise<void>((resolve) => {
-      device.clock.after(this.server === 'unreachable' ? 8000 : 300, resolve);
+      device.clock.after(this.server === 'no reply' ? 8000 : 300, resolve);
     });
     if (generation !== this.generation) return refused('unknown');
     const answer = ANSWERS[this.server]();
@@ -180,7 +180,7 @@ async function enter(): Promise<void> {
 }
 
 /** The server says so. */
-function sendOut(reason: Reason): void {
+function keepOut(reason: Reason): void {
   changeJoinState({ type: 'kept out', reason });
 }
 
@@ -210,7 +210,7 @@ test('In a lift the connection is lost, and comes back by itself', async () => {
 
 test('A server that is away is tried again every 15 s, 200 times and no more', async () => {
   await enter();
-  engine.server = 'unreachable';
+  engine.server = 'no reply';
   engine.drop();
   await device.clock.advance(0);
   expect(stages.at(-1)).toBe('trying');
@@ -329,7 +329,7 @@ test('Who is put out again and again while the connection stands comes back ever
 
 test('An attempt over a network that is gone is followed at once by one over the next', async () => {
   await enter();
-  engine.server = 'unreachable';
+  engine.server = 'no reply';
   engine.drop();
   await device.clock.advance(4000);
   device.connectivity.change('mobile');
@@ -380,7 +380,7 @@ test('Whoever waits at the door knocks again after a cut', async () => {
 test('Who is rejected at the door is told so at once', async () => {
   engine.server = 'waiting';
   await enter();
-  sendOut({ why: 'refused', words: 'Not today' });
+  keepOut({ why: 'refused', words: 'Not today' });
   expect([stage(), words()]).toEqual(['outside', 'Not today']);
 });
 
@@ -439,10 +439,10 @@ const deliveries = () =>
 
 test('What is written in an outage waits for the user who goes on elsewhere', async () => {
   await enter();
-  engine.server = 'unreachable';
+  engine.server = 'no reply';
   engine.drop();
   writePrivately('before');
-  sendOut({ why: 'elsewhere' });
+  keepOut({ why: 'elsewhere' });
   await device.clock.advance(MINUTE);
   expect(deliveries()).toEqual([{ state: 'waiting' }]);
 });
@@ -477,7 +477,7 @@ test.each([
     'a kick',
     async () => {
       await enter();
-      sendOut({ why: 'kicked' });
+      keepOut({ why: 'kicked' });
       engine.drop();
     },
   ],
@@ -485,7 +485,7 @@ test.each([
     'a newer session of the same name',
     async () => {
       await enter();
-      sendOut({ why: 'elsewhere' });
+      keepOut({ why: 'elsewhere' });
     },
   ],
   [
@@ -509,8 +509,8 @@ test.each([
       void connection.cancelEntry();
     },
   ],
-])('After %s nothing enters a room by itself', async (_, happen) => {
-  await happen();
+])('After %s nothing enters a room by itself', async (_, act) => {
+  await act();
   await device.clock.advance(0);
   const { entries } = engine;
   device.connectivity.change('none');
@@ -531,7 +531,7 @@ test.each([
       await enter();
       device.instanceLocks.takeAll();
       await device.clock.advance(0);
-      engine.server = 'unreachable';
+      engine.server = 'no reply';
       void connection.comeBack();
     },
   ],
@@ -542,12 +542,12 @@ test.each([
       engine.server = 'banned';
       engine.drop();
       await device.clock.advance(300);
-      engine.server = 'unreachable';
+      engine.server = 'no reply';
       connection.retry();
     },
   ],
 ])('Who %s in a dead spot comes back as after a lost connection', async (_, comeBack) => {
-  engine.server = 'unreachable';
+  engine.server = 'no reply';
   void comeBack();
   await device.clock.advance(MINUTE);
   expect(stage()).toMatch(/trying|waiting/);
@@ -610,7 +610,7 @@ test('A name is in one window at a time, and the user decides in which', async (
 
   // A page that has slept hears the server first.
   model.room.ownTurn = lostTurn();
-  sendOut({ why: 'elsewhere' });
+  keepOut({ why: 'elsewhere' });
   // Who goes on here later doesn't speak before they want to.
   expect(model.room.ownTurn).toBe(NO_TURN);
   expect(words()).toMatch(/another device/);
@@ -627,14 +627,14 @@ test.each([
   [
     'another device has taken the name',
     () => {
-      sendOut({ why: 'elsewhere' });
+      keepOut({ why: 'elsewhere' });
     },
     0,
   ],
   [
     'a moderator has removed the user',
     () => {
-      sendOut({ why: 'kicked' });
+      keepOut({ why: 'kicked' });
     },
     0,
   ],
@@ -647,17 +647,17 @@ test.each([
     },
     1,
   ],
-])('Leaving when %s ends only what is lived here', async (_, lose, kept) => {
+])('Leaving when %s ends only what is lived here', async (_, loseStay, remaining) => {
   await enter();
   const { keys } = device.storage.secretBox('stays');
   expect(keys).toHaveLength(1);
   await notifications.show({ tag: 'mention', title: 'Sara', body: 'Nour!', data: {} });
-  lose();
+  loseStay();
   await device.clock.advance(100);
   void connection.leave('for good');
   await device.clock.advance(100);
-  expect(device.storage.secretBox('stays').keys).toHaveLength(kept);
-  expect(device.notifications.tray).toHaveLength(kept);
+  expect(device.storage.secretBox('stays').keys).toHaveLength(remaining);
+  expect(device.notifications.tray).toHaveLength(remaining);
 });
 
 test('Who is let in no more on the way back is not in the room', async () => {
@@ -705,7 +705,7 @@ test('A slow goodbye ends only the stay that it was for', async () => {
 
 test('Leaving while the connection is lost opens it again to say goodbye', async () => {
   await enter();
-  engine.server = 'unreachable';
+  engine.server = 'no reply';
   engine.drop();
   await device.clock.advance(10_000);
   engine.server = 'joined';
@@ -723,7 +723,7 @@ test('Who gives up at the door on coming back is on the way out even if it opens
   engine.drop();
   await device.clock.advance(1000);
   expect(stage()).toBe('at the door');
-  engine.server = 'unreachable';
+  engine.server = 'no reply';
   engine.drop();
   void connection.leave('for good');
   expect(stage()).toBe('leaving');
@@ -731,7 +731,7 @@ test('Who gives up at the door on coming back is on the way out even if it opens
 
 test('Nobody waits longer than 5 s to leave', async () => {
   await enter();
-  engine.server = 'unreachable';
+  engine.server = 'no reply';
   engine.drop();
   void connection.leave('for good');
   await device.clock.advance(5000);
@@ -748,7 +748,7 @@ test('Minutes in the background keep the connection; one that died there is back
   expect(engine.calls).toEqual(['enter', 'presence']);
 
   model.isAppInForeground = false;
-  engine.server = 'unreachable';
+  engine.server = 'no reply';
   engine.drop();
   await device.clock.advance(10_000);
   expect(stage()).toBe('waiting');

@@ -24,12 +24,12 @@ export class RoomConnection {
 
   /** Enters the chosen room. Resolves when the first attempt is over. */
   enter(): Promise<void> {
-    return this.begin('entering');
+    return this.startStay('entering');
   }
 
   /** Goes on in the room where the user was, before the page was loaded anew or in another one. */
   comeBack(): Promise<void> {
-    return this.begin('coming back');
+    return this.startStay('coming back');
   }
 
   /** The user wants no more waiting, or to go on after whatever has kept them out. */
@@ -38,7 +38,7 @@ export class RoomConnection {
     else void this.comeBack();
   }
 
-  private async begin(type: 'entering' | 'coming back'): Promise<void> {
+  private async startStay(type: 'entering' | 'coming back'): Promise<void> {
     this.stay?.end();
     if (this.stay) void this.engine.close();
     changeJoinState({ type });
@@ -51,31 +51,31 @@ export class RoomConnection {
   }
 
   /** Leaves the room: whoever begins it says for how long. */
-  async leave(until: Leaving): Promise<void> {
-    if (until === 'for good') {
+  async leave(duration: Leaving): Promise<void> {
+    if (duration === 'for good') {
       if (hasNewestLines()) void notifications.cancelAll();
       void persistedStay.forget();
     }
-    await this.end(() => model.resetRoom());
+    await this.endStay(() => model.resetRoom());
   }
 
   /** Gives up an entry: the user can enter the room again as chosen. */
   async cancelEntry(): Promise<void> {
-    await this.end(() => changeJoinState({ type: 'gone' }));
+    await this.endStay(() => changeJoinState({ type: 'gone' }));
   }
 
-  private async end(clear: () => void): Promise<void> {
+  private async endStay(reset: () => void): Promise<void> {
     const { stay } = this;
     const { isOnMic, joinState } = model.room;
-    const isWaitedFor = wasInside(joinState);
-    const told = stay?.sayGoodbye();
-    if (isWaitedFor) await told;
+    const waitsForServer = wasInside(joinState);
+    const leaving = stay?.sayGoodbye();
+    if (waitsForServer) await leaving;
     // Meanwhile the user may have entered again, and that is not what was to be left.
     if (this.stay !== stay) return;
     if (!isOnMic && !personalSettings.muteVoiceNoti) void playSound('del');
     this.stay = null;
     const closed = this.engine.close();
-    clear();
+    reset();
     await closed;
   }
 }

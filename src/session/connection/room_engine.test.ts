@@ -49,8 +49,8 @@ beforeEach(() => {
 afterEach(() => roomEngine.close());
 
 const enter = () => roomEngine.enterRoom(0, 'Nour', '7');
-const standing = () => model.room.joinState.kind;
-const comeBack = () => roomEngine.returnToRoom(0, 'Nour', '7');
+const joinStateKind = () => model.room.joinState.kind;
+const rejoin = () => roomEngine.returnToRoom(0, 'Nour', '7');
 const members = () => model.room.members.all.map(({ nickname }) => nickname);
 
 /** What the operation results in, so much later; everything that had arrived by then is dealt with. */
@@ -68,7 +68,7 @@ async function after<T>(milliseconds: number, operation: Promise<T>): Promise<T 
 test('an entry leads into the room, with its members and what the server should know', async () => {
   expect(await after(0, enter())).toBe(INSIDE);
   expect(roomEngine.joinStateIn(' 7 ')).toBe(INSIDE);
-  expect(standing()).toBe('inside');
+  expect(joinStateKind()).toBe('inside');
   expect(model.ownNameId).toBe(5);
   expect(members()).toEqual(['Nour', 'Sara']);
   for (const op of ['PRESENCE_GET', 'ROOM_SETTINGS_GET', 'DM_PULL']) {
@@ -84,8 +84,8 @@ test('an entry leads into the room, with its members and what the server should 
 
 test("a guest's id holds for one connection, also where the next one is told only with the members", async () => {
   const [first, next] = [1_900_000_001, 1_900_000_002];
-  const enterAs = async (nameId: number, told: object) => {
-    server.answers.AUTH = () => ['AUTH_OK', { sessionId: 's', ...told }];
+  const enterAs = async (nameId: number, idFields: object) => {
+    server.answers.AUTH = () => ['AUTH_OK', { sessionId: 's', ...idFields }];
     const members = [{ ...NOUR, nameId }];
     server.answers.ROOM_JOIN = () => ['ROOM_STATE', { ...ROOM_STATE, members }];
     await after(0, enter());
@@ -111,14 +111,14 @@ test.each([
   server.answers.ROOM_JOIN = () => ['ERR', data];
   expect(await after(0, enter())).toMatchObject({ kind: 'refused', words: text });
   expect(server.connection.closed).toBe(true);
-  expect(standing()).toBe('outside');
+  expect(joinStateKind()).toBe('outside');
   expect(device.clock.pending).toBe(0);
 });
 
 test.each<[Refusal['obstacle'], readonly JsonObject[]]>([
-  ['passing', ['ROOM_FULL', 'CONNECTION_REFUSED', 'BAN_CHECK_FAILED'].map((code) => ({ code }))],
-  ['lasting', ['final_ban', 'DEVICE_BANNED', 'ROOM_ENTRY_REJECTED'].map((code) => ({ code }))],
-  ['lasting', [{ error: 'BANNED' }, { code: 'FORBIDDEN', details: { code: 'BANNED' } }]],
+  ['temporary', ['ROOM_FULL', 'CONNECTION_REFUSED', 'BAN_CHECK_FAILED'].map((code) => ({ code }))],
+  ['permanent', ['final_ban', 'DEVICE_BANNED', 'ROOM_ENTRY_REJECTED'].map((code) => ({ code }))],
+  ['permanent', [{ error: 'BANNED' }, { code: 'FORBIDDEN', details: { code: 'BANNED' } }]],
 ])('what keeps somebody out is %s with %j', async (obstacle, refusals) => {
   for (const data of refusals) {
     server.answers.ROOM_JOIN = () => ['ERR', data];
@@ -134,7 +134,7 @@ test.each([
   server.answers.ROOM_JOIN = () => ['ERR', { code }];
   expect(await after(0, enter())).toMatchObject({ words });
   model.room.joinState = cutOff(INSIDE);
-  expect(await after(0, comeBack())).toMatchObject({ words: en.room_servers_awaited });
+  expect(await after(0, rejoin())).toMatchObject({ words: en.room_servers_awaited });
 });
 
 test.each([
@@ -147,7 +147,7 @@ test.each([
   ['999', 'closed', 'refused', ['999']],
 ] as const)(
   '%s for a room listed as %s is asked for in both kinds of digits',
-  async (typed, lock, kind, asked) => {
+  async (typed, lock, kind, expected) => {
     model.directory.refill([], [{ number: '7', lock } as DirectoryRoom]);
     server.answers.ROOM_JOIN = ({ data }) =>
       ['654321', '٧٧٧'].includes(String(data?.roomPassword))
@@ -156,7 +156,7 @@ test.each([
     model.room.password = typed;
     expect(await after(0, enter())).toMatchObject({ kind });
     const passwords = server.dataOf('ROOM_JOIN').map((data) => data?.roomPassword);
-    expect(passwords).toEqual(asked);
+    expect(passwords).toEqual(expected);
   },
 );
 
@@ -171,14 +171,14 @@ test('a door holds the entry on its open connection until it lets the user in', 
   server.answers.ROOM_JOIN = () => ['ROOM_GATE_WAIT', { ok: false, roomNo: '7', message }];
   const door = { kind: 'at the door', words: "We'll open soon", isBack: false };
   expect(await after(0, enter())).toEqual(door);
-  expect(await after(0, comeBack())).toEqual(door);
-  expect(standing()).toBe('at the door');
+  expect(await after(0, rejoin())).toEqual(door);
+  expect(joinStateKind()).toBe('at the door');
   expect(server.dataOf('ROOM_JOIN')).toHaveLength(1);
 
   server.push('ROOM_STATE', ROOM_STATE);
   await device.clock.advance(0);
   expect(roomEngine.joinStateIn('7')).toBe(INSIDE);
-  expect(standing()).toBe('inside');
+  expect(joinStateKind()).toBe('inside');
   expect(server.dataOf('DM_PULL')).toHaveLength(1);
 });
 
@@ -198,10 +198,10 @@ test('a door that opens for who only came back to say goodbye lets nobody in', a
   await device.clock.advance(0);
   model.room.joinState = { kind: 'leaving' };
   server.answers.ROOM_JOIN = () => ['ROOM_GATE_WAIT', { roomNo: '7' }];
-  await after(0, comeBack());
+  await after(0, rejoin());
   server.push('ROOM_STATE', ROOM_STATE);
   await device.clock.advance(0);
-  expect(standing()).toBe('leaving');
+  expect(joinStateKind()).toBe('leaving');
   expect(server.dataOf('DM_PULL')).toHaveLength(1);
 });
 
@@ -226,7 +226,7 @@ test('an unanswered entry counts when the room lists the user after all', async 
   const entering = enter();
   expect(await after(30_000 + 450 + 900, entering)).toBe('unsettled');
   expect(await after(900, entering)).toBe(INSIDE);
-  expect(standing()).toBe('inside');
+  expect(joinStateKind()).toBe('inside');
 });
 
 test('an unanswered entry fails when the room never lists the user', async () => {
@@ -257,7 +257,7 @@ test('closing gives up an entry on its way', async () => {
   server.push('ROOM_STATE', ROOM_STATE);
   expect(await after(60_000, entering)).toMatchObject({ kind: 'refused' });
   expect(roomEngine.isConnected).toBe(false);
-  expect(standing()).toBe('outside');
+  expect(joinStateKind()).toBe('outside');
   expect(members()).toEqual([]);
   expect(device.clock.pending).toBe(0);
 });
@@ -266,7 +266,7 @@ test('leaving while the room is asked whether the user is still inside opens not
   server.answers.ROOM_JOIN = undefined;
   server.answers.PRESENCE_GET = undefined;
   await after(1000, enter());
-  const coming = comeBack();
+  const coming = rejoin();
   await after(1000, coming);
   await roomEngine.close();
   expect(await after(60_000, coming)).toMatchObject({ kind: 'refused' });
@@ -281,11 +281,11 @@ test('a lost connection is reported once and can be replaced, with those who lef
   await after(0, enter());
   server.connection.fail();
   await device.clock.advance(0);
-  expect([losses, roomEngine.isConnected, standing()]).toEqual([1, false, 'inside']);
+  expect([losses, roomEngine.isConnected, joinStateKind()]).toEqual([1, false, 'inside']);
   expect(members()).toEqual(['Nour', 'Sara']);
 
   server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: '7', members: [NOUR] }];
-  expect(await after(0, comeBack())).toBe(INSIDE);
+  expect(await after(0, rejoin())).toBe(INSIDE);
   expect(members()).toEqual(['Nour']);
   expect(roomTexts()).toEqual([]);
   expect(losses).toBe(1);
@@ -299,7 +299,7 @@ test.each([
   await after(0, enter());
   server.push(op, data);
   await device.clock.advance(0);
-  expect(standing()).toBe('out');
+  expect(joinStateKind()).toBe('out');
 });
 
 test('a new connection hears what the user has chosen for the stay, and they hear as little', async () => {
@@ -320,22 +320,22 @@ test('a new connection hears what the user has chosen for the stay, and they hea
 test('the server hears at once who may write to the user from now on', async () => {
   await after(0, enter());
   personalSettings.pmPolicy = 'none';
-  const told = server.dataOf('ROOM_SELF_STATE').at(-1);
+  const sent = server.dataOf('ROOM_SELF_STATE').at(-1);
   personalSettings.pmPolicy = 'all';
-  expect(told).toMatchObject({ action: 'private_policy', value: 'none' });
+  expect(sent).toMatchObject({ action: 'private_policy', value: 'none' });
 });
 
 describe('A server that is not ready yet', () => {
   /** What it has taken, in order. */
-  let known: (string | boolean)[][];
+  let accepted: (string | boolean)[][];
   let refusal: string | null;
 
   beforeEach(() => {
-    [known, refusal] = [[], null];
+    [accepted, refusal] = [[], null];
     server.answers.MIC_REQUEST = () => ['MIC_REQUEST_OK', { status: 'ON_MIC' }];
     server.answers.ROOM_SELF_STATE = ({ data }) => {
       if (refusal !== null) return ['ERR', { code: refusal }];
-      known.push([data!.action, data!.value] as string[]);
+      accepted.push([data!.action, data!.value] as string[]);
       return ['ROOM_SELF_STATE_OK'];
     };
     personalSettings.pmPolicy = 'none';
@@ -357,7 +357,7 @@ describe('A server that is not ready yet', () => {
       refusal = null;
       chooseStatus(4);
       await device.clock.advance(60_000);
-      expect(known.toSorted()).toEqual([
+      expect(accepted.toSorted()).toEqual([
         ['app_visibility', 'visible'],
         ['mic_self_mute', true],
         ['output_unmute', false],
@@ -370,14 +370,14 @@ describe('A server that is not ready yet', () => {
   test('is told no more over a connection that has ended, nor what it refuses for good', async () => {
     refusal = 'FORBIDDEN';
     await after(60_000, enter());
-    const asked = server.dataOf('ROOM_SELF_STATE').length;
-    expect(asked).toBe(2);
+    const sentCount = server.dataOf('ROOM_SELF_STATE').length;
+    expect(sentCount).toBe(2);
     refusal = 'SERVER_BUSY';
     chooseStatus(3);
     await device.clock.advance(0);
     await roomEngine.close();
     await device.clock.advance(60_000);
-    expect(server.dataOf('ROOM_SELF_STATE')).toHaveLength(asked + 1);
+    expect(server.dataOf('ROOM_SELF_STATE')).toHaveLength(sentCount + 1);
   });
 });
 
@@ -405,7 +405,7 @@ test('what was taken back without a connection is told to the next one, and then
   muteRoomSound(false);
   chooseStatus(0);
   const before = server.dataOf('ROOM_SELF_STATE').length;
-  await after(0, comeBack());
+  await after(0, rejoin());
   expect(server.dataOf('ROOM_SELF_STATE').slice(before)).toMatchObject([
     { action: 'app_visibility', value: 'visible' },
     { action: 'private_policy' },
@@ -424,24 +424,24 @@ test.each(['AUTH', 'ROOM_JOIN'])(
   async (op) => {
     server.answers[op] = () => ['ERR', { code: 'NAME_PASSWORD_REQUIRED' }];
     device.network.onHttp = () => reply({}, 503);
-    const comeAs = async () => {
+    const rejoinWithName = async () => {
       const answer = await after(0, roomEngine.returnToRoom(55, 'Nour', '7'));
       const { obstacle, words } = answer as Refusal;
       return [obstacle, words];
     };
-    expect(await comeAs()).toEqual(['passing', en.err_name_password_required]);
+    expect(await rejoinWithName()).toEqual(['temporary', en.err_name_password_required]);
     model.loginType = '3';
     const account = { id: '1', name: 'Nour', email: '', avatarIndex: 0, token: 't' };
     await sessionRecord.write(account);
-    expect(await comeAs()).toEqual(['passing', en.room_proof_awaited]);
+    expect(await rejoinWithName()).toEqual(['temporary', en.room_proof_awaited]);
     device.network.onHttp = () => reply({ ok: false, error: 'NAME_EXPIRED' }, 400);
-    expect(await comeAs()).toEqual(['passing', en.err_name_expired]);
+    expect(await rejoinWithName()).toEqual(['temporary', en.err_name_expired]);
     // Signed out in another tab, they have the name no more, unless by its password.
     await sessionRecord.remove();
     model.namePassword = '471108';
-    expect((await comeAs())[0]).toBe('passing');
+    expect((await rejoinWithName())[0]).toBe('temporary');
     model.namePassword = '';
-    expect(await comeAs()).toEqual(['passing', en.account_session_ended]);
+    expect(await rejoinWithName()).toEqual(['temporary', en.account_session_ended]);
   },
 );
 
@@ -464,7 +464,7 @@ test('a newer version on offer keeps nobody from coming back', async () => {
   server.answers.AUTH = () => ['AUTH_OK', { update: { available: true, stableBuild: 9 } }];
   await device.clock.advance(0);
   model.room.joinState = cutOff(INSIDE);
-  expect(await after(0, comeBack())).toBe(INSIDE);
+  expect(await after(0, rejoin())).toBe(INSIDE);
 });
 
 test('who is kicked stands outside on an open connection, with a line that says so', async () => {
@@ -472,7 +472,7 @@ test('who is kicked stands outside on an open connection, with a line that says 
   server.push('ROOM_LEAVE', { roomNo: '7', reason: 'kicked' });
   server.push('ROOM_STATE', { ...ROOM_STATE, mic: { holders: [NOUR] } });
   await device.clock.advance(10_000);
-  expect(standing()).toBe('out');
+  expect(joinStateKind()).toBe('out');
   expect(model.room.micHolders).toEqual([]);
   expect(roomEngine.joinStateIn('7')).toBeUndefined();
   expect(roomEngine.isConnected).toBe(true);
@@ -488,12 +488,12 @@ test.each(['server_restart', 'shutdown', ''])(
     await after(0, enter());
     server.push('ROOM_LEAVE', { roomNo: '7', reason });
     await device.clock.advance(0);
-    expect([standing(), members(), lost.mock.calls.length]).toEqual([
+    expect([joinStateKind(), members(), lost.mock.calls.length]).toEqual([
       'inside',
       ['Nour', 'Sara'],
       1,
     ]);
-    expect(await after(0, comeBack())).toBe(INSIDE);
+    expect(await after(0, rejoin())).toBe(INSIDE);
     expect(server.dataOf('ROOM_JOIN')).toHaveLength(2);
   },
 );
@@ -505,12 +505,12 @@ test.each([
   await after(0, enter());
   server.push('ROOM_MOD_EVENT', { action, targetNameId: 6, targetNickname: 'Sara' });
   await device.clock.advance(0);
-  expect(standing()).toBe('inside');
+  expect(joinStateKind()).toBe('inside');
   server.push('ROOM_MOD_EVENT', { action, targetNameId: 5, targetNickname: 'Nour' });
   server.push('ROOM_LEAVE', { roomNo: '7', reason: '' });
   server.connection.fail();
   await device.clock.advance(0);
-  expect(standing()).toBe('out');
+  expect(joinStateKind()).toBe('out');
   expect(roomTexts().slice(2)).toEqual([words]);
 });
 
@@ -528,7 +528,7 @@ test.each([
   if (reason === null) server.connection.end();
   else server.push('ROOM_LEAVE', { roomNo: '7', reason });
   await device.clock.advance(0);
-  expect(standing()).toBe(left);
+  expect(joinStateKind()).toBe(left);
   expect(roomTexts().includes('You were banned from the room')).toBe(left === 'out');
 });
 
@@ -537,8 +537,8 @@ test('a ban that falls while the connection is away is a removal too', async () 
   server.connection.fail();
   server.answers.ROOM_JOIN = () => ['ERR', { code: 'BANNED' }];
   await device.clock.advance(0);
-  expect(await after(0, comeBack())).toMatchObject({ obstacle: 'lasting' });
-  expect(standing()).toBe('out');
+  expect(await after(0, rejoin())).toMatchObject({ obstacle: 'permanent' });
+  expect(joinStateKind()).toBe('out');
   expect(roomTexts()).toEqual(['You were banned from the room']);
   expect(removalText()).toBe('You are banned in this room');
 });
@@ -546,8 +546,8 @@ test('a ban that falls while the connection is away is a removal too', async () 
 describe('Whom the server may have forgotten', () => {
   const refuse = (): ['ERR', JsonObject] => ['ERR', { code: 'NOT_IN_ROOM' }];
   const list = (): ['PRESENCE_STATE', JsonObject] => ['PRESENCE_STATE', ROOM_STATE];
-  const withoutThem = { roomNo: '7', members: [SARA] };
-  const asked = () => server.dataOf('PRESENCE_GET').length;
+  const listWithoutUser = { roomNo: '7', members: [SARA] };
+  const listRequests = () => server.dataOf('PRESENCE_GET').length;
 
   beforeEach(async () => {
     server.answers.PRESENCE_GET = list;
@@ -557,28 +557,28 @@ describe('Whom the server may have forgotten', () => {
   test.each<[string, string, JsonObject]>([
     ['a refusal', 'ERR', { code: 'NOT_IN_ROOM' }],
     ['a refusal that bears the name of its request', 'CHAT_SEND_ERR', { code: 'NOT_IN_ROOM' }],
-    ['a list without them', 'PRESENCE_STATE', withoutThem],
+    ['a list without them', 'PRESENCE_STATE', listWithoutUser],
     ['an event', 'ROOM_EVENT', { type: 'leave', nameId: 5, member: NOUR }],
   ])('%s says so: the list of members decides', async (_, op, data) => {
     server.push(op, data);
     await device.clock.advance(5000);
-    expect(standing()).toBe('inside');
+    expect(joinStateKind()).toBe('inside');
 
     server.answers.PRESENCE_GET = refuse;
     server.push('PRESENCE_STATE', ROOM_STATE);
     server.push(op, data);
     await device.clock.advance(5000);
-    expect([standing(), roomEngine.isConnected]).toEqual(['cut off', true]);
-    expect(await after(0, comeBack())).toBe(INSIDE);
+    expect([joinStateKind(), roomEngine.isConnected]).toEqual(['cut off', true]);
+    expect(await after(0, rejoin())).toBe(INSIDE);
     expect(server.dataOf('ROOM_JOIN')).toHaveLength(2);
   });
 
   test('lists that go on without them are no reason to ask on and on', async () => {
-    server.answers.PRESENCE_GET = () => ['PRESENCE_STATE', withoutThem];
-    server.push('PRESENCE_STATE', withoutThem);
-    const before = asked();
+    server.answers.PRESENCE_GET = () => ['PRESENCE_STATE', listWithoutUser];
+    server.push('PRESENCE_STATE', listWithoutUser);
+    const before = listRequests();
     await device.clock.advance(60_000);
-    expect([standing(), asked() - before]).toEqual(['inside', 1]);
+    expect([joinStateKind(), listRequests() - before]).toEqual(['inside', 1]);
   });
 
   test('a server whose lists are some seconds behind throws nobody out', async () => {
@@ -587,16 +587,16 @@ describe('Whom the server may have forgotten', () => {
     await device.clock.advance(3000);
     server.answers.PRESENCE_GET = list;
     await device.clock.advance(5000);
-    expect(standing()).toBe('inside');
+    expect(joinStateKind()).toBe('inside');
   });
 
   test('at the door nobody is asked, nor whoever knocks thrown back', async () => {
     model.room.joinState = { kind: 'at the door', words: '', isBack: true };
-    const before = asked();
+    const before = listRequests();
     server.answers.PRESENCE_GET = refuse;
     server.push(...refuse());
     await device.clock.advance(60_000);
-    expect([standing(), asked() - before]).toEqual(['at the door', 0]);
+    expect([joinStateKind(), listRequests() - before]).toEqual(['at the door', 0]);
   });
 
   test('whom the server has there again by itself, before they came back, can go on at once', async () => {
@@ -604,10 +604,10 @@ describe('Whom the server may have forgotten', () => {
     server.push(...refuse());
     await device.clock.advance(5000);
     roomEngine.cutOff();
-    expect([standing(), reachableSession()]).toEqual(['cut off', null]);
+    expect([joinStateKind(), reachableSession()]).toEqual(['cut off', null]);
     server.push('ROOM_STATE', ROOM_STATE);
     await device.clock.advance(0);
-    expect([standing(), reachableSession()]).toEqual(['inside', currentSession()]);
+    expect([joinStateKind(), reachableSession()]).toEqual(['inside', currentSession()]);
   });
 
   test.each([0, 20_000])(
@@ -619,19 +619,19 @@ describe('Whom the server may have forgotten', () => {
       server.answers.PRESENCE_GET = refuse;
       server.push(...refuse());
       await device.clock.advance(5000);
-      expect(standing()).toBe('out');
+      expect(joinStateKind()).toBe('out');
       expect(roomTexts()).toContain('You were banned from the room');
     },
   );
 
   test.each([
-    ['them', () => withoutThem, 'out'],
+    ['them', () => listWithoutUser, 'out'],
     ['a namesake', () => ROOM_STATE, 'inside'],
-  ])('a ban by name alone has hit %s where lists say so', async (_, told, left) => {
-    server.answers.PRESENCE_GET = () => ['PRESENCE_STATE', told()];
+  ])('a ban by name alone has hit %s where lists say so', async (_, list, left) => {
+    server.answers.PRESENCE_GET = () => ['PRESENCE_STATE', list()];
     server.push('ROOM_MOD_EVENT', { action: 'ban', targetNickname: 'Nour' });
     await device.clock.advance(10_000);
-    expect(standing()).toBe(left);
+    expect(joinStateKind()).toBe(left);
   });
 });
 

@@ -33,9 +33,9 @@ import type { EntryAnswer, Refusal } from './room_stay';
 import { showAvailableUpdate, showRequiredUpdate } from './update_prompts';
 
 const PROBE_TIMEOUT_MS = 4000;
-const STILL_INSIDE_TIMEOUT_MS = 7000;
+const MEMBERSHIP_TIMEOUT_MS = 7000;
 /** Pauses before each question whether an unanswered entry has worked after all. */
-const RECOVERY_PAUSES_MS = [450, 900, 900, 900];
+const MEMBERSHIP_CHECK_DELAYS_MS = [450, 900, 900, 900];
 
 /** The newest attempt to connect: every older one ends without a trace. */
 let newestAttempt: object | null = null;
@@ -45,8 +45,8 @@ function attach(transport: Transport): RoomSession {
   const session = new RoomSession(transport);
   replaceSession(session);
   // A guest's holds for one connection. Some servers tell the next one only among the members.
-  const known = isRegistered(model.ownNameId) ? model.ownNameId : 0;
-  model.ownNameId = Math.max(transport.nameId ?? 0, 0) || known;
+  const registeredId = isRegistered(model.ownNameId) ? model.ownNameId : 0;
+  model.ownNameId = Math.max(transport.nameId ?? 0, 0) || registeredId;
   forgetMicReports();
   forgetMarks();
   roomVoice().setOutputMuted(model.room.soundMuted);
@@ -70,33 +70,34 @@ async function endSession(): Promise<void> {
 }
 
 /** Whoever set the room's password may have written its digits on another keyboard than the user. */
-async function askToEnter(session: RoomSession, roomNo: string): Promise<Envelope> {
+async function requestJoin(session: RoomSession, roomNo: string): Promise<Envelope> {
   const { namePassword, room } = model;
-  const askWith = (password: string) =>
+  const joinWith = (password: string) =>
     entries.replyOrEvent(
       roomNo,
       session.transport.roomJoin({ roomNo, namePassword, roomPassword: password }),
     );
-  const inLatin = withLatinDigits(room.password);
+  const latinPassword = withLatinDigits(room.password);
   const isClosed = model.directory.roomByNumber(roomNo)?.lock === 'closed';
   // In an open room the first answer already decides the rank.
-  const [first, second] = isClosed ? [inLatin, room.password] : [room.password, inLatin];
-  const reply = await askWith(first);
+  const [first, second] = isClosed
+    ? [latinPassword, room.password]
+    : [room.password, latinPassword];
+  const reply = await joinWith(first);
   const isLocked = joinRefusalCode(reply) === 'ROOM_LOCKED';
-  return isLocked && second !== first ? askWith(second) : reply;
+  return isLocked && second !== first ? joinWith(second) : reply;
 }
 
 /** Enters the room, or comes to its door. Throws what the user should read when neither worked. */
 async function enter(session: RoomSession, roomNumber: string): Promise<EntryAnswer> {
   try {
-    const reply = await askToEnter(session, roomNumber);
-    if (!session.isCurrent) return OVERTAKEN;
-    const answer = isRefusal(reply) ? 'ERR' : reply.op;
-    if (answer === 'ROOM_GATE_WAIT') return holdAtDoor(reply.data ?? {});
-    if (answer !== 'ROOM_STATE' && answer !== CONFIRMING_EVENT)
-      throw new ServerRefusal('ROOM_JOIN', reply);
+    const reply = await requestJoin(session, roomNumber);
+    if (!session.isCurrent) return SUPERSEDED;
+    const op = isRefusal(reply) ? 'ERR' : reply.op;
+    if (op === 'ROOM_GATE_WAIT') return holdAtDoor(reply.data ?? {});
+    if (op !== 'ROOM_STATE' && op !== CONFIRMING_EVENT) throw new ServerRefusal('ROOM_JOIN', reply);
   } catch (error) {
-    if (!(error instanceof RequestTimeout) || !(await isInsideAfterAll(session, roomNumber)))
+    if (!(error instanceof RequestTimeout) || !(await hasJoinedDespiteTimeout(session, roomNumber)))
       throw error;
   }
   confirmJoin(session, roomNumber);
@@ -104,8 +105,8 @@ async function enter(session: RoomSession, roomNumber: string): Promise<EntryAns
 }
 
 /** On a bad network the answer to an entry can be lost, and the user be in the room nevertheless. */
-async function isInsideAfterAll(session: RoomSession, roomNumber: string): Promise<boolean> {
-  for (const pause of RECOVERY_PAUSES_MS) {
+async function hasJoinedDespiteTimeout(session: RoomSession, roomNumber: string): Promise<boolean> {
+  for (const pause of MEMBERSHIP_CHECK_DELAYS_MS) {
     if (session.joinedRoomNumber === roomNumber) return true;
     await sleep(platform.clock, pause);
     if (connectedSession() !== session) return false;
@@ -132,29 +133,29 @@ function isInRoom(roomNumber: string): boolean {
   return roomNumber !== '' && connectedSession()?.joinedRoomNumber === roomNumber;
 }
 
-function refusalBy(failure: unknown, words: string): Refusal {
+function refusalOf(failure: unknown, words: string): Refusal {
   if (failure instanceof ServerRefusal) {
     const code = joinRefusalCode(failure.reply);
     return {
       kind: 'refused',
-      obstacle: isLasting(code) ? 'lasting' : 'passing',
+      obstacle: isLasting(code) ? 'permanent' : 'temporary',
       words,
       needsNamePassword: code === 'NAME_PASSWORD_REQUIRED' && !isProofMissing(failure),
     };
   }
-  const isAlone = failure instanceof NetworkFailure && failure.kind === 'unreachable';
-  return { kind: 'refused', obstacle: isAlone ? 'no way' : 'unknown', words };
+  const isUnreachable = failure instanceof NetworkFailure && failure.kind === 'unreachable';
+  return { kind: 'refused', obstacle: isUnreachable ? 'unreachable' : 'unknown', words };
 }
 
 /** Who was removed while the connection was away hears of it like anybody else. */
-function hearRemoval(failure: unknown, words: string, session: RoomSession): void {
+function applyRemoval(failure: unknown, words: string, session: RoomSession): void {
   if (!(failure instanceof ServerRefusal) || !wasInside(model.room.joinState)) return;
   const removal = removalBy(joinRefusalCode(failure.reply));
   if (removal) removeOwnMember(removal, session, words);
 }
 
 /** There is a newer attempt, or the user has left: nobody waits for this one. */
-const OVERTAKEN: Refusal = { kind: 'refused', obstacle: 'unknown', words: '' };
+const SUPERSEDED: Refusal = { kind: 'refused', obstacle: 'unknown', words: '' };
 
 /** The one live room session of the app. It never connects by itself, and nothing here rejects. */
 export const roomEngine = {
@@ -193,7 +194,7 @@ export const roomEngine = {
   async enterRoom(nameId: number, nickname: string, roomNumber: string): Promise<EntryAnswer> {
     const visitor = { nameId, nickname: nickname.trim(), roomNumber: roomNumber.trim() };
     if (!visitor.roomNumber || (nameId === 0 && !visitor.nickname)) {
-      return { kind: 'refused', obstacle: 'lasting', words: tr('room_name_or_number_empty') };
+      return { kind: 'refused', obstacle: 'permanent', words: tr('room_name_or_number_empty') };
     }
     if (isInRoom(visitor.roomNumber)) {
       schedulePresenceRefresh(visitor.roomNumber);
@@ -212,43 +213,43 @@ export const roomEngine = {
       const transport = await Transport.connectAs(clientIdentity(), { ...visitor, nameToken });
       if (!isNewest()) {
         void transport.close();
-        return OVERTAKEN;
+        return SUPERSEDED;
       }
       session = attach(transport);
       const update = transport.authData?.update;
       if (isJsonObject(update) && update.available === true) {
-        const decided = showAvailableUpdate(update);
+        const userDecision = showAvailableUpdate(update);
         // Who comes back to a room doesn't stay outside until they look at the phone.
-        if (model.room.joinState.kind !== 'cut off') await decided;
+        if (model.room.joinState.kind !== 'cut off') await userDecision;
       }
       const answer = await enter(session, visitor.roomNumber);
-      return isNewest() ? answer : OVERTAKEN;
+      return isNewest() ? answer : SUPERSEDED;
     } catch (error) {
       const words = isProofMissing(error) ? await missingProofText(proof) : entryFailureText(error);
-      if (!isNewest()) return OVERTAKEN;
+      if (!isNewest()) return SUPERSEDED;
       console.debug(`[Kestro V2] tryConnectCurrentRoom failed: ${describeError(error)}`);
       if (session?.isCurrent) {
-        hearRemoval(error, words, session);
+        applyRemoval(error, words, session);
         await endSession();
       }
       const failure = Transport.lastAuthFailure;
       if (refusalCode(failure) === 'UPDATE_REQUIRED') await showRequiredUpdate(failure);
-      return refusalBy(error, words);
+      return refusalOf(error, words);
     }
   },
 
   /** Makes sure that the user is in the room or at its door, over a new connection if need be. */
   async returnToRoom(nameId: number, nickname: string, roomNumber: string): Promise<EntryAnswer> {
-    const wanted = roomNumber.trim();
+    const trimmedNumber = roomNumber.trim();
     const session = connectedSession();
-    const place = roomEngine.joinStateIn(wanted);
-    if (place?.kind === 'at the door') return place;
-    if (session && !place && wanted) {
-      const isInside = await isListed(session, wanted, STILL_INSIDE_TIMEOUT_MS);
+    const joinState = roomEngine.joinStateIn(trimmedNumber);
+    if (joinState?.kind === 'at the door') return joinState;
+    if (session && !joinState && trimmedNumber) {
+      const isInside = await isListed(session, trimmedNumber, MEMBERSHIP_TIMEOUT_MS);
       // Whoever closed it meanwhile has left, or enters anew.
-      if (!session.isCurrent) return OVERTAKEN;
+      if (!session.isCurrent) return SUPERSEDED;
       if (isInside) {
-        confirmJoin(session, wanted);
+        confirmJoin(session, trimmedNumber);
         return INSIDE;
       }
     }

@@ -9,12 +9,12 @@ import type { MessageHandlers, RoomSession } from '../room_session';
 import { appendWelcome } from '../system_lines';
 import { confirmJoin, entries } from './join_confirmation';
 
-const SAME_STATE_MS = 4500;
+const DUPLICATE_WINDOW_MS = 4500;
 
 /** The room as a whole: the answer to an entry, and whenever the server finds it useful. */
 function applyRoomState(data: JsonObject, session: RoomSession): void {
   confirmJoin(session, roomNumberOf(data));
-  if (isLastAgain(data, 'stateHash', SAME_STATE_MS, session)) return;
+  if (isLastAgain(data, 'stateHash', DUPLICATE_WINDOW_MS, session)) return;
   applyOwnAuthorityOf(data);
   if (isJsonObject(data.room)) {
     applyRoomSettings(data.room);

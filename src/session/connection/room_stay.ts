@@ -28,34 +28,34 @@ const RETRY_MS = 15_000;
  * Phones that have lost a server at once don't come back in step, which would bring it down again: by so much
  * their first attempts differ, and by so much more the second ones.
  */
-const SPREAD_MS = 700;
+const JITTER_MS = 700;
 /**
  * A server or network that comes and goes is not stormed with attempts. They follow each other so soon
  * only as long as the outage is young, and no server has a part in it.
  */
-const SHORTEST_RETRY_GAP_MS = 3000;
+const MIN_RETRY_GAP_MS = 3000;
 /** For those whom the server has put out, though their connection stands: each time twice as long, up to this. */
-const LONGEST_OUTSIDE_MS = 60_000;
+const MAX_REJOIN_DELAY_MS = 60_000;
 /** After a visit as long as this, it begins anew. */
-const LONG_VISIT_MS = 300_000;
-const WATCH_MS = 4000;
-const SHORTEST_SYNC_GAP_MS = 3500;
-const LONGEST_GOODBYE_MS = 5000;
+const REJOIN_DELAY_RESET_MS = 300_000;
+const CONNECTION_CHECK_MS = 4000;
+const MIN_SYNC_GAP_MS = 3500;
+const LEAVE_TIMEOUT_MS = 5000;
 
-type Obstacle =
+type RefusalCause =
   /** Nobody has told. */
   | 'unknown'
   /** The phone gets through to nobody, not even to the gateway. */
-  | 'no way'
+  | 'unreachable'
   /** The server says that the room is full now, for example. */
-  | 'passing'
+  | 'temporary'
   /** It says that the user is banned, for example. */
-  | 'lasting';
+  | 'permanent';
 
 /** An entry that has led neither inside nor to the door. */
 export interface Refusal {
   readonly kind: 'refused';
-  readonly obstacle: Obstacle;
+  readonly obstacle: RefusalCause;
   /** Why, for the user. */
   readonly words: string;
   readonly needsNamePassword?: boolean;
@@ -97,18 +97,18 @@ export interface RoomEngine {
 export class RoomStay {
   private readonly room = model.room;
   /** The kinds of connection that the phone has, "" without any; null until it has told. */
-  private route: string | null = null;
-  private isTrying = false;
+  private networkType: string | null = null;
+  private isAttemptRunning = false;
   /** There is another network since the running attempt began. */
-  private outdated = false;
+  private isRetryRequested = false;
   private attempts = 0;
-  private triedAt = Number.NEGATIVE_INFINITY;
-  private countedAt = Number.NEGATIVE_INFINITY;
-  private retry: Timer | null = null;
+  private lastAttemptAt = Number.NEGATIVE_INFINITY;
+  private lastCountedAt = Number.NEGATIVE_INFINITY;
+  private retryTimer: Timer | null = null;
   private insideSince = Number.NEGATIVE_INFINITY;
-  private pauseOutside = 0;
-  private isWatched = false;
-  private goodbye: Promise<void> | null = null;
+  private rejoinDelay = 0;
+  private isWatching = false;
+  private leaving: Promise<void> | null = null;
   private lastSyncAt = Number.NEGATIVE_INFINITY;
   private readonly scope = new Scope();
 
@@ -117,7 +117,7 @@ export class RoomStay {
     scope.addCleanup(
       reaction(
         () => room.joinState,
-        (joinState, before) => this.applyJoinState(joinState, before),
+        (joinState, before) => this.onJoinStateChange(joinState, before),
       ),
     );
     // A reload leads back here, be it to the room or to its door.
@@ -136,14 +136,14 @@ export class RoomStay {
    */
   async begin(): Promise<void> {
     const { room, scope, engine } = this;
-    const isBack = room.joinState.kind === 'cut off';
+    const isRejoining = room.joinState.kind === 'cut off';
     if (!room.number.trim() || !model.ownNickname.trim()) {
       return this.markKeptOut({ why: 'refused', words: tr('room_name_or_number_empty') });
     }
-    await persistedStay.begin(isBack);
+    await persistedStay.begin(isRejoining);
     if (scope.ended) return;
     if (!room.isActivePage) return this.markKeptOut({ why: 'elsewhere' });
-    await this.attempt(isBack ? this.tryToReturn() : engine.enterRoom(...identity()));
+    await this.attempt(isRejoining ? this.tryToRejoin() : engine.enterRoom(...identity()));
   }
 
   /**
@@ -157,14 +157,14 @@ export class RoomStay {
     changeJoinState({ type: 'leaving' }, room);
     // Where they leave for now, all that they have is there when they come again.
     const done = async () =>
-      void (await Promise.all([this.leave(joinState), persistedStay.flush()]));
-    this.goodbye ??= Promise.race([done(), sleep(platform.clock, LONGEST_GOODBYE_MS)]);
-    return this.goodbye;
+      void (await Promise.all([this.sendLeave(joinState), persistedStay.flush()]));
+    this.leaving ??= Promise.race([done(), sleep(platform.clock, LEAVE_TIMEOUT_MS)]);
+    return this.leaving;
   }
 
   /** The connection or the network under it is gone. */
   markCutOff(): void {
-    const now = this.route === '' ? 'without a network' : 'trying';
+    const now = this.networkType === '' ? 'without a network' : 'trying';
     if (!this.scope.ended) changeJoinState({ type: 'connection lost', now }, this.room);
   }
 
@@ -172,25 +172,25 @@ export class RoomStay {
   tryAgain(): void {
     if (this.hasGivenUp) {
       this.attempts = 0;
-      this.countedAt = Number.NEGATIVE_INFINITY;
+      this.lastCountedAt = Number.NEGATIVE_INFINITY;
     }
     void this.reconnect();
   }
 
   /** Brings the members up to date; several calls in a row ask once, unless forced. */
   async syncPresence(force: boolean): Promise<void> {
-    const isEarly = timeSince(platform.clock, this.lastSyncAt) < SHORTEST_SYNC_GAP_MS;
-    if (this.room.joinState.kind !== 'inside' || (isEarly && !force)) return;
+    const isTooSoon = timeSince(platform.clock, this.lastSyncAt) < MIN_SYNC_GAP_MS;
+    if (this.room.joinState.kind !== 'inside' || (isTooSoon && !force)) return;
     this.lastSyncAt = platform.clock.now();
     const reason = force ? 'forced_sync' : 'soft_sync';
     await this.engine.refreshPresence(reason, this.room.number.trim());
   }
 
   /** What follows from where the user stands, whoever has said so. */
-  private applyJoinState(joinState: JoinState, before: JoinState): void {
+  private onJoinStateChange(joinState: JoinState, before: JoinState): void {
     // So that what somebody reports from a bad network can be followed.
     if (joinState.kind !== before.kind) console.info(`[Room] ${joinState.kind}`);
-    if (this.room.isStaying && wasInside(joinState)) this.watch();
+    if (this.room.isStaying && wasInside(joinState)) this.watchConnection();
     switch (joinState.kind) {
       case 'entering':
       case 'at the door':
@@ -200,11 +200,11 @@ export class RoomStay {
         this.onInside(before);
         break;
       case 'cut off':
-        if (before.kind !== 'cut off') this.onCutOff();
+        if (before.kind !== 'cut off') this.onConnectionLost();
         break;
       case 'outside':
       case 'out':
-        if (joinState.reason) this.onOut(joinState.reason);
+        if (joinState.reason) this.onKeptOut(joinState.reason);
         break;
       default:
         joinState satisfies never;
@@ -215,7 +215,7 @@ export class RoomStay {
     changeJoinState({ type: 'kept out', reason }, this.room);
   }
 
-  private onOut(reason: Reason): void {
+  private onKeptOut(reason: Reason): void {
     this.end();
     if (isRemoval(reason)) {
       // The connection stays, over which they take leave of whoever they talked to.
@@ -229,7 +229,7 @@ export class RoomStay {
   /** They are inside, for the first time or again. */
   private onInside(before: JoinState): void {
     this.attempts = 0;
-    this.countedAt = Number.NEGATIVE_INFINITY;
+    this.lastCountedAt = Number.NEGATIVE_INFINITY;
     this.insideSince = platform.clock.now();
     const isFirst = !wasInside(before) || (before.kind === 'cut off' && before.now === 'returning');
     if (isFirst) return;
@@ -237,26 +237,27 @@ export class RoomStay {
     void this.catchUp();
   }
 
-  private onCutOff(): void {
-    const { engine, route } = this;
-    const isPutOut = engine.isConnected && route !== '';
+  private onConnectionLost(): void {
+    const { engine, networkType } = this;
+    const isConnectionUp = engine.isConnected && networkType !== '';
     engine.cutOff();
-    this.retryIn(Math.random() * SPREAD_MS + (isPutOut ? this.nextPauseOutside() : 0));
+    this.retryIn(Math.random() * JITTER_MS + (isConnectionUp ? this.nextRejoinDelay() : 0));
   }
 
-  private nextPauseOutside(): number {
-    const isLong = timeSince(platform.clock, this.insideSince) > LONG_VISIT_MS;
-    const pause = isLong ? 0 : this.pauseOutside;
-    this.pauseOutside = Math.min(Math.max(2 * pause, SHORTEST_RETRY_GAP_MS), LONGEST_OUTSIDE_MS);
-    return pause;
+  private nextRejoinDelay(): number {
+    const wasLongInside = timeSince(platform.clock, this.insideSince) > REJOIN_DELAY_RESET_MS;
+    const delay = wasLongInside ? 0 : this.rejoinDelay;
+    this.rejoinDelay = Math.min(Math.max(2 * delay, MIN_RETRY_GAP_MS), MAX_REJOIN_DELAY_MS);
+    return delay;
   }
 
-  private async leave(joinState: JoinState): Promise<void> {
+  private async sendLeave(joinState: JoinState): Promise<void> {
     const { engine, room } = this;
     const roomNumber = room.number.trim();
     // What ends with the stay, such as a call, says so first: from outside the room nobody would hear it.
     if (wasInside(joinState)) await Promise.resolve();
-    const canReturn = joinState.kind === 'cut off' && wasInside(joinState) && this.route !== '';
+    const canReturn =
+      joinState.kind === 'cut off' && wasInside(joinState) && this.networkType !== '';
     if (canReturn && !this.hasGivenUp) {
       const answer = await engine.returnToRoom(...identity());
       if (answer.kind === 'refused') return;
@@ -264,19 +265,19 @@ export class RoomStay {
     await engine.leaveRoom(roomNumber);
   }
 
-  private watch(): void {
-    if (this.isWatched) return;
-    this.isWatched = true;
+  private watchConnection(): void {
+    if (this.isWatching) return;
+    this.isWatching = true;
     const { scope, engine } = this;
     scope.addCleanup(showOnLockScreen());
     scope.addCleanup(platform.connectivity.onChange((reading) => this.applyNetwork(reading)));
     scope.addCleanup(
       reaction(
         () => model.isAppInForeground,
-        (visible) => void (visible && this.tryAtOnce()),
+        (visible) => void (visible && this.retryNow()),
       ),
     );
-    scope.every(WATCH_MS, () => {
+    scope.every(CONNECTION_CHECK_MS, () => {
       if (!engine.isConnected) this.markCutOff();
     });
     void platform.connectivity.check().then((reading) => this.applyNetwork(reading));
@@ -284,93 +285,93 @@ export class RoomStay {
 
   private applyNetwork(reading: ConnectivityReading): void {
     if (this.scope.ended) return;
-    const before = this.route;
-    this.route = routeOf(reading);
+    const previous = this.networkType;
+    this.networkType = networkTypeOf(reading);
     this.updateReconnectPhase();
-    if (this.route === '') this.markCutOff();
-    else if (before !== null && before !== this.route) void this.tryAtOnce();
+    if (this.networkType === '') this.markCutOff();
+    else if (previous !== null && previous !== this.networkType) void this.retryNow();
   }
 
   /** The user is looking again, or there is another network: no more waiting. */
-  private async tryAtOnce(): Promise<void> {
-    await this.verify();
+  private async retryNow(): Promise<void> {
+    await this.verifyConnection();
     void this.reconnect();
   }
 
   /** Finds out whether the connection has survived a change around it. */
-  private async verify(): Promise<void> {
+  private async verifyConnection(): Promise<void> {
     const { engine, room, scope } = this;
     const isAlive = await engine.probeConnection();
     if (scope.ended) return;
-    const place = engine.joinStateIn(room.number);
+    const confirmed = engine.joinStateIn(room.number);
     if (!isAlive) this.markCutOff();
     else if (room.joinState.kind === 'inside') void this.catchUp();
-    else if (room.joinState.kind === 'cut off' && place && !this.isTrying) {
-      changeJoinState({ type: 'placed', place }, room);
+    else if (room.joinState.kind === 'cut off' && confirmed && !this.isAttemptRunning) {
+      changeJoinState({ type: 'placed', place: confirmed }, room);
     }
   }
 
   private async reconnect(): Promise<void> {
     if (this.scope.ended || this.room.joinState.kind !== 'cut off' || this.hasGivenUp) return;
-    this.outdated = this.isTrying;
-    if (this.isTrying) return;
-    this.retry?.cancel();
-    const rest = SHORTEST_RETRY_GAP_MS - timeSince(platform.clock, this.triedAt);
-    if (rest > 0) {
-      this.retryIn(rest);
+    this.isRetryRequested = this.isAttemptRunning;
+    if (this.isAttemptRunning) return;
+    this.retryTimer?.cancel();
+    const remaining = MIN_RETRY_GAP_MS - timeSince(platform.clock, this.lastAttemptAt);
+    if (remaining > 0) {
+      this.retryIn(remaining);
       return;
     }
-    this.triedAt = platform.clock.now();
-    this.count();
-    await this.attempt(this.tryToReturn());
+    this.lastAttemptAt = platform.clock.now();
+    this.countAttempt();
+    await this.attempt(this.tryToRejoin());
   }
 
   private retryIn(milliseconds: number): void {
-    this.retry = this.scope.after(milliseconds, () => void this.reconnect());
+    this.retryTimer = this.scope.after(milliseconds, () => void this.reconnect());
     this.updateReconnectPhase();
   }
 
   /** Attempts ahead of their time don't bring the end of the outage nearer. */
-  private count(): void {
-    if (timeSince(platform.clock, this.countedAt) < RETRY_MS - 2 * SPREAD_MS) return;
-    this.countedAt = platform.clock.now();
+  private countAttempt(): void {
+    if (timeSince(platform.clock, this.lastCountedAt) < RETRY_MS - 2 * JITTER_MS) return;
+    this.lastCountedAt = platform.clock.now();
     this.attempts += 1;
   }
 
   private get hasGivenUp(): boolean {
-    return this.attempts >= MAX_RECONNECT_ATTEMPTS && !this.isTrying;
+    return this.attempts >= MAX_RECONNECT_ATTEMPTS && !this.isAttemptRunning;
   }
 
   /** Says how it stands with the way back. What the server has said holds until it says something else. */
   private updateReconnectPhase(words?: string): void {
-    const { room, route, isTrying, attempts } = this;
+    const { room, networkType, isAttemptRunning, attempts } = this;
     const { joinState } = room;
     if (joinState.kind !== 'cut off') return;
-    let now: CutOff['now'] = isTrying ? 'trying' : 'waiting';
-    if (this.hasGivenUp) now = 'given up';
-    else if (route === '') now = 'without a network';
-    else if (isTrying && attempts === 0) now = 'returning';
-    const news = { now, attempts, words: words ?? joinState.words };
-    changeJoinState({ type: 'on the way back', ...news }, room);
+    let phase: CutOff['now'] = isAttemptRunning ? 'trying' : 'waiting';
+    if (this.hasGivenUp) phase = 'given up';
+    else if (networkType === '') phase = 'without a network';
+    else if (isAttemptRunning && attempts === 0) phase = 'returning';
+    const progress = { now: phase, attempts, words: words ?? joinState.words };
+    changeJoinState({ type: 'on the way back', ...progress }, room);
   }
 
   private async attempt(entry: Promise<EntryAnswer>): Promise<void> {
-    this.isTrying = true;
+    this.isAttemptRunning = true;
     this.updateReconnectPhase();
     const answer = await entry;
-    this.isTrying = false;
+    this.isAttemptRunning = false;
     if (!this.scope.ended) this.applyAnswer(answer);
   }
 
   /** One attempt counts also without a network: so an outage ends after the same time. */
-  private async tryToReturn(): Promise<EntryAnswer> {
+  private async tryToRejoin(): Promise<EntryAnswer> {
     const { engine, scope } = this;
-    this.route = routeOf(await platform.connectivity.check());
+    this.networkType = networkTypeOf(await platform.connectivity.check());
     this.updateReconnectPhase();
-    if (this.route === '' || scope.ended) return UNTRIED;
+    if (this.networkType === '' || scope.ended) return NOT_ATTEMPTED;
     // A connection that only looks open would be taken for the way back.
     if (engine.isConnected) await engine.probeConnection();
-    return scope.ended ? UNTRIED : engine.returnToRoom(...identity());
+    return scope.ended ? NOT_ATTEMPTED : engine.returnToRoom(...identity());
   }
 
   private applyAnswer(answer: EntryAnswer): void {
@@ -380,18 +381,18 @@ export class RoomStay {
       return;
     }
     const { obstacle, words, needsNamePassword } = answer;
-    if (room.joinState.kind !== 'cut off' || obstacle === 'lasting') {
+    if (room.joinState.kind !== 'cut off' || obstacle === 'permanent') {
       this.markKeptOut({ why: 'refused', words, needsNamePassword });
       return;
     }
-    this.updateReconnectPhase(this.route !== '' && obstacle === 'passing' ? words : '');
-    if (!this.hasGivenUp) this.retryIn(this.outdated ? 0 : this.pause(obstacle));
+    this.updateReconnectPhase(this.networkType !== '' && obstacle === 'temporary' ? words : '');
+    if (!this.hasGivenUp) this.retryIn(this.isRetryRequested ? 0 : this.retryDelay(obstacle));
   }
 
-  private pause(obstacle: Obstacle): number {
+  private retryDelay(obstacle: RefusalCause): number {
     if (this.attempts > 1) return RETRY_MS;
-    const spread = Math.random() * SPREAD_MS;
-    return obstacle === 'no way' ? SHORTEST_RETRY_GAP_MS + spread : RETRY_MS - SPREAD_MS - spread;
+    const jitter = Math.random() * JITTER_MS;
+    return obstacle === 'unreachable' ? MIN_RETRY_GAP_MS + jitter : RETRY_MS - JITTER_MS - jitter;
   }
 
   /** Exchanges with the server what both missed. */
@@ -402,13 +403,13 @@ export class RoomStay {
   }
 }
 
-const UNTRIED: Refusal = { kind: 'refused', obstacle: 'unknown', words: '' };
+const NOT_ATTEMPTED: Refusal = { kind: 'refused', obstacle: 'unknown', words: '' };
 
 function identity(): [nameId: number, nickname: string, roomNumber: string] {
   return [model.ownNameId, model.ownNickname, model.room.number];
 }
 
-function routeOf(reading: ConnectivityReading): string {
+function networkTypeOf(reading: ConnectivityReading): string {
   return [...new Set(reading)]
     .filter((kind) => kind !== 'none')
     .sort()

@@ -18,7 +18,7 @@ const LINK_PROTOCOLS = ['https:', 'http:'];
 let isPrompting = false;
 
 /** The first of the keys that holds a link which can be opened here, "" without one. */
-function linkOf(data: JsonObject, ...keys: readonly string[]): string {
+function firstLink(data: JsonObject, ...keys: readonly string[]): string {
   const isOpenable = (link: string) =>
     URL.canParse(link) && LINK_PROTOCOLS.includes(new URL(link).protocol);
   return keys.map((key) => textOf(data[key])).find(isOpenable) ?? '';
@@ -51,7 +51,7 @@ export async function showAvailableUpdate(offer: JsonObject): Promise<void> {
   const signature = builds.join('|');
   // Offered again only when it has changed: who has said no is not asked at every connection.
   if (signature === model.answeredUpdate || isPrompting) return;
-  const link = linkOf(
+  const link = firstLink(
     offer,
     'downloadPageUrl',
     'googlePlayUrl',
@@ -112,7 +112,7 @@ export async function showRequiredUpdate(failure: JsonObject): Promise<void> {
     tr('update_required_body'),
     ...versionLines(failure, tr('update_required_stable'), tr('update_required_development')),
   ].join('\n');
-  const link = linkOf(failure, 'storeUrl', 'downloadUrl');
+  const link = firstLink(failure, 'storeUrl', 'downloadUrl');
   const download = {
     label: tr('update_required_download'),
     run: () => platform.phone.openLink(link),
