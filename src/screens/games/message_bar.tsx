@@ -7,33 +7,33 @@ import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
 import { useIsScreenVisible } from '../../ui/screen_visibility';
 import { afterTap } from '../../ui/tapping';
+import type { GameNotice } from './game_notice';
 import styles from './message_bar.module.css';
-import type { RoomGames } from './room_games';
 
 /** Long enough to read it. It lies over what one may need next. */
 const NEWS_MS = 5000;
 
 /** What the room's games have to tell. */
-export const MessageBar = observer(({ games }: { readonly games: RoomGames }) => {
-  const { notice, message } = games;
+export const MessageBar = observer(({ notice }: { readonly notice: GameNotice }) => {
+  const { current, text } = notice;
   const isInFront = useIsScreenVisible();
   useEffect(() => {
-    if (!notice.isNews || !isInFront) return;
-    const hide = () => games.notice === notice && games.showMessage('');
+    if (!current.isNews || !isInFront) return;
+    const hide = () => notice.current === current && notice.hide();
     const timer = setTimeout(() => afterTap(hide), NEWS_MS);
     return () => clearTimeout(timer);
-  }, [games, notice, isInFront]);
+  }, [notice, current, isInFront]);
   return (
     <div data-unasked role="status">
-      {message && (
+      {text && (
         <p className={styles.bar}>
           <Icon size={20} src={info} />
-          <span className={styles.words}>{message}</span>
+          <span className={styles.words}>{text}</span>
           <IconButton
             icon={close}
             label={tr('games_close_message')}
             size={20}
-            onClick={() => games.showMessage('')}
+            onClick={() => notice.hide()}
           />
         </p>
       )}

@@ -66,9 +66,9 @@ async function openLudo(): Promise<ServerLudo> {
 test('a move costs two requests, and a refused one is told in words', async () => {
   await open();
   await createTable(games, XO);
-  expect(games.game?.gameId).toBe('1');
+  expect(games.openGame.game?.gameId).toBe('1');
   asked.length = 0;
-  await games.play({ type: 'xo_move', idx: 0 });
+  await games.openGame.play({ type: 'xo_move', idx: 0 });
   await room.receive('GAME_EVENT', {
     type: 'move',
     gameId: '1',
@@ -78,8 +78,8 @@ test('a move costs two requests, and a refused one is told in words', async () =
   expect(asked).toEqual(['GAME_ACTION', 'GAME_GET']);
 
   room.server.answers.GAME_ACTION = () => ['ERR', { code: 'xo_not_your_turn_yet' }];
-  await games.play({ type: 'xo_move', idx: 0 });
-  expect(games.message).toBe('It is not your turn');
+  await games.openGame.play({ type: 'xo_move', idx: 0 });
+  expect(games.notice.text).toBe('It is not your turn');
 });
 
 test('pages over each other ask once for all of them', async () => {
@@ -112,9 +112,9 @@ test('pages over each other ask once for all of them', async () => {
 test('without an answer the lists stay, and the user is told', async () => {
   await open();
   room.disconnect();
-  await games.refresh();
-  expect(games.kinds).toHaveLength(1);
-  expect(games.message).toBe(en.connection_trouble);
+  await games.lists.refresh();
+  expect(games.lists.kinds).toHaveLength(1);
+  expect(games.notice.text).toBe(en.connection_trouble);
 });
 
 test('a table that the user has left does not come back', async () => {
@@ -126,7 +126,7 @@ test('a table that the user has left does not come back', async () => {
   await room.receive('GAME_STATE', record('1', 'xo'));
   const move = { type: 'move', gameId: '1', kind: 'xo', game: record('1', 'xo') };
   await room.receive('GAME_EVENT', move);
-  expect(games).toMatchObject({ game: null, message: 'You left the game' });
+  expect(games).toMatchObject({ openGame: { game: null }, notice: { text: 'You left the game' } });
 });
 
 test('who leaves a table comes back to the other one where they have a place, and to no third', async () => {
@@ -140,11 +140,11 @@ test('who leaves a table comes back to the other one where they have a place, an
   answers.GAME_JOIN = ({ data }) => ['GAME_JOIN_OK', record(String(data?.gameId), 'xo')];
   answers.GAME_LEAVE = () => ['GAME_LEAVE_OK', {}];
   await open();
-  const seen = [games.game?.gameId];
+  const seen = [games.openGame.game?.gameId];
   for (let times = 0; times < 2; times++) {
     await games.leave();
     await settle();
-    seen.push(games.game?.gameId);
+    seen.push(games.openGame.game?.gameId);
   }
   expect(seen).toEqual(['1', '7', undefined]);
 });
@@ -173,15 +173,15 @@ test('an own game is looked at, not entered again, and is back in sight once the
   const xo = { kind: 'xo', myRole: 'player' };
   listOwn({ ...xo, gameId: '1' }, { ...xo, gameId: '2' });
   const close = await open();
-  expect(games.game?.gameId).toBe('1');
+  expect(games.openGame.game?.gameId).toBe('1');
   vi.spyOn(navigation, 'open').mockReturnValue();
   backToGame({ gameId: '2', kind: 'xo' });
   close();
   await open();
-  expect(games.game?.gameId).toBe('2');
+  expect(games.openGame.game?.gameId).toBe('2');
   await games.leave();
   await settle();
-  expect(games.game?.gameId).toBe('1');
+  expect(games.openGame.game?.gameId).toBe('1');
   expect(room.server.dataOf('GAME_JOIN')).toEqual([]);
 });
 
@@ -192,7 +192,11 @@ test('who leaves a game that is over waits for no answer', async () => {
   await room.receive('GAME_EVENT', { type: 'ended', gameId: '1', kind: 'xo' });
   void games.leave();
   await settle();
-  expect(games).toMatchObject({ game: null, isBusy: false, message: 'You left the game' });
+  expect(games).toMatchObject({
+    openGame: { game: null },
+    isBusy: false,
+    notice: { text: 'You left the game' },
+  });
 });
 
 test('an own game is entered where a look tells nothing of it', async () => {
@@ -200,7 +204,7 @@ test('an own game is entered where a look tells nothing of it', async () => {
   room.server.answers.GAME_GET = () => ['GAME_STATE', { gameId: '1', players: [] }];
   room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('1', 'xo', { turn: 'X' })];
   await open();
-  expect(games.game?.state).toEqual({ turn: 'X' });
+  expect(games.openGame.game?.state).toEqual({ turn: 'X' });
 });
 
 test('who leaves a table of Ludo chooses the next one', async () => {
@@ -216,10 +220,10 @@ test('who leaves a table of Ludo chooses the next one', async () => {
   await open(ludo);
   expect(ludo.table?.gameId).toBe('7');
   await games.leave();
-  await games.refresh();
+  await games.lists.refresh();
   await settle();
-  expect(games.game).toBeNull();
-  await games.visit(games.tables.at(-1)!, true);
+  expect(games.openGame.game).toBeNull();
+  await games.visit(games.lists.tables.at(-1)!, true);
   expect(ludo.table?.gameId).toBe('9');
   expect(room.server.dataOf('GAME_JOIN')).toEqual([{ gameId: '7' }, { gameId: '9' }]);
 });
@@ -254,16 +258,19 @@ test('a place that the user gave up without a connection is given up once there 
   answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [{ ...LUDO, myRole: 'player' }] }];
   answers.GAME_LEAVE = () => ['GAME_LEAVE_OK', {}];
   const closeAgain = await open();
-  expect(games.game).toBeNull();
+  expect(games.openGame.game).toBeNull();
   expect(room.server.dataOf('GAME_LEAVE')).toEqual([{ gameId: '7', reason: 'left_ludo' }]);
   // Servers may keep the seat while the others play: it is there for whoever asks for it, also in a
   // new page, which has the stay back.
   closeAgain();
   games = new RoomGames(model.room);
   await open();
-  expect(games.game).toBeNull();
-  await games.visit(games.tables[0]!, true);
-  expect(games).toMatchObject({ game: { gameId: '7' }, message: en.ludo_resumed });
+  expect(games.openGame.game).toBeNull();
+  await games.visit(games.lists.tables[0]!, true);
+  expect(games).toMatchObject({
+    openGame: { game: { gameId: '7' } },
+    notice: { text: en.ludo_resumed },
+  });
 });
 
 test('who looks at the tables of Ludo does not read that another game has ended', async () => {
@@ -272,9 +279,9 @@ test('who looks at the tables of Ludo does not read that another game has ended'
   close();
   navigation.replaceAll('/ServerLudoScr');
   await open(new ServerLudo(games));
-  expect(games).toMatchObject({ game: null, message: '' });
+  expect(games).toMatchObject({ openGame: { game: null }, notice: { text: '' } });
   navigation.replaceAll('/GameHubScr');
-  expect(games.message).toBe('The game has ended');
+  expect(games.notice.text).toBe('The game has ended');
 });
 
 test('a list without an answer ends no game', async () => {
@@ -283,7 +290,10 @@ test('a list without an answer ends no game', async () => {
   void games.join(LUDO);
   await open();
   await room.device.clock.advance(30_000);
-  expect(games).toMatchObject({ game: { gameId: '7' }, isListed: false });
+  expect(games).toMatchObject({
+    openGame: { game: { gameId: '7' } },
+    lists: { areTablesCurrent: false },
+  });
 });
 
 test.each([
@@ -296,7 +306,11 @@ test.each([
   await room.device.clock.advance(60_000);
   await room.receive('GAME_EVENT', { type: 'join', gameId: '7', kind: 'ludo' });
   expect(room.server.dataOf('GAME_JOIN')).toHaveLength(1);
-  expect(games).toMatchObject({ game: null, isBusy: false, tables: [{ gameId: '7' }] });
+  expect(games).toMatchObject({
+    openGame: { game: null },
+    isBusy: false,
+    lists: { tables: [{ gameId: '7' }] },
+  });
 });
 
 test('a refused list ends no game; the next one brings the seat back', async () => {
@@ -308,12 +322,16 @@ test('a refused list ends no game; the next one brings the seat back', async () 
   Object.assign(room.server.answers, { GAME_HUB: tooFast, GAME_CATALOG: tooFast });
   await open();
   const refusal = 'Please wait a moment, then try again';
-  expect(games).toMatchObject({ game: { gameId: '7' }, isListed: false, message: refusal });
+  expect(games).toMatchObject({
+    openGame: { game: { gameId: '7' } },
+    lists: { areTablesCurrent: false },
+    notice: { text: refusal },
+  });
   const table = { ...LUDO, myRole: 'player', myOffline: true };
   room.server.answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [table] }];
   await room.device.clock.advance(5000);
   expect(room.server.dataOf('GAME_JOIN')).toHaveLength(2);
-  expect(games.message).toBe(en.ludo_resumed_after_loss);
+  expect(games.notice.text).toBe(en.ludo_resumed_after_loss);
 });
 
 test('who comes by an invitation has a seat, and is not back', async () => {
@@ -325,7 +343,7 @@ test('who comes by an invitation has a seat, and is not back', async () => {
   const ludo = new ServerLudo(games);
   await open(ludo);
   expect(ludo.table?.dice).toBe(4);
-  expect(games.message).toBe('You have a seat at the Ludo table');
+  expect(games.notice.text).toBe('You have a seat at the Ludo table');
   expect(room.server.dataOf('GAME_JOIN')).toHaveLength(1);
 });
 
@@ -337,7 +355,7 @@ test('who invites is named on the page for Ludo as in the question', async () =>
     from: { nameId: 1_900_000_004, nickname: 'DaIia' },
   });
   const invitation = tr('ludo_invited_by', { name: 'Guest • DaIia' });
-  expect(stripIsolateMarks(games.message)).toBe(stripIsolateMarks(invitation));
+  expect(stripIsolateMarks(games.notice.text)).toBe(stripIsolateMarks(invitation));
 });
 
 test('why a move was refused is said until the game goes on', async () => {
@@ -352,23 +370,23 @@ test('why a move was refused is said until the game goes on', async () => {
     seq += 1;
     return ['GAME_STATE', { ...record('1', 'xo', { seats: { X: 5 } }), seq }];
   };
-  await games.play({ type: 'xo_move', idx: 0 });
-  await games.load('1');
-  expect(games.message).toBe(waiting);
+  await games.openGame.play({ type: 'xo_move', idx: 0 });
+  await games.openGame.load('1');
+  expect(games.notice.text).toBe(waiting);
   const game = record('1', 'xo', { seats: { X: 5, O: 9 } });
   await room.receive('GAME_EVENT', { type: 'join', gameId: '1', kind: 'xo', game });
-  expect(games.message).toBe('');
+  expect(games.notice.text).toBe('');
 
   // The other one comes before the look.
   answers.GAME_GET = () => ['GAME_STATE', game];
-  await games.load('1');
+  await games.openGame.load('1');
   answers.GAME_GET = () => null;
-  void games.play({ type: 'xo_move', idx: 0 });
+  void games.openGame.play({ type: 'xo_move', idx: 0 });
   await settle();
-  expect(games.message).toBe(waiting);
+  expect(games.notice.text).toBe(waiting);
   await room.receive('GAME_STATE', record('1', 'xo', { turn: 'X' }));
   await room.device.clock.advance(12_000);
-  expect(games.message).toBe('');
+  expect(games.notice.text).toBe('');
 });
 
 test('a table that has moved on has taken the move, whoever has come and whatever is answered', async () => {
@@ -380,20 +398,23 @@ test('a table that has moved on has taken the move, whoever has come and whateve
     return room.receive('GAME_EVENT', { type, gameId: '1', kind: 'xo', game });
   };
   room.server.answers.GAME_ACTION = () => null;
-  void games.play({ type: 'xo_move', idx: 0 });
+  void games.openGame.play({ type: 'xo_move', idx: 0 });
   await settle();
   await stands('spectate', { spectators: [9] });
-  expect(games.isPlaying).toBe(true);
+  expect(games.openGame.isMovePending).toBe(true);
   await stands('move', { board: ['X', 'O'] });
-  expect(games.isPlaying).toBe(false);
+  expect(games.openGame.isMovePending).toBe(false);
   room.server.answers.GAME_ACTION = () => {
     void stands('move', { board: ['X', 'O', 'X'] });
     return ['ERR', { code: 'NOT_YOUR_TURN' }];
   };
-  await games.play({ type: 'xo_move', idx: 2 });
-  expect(games.message).toBe('It is not your turn');
+  await games.openGame.play({ type: 'xo_move', idx: 2 });
+  expect(games.notice.text).toBe('It is not your turn');
   await room.device.clock.advance(12_000);
-  expect(games).toMatchObject({ isPlaying: false, message: 'It is not your turn' });
+  expect(games).toMatchObject({
+    openGame: { isMovePending: false },
+    notice: { text: 'It is not your turn' },
+  });
 });
 
 test('a table stays open though the server leaves out what kind of game it is', async () => {
@@ -419,8 +440,8 @@ test('a refusal is no game: the open one stays, and nothing is asked again', asy
   const stop = gameEvents.listen(({ type }) => events.push(type));
   room.server.answers.GAME_JOIN = () => ['ERR', { code: 'FULL', message: 'The table is full' }];
   await games.join({ gameId: '2', kind: 'xo' });
-  expect(games.game?.gameId).toBe('1');
-  expect(games.message).toBe('You cannot enter this game: The table is full');
+  expect(games.openGame.game?.gameId).toBe('1');
+  expect(games.notice.text).toBe('You cannot enter this game: The table is full');
   expect(events).toEqual([]);
   stop();
 });
@@ -441,12 +462,12 @@ test('a table of Ludo is not replaced by another one, and stays when it ends, un
   room.server.answers.GAME_GET = () => ['GAME_STATE', won];
   await room.receive('GAME_EVENT', { type: 'ended', gameId: '7', kind: 'ludo' });
   expect(ludo.table).toMatchObject({ phase: 'ended', winner: { nameId: 5 } });
-  expect(games.message).toBe(en.ludo_ended);
+  expect(games.notice.text).toBe(en.ludo_ended);
   // Those who have stayed play again.
   const { gameId: _, ...again } = record('7', 'ludo', { dice: 2 });
   await room.receive('GAME_EVENT', { type: 'ready', gameId: '7', kind: 'ludo', game: again });
   expect(ludo.table).toMatchObject({ phase: 'active', dice: 2 });
-  expect(games).toMatchObject({ isOver: false, message: '' });
+  expect(games).toMatchObject({ openGame: { isOver: false }, notice: { text: '' } });
   room.server.answers.GAME_LEAVE = () => ['GAME_LEAVE_OK', {}];
   await games.leave();
   expect(ludo.table).toBeNull();
@@ -461,11 +482,11 @@ test('why a table cannot be entered is read before another one resumes, and unti
   await games.join({ gameId: '8', kind: 'ludo' });
   await settle();
   expect(games).toMatchObject({
-    game: { gameId: '7' },
-    message: `${en.ludo_enter_failed}: ${en.refused_full}`,
+    openGame: { game: { gameId: '7' } },
+    notice: { text: `${en.ludo_enter_failed}: ${en.refused_full}` },
   });
-  await games.visit(games.tables[0]!, true);
-  expect(games.message).toBe(en.ludo_resumed);
+  await games.visit(games.lists.tables[0]!, true);
+  expect(games.notice.text).toBe(en.ludo_resumed);
 });
 
 test.each([
@@ -475,9 +496,9 @@ test.each([
   room.server.answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [{ ...LUDO, myRole }] }];
   room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
   await open();
-  expect(games.game?.gameId).toBe('7');
+  expect(games.openGame.game?.gameId).toBe('7');
   // Nobody loses a seat by a look at the table.
-  await games.visit(games.tables[0]!, false);
+  await games.visit(games.lists.tables[0]!, false);
   expect(room.server.dataOf('GAME_JOIN')).toEqual([request, request]);
 });
 
@@ -489,14 +510,14 @@ test('whoever enters a table again comes to it, though both leaving and entering
   answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [{ ...LUDO, myRole: 'player' }] }];
   void games.leave();
   await room.device.clock.advance(12_000);
-  expect(games.game).toBeNull();
+  expect(games.openGame.game).toBeNull();
   answers.GAME_JOIN = () => {
     answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
     return null;
   };
   void games.join(LUDO);
   await room.device.clock.advance(12_000);
-  expect(games.game?.gameId).toBe('7');
+  expect(games.openGame.game?.gameId).toBe('7');
   expect(room.server.dataOf('GAME_LEAVE')).toHaveLength(1);
 });
 
@@ -519,8 +540,8 @@ test('a move without a connection tells why nothing happened', async () => {
   room.disconnect();
   await ludo.sayReady();
   expect(games).toMatchObject({
-    game: { gameId: '7' },
-    message: en.message_not_connected,
+    openGame: { game: { gameId: '7' } },
+    notice: { text: en.message_not_connected },
   });
 });
 
@@ -578,11 +599,11 @@ describe('after a reload the finished game that was open', () => {
     listOne('ended', '');
     (await reload())();
     await open();
-    expect(games.game).toMatchObject({ gameId: '1', state: { winner: 'X' } });
+    expect(games.openGame.game).toMatchObject({ gameId: '1', state: { winner: 'X' } });
     room.server.answers.GAME_LEAVE = () => ['GAME_LEAVE_OK', {}];
     await games.leave();
     await reload();
-    expect(games.game).toBeNull();
+    expect(games.openGame.game).toBeNull();
     expect(room.server.dataOf('GAME_JOIN')).toEqual([]);
   });
 
@@ -594,11 +615,11 @@ describe('after a reload the finished game that was open', () => {
     room.server.answers.GAME_GET = firstReply;
     await reload();
     await room.device.clock.advance(12_000);
-    expect(games.game).toBeNull();
+    expect(games.openGame.game).toBeNull();
     listOne('ended');
-    await games.refresh();
+    await games.lists.refresh();
     await settle();
-    expect(games.game?.gameId).toBe('1');
+    expect(games.openGame.game?.gameId).toBe('1');
   });
 
   test('comes back though it was still running and could not be resumed', async () => {
@@ -607,9 +628,9 @@ describe('after a reload the finished game that was open', () => {
     await reload();
     await room.device.clock.advance(12_000);
     listOne('ended');
-    await games.refresh();
+    await games.lists.refresh();
     await settle();
-    expect(games.game?.gameId).toBe('1');
+    expect(games.openGame.game?.gameId).toBe('1');
   });
 
   test('stays away if the page was reloaded while the user was leaving it', async () => {
@@ -620,6 +641,6 @@ describe('after a reload the finished game that was open', () => {
     await settle();
     listOne('ended');
     await reload();
-    expect(games.game).toBeNull();
+    expect(games.openGame.game).toBeNull();
   });
 });

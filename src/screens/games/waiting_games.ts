@@ -57,7 +57,7 @@ class WaitingGames {
         () => this.room.joinState.kind === 'inside',
         (isBack) => {
           // Nobody has told of the games for a while.
-          const game = this.notifiedGames[0] ?? roomGames().game;
+          const game = this.notifiedGames[0] ?? roomGames().openGame.game;
           if (isBack && game) void this.refreshGame(game.gameId);
         },
       ),
@@ -102,7 +102,7 @@ class WaitingGames {
   }
 
   private concernsUser(gameId: string): boolean {
-    return this.hasNotified(gameId) || gameId === roomGames().game?.gameId;
+    return this.hasNotified(gameId) || gameId === roomGames().openGame.game?.gameId;
   }
 
   /** Some servers tell everybody of each move, also who has left. */
@@ -130,7 +130,7 @@ class WaitingGames {
 
 /** Its page is in front of the user, and shows no other game. */
 function isInSight({ gameId, kind }: WaitingGame): boolean {
-  const { game } = roomGames();
+  const { game } = roomGames().openGame;
   const isPageOpen = navigation.currentRoute === rulesOf(kind).page;
   return model.isAppInForeground && isPageOpen && (!game || game.gameId === gameId);
 }
@@ -141,7 +141,7 @@ export const waitingGames = (): WaitingGames => waitingIn(model.room);
 /** Leads the user back to a game of theirs. */
 export function backToGame({ gameId, kind }: WaitingGame): void {
   const games = roomGames();
-  if (games.game?.gameId !== gameId) {
+  if (games.openGame.game?.gameId !== gameId) {
     void games.resume({ gameId, kind, status: 'active', myRole: 'player', isKept: false });
   }
   navigation.open(rulesOf(kind).page);

@@ -1,7 +1,7 @@
 import { tr } from '../../../i18n/translations';
 import type { Move } from '../../../session/games/games';
 import { useConfirmGiveUp } from '../confirm_give_up';
-import type { OwnMove } from '../room_games';
+import type { PlayedMove } from '../open_game';
 import { isAlone, seatOf } from '../seats';
 import { type ServerGame, standInText } from '../server_games';
 import styles from './boards.module.css';
@@ -13,7 +13,7 @@ export interface BoardProps {
   readonly isBusy: boolean;
   readonly onMove: (move: Move) => void;
   /** The last one that the server has taken, and how the game stood then. */
-  readonly lastMove?: OwnMove | null;
+  readonly lastMove?: PlayedMove | null;
 }
 
 /** Whose turn it is, once there is somebody to play with. No names: a second line would move the board. */

@@ -9,6 +9,6 @@ export async function createTable(
   { kind }: GameKind,
   config: JsonObject = {},
 ): Promise<void> {
-  const success = tr('games_created', { title: titleOf(kind, games.kinds) });
+  const success = tr('games_created', { title: titleOf(kind, games.lists.kinds) });
   await games.create(kind, config, success);
 }

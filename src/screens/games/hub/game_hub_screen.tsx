@@ -79,19 +79,21 @@ export const GameHubScreen = observer(() => {
   const [games] = useState(roomGames);
   useEffect(() => games.open(), [games]);
   useRoomNeeded();
-  const top = useScrollIntoView(games.game?.gameId);
+  const { openGame, lists } = games;
+  const { game } = openGame;
+  const top = useScrollIntoView(game?.gameId);
   return (
     <GamePage
-      action={<RefreshButton isBusy={games.isBusy} onClick={() => void games.refresh()} />}
-      notice={<MessageBar games={games} />}
+      action={<RefreshButton isBusy={games.isBusy} onClick={() => void lists.refresh()} />}
+      notice={<MessageBar notice={games.notice} />}
       title={tr('games_title')}
     >
       <div
-        aria-busy={games.isBusy || games.isPlaying || games.isLoading}
+        aria-busy={games.isBusy || openGame.isMovePending || lists.isLoading}
         className={styles.hub}
         ref={top}
       >
-        {games.game && <ActiveGame game={games.game} games={games} key={games.game.gameId} />}
+        {game && <ActiveGame game={game} games={games} key={game.gameId} />}
         <section>
           <h2>{tr('games_create')}</h2>
           <p className={styles.hint}>{tr('games_create_hint')}</p>
@@ -112,13 +114,14 @@ export const GameHubScreen = observer(() => {
 const ActiveGame = observer(({ games, game }: HubProps & { readonly game: ServerGame }) => {
   const { gameId, kind, players } = game;
   const Board = known(kind)?.Board;
-  const endsAll = !games.isOver && endsWithout(model.ownNameId, game);
+  const { openGame, lists } = games;
+  const endsAll = !openGame.isOver && endsWithout(model.ownNameId, game);
   const leave = useConfirmGiveUp(tr('games_leave'), endsAll, () => void games.leave());
   const place = useRef<HTMLElement>(null);
   useEffect(() => moveFocusInto(place.current!), []);
   return (
     <section
-      aria-label={titleOf(kind, games.kinds)}
+      aria-label={titleOf(kind, lists.kinds)}
       className={styles.active}
       ref={place}
       tabIndex={-1}
@@ -126,7 +129,7 @@ const ActiveGame = observer(({ games, game }: HubProps & { readonly game: Server
       <header>
         <Icon size={28} src={iconOf(kind)} />
         <div className={styles.words}>
-          <h2>{titleOf(kind, games.kinds)}</h2>
+          <h2>{titleOf(kind, lists.kinds)}</h2>
           <small>
             <bdi>#{gameId}</bdi> • <bdi>{statusText(game.status || 'active')}</bdi>
           </small>
@@ -145,9 +148,9 @@ const ActiveGame = observer(({ games, game }: HubProps & { readonly game: Server
       {Board && (
         <Board
           game={game}
-          isBusy={games.isBusy || games.isPlaying || games.isOver}
-          lastMove={games.lastMove}
-          onMove={(move) => void games.play(move)}
+          isBusy={games.isBusy || openGame.isMovePending || openGame.isOver}
+          lastMove={openGame.lastMove}
+          onMove={(move) => void openGame.play(move)}
         />
       )}
       {!isPlayedHere(kind) && (
@@ -183,8 +186,9 @@ function seatText({ minPlayers: min, maxPlayers: max }: GameKind): string {
 }
 
 const Kinds = observer(({ games }: HubProps) => {
-  if (!games.kinds.length) {
-    return games.areKindsLoaded && <p className={styles.empty}>{tr('games_none_offered')}</p>;
+  const { kinds, areKindsLoaded } = games.lists;
+  if (!kinds.length) {
+    return areKindsLoaded && <p className={styles.empty}>{tr('games_none_offered')}</p>;
   }
   const create = (offered: GameKind) => {
     const { kind } = offered;
@@ -193,13 +197,13 @@ const Kinds = observer(({ games }: HubProps) => {
   };
   return (
     <div className={styles.kinds}>
-      {games.kinds.map((kind) => (
+      {kinds.map((kind) => (
         <button disabled={games.isBusy} key={kind.kind} onClick={() => create(kind)} type="button">
           <span className={styles.kindIcons}>
             <Icon size={28} src={iconOf(kind.kind)} />
             <Icon size={20} src={add} />
           </span>
-          <strong>{titleOf(kind.kind, games.kinds)}</strong>
+          <strong>{titleOf(kind.kind, kinds)}</strong>
           <small>{seatText(kind)}</small>
         </button>
       ))}
@@ -209,7 +213,7 @@ const Kinds = observer(({ games }: HubProps) => {
 
 const Tables = observer(({ games }: HubProps) => {
   if (!games.openTables.length) {
-    return games.isListed && <p className={styles.empty}>{tr('games_none_open')}</p>;
+    return games.lists.areTablesCurrent && <p className={styles.empty}>{tr('games_none_open')}</p>;
   }
   return (
     <ul className={styles.tables}>
@@ -239,7 +243,7 @@ const TableCard = observer(({ games, table }: HubProps & { readonly table: GameT
       <Icon src={iconOf(kind)} />
       <div className={styles.words}>
         <strong>
-          {titleOf(kind, games.kinds)}
+          {titleOf(kind, games.lists.kinds)}
           {myRole && (
             <span className={styles.role}>
               {tr(myRole === 'spectator' ? 'games_role_watching' : 'games_role_inside')}

@@ -2,7 +2,7 @@ import { createElement } from 'react';
 import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
 import { model } from '../../../model/model';
-import type { OwnMove } from '../room_games';
+import type { PlayedMove } from '../open_game';
 import { seatOf } from '../seats';
 import { readGameRecord } from '../server_games';
 import { RockPaperScissorsBoard } from './rock_paper_scissors_board';
@@ -18,7 +18,7 @@ const gameWith = (rps: object) =>
 const paper = { type: 'rps_choose', choice: 'paper' };
 const chosen = { move: paper, game: gameWith({}) };
 
-test.each<[string, object, OwnMove | null, string[], boolean]>([
+test.each<[string, object, PlayedMove | null, string[], boolean]>([
   ['nothing chosen', {}, null, [], true],
   ['chosen, for all that the phone knows', {}, chosen, ['Paper'], true],
   ['chosen, as the server says too', { chosen: [5] }, chosen, ['Paper'], false],

@@ -27,7 +27,7 @@ function candidates(table: LudoState): readonly Member[] {
 export async function showInviteSheet(ludo: ServerLudo, table: LudoState): Promise<void> {
   const members = candidates(table);
   if (!members.length) {
-    return ludo.games.showMessage(tr('ludo_nobody_to_invite'), () => !candidates(table).length);
+    return ludo.games.notice.showNews(tr('ludo_nobody_to_invite'), () => !candidates(table).length);
   }
   const guest = await showDialog<Member>({
     label: tr('ludo_invite_title'),

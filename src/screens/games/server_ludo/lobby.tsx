@@ -34,7 +34,7 @@ export const Lobby = observer(({ ludo }: LobbyProps) => (
     {ludo.tables.map((table) => (
       <TableTile key={table.gameId} ludo={ludo} table={table} />
     ))}
-    {!ludo.tables.length && ludo.games.isListed && (
+    {!ludo.tables.length && ludo.games.lists.areTablesCurrent && (
       <div className={styles.empty}>
         <Icon size={36} src={controller} />
         <strong>{tr('ludo_no_tables')}</strong>

@@ -33,7 +33,7 @@ export class ServerLudo {
 
   /** The open table as the user sees it. */
   get table(): LudoState | null {
-    const { game, isOver } = this.games;
+    const { game, isOver } = this.games.openGame;
     if (game?.kind !== 'ludo') return null;
     const table = readLudo(game, model.ownNameId);
     return isOver ? { ...table, phase: 'ended' } : table;
@@ -95,17 +95,15 @@ export class ServerLudo {
     if (!table) return;
     const note = `ludo:${table.mode}:${table.seats.length}/${table.maxSeats}`;
     const outcome = await inviteToGame(table.gameId, nameId, note);
-    const words = { name: nickname };
-    if (outcome.status === 'done') this.games.showMessage(tr('ludo_invite_sent', words));
-    else if (outcome.status === 'unanswered') this.games.showMessage(failureText(outcome));
-    else
-      this.games.showMessage(
-        `${withColon(tr('ludo_invite_failed', words))} ${failureText(outcome)}`,
-      );
+    const { notice } = this.games;
+    const params = { name: nickname };
+    if (outcome.status === 'done') notice.showNews(tr('ludo_invite_sent', params));
+    else if (outcome.status === 'unanswered') notice.showNews(failureText(outcome));
+    else notice.showNews(`${withColon(tr('ludo_invite_failed', params))} ${failureText(outcome)}`);
   }
 
   private play(move: Move, refusal?: TranslationKey): Promise<void> {
-    return this.games.play(move, refusal ? tr(refusal) : '');
+    return this.games.openGame.play(move, refusal ? tr(refusal) : '');
   }
 
   /** One look for each new state of a bot's turn; the same state again changes nothing. */
@@ -118,19 +116,20 @@ export class ServerLudo {
     this.botTurn = key;
     scope.after(BOT_MS, () => {
       // Servers that push the move have made this needless.
-      if (this.botTurn === key && this.table?.gameId === gameId) void this.games.load(gameId);
+      if (this.botTurn === key && this.table?.gameId === gameId)
+        void this.games.openGame.load(gameId);
     });
   }
 
   private tellInvitation({ from, gameId }: Invitation): void {
-    const { games } = this;
-    const { tables } = games;
+    const { lists, notice } = this.games;
+    const { tables } = lists;
     const words = from.nickname
       ? tr('ludo_invited_by', { name: nameWithRole(from) })
       : tr('ludo_invited');
     // The list may be older than the table.
     const isThere = () =>
-      games.tables === tables || games.tables.some((one) => one.gameId === gameId);
-    games.showMessage(words, isThere);
+      lists.tables === tables || lists.tables.some((one) => one.gameId === gameId);
+    notice.showNews(words, isThere);
   }
 }

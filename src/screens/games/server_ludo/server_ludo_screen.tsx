@@ -24,12 +24,12 @@ export const ServerLudoScreen = observer(() => {
     <GamePage
       action={
         <RefreshButton
-          isBusy={games.isBusy || games.isLoading}
-          onClick={() => void games.refresh()}
+          isBusy={games.isBusy || games.lists.isLoading}
+          onClick={() => void games.lists.refresh()}
         />
       }
       footer={table ? <ActionStrip ludo={ludo} table={table} /> : <CreateStrip ludo={ludo} />}
-      notice={<MessageBar games={games} />}
+      notice={<MessageBar notice={games.notice} />}
       title={tr('ludo_title')}
     >
       <div inert={games.isBusy} ref={top}>
