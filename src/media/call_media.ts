@@ -7,7 +7,7 @@ import { IncomingVoice } from './incoming_voice';
 import { Microphone } from './microphone';
 import { type LinkSignal, PeerLink, type TrackKind } from './peer_link';
 
-const CHECK_MS = 250;
+const CHECK_INTERVAL_MS = 250;
 
 /** What the user has chosen for the call. */
 interface CallChoices {
@@ -33,17 +33,19 @@ export class CallMedia {
   /** Whether the other side's voice comes over the call: they may have muted it, or the link be lost. */
   isVoiceComing = false;
   /** The screen while it is shared. */
-  private screen: MediaStream | null = null;
-  private picture: { readonly track: MediaStreamTrack; readonly stream: MediaStream } | null = null;
+  private sharedScreen: MediaStream | null = null;
+  private remoteVideo: { readonly track: MediaStreamTrack; readonly stream: MediaStream } | null =
+    null;
   private readonly camera = new Camera(
     () => this.apply(),
     () => this.events.onCameraLost(),
   );
   private readonly microphone: Microphone;
-  private voice: { readonly incoming: IncomingVoice; readonly player: PlayedVoice } | null = null;
-  private checks: Timer | null = null;
+  private remoteVoice: { readonly incoming: IncomingVoice; readonly player: PlayedVoice } | null =
+    null;
+  private checkTimer: Timer | null = null;
   private link: PeerLink | null = null;
-  private isOver = false;
+  private isClosed = false;
 
   constructor(
     private readonly choices: CallChoices,
@@ -52,40 +54,40 @@ export class CallMedia {
     this.microphone = new Microphone(events.onMicrophoneLost);
     makeAutoObservable<
       CallMedia,
-      | 'screen'
-      | 'picture'
+      | 'sharedScreen'
+      | 'remoteVideo'
       | 'microphone'
-      | 'voice'
-      | 'checks'
+      | 'remoteVoice'
+      | 'checkTimer'
       | 'link'
-      | 'isOver'
+      | 'isClosed'
       | 'choices'
       | 'events'
     >(this, {
-      screen: observableRef,
-      picture: observableRef,
+      sharedScreen: observableRef,
+      remoteVideo: observableRef,
       microphone: false,
-      voice: false,
-      checks: false,
+      remoteVoice: false,
+      checkTimer: false,
       link: false,
       isConnected: false,
       hasMicrophone: false,
-      isOver: false,
+      isClosed: false,
       choices: false,
       events: false,
     });
   }
 
   get localStream(): MediaStream | null {
-    return this.screen ?? this.camera.stream;
+    return this.sharedScreen ?? this.camera.stream;
   }
 
   get remoteStream(): MediaStream | null {
-    return this.picture?.stream ?? null;
+    return this.remoteVideo?.stream ?? null;
   }
 
   get isScreenShared(): boolean {
-    return this.screen !== null;
+    return this.sharedScreen !== null;
   }
 
   /** Not observable: `onChange` tells of it. */
@@ -124,10 +126,10 @@ export class CallMedia {
       // reason to build the link anew: the other phone would take the "bye" for the end of the call.
       awaits: () => false,
       send: this.events.send,
-      onChange: () => this.applyLink(),
+      onChange: () => this.handleLinkChange(),
       onGivenUp: () => {
         this.link = null;
-        this.applyLink();
+        this.handleLinkChange();
       },
     });
   }
@@ -149,7 +151,7 @@ export class CallMedia {
     const { isMicMuted, isSoundMuted, isCameraOff } = this.choices;
     this.microphone.setMuted(isMicMuted);
     if (this.camera.track) this.camera.track.enabled = !isCameraOff;
-    this.voice?.player.setMuted(isSoundMuted);
+    this.remoteVoice?.player.setMuted(isSoundMuted);
     this.link?.update();
   }
 
@@ -160,32 +162,32 @@ export class CallMedia {
   /** Rejects when the user shows nothing. */
   async shareScreen(): Promise<void> {
     const screen = await platform.liveMedia.openScreen();
-    if (this.isOver) {
+    if (this.isClosed) {
       stop(screen);
       return;
     }
     // The browser has a button of its own that ends this.
     for (const track of screen.getTracks()) track.onended = () => this.stopScreen();
-    this.showScreen(screen);
+    this.setSharedScreen(screen);
   }
 
   stopScreen(): void {
-    this.showScreen(null);
+    this.setSharedScreen(null);
   }
 
   close(): void {
-    this.isOver = true;
+    this.isClosed = true;
     this.link?.close();
     this.link = null;
-    this.applyLink();
+    this.handleLinkChange();
     this.stopScreen();
     this.camera.close();
     this.microphone.close();
   }
 
-  private showScreen(screen: MediaStream | null): void {
-    if (this.screen) stop(this.screen);
-    this.screen = screen;
+  private setSharedScreen(screen: MediaStream | null): void {
+    if (this.sharedScreen) stop(this.sharedScreen);
+    this.sharedScreen = screen;
     this.link?.update();
   }
 
@@ -193,33 +195,36 @@ export class CallMedia {
     return kind === 'audio' ? this.microphone.track : (this.localStream?.getTracks()[0] ?? null);
   }
 
-  private applyLink(): void {
-    this.play(this.link?.receiverOf('audio') ?? null);
-    this.show(this.link?.receiverOf('video')?.track);
+  private handleLinkChange(): void {
+    this.updateVoice(this.link?.receiverOf('audio') ?? null);
+    this.updateVideo(this.link?.receiverOf('video')?.track);
     this.events.onChange();
   }
 
-  private play(receiver: RTCRtpReceiver | null): void {
-    if (receiver === (this.voice?.incoming.receiver ?? null)) return;
-    this.voice?.player.close();
-    this.voice = receiver && {
+  private updateVoice(receiver: RTCRtpReceiver | null): void {
+    if (receiver === (this.remoteVoice?.incoming.receiver ?? null)) return;
+    this.remoteVoice?.player.close();
+    this.remoteVoice = receiver && {
       incoming: new IncomingVoice(receiver),
       player: platform.liveSound.playVoice(receiver.track, this.choices.isSoundMuted),
     };
-    this.check();
+    this.checkVoice();
   }
 
-  private check(): void {
-    this.checks?.cancel();
-    this.checks = this.voice && platform.clock.after(CHECK_MS, () => this.check());
-    this.isVoiceComing = this.voice?.incoming.isSounding ?? false;
+  private checkVoice(): void {
+    this.checkTimer?.cancel();
+    this.checkTimer =
+      this.remoteVoice && platform.clock.after(CHECK_INTERVAL_MS, () => this.checkVoice());
+    this.isVoiceComing = this.remoteVoice?.incoming.isSounding ?? false;
   }
 
-  private show(track: MediaStreamTrack | undefined): void {
+  private updateVideo(track: MediaStreamTrack | undefined): void {
     // Until the first piece of a picture has come there is only black.
-    if (track) track.onunmute = () => this.show(track);
-    const next = track?.muted ? undefined : track;
-    if (next === this.picture?.track) return;
-    this.picture = next ? { track: next, stream: platform.liveMedia.streamOf(next) } : null;
+    if (track) track.onunmute = () => this.updateVideo(track);
+    const visible = track?.muted ? undefined : track;
+    if (visible === this.remoteVideo?.track) return;
+    this.remoteVideo = visible
+      ? { track: visible, stream: platform.liveMedia.streamOf(visible) }
+      : null;
   }
 }

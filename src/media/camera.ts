@@ -7,10 +7,10 @@ export class Camera {
   /** The picture, without sound; null while the camera is closed. */
   stream: MediaStream | null = null;
   /** The phone changes between its cameras, and has none open for a moment. */
-  private isTurning = false;
-  private isFront = true;
+  private isSwitching = false;
+  private isFrontCamera = true;
   /** The newest wish: what an older one opens later is closed at once. */
-  private wish = {};
+  private request = {};
 
   constructor(
     /** Called when another camera took over, or none has. */
@@ -18,17 +18,17 @@ export class Camera {
     /** Called with the reason when the device has taken the camera away, and has no other. */
     private readonly onLost: (reason: unknown) => void,
   ) {
-    makeAutoObservable<Camera, 'onChange' | 'onLost' | 'wish'>(this, {
+    makeAutoObservable<Camera, 'onChange' | 'onLost' | 'request'>(this, {
       stream: observableRef,
       onChange: false,
       onLost: false,
-      wish: false,
+      request: false,
     });
   }
 
   /** Whether the user shows something, be it in a moment. */
   get isOn(): boolean {
-    return this.stream !== null || this.isTurning;
+    return this.stream !== null || this.isSwitching;
   }
 
   get track(): MediaStreamTrack | null {
@@ -38,20 +38,20 @@ export class Camera {
   /** False when it was closed meanwhile. Rejects when there is none to be had. */
   async open(): Promise<boolean> {
     if (this.stream) return true;
-    const wish = {};
-    this.wish = wish;
-    const facingMode = this.isFront ? 'user' : 'environment';
+    const request = {};
+    this.request = request;
+    const facingMode = this.isFrontCamera ? 'user' : 'environment';
     const opening = platform.liveMedia.open({ video: { ...CAMERA, facingMode } });
     const stream = await opening.catch((error) => {
-      if (this.wish === wish) throw error;
+      if (this.request === request) throw error;
     });
-    if (this.wish !== wish || !stream) {
+    if (this.request !== request || !stream) {
       if (stream) stop(stream);
       return false;
     }
     const track = stream.getVideoTracks()[0]!;
     track.onended = () => void this.replace();
-    this.show(stream);
+    this.setStream(stream);
     return true;
   }
 
@@ -61,28 +61,28 @@ export class Camera {
     if (!stream || (await platform.liveMedia.countCameras()) < 2) return false;
     // Switched off meanwhile.
     if (this.stream !== stream) return false;
-    this.isFront = !this.isFront;
+    this.isFrontCamera = !this.isFrontCamera;
     try {
-      const isOpen = await this.openAnew();
+      const isOpen = await this.reopen();
       this.onChange();
       return isOpen;
     } catch {
-      this.isFront = !this.isFront;
+      this.isFrontCamera = !this.isFrontCamera;
       await this.replace();
       return false;
     }
   }
 
   close(): void {
-    this.wish = {};
+    this.request = {};
     if (this.stream) stop(this.stream);
-    this.show(null);
+    this.setStream(null);
   }
 
   /** Another one may be there: who watches shouldn't notice. */
   private async replace(): Promise<void> {
     try {
-      await this.openAnew();
+      await this.reopen();
       this.onChange();
     } catch (reason) {
       this.close();
@@ -92,15 +92,15 @@ export class Camera {
   }
 
   /** Phones open no second camera beside the first. */
-  private openAnew(): Promise<boolean> {
+  private reopen(): Promise<boolean> {
     this.close();
-    this.isTurning = true;
+    this.isSwitching = true;
     return this.open();
   }
 
-  private show(stream: MediaStream | null): void {
+  private setStream(stream: MediaStream | null): void {
     this.stream = stream;
-    this.isTurning = false;
+    this.isSwitching = false;
   }
 }
 

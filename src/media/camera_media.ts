@@ -11,7 +11,7 @@ interface Audience {
   readonly watched: ReadonlySet<number>;
 }
 
-interface Picture {
+interface RemoteVideo {
   readonly track: MediaStreamTrack;
   readonly stream: MediaStream;
 }
@@ -36,20 +36,20 @@ export class CameraMedia {
     (reason) => this.events.onCameraLost(reason),
   );
   /** Each change replaces them. */
-  private pictures: ReadonlyMap<number, Picture> = new Map();
+  private videos: ReadonlyMap<number, RemoteVideo> = new Map();
   private connected: ReadonlySet<number> = new Set();
   private audience: Audience = { own: 0, viewers: new Set(), watched: new Set() };
   private readonly links = new Map<number, PeerLink>();
 
   constructor(private readonly events: CameraEvents) {
-    makeAutoObservable<CameraMedia, 'events' | 'audience' | 'links' | 'pictures' | 'connected'>(
+    makeAutoObservable<CameraMedia, 'events' | 'audience' | 'links' | 'videos' | 'connected'>(
       this,
       {
         camera: false,
         events: false,
         audience: false,
         links: false,
-        pictures: observableRef,
+        videos: observableRef,
         connected: observableRef,
       },
     );
@@ -67,9 +67,9 @@ export class CameraMedia {
         link.close();
         this.links.delete(nameId);
       }
-      this.show(nameId);
+      this.updateLinkState(nameId);
     }
-    for (const nameId of wanted) if (!this.links.has(nameId)) this.link(nameId);
+    for (const nameId of wanted) if (!this.links.has(nameId)) this.openLink(nameId);
   }
 
   /** There is reason to think that a lost connection to that member can be had again. */
@@ -84,7 +84,7 @@ export class CameraMedia {
   }
 
   pictureOf(nameId: number): MediaStream | null {
-    return this.pictures.get(nameId)?.stream ?? null;
+    return this.videos.get(nameId)?.stream ?? null;
   }
 
   isConnectedTo(nameId: number): boolean {
@@ -104,7 +104,7 @@ export class CameraMedia {
     return this.audience.viewers.has(nameId) && this.camera.isOn;
   }
 
-  private link(nameId: number): void {
+  private openLink(nameId: number): void {
     const { own } = this.audience;
     const link = new PeerLink({
       kinds: ['video'],
@@ -113,11 +113,11 @@ export class CameraMedia {
       trackOf: () => (this.sendsTo(nameId) ? this.camera.track : null),
       awaits: () => this.audience.watched.has(nameId),
       send: (signal) => this.events.send(nameId, signal),
-      onChange: () => this.show(nameId),
+      onChange: () => this.updateLinkState(nameId),
       onClosedThere: () => this.events.onClosedThere(nameId),
       onGivenUp: () => {
         this.links.delete(nameId);
-        this.show(nameId);
+        this.updateLinkState(nameId);
         this.events.onUnreachable(nameId);
       },
     });
@@ -125,7 +125,7 @@ export class CameraMedia {
   }
 
   /** Takes over what the link to that member now brings. */
-  private show(nameId: number): void {
+  private updateLinkState(nameId: number): void {
     const link = this.links.get(nameId);
     const connected = new Set(this.connected);
     if (link?.isConnected) connected.add(nameId);
@@ -134,14 +134,15 @@ export class CameraMedia {
 
     const receiver = this.audience.watched.has(nameId) ? link?.receiverOf('video') : null;
     const track = receiver?.track;
-    const shown = this.pictures.get(nameId)?.track;
+    const current = this.videos.get(nameId)?.track;
     // Until the first piece of a picture has come there is only black.
-    if (track) track.onunmute = () => this.show(nameId);
-    const next = track?.muted ? undefined : track;
-    if (next === shown) return;
-    const pictures = new Map(this.pictures);
-    pictures.delete(nameId);
-    if (next) pictures.set(nameId, { track: next, stream: platform.liveMedia.streamOf(next) });
-    this.pictures = pictures;
+    if (track) track.onunmute = () => this.updateLinkState(nameId);
+    const visible = track?.muted ? undefined : track;
+    if (visible === current) return;
+    const videos = new Map(this.videos);
+    videos.delete(nameId);
+    if (visible)
+      videos.set(nameId, { track: visible, stream: platform.liveMedia.streamOf(visible) });
+    this.videos = videos;
   }
 }

@@ -17,41 +17,46 @@ beforeEach(async () => {
   ({ iceServers } = await import('./ice_servers'));
 });
 
-const answer = (...iceServers: object[]) => reply({ data: { realtime: { iceServers } } });
-const turn = (seconds: number) => ({
+const configReply = (...iceServers: object[]) => reply({ data: { realtime: { iceServers } } });
+const turnServer = (seconds: number) => ({
   urls: 'turn:a',
   username: 'u',
   credential: 'c',
   expiresAt: device.clock.now() / 1000 + seconds,
 });
-const addresses = async () => (await iceServers()).map(({ urls }) => [urls].flat()[0]);
+const serverUrls = async () => (await iceServers()).map(({ urls }) => [urls].flat()[0]);
 
 test('servers are read once for all who ask, and again before the first of them ends', async () => {
-  let questions = 0;
+  let requests = 0;
   device.network.onHttp = () => {
-    questions += 1;
+    requests += 1;
     const unusable = [{}, { urls: ' ' }, { urls: [] }, { urls: 'stun:a?transport=udp' }];
-    return answer(turn(600), ...unusable, { urls: ['stun:a', 'turn:b'] }, turn(300));
+    return configReply(
+      turnServer(600),
+      ...unusable,
+      { urls: ['stun:a', 'turn:b'] },
+      turnServer(300),
+    );
   };
   const all = await Promise.all([iceServers(), iceServers()]);
   expect(all[0]).toEqual(all[1]);
-  const { expiresAt: _, ...server } = turn(0);
+  const { expiresAt: _, ...server } = turnServer(0);
   expect(all[0]).toEqual([server, { urls: 'stun:a' }, server]);
   await iceServers();
-  expect(questions).toBe(1);
+  expect(requests).toBe(1);
   await device.clock.advance(200_000);
   await iceServers();
-  expect(questions).toBe(2);
+  expect(requests).toBe(2);
 });
 
 test('without an answer the known servers serve on', async () => {
   device.network.onHttp = () => reply({}, 503);
-  expect(await addresses()).toContainEqual(expect.stringContaining('stun:'));
-  device.network.onHttp = () => answer(turn(600));
-  expect(await addresses()).not.toContain('turn:a');
+  expect(await serverUrls()).toContainEqual(expect.stringContaining('stun:'));
+  device.network.onHttp = () => configReply(turnServer(600));
+  expect(await serverUrls()).not.toContain('turn:a');
   await device.clock.advance(61_000);
-  expect(await addresses()).toEqual(['turn:a']);
+  expect(await serverUrls()).toEqual(['turn:a']);
   device.network.onHttp = () => reply('nonsense');
   await device.clock.advance(600_000);
-  expect(await addresses()).toEqual(['turn:a']);
+  expect(await serverUrls()).toEqual(['turn:a']);
 });

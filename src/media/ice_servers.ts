@@ -9,58 +9,61 @@ import {
   textOf,
 } from '../text/lenient_json';
 
-const TIMEOUT_MS = 6000;
+const REQUEST_TIMEOUT_MS = 6000;
 /** After a failure, and for servers that don't say until when they are good. */
 const RETRY_MS = 60_000;
-const USUAL_LIFE_MS = 30 * 60_000;
+const DEFAULT_LIFETIME_MS = 30 * 60_000;
 /** What is about to end is no use for a new connection. */
-const MARGIN_MS = 150_000;
+const EXPIRY_MARGIN_MS = 150_000;
 
 /** They only tell a device its own address. */
-const PUBLIC: readonly RTCIceServer[] = [
+const PUBLIC_SERVERS: readonly RTCIceServer[] = [
   { urls: 'stun:stun.l.google.com:19302' },
   { urls: 'stun:stun.cloudflare.com:3478' },
 ];
 
-let known = PUBLIC;
-let goodUntil = 0;
-let refresh: Promise<void> | null = null;
+let knownServers = PUBLIC_SERVERS;
+let validUntil = 0;
+let pendingRefresh: Promise<void> | null = null;
 
 /** The servers that help two devices to find each other; never fails. Asked for once while fresh. */
 export async function iceServers(): Promise<RTCIceServer[]> {
-  if (platform.clock.now() >= goodUntil) {
-    refresh ??= read()
+  if (platform.clock.now() >= validUntil) {
+    pendingRefresh ??= fetchServers()
       .catch(() => {
-        goodUntil = platform.clock.now() + RETRY_MS;
+        validUntil = platform.clock.now() + RETRY_MS;
       })
       .finally(() => {
-        refresh = null;
+        pendingRefresh = null;
       });
-    await refresh;
+    await pendingRefresh;
   }
-  return [...known];
+  return [...knownServers];
 }
 
-async function read(): Promise<void> {
+async function fetchServers(): Promise<void> {
   const reply = await platform.network.http({
     method: 'GET',
     url: `${platform.network.servers.web}/api/web/bootstrap`,
     headers: { Accept: 'application/json' },
-    timeoutMs: TIMEOUT_MS,
+    timeoutMs: REQUEST_TIMEOUT_MS,
   });
   if (reply.status < 200 || reply.status > 299) throw new Error(`HTTP ${reply.status}`);
   const { realtime } = objectOf(objectOf(JSON.parse(bodyText(reply))).data);
   if (!isJsonObject(realtime)) throw new Error('The reply names no servers');
   const servers = listOf(realtime.iceServers)
     .filter(isJsonObject)
-    .flatMap(serversOf)
+    .flatMap(readServers)
     .filter(isUsable);
   const now = platform.clock.now();
-  const ends = listOf(realtime.iceServers)
+  const expiryTimes = listOf(realtime.iceServers)
     .map((entry) => integerOf(objectOf(entry).expiresAt) * 1000)
-    .filter((end) => end > now);
-  known = servers.length > 0 ? servers : PUBLIC;
-  goodUntil = ends.length > 0 ? Math.min(...ends) - MARGIN_MS : now + USUAL_LIFE_MS;
+    .filter((expiry) => expiry > now);
+  knownServers = servers.length > 0 ? servers : PUBLIC_SERVERS;
+  validUntil =
+    expiryTimes.length > 0
+      ? Math.min(...expiryTimes) - EXPIRY_MARGIN_MS
+      : now + DEFAULT_LIFETIME_MS;
 }
 
 /** With a single one that it can't use, a browser refuses to connect at all: so it is asked for each. */
@@ -73,7 +76,7 @@ function isUsable(server: RTCIceServer): boolean {
   }
 }
 
-function serversOf({ urls, username, credential }: JsonObject): RTCIceServer[] {
+function readServers({ urls, username, credential }: JsonObject): RTCIceServer[] {
   return [urls].flat().map((url) => ({
     urls: textOf(url),
     username: textOf(username) || undefined,

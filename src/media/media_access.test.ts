@@ -7,24 +7,25 @@ test('a device that has just agreed is not asked again, each kind for itself', a
   const device = fakePlatform();
   setPlatform(device);
   const { ensureMicrophone, ensureCamera } = mediaAccess;
-  const asked = () => device.phone.probes.splice(0).map(({ audio, video }) => [!!audio, !!video]);
+  const takeProbes = () =>
+    device.phone.probes.splice(0).map(({ audio, video }) => [!!audio, !!video]);
 
   device.phone.mediaWorks = false;
   await expect(ensureMicrophone()).rejects.toThrow();
   device.phone.mediaWorks = true;
   await ensureMicrophone();
-  expect(asked()).toHaveLength(2);
+  expect(takeProbes()).toHaveLength(2);
 
   await device.clock.advance(8000);
   await ensureMicrophone();
-  expect(asked()).toEqual([]);
+  expect(takeProbes()).toEqual([]);
   await ensureMicrophone({ forceProbe: true });
   await ensureCamera();
-  expect(asked()).toEqual([
+  expect(takeProbes()).toEqual([
     [true, false],
     [false, true],
   ]);
   await device.clock.advance(8001);
   await ensureMicrophone();
-  expect(asked()).toHaveLength(1);
+  expect(takeProbes()).toHaveLength(1);
 });

@@ -3,7 +3,7 @@ import type { MediaWish } from '../platform/phone';
 import { platform } from '../platform/platform';
 import { personalSettings } from '../settings/personal_settings';
 
-const TRUSTED_MS = 8000;
+const GRANT_VALID_MS = 8000;
 
 /** Small enough for a phone that sends it to several viewers. */
 export const CAMERA: MediaTrackConstraints = {
@@ -13,7 +13,7 @@ export const CAMERA: MediaTrackConstraints = {
   frameRate: { ideal: 24, max: 30 },
 };
 
-interface Options {
+interface AccessOptions {
   /** Asks the device even when it has just agreed. */
   readonly forceProbe?: boolean;
 }
@@ -21,21 +21,21 @@ interface Options {
 /** When the device last let the app use each. */
 const grantedAt = { audio: Number.NEGATIVE_INFINITY, video: Number.NEGATIVE_INFINITY };
 
-type Kind = keyof typeof grantedAt;
+type MediaKind = keyof typeof grantedAt;
 
-async function ensure(kinds: readonly Kind[], forceProbe = false): Promise<void> {
+async function ensureAccess(kinds: readonly MediaKind[], forceProbe = false): Promise<void> {
   const now = platform.clock.now();
-  if (!forceProbe && kinds.every((kind) => now - grantedAt[kind] <= TRUSTED_MS)) return;
-  const wish: MediaWish = {
+  if (!forceProbe && kinds.every((kind) => now - grantedAt[kind] <= GRANT_VALID_MS)) return;
+  const request: MediaWish = {
     audio: kinds.includes('audio') && personalSettings.audioConstraints,
     video: kinds.includes('video') && CAMERA,
   };
-  await platform.phone.probeMedia(wish);
+  await platform.phone.probeMedia(request);
   for (const kind of kinds) grantedAt[kind] = platform.clock.now();
 }
 
 /** By the names that browsers have for what went wrong. */
-const REASONS = {
+const ERROR_KEYS = {
   microphone: {
     NotAllowedError: 'mic_permission_required',
     NotFoundError: 'mic_missing',
@@ -46,14 +46,14 @@ const REASONS = {
 } as const satisfies Record<string, Record<string, TranslationKey>>;
 
 /** Why the device gives no microphone or camera. */
-export function accessRefusal(wanted: keyof typeof REASONS, failure?: unknown): TranslationKey {
+export function accessRefusal(device: keyof typeof ERROR_KEYS, error?: unknown): TranslationKey {
   // There no permission helps.
   if (!platform.device.isPageSecure) return 'needs_https';
-  const reasons: Record<string, TranslationKey> & { other: TranslationKey } = REASONS[wanted];
-  const name = failure instanceof Error ? failure.name : '';
+  const keys: Record<string, TranslationKey> & { other: TranslationKey } = ERROR_KEYS[device];
+  const name = error instanceof Error ? error.name : '';
   if (name === 'NotReadableError') return 'media_in_use';
   // Some browsers say that no device is good enough where there is none.
-  return reasons[name === 'OverconstrainedError' ? 'NotFoundError' : name] ?? reasons.other;
+  return keys[name === 'OverconstrainedError' ? 'NotFoundError' : name] ?? keys.other;
 }
 
 /**
@@ -61,8 +61,8 @@ export function accessRefusal(wanted: keyof typeof REASONS, failure?: unknown): 
  * time, that brings up the phone's own question. Rejects with what `accessRefusal` puts into words.
  */
 export const mediaAccess = {
-  ensureMicrophone: ({ forceProbe }: Options = {}) => ensure(['audio'], forceProbe),
-  ensureCamera: ({ forceProbe }: Options = {}) => ensure(['video'], forceProbe),
+  ensureMicrophone: ({ forceProbe }: AccessOptions = {}) => ensureAccess(['audio'], forceProbe),
+  ensureCamera: ({ forceProbe }: AccessOptions = {}) => ensureAccess(['video'], forceProbe),
   /** One question for all that the call needs. */
-  ensureCallMedia: (isVideo: boolean) => ensure(isVideo ? ['audio', 'video'] : ['audio']),
+  ensureCallMedia: (isVideo: boolean) => ensureAccess(isVideo ? ['audio', 'video'] : ['audio']),
 };

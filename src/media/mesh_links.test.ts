@@ -5,10 +5,10 @@ const crowd = Array.from({ length: 200 }, (_, index) => 1000 - index);
 const [first, second] = crowd as [number, number];
 const speakers = [first, second];
 const listeners = crowd.slice(2);
-const seenBy = (own: number) => ({ own, speakers, listeners });
+const membersFor = (own: number) => ({ own, speakers, listeners });
 
 test('in a crowd some listeners are linked to every speaker, and no phone has over 30 links', () => {
-  const links = new Map(crowd.map((own) => [own, linksOf(seenBy(own))]));
+  const links = new Map(crowd.map((own) => [own, linksOf(membersFor(own))]));
   for (const [own, others] of links) {
     expect(others.size).toBeLessThanOrEqual(30);
     for (const other of others) expect(links.get(other)).toContain(own);
@@ -21,8 +21,8 @@ test('in a crowd some listeners are linked to every speaker, and no phone has ov
 
 test('of each linked pair one side offers', () => {
   for (const own of crowd) {
-    for (const other of linksOf(seenBy(own))) {
-      expect(leadsTo(other, seenBy(own))).toBe(!leadsTo(own, seenBy(other)));
+    for (const other of linksOf(membersFor(own))) {
+      expect(leadsTo(other, membersFor(own))).toBe(!leadsTo(own, membersFor(other)));
     }
   }
 });

@@ -1,5 +1,5 @@
 /** More would cost a phone its battery. */
-const MOST_LINKS = 30;
+const MAX_LINKS = 30;
 
 export interface MeshMembers {
   readonly own: number;
@@ -15,7 +15,7 @@ export interface MeshMembers {
  */
 export function linksOf({ own, speakers, listeners }: MeshMembers): ReadonlySet<number> {
   const ascending = [...listeners].sort((a, b) => a - b);
-  const linked = new Set([...speakers, ...ascending].slice(0, MOST_LINKS + 1));
+  const linked = new Set([...speakers, ...ascending].slice(0, MAX_LINKS + 1));
   linked.delete(0);
   if (!linked.delete(own)) return new Set();
   return speakers.includes(own) ? linked : new Set(speakers.filter((id) => linked.has(id)));

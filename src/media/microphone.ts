@@ -6,7 +6,7 @@ import { personalSettings } from '../settings/personal_settings';
 export class Microphone {
   private recording: Recording | null = null;
   /** The newest wish to have it, null while nobody wants it: what an older one opens is closed at once. */
-  private wish: object | null = null;
+  private request: object | null = null;
   private isMuted = false;
 
   constructor(
@@ -16,7 +16,7 @@ export class Microphone {
 
   /** Whether it is open, muted or not, or is being opened. */
   get isOn(): boolean {
-    return this.wish !== null;
+    return this.request !== null;
   }
 
   get track(): MediaStreamTrack | null {
@@ -26,20 +26,20 @@ export class Microphone {
   /** Rejects when there is none to be had. Whoever sends the sound on by themselves gets it at the port. */
   async open(port: MessagePort | null = null): Promise<void> {
     this.close();
-    const wish = {};
-    this.wish = wish;
+    const request = {};
+    this.request = request;
     try {
       const recording = await platform.liveSound.record(
         personalSettings.audioConstraints,
         port,
-        () => this.lose(),
+        () => this.handleLoss(),
       );
-      if (this.wish !== wish) return recording.close();
+      if (this.request !== request) return recording.close();
       this.recording = recording;
       this.setMuted(this.isMuted);
     } catch (error) {
-      if (this.wish !== wish) return;
-      this.wish = null;
+      if (this.request !== request) return;
+      this.request = null;
       throw error;
     }
   }
@@ -50,12 +50,12 @@ export class Microphone {
   }
 
   close(): void {
-    this.wish = null;
+    this.request = null;
     this.recording?.close();
     this.recording = null;
   }
 
-  private lose(): void {
+  private handleLoss(): void {
     this.close();
     this.onLost();
   }

@@ -7,8 +7,8 @@ import { PeerLink } from './peer_link';
 const servers = vi.hoisted(() => ({ delay: 0 }));
 let device: FakePlatform;
 let link: PeerLink;
-let said: string[];
-let connections: Connection[];
+let sent: string[];
+let connections: FakePeerConnection[];
 /** What the other side agrees to. */
 let direction: 'sendrecv' | 'sendonly';
 
@@ -17,7 +17,7 @@ vi.mock('./ice_servers', () => ({
 }));
 
 /** Agrees to all that is in order, and connects to nobody. */
-class Connection {
+class FakePeerConnection {
   signalingState = 'stable';
   connectionState = 'new';
   localDescription: object | null = null;
@@ -52,28 +52,28 @@ beforeEach(() => {
   setPlatform(device);
   connections = [];
   device.liveMedia.connect = () => {
-    connections.push(new Connection());
+    connections.push(new FakePeerConnection());
     return connections.at(-1) as unknown as RTCPeerConnection;
   };
   servers.delay = 0;
-  said = [];
+  sent = [];
   direction = 'sendrecv';
 });
 
-function begin(isLeading: boolean): void {
+function createLink(isLeading: boolean): void {
   link = new PeerLink({
     kinds: ['audio'],
     isPolite: !isLeading,
     isLeading: () => isLeading,
     trackOf: () => null,
     awaits: () => true,
-    send: ({ kind }) => said.push(kind),
+    send: ({ kind }) => sent.push(kind),
     onChange() {},
-    onGivenUp: () => said.push('given up'),
+    onGivenUp: () => sent.push('given up'),
   });
 }
 
-const hear = (kind: 'offer' | 'answer' | 'renegotiate') =>
+const receive = (kind: 'offer' | 'answer' | 'renegotiate') =>
   link.receive({ kind, sdp: 'v=0\r\no=- 1 1 IN IP4 0.0.0.0\r\nm=audio 9 RTP 0\r\n' });
 const wait = async (seconds: number) => {
   for (let i = 0; i < seconds; i++) await device.clock.advance(1000);
@@ -81,61 +81,61 @@ const wait = async (seconds: number) => {
 
 test('an offer is made once until its time is over, also when the other side asks for one', async () => {
   servers.delay = 5500;
-  begin(true);
-  hear('renegotiate');
+  createLink(true);
+  receive('renegotiate');
   await wait(8);
-  hear('renegotiate');
+  receive('renegotiate');
   await wait(3);
-  expect(said).toEqual(['offer']);
+  expect(sent).toEqual(['offer']);
   await wait(3);
-  expect(said).toEqual(['offer', 'offer']);
-  hear('answer');
+  expect(sent).toEqual(['offer', 'offer']);
+  receive('answer');
   await wait(1);
   servers.delay = 0;
-  hear('renegotiate');
+  receive('renegotiate');
   await wait(1);
-  expect(said).toEqual(['offer', 'offer', 'offer']);
+  expect(sent).toEqual(['offer', 'offer', 'offer']);
 });
 
 test('what is sent belongs to a stream: some phones show nothing else', async () => {
-  begin(true);
+  createLink(true);
   await wait(1);
-  begin(false);
-  hear('offer');
+  createLink(false);
+  receive('offer');
   await wait(1);
   expect(connections.map(({ stream }) => stream !== null)).toEqual([true, true]);
 });
 
 test('whoever has got an offer asks for none, and answers only the newest', async () => {
   servers.delay = 5500;
-  begin(false);
+  createLink(false);
   await wait(1);
-  hear('offer');
+  receive('offer');
   await wait(3);
-  hear('offer');
+  receive('offer');
   await wait(8);
-  expect(said).toEqual(['answer']);
-  const described = vi.spyOn(Connection.prototype, 'setRemoteDescription');
-  described.mockImplementationOnce(async () => hear('offer'));
-  hear('offer');
+  expect(sent).toEqual(['answer']);
+  const described = vi.spyOn(FakePeerConnection.prototype, 'setRemoteDescription');
+  described.mockImplementationOnce(async () => receive('offer'));
+  receive('offer');
   await wait(1);
-  expect(said).toEqual(['answer', 'answer']);
+  expect(sent).toEqual(['answer', 'answer']);
 });
 
 test('whoever waits in vain asks soon, then patiently, and gives up in the end', async () => {
-  begin(false);
+  createLink(false);
   await wait(1);
-  expect(said).toEqual([]);
+  expect(sent).toEqual([]);
   await wait(7);
-  expect(said).toEqual(['renegotiate']);
+  expect(sent).toEqual(['renegotiate']);
   await wait(30);
-  expect(said).toEqual(['renegotiate', 'renegotiate', 'renegotiate', 'given up']);
+  expect(sent).toEqual(['renegotiate', 'renegotiate', 'renegotiate', 'given up']);
 });
 
 test('of the sound that was sent since the last time, the share lost on the worse way counts', async () => {
-  begin(true);
+  createLink(true);
   await wait(1);
-  const lostAfter = (packetsLost: number, packetsReceived: number, fractionLost: number) => {
+  const lossAfter = (packetsLost: number, packetsReceived: number, fractionLost: number) => {
     const reports = [
       { type: 'inbound-rtp', packetsLost, packetsReceived },
       { type: 'remote-inbound-rtp', fractionLost },
@@ -144,12 +144,12 @@ test('of the sound that was sent since the last time, the share lost on the wors
     return link.lostShare();
   };
   connections[0]!.sender.track = {};
-  expect(await lostAfter(50, 50, 0)).toBe(0.5);
-  expect(await lostAfter(50, 150, 0)).toBe(0);
-  expect(await lostAfter(60, 240, 0.3)).toBe(0.3);
+  expect(await lossAfter(50, 50, 0)).toBe(0.5);
+  expect(await lossAfter(50, 150, 0)).toBe(0);
+  expect(await lossAfter(60, 240, 0.3)).toBe(0.3);
   // What was told before a pause still stands.
   connections[0]!.sender.track = null;
-  expect(await lostAfter(60, 240, 0.3)).toBeNull();
+  expect(await lossAfter(60, 240, 0.3)).toBeNull();
   Object.assign(connections[0]!, { getStats: () => Promise.reject(new Error('Closed')) });
   expect(await link.lostShare()).toBeNull();
 });
@@ -158,15 +158,15 @@ test.each([
   ['connected', 'goes on as it is', 1],
   ['disconnected', 'is built anew', 2],
 ])('after an outage a link that is %s %s', async (state, _, count) => {
-  begin(true);
+  createLink(true);
   await wait(1);
-  hear('answer');
+  receive('answer');
   await wait(1);
   connections[0]!.connectionState = state;
   expect(link.isLost).toBe(state !== 'connected');
   link.retry();
   await wait(1);
-  expect([said, connections.length]).toEqual([['offer', 'offer'], count]);
+  expect([sent, connections.length]).toEqual([['offer', 'offer'], count]);
 });
 
 test.each([
@@ -175,19 +175,19 @@ test.each([
 ] as const)(
   'a connection that the other side has closed is built anew',
   async (isLeading, own, theirs) => {
-    begin(isLeading);
+    createLink(isLeading);
     await wait(1);
-    hear(theirs);
+    receive(theirs);
     await wait(1);
     const [connection] = connections;
     connection!.connectionState = 'connected';
     connection!.onconnectionstatechange!();
     expect(link.isConnected).toBe(true);
-    said = [];
+    sent = [];
     connection!.transport.state = 'closed';
     connection!.transport.onstatechange();
     await wait(1);
-    expect([link.isConnected, said]).toEqual([false, [own]]);
+    expect([link.isConnected, sent]).toEqual([false, [own]]);
   },
 );
 
@@ -198,37 +198,37 @@ test.each([
   'a connection over which the other side sends nothing is built anew',
   async (isLeading, words) => {
     direction = 'sendonly';
-    begin(isLeading);
+    createLink(isLeading);
     await wait(1);
-    hear(isLeading ? 'answer' : 'offer');
+    receive(isLeading ? 'answer' : 'offer');
     await wait(1);
     connections[0]!.connectionState = 'connected';
-    said = [];
+    sent = [];
     link.update();
     await wait(1);
-    expect(said).toEqual([]);
+    expect(sent).toEqual([]);
     direction = 'sendrecv';
     await wait(1);
-    expect(said).toEqual(words);
-    hear(isLeading ? 'answer' : 'offer');
+    expect(sent).toEqual(words);
+    receive(isLeading ? 'answer' : 'offer');
     await wait(1);
     connections[1]!.connectionState = 'connected';
     await wait(10);
-    expect(said.slice(2)).toEqual(isLeading ? [] : ['answer']);
+    expect(sent.slice(2)).toEqual(isLeading ? [] : ['answer']);
   },
 );
 
 test('a link over which the other side never sends anything is kept: it carries the own voice', async () => {
   direction = 'sendonly';
-  begin(true);
+  createLink(true);
   for (let second = 0; second < 40; second++) {
     await wait(1);
     const connection = connections.at(-1)!;
     if (connection.signalingState === 'stable') continue;
-    hear('answer');
+    receive('answer');
     await wait(1);
     connection.connectionState = 'connected';
   }
-  expect(said.filter((word) => word !== 'offer')).toEqual(['bye', 'bye', 'bye']);
+  expect(sent.filter((word) => word !== 'offer')).toEqual(['bye', 'bye', 'bye']);
   expect([connections.length, link.isConnected]).toEqual([4, true]);
 });

@@ -5,16 +5,16 @@ import { iceServers } from './ice_servers';
 import { connectionOf, sessionDescription, setRemoteDescription } from './session_description';
 
 /** How long either side may take for its word, or the two for their connection. */
-const PATIENCE_MS = 7000;
+const REPLY_TIMEOUT_MS = 7000;
 /** By then an offer has mostly come that nobody had to ask for. */
-const UNASKED_MS = 1200;
-const ATTEMPTS = 3;
-const LOST_MS = 250;
+const FIRST_OFFER_MS = 1200;
+const MAX_ATTEMPTS = 3;
+const REPAIR_DELAY_MS = 250;
 /** Most interruptions are over by themselves. */
-const INTERRUPTED_MS = 1200;
-const MOST_CANDIDATES = 100;
+const INTERRUPTION_MS = 1200;
+const MAX_CANDIDATES = 100;
 /** On a slow line, too, a link mostly stands by then. */
-const BEGINNING_MS = 5000;
+const CONNECTING_MS = 5000;
 
 export type TrackKind = 'audio' | 'video';
 
@@ -24,7 +24,7 @@ export type LinkSignal = Pick<
   'kind' | 'sdp' | 'candidate' | 'sdpMid' | 'sdpMLineIndex'
 >;
 
-interface LinkPlan {
+interface LinkOptions {
   /** What can travel over this link now, in either direction. */
   readonly kinds: readonly TrackKind[];
   /** Gives way when both sides offer at the same time: one of the two must, and only one. */
@@ -61,21 +61,21 @@ export class PeerLink {
   /** Some phones show a picture only by the stream that it is said to belong to. */
   private stream: MediaStream | null = null;
   /** Which of the other side's connections this one belongs to. */
-  private remote = '';
+  private remoteSessionId = '';
   private candidates: RTCIceCandidateInit[] = [];
   /** The other side's newest: an older one is answered no more. */
-  private offered: LinkSignal | null = null;
+  private latestOffer: LinkSignal | null = null;
   /** One step after the other: a connection takes no two at once. */
-  private steps = Promise.resolve();
+  private queue = Promise.resolve();
   private attempts = 0;
-  private mending: Timer | null = null;
-  private dark: MediaStreamTrack | null = null;
-  private isOver = false;
-  private readonly begunAt = platform.clock.now();
+  private repairTimer: Timer | null = null;
+  private cachedBlackTrack: MediaStreamTrack | null = null;
+  private isClosed = false;
+  private readonly createdAt = platform.clock.now();
   private inbound = { lost: 0, received: 0 };
 
-  constructor(private readonly plan: LinkPlan) {
-    this.begin();
+  constructor(private readonly options: LinkOptions) {
+    this.negotiate();
   }
 
   /** Whether there is no connection, nor one on its way. */
@@ -90,12 +90,12 @@ export class PeerLink {
 
   /** Whether it stands, or may soon. */
   get isPromising(): boolean {
-    return this.isConnected || timeSince(platform.clock, this.begunAt) < BEGINNING_MS;
+    return this.isConnected || timeSince(platform.clock, this.createdAt) < CONNECTING_MS;
   }
 
-  private get isGood(): boolean {
-    const { kinds } = this.plan;
-    const isMissing = (kind: TrackKind) => this.plan.awaits(kind) && !this.receiverOf(kind);
+  private get isHealthy(): boolean {
+    const { kinds } = this.options;
+    const isMissing = (kind: TrackKind) => this.options.awaits(kind) && !this.receiverOf(kind);
     return this.isConnected && !kinds.some(isMissing);
   }
 
@@ -107,8 +107,8 @@ export class PeerLink {
   /** What the other side sends, once the two have agreed on it. */
   receiverOf(kind: TrackKind): RTCRtpReceiver | null {
     const transceiver = this.transceiverOf(kind);
-    const isComing = transceiver?.currentDirection?.includes('recv') ?? false;
-    return isComing ? transceiver!.receiver : null;
+    const isReceiving = transceiver?.currentDirection?.includes('recv') ?? false;
+    return isReceiving ? transceiver!.receiver : null;
   }
 
   /**
@@ -134,53 +134,53 @@ export class PeerLink {
 
   /** What this side sends or waits for has changed. */
   update(): void {
-    this.inTurn(async () => {
-      await this.putTracks();
-      if (!this.plan.kinds.every((kind) => this.canSend(kind))) await this.offer();
-      else this.judge();
+    this.enqueue(async () => {
+      await this.updateTracks();
+      if (!this.options.kinds.every((kind) => this.canSend(kind))) await this.sendOffer();
+      else this.repairIfUnhealthy();
     });
   }
 
   receive(signal: LinkSignal): void {
-    if (signal.kind === 'offer') this.offered = signal;
-    this.inTurn(() => this.take(signal));
+    if (signal.kind === 'offer') this.latestOffer = signal;
+    this.enqueue(() => this.handleSignal(signal));
   }
 
   /** One of the two has its connection to the server back: their own may be lost, or can be had again. */
   retry(): void {
     this.attempts = 0;
-    this.begin();
+    this.negotiate();
   }
 
   close(): void {
-    this.isOver = true;
-    this.mending?.cancel();
-    this.drop();
+    this.isClosed = true;
+    this.repairTimer?.cancel();
+    this.closeConnection();
   }
 
-  private inTurn(step: () => Promise<void>): void {
-    this.steps = this.steps
+  private enqueue(step: () => Promise<void>): void {
+    this.queue = this.queue
       .then(async () => {
-        if (!this.isOver) await step();
+        if (!this.isClosed) await step();
       })
       .catch((error) => console.debug(`[Link] ${error}`));
   }
 
-  private begin(): void {
-    this.mendIn(this.attempts === 0 ? UNASKED_MS : PATIENCE_MS);
-    if (this.plan.isLeading()) this.inTurn(() => this.offer());
+  private negotiate(): void {
+    this.scheduleRepair(this.attempts === 0 ? FIRST_OFFER_MS : REPLY_TIMEOUT_MS);
+    if (this.options.isLeading()) this.enqueue(() => this.sendOffer());
   }
 
-  private describe(kind: 'offer' | 'answer'): void {
-    this.plan.send({ kind, sdp: this.connection?.localDescription?.sdp });
-    this.mendIn(PATIENCE_MS);
+  private sendDescription(kind: 'offer' | 'answer'): void {
+    this.options.send({ kind, sdp: this.connection?.localDescription?.sdp });
+    this.scheduleRepair(REPLY_TIMEOUT_MS);
   }
 
-  private async open(): Promise<RTCPeerConnection> {
+  private async ensureConnection(): Promise<RTCPeerConnection> {
     if (this.connection) return this.connection;
-    this.mendIn(PATIENCE_MS);
+    this.scheduleRepair(REPLY_TIMEOUT_MS);
     const servers = await iceServers();
-    if (this.isOver) throw new Error('Closed while it opened');
+    if (this.isClosed) throw new Error('Closed while it opened');
     const connection = platform.liveMedia.connect({
       bundlePolicy: 'max-bundle',
       iceServers: servers,
@@ -189,90 +189,92 @@ export class PeerLink {
     this.stream = platform.liveMedia.streamOf();
     connection.onicecandidate = ({ candidate }) => {
       if (!candidate?.candidate) return;
-      this.plan.send({
+      this.options.send({
         kind: 'candidate',
         candidate: candidate.candidate,
         sdpMid: candidate.sdpMid ?? undefined,
         sdpMLineIndex: candidate.sdpMLineIndex ?? undefined,
       });
     };
-    connection.onconnectionstatechange = () => this.applyState(connection.connectionState);
+    connection.onconnectionstatechange = () => this.handleState(connection.connectionState);
     return connection;
   }
 
-  private drop(): void {
+  private closeConnection(): void {
     const { connection } = this;
     this.connection = null;
-    this.remote = '';
+    this.remoteSessionId = '';
     if (!connection) return;
     connection.onicecandidate = null;
     connection.onconnectionstatechange = null;
     connection.close();
   }
 
-  private applyState(state: RTCPeerConnectionState): void {
-    this.followTransport();
-    if (this.isGood) {
+  private handleState(state: RTCPeerConnectionState): void {
+    this.watchTransport();
+    if (this.isHealthy) {
       this.attempts = 0;
-      this.mending?.cancel();
+      this.repairTimer?.cancel();
     } else if (state === 'disconnected') {
-      this.mendIn(INTERRUPTED_MS);
+      this.scheduleRepair(INTERRUPTION_MS);
     } else if (state === 'failed') {
-      this.mendIn(LOST_MS);
+      this.scheduleRepair(REPAIR_DELAY_MS);
     }
-    this.plan.onChange();
+    this.options.onChange();
   }
 
   /** The connection itself takes seconds to notice that the other side has closed it. */
-  private followTransport(): void {
+  private watchTransport(): void {
     const { connection } = this;
     const transport = connection?.getTransceivers()[0]?.receiver.transport;
     if (!transport) return;
     transport.onstatechange = () => {
       if (transport.state !== 'closed') return;
-      this.inTurn(async () => {
+      this.enqueue(async () => {
         if (this.connection !== connection) return;
-        this.drop();
-        this.mendIn(LOST_MS);
-        this.plan.onChange();
-        this.plan.onClosedThere?.();
+        this.closeConnection();
+        this.scheduleRepair(REPAIR_DELAY_MS);
+        this.options.onChange();
+        this.options.onClosedThere?.();
       });
     };
   }
 
   /** What a connection that stands doesn't bring by now, it never will. */
-  private judge(): void {
-    if (this.isConnected && !this.isGood) this.mendIn(INTERRUPTED_MS);
+  private repairIfUnhealthy(): void {
+    if (this.isConnected && !this.isHealthy) this.scheduleRepair(INTERRUPTION_MS);
   }
 
   /**
    * Or later, where it is the other side's turn. To them a connection that stands is good, and where there is
    * none they may not know what this side waits for.
    */
-  private mendIn(milliseconds: number): void {
-    const isWish = !this.connection && this.plan.kinds.some((kind) => this.plan.awaits(kind));
-    const isOwnTurn = (this.plan.isLeading() || this.isConnected || isWish) && !this.isOffering;
-    const wait = isOwnTurn ? milliseconds : PATIENCE_MS;
-    this.mending?.cancel();
-    this.mending = platform.clock.after(wait, () => this.mend());
+  private scheduleRepair(milliseconds: number): void {
+    const isMissingConnection =
+      !this.connection && this.options.kinds.some((kind) => this.options.awaits(kind));
+    const canRepairNow =
+      (this.options.isLeading() || this.isConnected || isMissingConnection) && !this.isOffering;
+    const delay = canRepairNow ? milliseconds : REPLY_TIMEOUT_MS;
+    this.repairTimer?.cancel();
+    this.repairTimer = platform.clock.after(delay, () => this.repair());
   }
 
-  private mend(): void {
-    if (this.isGood || this.isOver) return;
+  private repair(): void {
+    if (this.isHealthy || this.isClosed) return;
     this.attempts += 1;
-    if (this.attempts > ATTEMPTS) {
+    if (this.attempts > MAX_ATTEMPTS) {
       // It carries at least what this side sends.
       if (this.isConnected) return;
       this.close();
-      this.plan.onGivenUp();
+      this.options.onGivenUp();
       return;
     }
     if (this.isConnected) {
-      this.plan.send({ kind: 'bye' });
-      this.inTurn(async () => this.drop());
+      this.options.send({ kind: 'bye' });
+      this.enqueue(async () => this.closeConnection());
     }
-    if (!this.plan.isLeading()) this.plan.send({ kind: 'renegotiate' });
-    this.begin();
+    if (!this.options.isLeading()) this.options.send({ kind: 'renegotiate' });
+    this.negotiate();
   }
 
   private transceiverOf(kind: TrackKind): RTCRtpTransceiver | undefined {
@@ -281,111 +283,112 @@ export class PeerLink {
 
   /** Whether the other side expects what this one sends. */
   private canSend(kind: TrackKind): boolean {
-    if (!this.plan.trackOf(kind)) return true;
-    if (!this.connection) return !this.plan.isLeading();
+    if (!this.options.trackOf(kind)) return true;
+    if (!this.connection) return !this.options.isLeading();
     if (!this.connection.remoteDescription || this.isOffering) return true;
     return this.transceiverOf(kind)?.currentDirection?.includes('send') ?? false;
   }
 
   /** For whom this side shows nothing any more: the last picture would stay there for ever. */
-  private get darkness(): MediaStreamTrack {
-    this.dark ??= platform.liveMedia.createBlackTrack();
-    return this.dark;
+  private get blackTrack(): MediaStreamTrack {
+    this.cachedBlackTrack ??= platform.liveMedia.createBlackTrack();
+    return this.cachedBlackTrack;
   }
 
-  private async putTracks(): Promise<void> {
+  private async updateTracks(): Promise<void> {
     for (const transceiver of this.connection?.getTransceivers() ?? []) {
       const kind = transceiver.receiver.track.kind as TrackKind;
-      const isWanted = this.plan.kinds.includes(kind) && transceiver === this.transceiverOf(kind);
+      const isWanted =
+        this.options.kinds.includes(kind) && transceiver === this.transceiverOf(kind);
       // Always both ways: so a track that comes later needs no new agreement.
       transceiver.direction = isWanted ? 'sendrecv' : 'inactive';
       const { sender } = transceiver;
-      const track = isWanted ? this.plan.trackOf(kind) : null;
-      const next = kind === 'video' && sender.track ? (track ?? this.darkness) : track;
-      if (sender.track !== next) await sender.replaceTrack(next);
+      const track = isWanted ? this.options.trackOf(kind) : null;
+      const nextTrack = kind === 'video' && sender.track ? (track ?? this.blackTrack) : track;
+      if (sender.track !== nextTrack) await sender.replaceTrack(nextTrack);
       // Older browsers can't.
       if (this.stream) sender.setStreams?.(this.stream);
     }
   }
 
-  private async offer(): Promise<void> {
+  private async sendOffer(): Promise<void> {
     // A lost one is built anew. Sound that flows is left alone: after new ways for it some phones hear nothing.
-    if (this.connection?.remoteDescription && !this.isConnected) this.drop();
-    const connection = await this.open();
+    if (this.connection?.remoteDescription && !this.isConnected) this.closeConnection();
+    const connection = await this.ensureConnection();
     // An offer without an answer is repeated as it is.
     if (connection.signalingState === 'stable') {
-      for (const kind of this.plan.kinds) {
+      for (const kind of this.options.kinds) {
         if (!this.transceiverOf(kind)) connection.addTransceiver(kind);
       }
-      await this.putTracks();
+      await this.updateTracks();
       await connection.setLocalDescription();
     }
-    this.describe('offer');
+    this.sendDescription('offer');
   }
 
-  private async take(signal: LinkSignal): Promise<void> {
+  private async handleSignal(signal: LinkSignal): Promise<void> {
     const { kind, sdp = '', ...candidate } = signal;
     switch (kind) {
       case 'offer':
-        await this.answer(signal, sessionDescription(sdp));
+        await this.handleOffer(signal, sessionDescription(sdp));
         break;
       case 'answer':
-        await this.agree(sessionDescription(sdp));
+        await this.handleAnswer(sessionDescription(sdp));
         break;
       case 'renegotiate':
-        if (this.plan.isLeading() && !this.isOffering) await this.offer();
+        if (this.options.isLeading() && !this.isOffering) await this.sendOffer();
         break;
       case 'candidate':
         if (!candidate.candidate) return;
-        this.candidates = [...this.candidates.slice(1 - MOST_CANDIDATES), candidate];
+        this.candidates = [...this.candidates.slice(1 - MAX_CANDIDATES), candidate];
         await this.addCandidates();
     }
   }
 
-  private async answer(offer: LinkSignal, sdp: string): Promise<void> {
-    let connection = await this.open();
-    if (offer !== this.offered || (this.isOffering && !this.plan.isPolite)) return;
-    if (connection.localDescription && this.remote !== connectionOf(sdp)) {
+  private async handleOffer(offer: LinkSignal, sdp: string): Promise<void> {
+    let connection = await this.ensureConnection();
+    if (offer !== this.latestOffer || (this.isOffering && !this.options.isPolite)) return;
+    if (connection.localDescription && this.remoteSessionId !== connectionOf(sdp)) {
       // The other side has begun anew, which an old connection can't follow; nor can one whose first
       // offer crosses this one: browsers would keep what it planned to send apart from what is agreed.
-      this.drop();
-      connection = await this.open();
+      this.closeConnection();
+      connection = await this.ensureConnection();
     }
     // A later offer that crosses this one is taken back by this.
     await setRemoteDescription(connection, 'offer', sdp);
-    this.remote = connectionOf(sdp);
-    await this.putTracks();
+    this.remoteSessionId = connectionOf(sdp);
+    await this.updateTracks();
     await connection.setLocalDescription();
     // Another offer has come meanwhile: the other side expects no answer to this one any more.
-    if (offer !== this.offered) return;
-    this.describe('answer');
+    if (offer !== this.latestOffer) return;
+    this.sendDescription('answer');
     await this.addCandidates();
-    this.judge();
-    this.plan.onChange();
+    this.repairIfUnhealthy();
+    this.options.onChange();
   }
 
-  private async agree(sdp: string): Promise<void> {
+  private async handleAnswer(sdp: string): Promise<void> {
     const { connection } = this;
     if (!connection || !this.isOffering) return;
-    if (this.remote && this.remote !== connectionOf(sdp)) {
-      this.drop();
-      await this.offer();
+    if (this.remoteSessionId && this.remoteSessionId !== connectionOf(sdp)) {
+      this.closeConnection();
+      await this.sendOffer();
       return;
     }
     await setRemoteDescription(connection, 'answer', sdp);
-    this.remote = connectionOf(sdp);
+    this.remoteSessionId = connectionOf(sdp);
     await this.addCandidates();
-    this.judge();
-    this.plan.onChange();
+    this.repairIfUnhealthy();
+    this.options.onChange();
   }
 
   /** They may come before the description that they belong to. */
   private async addCandidates(): Promise<void> {
     const { connection } = this;
     if (!connection?.remoteDescription) return;
-    const waiting = this.candidates;
+    const candidates = this.candidates;
     this.candidates = [];
-    for (const candidate of waiting) {
+    for (const candidate of candidates) {
       await connection.addIceCandidate(candidate).catch(() => {
         this.candidates.push(candidate);
       });

@@ -14,7 +14,7 @@ beforeEach(() => {
   device.network.onConnect = (connection) => void connections.push(connection);
 });
 
-const heard = () => device.liveSound.heard.flatMap((samples) => [...samples!]);
+const playedSamples = () => device.liveSound.heard.flatMap((samples) => [...samples!]);
 
 test('a seat is heard as its samples come, however the network cuts them', async () => {
   const audio = new SeatAudio();
@@ -23,7 +23,7 @@ test('a seat is heard as its samples come, however the network cuts them', async
   expect(connections.map(({ port }) => port)).toEqual([16_200]);
   connections[0]!.send(Uint8Array.of(1, 0, 2));
   connections[0]!.send(Uint8Array.of(1, 255, 255));
-  await vi.waitFor(() => expect(heard()).toEqual([1, 258, -1]));
+  await vi.waitFor(() => expect(playedSamples()).toEqual([1, 258, -1]));
   audio.listen('1200', []);
   expect(connections[0]!.closed).toBe(true);
 });

@@ -4,9 +4,9 @@ import type { TcpSocket } from '../platform/network';
 import { platform } from '../platform/platform';
 
 /** Between the room's number and the port of a seat, for each seat up to it. */
-const PORTS_A_SEAT = 5000;
-const LAST_PORT = 65_535;
-const TIMEOUT_MS = 10_000;
+const PORT_STEP = 5000;
+const MAX_PORT = 65_535;
+const CONNECT_TIMEOUT_MS = 10_000;
 const RETRY_MS = 5000;
 
 /**
@@ -18,14 +18,14 @@ export class SeatAudio {
 
   /** Lets these seats be heard, from 1 to 4, and no others. */
   listen(roomNumber: string, seats: readonly number[]): void {
-    const ports = seats.map((seat) => Number(roomNumber) + seat * PORTS_A_SEAT);
+    const ports = seats.map((seat) => Number(roomNumber) + seat * PORT_STEP);
     for (const [port, channel] of this.channels) {
       if (ports.includes(port)) continue;
       channel.close();
       this.channels.delete(port);
     }
     for (const port of ports) {
-      if (port <= LAST_PORT && !this.channels.has(port)) {
+      if (port <= MAX_PORT && !this.channels.has(port)) {
         this.channels.set(port, new SeatChannel(port));
       }
     }
@@ -34,58 +34,58 @@ export class SeatAudio {
 
 /** Gets its connection back, however seldom or often the room tells who speaks. */
 class SeatChannel {
-  private readonly samples: MessagePort;
+  private readonly samplePort: MessagePort;
   private readonly speaker: Speaker;
   private socket: TcpSocket | null = null;
   /** The first half of a sample whose second is still to come. */
-  private half: number[] = [];
-  private retry: Timer | null = null;
+  private leftover: number[] = [];
+  private retryTimer: Timer | null = null;
   private isClosed = false;
 
   constructor(private readonly port: number) {
     const { port1, port2 } = new MessageChannel();
-    this.samples = port2;
+    this.samplePort = port2;
     this.speaker = platform.liveSound.play(port1);
     void this.open();
   }
 
   close(): void {
     this.isClosed = true;
-    this.retry?.cancel();
+    this.retryTimer?.cancel();
     this.socket?.destroy();
     this.speaker.close();
-    this.samples.close();
+    this.samplePort.close();
   }
 
   private async open(): Promise<void> {
     const { hostname } = new URL(platform.network.servers.api);
     try {
-      const socket = await platform.network.connectTcp(hostname, this.port, TIMEOUT_MS, {
-        onData: (bytes) => this.play(bytes),
-        onEnd: () => this.openLater(),
-        onError: () => this.openLater(),
+      const socket = await platform.network.connectTcp(hostname, this.port, CONNECT_TIMEOUT_MS, {
+        onData: (bytes) => this.playBytes(bytes),
+        onEnd: () => this.scheduleReopen(),
+        onError: () => this.scheduleReopen(),
       });
       if (this.isClosed) socket.destroy();
       else this.socket = socket;
     } catch (error) {
       console.debug(`[Seat audio] ${this.port}: ${error}`);
-      this.openLater();
+      this.scheduleReopen();
     }
   }
 
-  private openLater(): void {
+  private scheduleReopen(): void {
     if (this.isClosed) return;
-    this.half = [];
+    this.leftover = [];
     this.speaker.setAwake(false);
-    this.retry?.cancel();
-    this.retry = platform.clock.after(RETRY_MS, () => void this.open());
+    this.retryTimer?.cancel();
+    this.retryTimer = platform.clock.after(RETRY_MS, () => void this.open());
   }
 
-  private play(received: Uint8Array): void {
+  private playBytes(received: Uint8Array): void {
     if (this.isClosed) return;
-    const bytes = Uint8Array.from([...this.half, ...received]);
-    this.half = [...bytes.subarray(bytes.length & ~1)];
+    const bytes = Uint8Array.from([...this.leftover, ...received]);
+    this.leftover = [...bytes.subarray(bytes.length & ~1)];
     this.speaker.setAwake(true);
-    this.samples.postMessage(new Int16Array(bytes.buffer, 0, bytes.length >> 1));
+    this.samplePort.postMessage(new Int16Array(bytes.buffer, 0, bytes.length >> 1));
   }
 }

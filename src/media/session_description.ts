@@ -1,6 +1,6 @@
-const LONGEST = 128_000;
+const MAX_LENGTH = 128_000;
 /** Two members have one sound and one picture for each other; browsers need seconds for a thousand. */
-const MOST_MEDIA = 16;
+const MAX_MEDIA = 16;
 
 /**
  * A session description from another client, as browsers take it: one line after the other, each
@@ -9,7 +9,7 @@ const MOST_MEDIA = 16;
  */
 export function sessionDescription(raw: string): string {
   // Even to look through it costs, and its sender is anybody.
-  if (raw.length > 2 * LONGEST) throw new Error('SDP_TOO_LARGE');
+  if (raw.length > 2 * MAX_LENGTH) throw new Error('SDP_TOO_LARGE');
   const text = unescaped(raw.replace('\uFEFF', '').replaceAll('\0', ''));
   const lines = text.split(/\r\n|\r|\n/).map((line) => line.trimEnd());
   while (lines[0] === '') lines.shift();
@@ -18,11 +18,11 @@ export function sessionDescription(raw: string): string {
   if (lines[0] !== 'v=0') throw new Error('SDP_BAD_START');
   const media = lines.filter((line) => line.startsWith('m=')).length;
   if (media === 0) throw new Error('SDP_NO_MEDIA');
-  if (media > MOST_MEDIA) throw new Error('SDP_TOO_MUCH_MEDIA');
-  const bad = lines.findIndex((line) => line !== '' && !/^[a-z]=/i.test(line));
-  if (bad >= 0) throw new Error(`SDP_BAD_LINE_${bad + 1}`);
+  if (media > MAX_MEDIA) throw new Error('SDP_TOO_MUCH_MEDIA');
+  const badLine = lines.findIndex((line) => line !== '' && !/^[a-z]=/i.test(line));
+  if (badLine >= 0) throw new Error(`SDP_BAD_LINE_${badLine + 1}`);
   const description = `${lines.join('\r\n')}\r\n`;
-  if (description.length > LONGEST) throw new Error('SDP_TOO_LARGE');
+  if (description.length > MAX_LENGTH) throw new Error('SDP_TOO_LARGE');
   return description;
 }
 
@@ -44,11 +44,11 @@ export async function setRemoteDescription(
 ): Promise<void> {
   try {
     await connection.setRemoteDescription({ type, sdp });
-  } catch (refusal) {
-    const plainer = withoutSourceStreams(sdp);
-    if (plainer === sdp) throw refusal;
-    await connection.setRemoteDescription({ type, sdp: plainer }).catch(() => {
-      throw refusal;
+  } catch (error) {
+    const reduced = withoutSourceStreams(sdp);
+    if (reduced === sdp) throw error;
+    await connection.setRemoteDescription({ type, sdp: reduced }).catch(() => {
+      throw error;
     });
   }
 }

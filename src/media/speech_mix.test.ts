@@ -5,22 +5,22 @@ const FRAME_MS = 60;
 const ANN = 1;
 const BEN = 100;
 
-interface Course {
+interface Scenario {
   /** How long after Ann's frames Ben's come; without it she speaks alone. */
-  readonly lag?: number;
+  readonly benDelay?: number;
   readonly isLost?: (frame: number) => boolean;
   /** From when to when nothing arrives. */
   readonly stall?: readonly [from: number, until: number];
 }
 
 /** Ten seconds of speech, and all that is played of it from the third on. */
-function listen({ lag, isLost, stall = [0, 0] }: Course): Set<number> {
+function playedValues({ benDelay, isLost, stall = [0, 0] }: Scenario): Set<number> {
   const frames = Array.from({ length: 170 }, (_, i) => {
     // Networks are never quite in time.
     const jitter = (i * 7) % 20;
     const ann = { at: i * FRAME_MS + jitter, value: ANN };
-    const ben = { at: i * FRAME_MS + (lag ?? 0) + 20 - jitter, value: BEN };
-    return [ann, ...(lag === undefined || isLost?.(i) ? [] : [ben])];
+    const ben = { at: i * FRAME_MS + (benDelay ?? 0) + 20 - jitter, value: BEN };
+    return [ann, ...(benDelay === undefined || isLost?.(i) ? [] : [ben])];
   });
   const [from, until] = stall;
   const arrivals = frames
@@ -39,14 +39,18 @@ function listen({ lag, isLost, stall = [0, 0] }: Course): Set<number> {
   return played;
 }
 
-test.each<[string, Course, number[]]>([
+test.each<[string, Scenario, number[]]>([
   ['one', {}, [ANN]],
   ['one whose network stood still', { stall: [3000, 7000] }, [ANN]],
-  ['two', { lag: 0 }, [ANN + BEN]],
-  ['two who come in turn', { lag: 30 }, [ANN + BEN]],
-  ['two of whom one loses packets', { lag: 10, isLost: (i) => i % 20 === 7 }, [ANN + BEN, ANN]],
+  ['two', { benDelay: 0 }, [ANN + BEN]],
+  ['two who come in turn', { benDelay: 30 }, [ANN + BEN]],
+  [
+    'two of whom one loses packets',
+    { benDelay: 10, isLost: (i) => i % 20 === 7 },
+    [ANN + BEN, ANN],
+  ],
 ])('of %s everybody is heard once at a time', (_, course, expected) => {
-  expect(listen(course)).toEqual(new Set(expected));
+  expect(playedValues(course)).toEqual(new Set(expected));
 });
 
 test('two loud voices stay within what a sample holds', () => {

@@ -1,25 +1,25 @@
 import { type Clock, timeSince } from '../platform/clock';
 import { SPEECH_RATE } from '../platform/live_sound';
 
-const PERIOD_MS = 500;
+const MEASURE_MS = 500;
 /** What a bad network has held back comes as fast, but not for so long. */
-const STEADY_PERIODS = 3;
+const MIN_EQUAL_PERIODS = 3;
 /** What all say at once comes within the time of one frame; later than this the next frames begin. */
-const MOMENT_MS = 50;
+const MAX_SPREAD_MS = 50;
 
 /**
  * Some relays pass on the frames of each speaker, and nothing in them tells whose they are. But what comes
  * twice as fast as anybody speaks is of two, and so two frames at a time sound together.
  */
 export class SpeechMix {
-  private speakers = 1;
+  private speakerCount = 1;
   /** What has come of the current moment. */
-  private moment: Int16Array[] = [];
-  private momentBegan = 0;
-  private periodBegan = 0;
-  private samples = 0;
-  private latestCount = 1;
-  private steadyPeriods = 0;
+  private pending: Int16Array[] = [];
+  private pendingSince = 0;
+  private periodStart = 0;
+  private periodSamples = 0;
+  private latestEstimate = 1;
+  private equalPeriods = 0;
 
   constructor(
     private readonly clock: Pick<Clock, 'now'>,
@@ -28,42 +28,42 @@ export class SpeechMix {
   ) {}
 
   add(frame: Int16Array): void {
-    this.count(frame.length);
+    this.measure(frame.length);
     // Somebody's frame is lost.
-    if (timeSince(this.clock, this.momentBegan) > MOMENT_MS) this.endMoment();
-    if (this.moment.length === 0) this.momentBegan = this.clock.now();
-    this.moment.push(frame);
-    if (this.moment.length >= this.speakers) this.endMoment();
+    if (timeSince(this.clock, this.pendingSince) > MAX_SPREAD_MS) this.playPending();
+    if (this.pending.length === 0) this.pendingSince = this.clock.now();
+    this.pending.push(frame);
+    if (this.pending.length >= this.speakerCount) this.playPending();
   }
 
-  private count(samples: number): void {
-    const elapsed = timeSince(this.clock, this.periodBegan);
-    if (elapsed >= PERIOD_MS) {
-      const spoken = (this.samples / SPEECH_RATE) * 1000;
-      this.applyCount(Math.max(1, Math.round(spoken / elapsed)));
-      this.periodBegan = this.clock.now();
-      this.samples = 0;
+  private measure(samples: number): void {
+    const elapsed = timeSince(this.clock, this.periodStart);
+    if (elapsed >= MEASURE_MS) {
+      const spoken = (this.periodSamples / SPEECH_RATE) * 1000;
+      this.applyEstimate(Math.max(1, Math.round(spoken / elapsed)));
+      this.periodStart = this.clock.now();
+      this.periodSamples = 0;
     }
-    this.samples += samples;
+    this.periodSamples += samples;
   }
 
-  private applyCount(count: number): void {
-    this.steadyPeriods = count === this.latestCount ? this.steadyPeriods + 1 : 1;
-    this.latestCount = count;
-    if (count === this.speakers || this.steadyPeriods < STEADY_PERIODS) return;
-    this.speakers = count;
-    this.moment = [];
+  private applyEstimate(estimate: number): void {
+    this.equalPeriods = estimate === this.latestEstimate ? this.equalPeriods + 1 : 1;
+    this.latestEstimate = estimate;
+    if (estimate === this.speakerCount || this.equalPeriods < MIN_EQUAL_PERIODS) return;
+    this.speakerCount = estimate;
+    this.pending = [];
     this.play(null);
   }
 
-  private endMoment(): void {
-    const [first, ...others] = this.moment;
-    this.moment = [];
-    if (first) this.play(others.reduce(sum, first));
+  private playPending(): void {
+    const [first, ...others] = this.pending;
+    this.pending = [];
+    if (first) this.play(others.reduce(mixFrames, first));
   }
 }
 
-function sum(one: Int16Array, other: Int16Array): Int16Array {
-  const [longer, shorter] = one.length < other.length ? [other, one] : [one, other];
+function mixFrames(first: Int16Array, second: Int16Array): Int16Array {
+  const [longer, shorter] = first.length < second.length ? [second, first] : [first, second];
   return longer.map((sample, i) => Math.min(Math.max(sample + (shorter[i] ?? 0), -32_768), 32_767));
 }

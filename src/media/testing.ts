@@ -17,8 +17,8 @@ export function runVoiceLinesHere(openUdp: OpenUdp): void {
       (data) => this.onmessage?.({ data }),
     );
 
-    postMessage(order: VoiceCommand): void {
-      this.line.handleCommand(order);
+    postMessage(command: VoiceCommand): void {
+      this.line.handleCommand(command);
     }
 
     terminate(): void {

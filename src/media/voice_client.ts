@@ -32,115 +32,117 @@ export class VoiceClient {
   onAttempt: (() => void) | null = null;
   private readonly worker = startWorker(VoiceWorker);
   private localPort: Promise<number> | null = null;
-  private opening: { resolve(port: number): void; reject(failure: Error): void } | null = null;
-  private retry: Timer | null = null;
+  private pendingOpen: { resolve(port: number): void; reject(failure: Error): void } | null = null;
+  private retryTimer: Timer | null = null;
   private roomNumber = '';
   /** What the last attempt to have the relay came to. */
-  private bindState: 'awaited' | 'there' | 'away' = 'awaited';
-  private relayStatus: RelayStatus = 'heard';
-  private isOver = false;
+  private bindState: 'pending' | 'available' | 'unavailable' = 'pending';
+  private relayStatus: RelayStatus = 'responding';
+  private isDisposed = false;
 
   constructor(
     private readonly transport: Transport,
-    private readonly known: KnownRelay,
+    private readonly relayHistory: KnownRelay,
   ) {
     makeObservable(this, { traffic: observableRef });
-    this.worker.onmessage = ({ data }: MessageEvent<VoiceEvent>) => this.hear(data);
+    this.worker.onmessage = ({ data }: MessageEvent<VoiceEvent>) => this.handleEvent(data);
   }
 
   get relay(): RelayState {
     if (this.relayStatus === 'lost') return 'lost';
-    return this.relayStatus === 'silent' && this.bindState !== 'away' ? 'silent' : this.bindState;
+    return this.relayStatus === 'silent' && this.bindState !== 'unavailable'
+      ? 'silent'
+      : this.bindState;
   }
 
   /** Joins the line to the voices of the room. Rejects when the relay or the server can't be had. */
   async bindVoice(roomNumber: string): Promise<void> {
     this.roomNumber = roomNumber;
-    this.retry?.cancel();
+    this.retryTimer?.cancel();
     try {
-      const udpPort = await this.open();
+      const udpPort = await this.ensureSocket();
       const reply = await this.transport.mediaBind({ udpPort, roomNo: roomNumber });
       if (isRefusal(reply)) throw new ServerRefusal('MEDIA_BIND', reply);
       this.voiceEndpoints = integerOf(reply.data?.voiceEndpoints);
       this.sendCommand({ type: 'probe' });
       // The server may not know yet that its relay has ended.
-      if (this.relayStatus === 'lost') this.bindLater();
-      else this.conclude('there');
+      if (this.relayStatus === 'lost') this.scheduleRebind();
+      else this.setBindState('available');
     } catch (error) {
-      this.conclude('away');
-      this.bindLater();
+      this.setBindState('unavailable');
+      this.scheduleRebind();
       throw error;
     }
   }
 
-  sendCommand(order: VoiceCommand, transfer: Transferable[] = []): void {
-    this.worker.postMessage(order, transfer);
+  sendCommand(command: VoiceCommand, transfer: Transferable[] = []): void {
+    this.worker.postMessage(command, transfer);
   }
 
   dispose(): void {
-    this.isOver = true;
-    this.retry?.cancel();
+    this.isDisposed = true;
+    this.retryTimer?.cancel();
     endWorker(this.worker);
-    this.fail('The session is over');
+    this.rejectOpen('The session is over');
   }
 
-  private conclude(reach: 'there' | 'away'): void {
-    const isKnown = reach === 'there' && this.bindState === 'there';
-    this.bindState = reach;
-    if (!isKnown && !this.isOver) this.onAttempt?.();
+  private setBindState(state: 'available' | 'unavailable'): void {
+    const isSame = state === 'available' && this.bindState === 'available';
+    this.bindState = state;
+    if (!isSame && !this.isDisposed) this.onAttempt?.();
   }
 
-  private bindLater(): void {
-    this.retry?.cancel();
-    if (this.isOver) return;
-    this.retry = platform.clock.after(RETRY_MS, () => this.bindAgain());
+  private scheduleRebind(): void {
+    this.retryTimer?.cancel();
+    if (this.isDisposed) return;
+    this.retryTimer = platform.clock.after(RETRY_MS, () => this.rebind());
   }
 
-  private bindAgain(): void {
+  private rebind(): void {
     this.bindVoice(this.roomNumber).catch(() => {});
   }
 
-  private open(): Promise<number> {
-    this.localPort ??= this.askForPort().catch((error) => {
+  private ensureSocket(): Promise<number> {
+    this.localPort ??= this.openSocket().catch((error) => {
       this.localPort = null;
       throw error;
     });
     return this.localPort;
   }
 
-  private async askForPort(): Promise<number> {
+  private async openSocket(): Promise<number> {
     const keys = readVoiceKeys(objectOf(this.transport.authData?.udp));
     await serverConfig.ensureConfig();
     const { relayHost: host, voiceRelayPort: port } = serverConfig;
     const timer = platform.clock.after(OPENING_TIMEOUT_MS, () =>
-      this.fail('No voice line in time'),
+      this.rejectOpen('No voice line in time'),
     );
     return new Promise<number>((resolve, reject) => {
-      this.opening = { resolve, reject };
+      this.pendingOpen = { resolve, reject };
       this.sendCommand({ type: 'open', host, port, keys });
     }).finally(() => timer.cancel());
   }
 
-  private hear(event: VoiceEvent): void {
+  private handleEvent(event: VoiceEvent): void {
     switch (event.type) {
       case 'opened':
-        this.opening?.resolve(event.localPort);
+        this.pendingOpen?.resolve(event.localPort);
         break;
       case 'failed':
-        this.fail(event.reason);
+        this.rejectOpen(event.reason);
         break;
       case 'closed':
         this.localPort = null;
-        this.bindLater();
+        this.scheduleRebind();
         break;
       case 'relay':
-        this.known.hasAnswered ||= event.state === 'lost';
+        this.relayHistory.hasAnswered ||= event.state === 'lost';
         this.relayStatus =
-          event.state === 'silent' && this.known.hasAnswered ? 'lost' : event.state;
-        if (this.relayStatus === 'lost') this.conclude('away');
+          event.state === 'silent' && this.relayHistory.hasAnswered ? 'lost' : event.state;
+        if (this.relayStatus === 'lost') this.setBindState('unavailable');
         else this.onAttempt?.();
         // One that was started again may have forgotten who is in the room.
-        if (this.relayStatus !== 'silent') this.bindAgain();
+        if (this.relayStatus !== 'silent') this.rebind();
         break;
       case 'traffic':
         this.traffic = event.traffic;
@@ -148,7 +150,7 @@ export class VoiceClient {
     }
   }
 
-  private fail(reason: string): void {
-    this.opening?.reject(new StateFailure(reason));
+  private rejectOpen(reason: string): void {
+    this.pendingOpen?.reject(new StateFailure(reason));
   }
 }

@@ -5,16 +5,16 @@ import { Microphone } from './microphone';
 import type { VoiceClient } from './voice_client';
 import type { RelayState } from './voice_routes';
 
-const REST_MS = 5000;
+const IDLE_MS = 5000;
 
 /** Joins the phone's microphone and loudspeaker to the voice line of one session. */
 export class VoiceEngine {
   /** Called when the device has taken the microphone away. */
   onMicrophoneLost: (() => void) | null = null;
   private readonly speaker: Speaker;
-  private rest: Timer | null = null;
-  private heard = 0;
-  private readonly capture = new Microphone(() => {
+  private idleTimer: Timer | null = null;
+  private receivedPackets = 0;
+  private readonly recorder = new Microphone(() => {
     this.stopCapture();
     this.onMicrophoneLost?.();
   });
@@ -26,7 +26,7 @@ export class VoiceEngine {
     const { port1, port2 } = new MessageChannel();
     client.sendCommand({ type: 'speaker', port: port2 }, [port2]);
     this.speaker = platform.liveSound.play(port1);
-    client.onTraffic = () => this.listen();
+    client.onTraffic = () => this.wakeOnVoice();
   }
 
   get inputMuted(): boolean {
@@ -39,12 +39,12 @@ export class VoiceEngine {
 
   /** Whether the relay brings voices. */
   get isRelaySounding(): boolean {
-    return this.isRelayHeard && this.rest !== null;
+    return this.isRelayHeard && this.idleTimer !== null;
   }
 
   /** The open microphone, for those who send its sound over another way. */
   get microphone(): MediaStreamTrack | null {
-    return this.capture.track;
+    return this.recorder.track;
   }
 
   /** Opens the microphone. Rejects when it can't be had. */
@@ -52,7 +52,7 @@ export class VoiceEngine {
     const { port1, port2 } = new MessageChannel();
     this.client.sendCommand({ type: 'microphone', port: port2 }, [port2]);
     try {
-      await this.capture.open(port1);
+      await this.recorder.open(port1);
     } catch (error) {
       this.stopCapture();
       throw error;
@@ -61,27 +61,27 @@ export class VoiceEngine {
 
   /** A microphone that is still being opened closes as soon as it is open. */
   stopCapture(): void {
-    this.capture.close();
+    this.recorder.close();
     this.client.sendCommand({ type: 'microphone', port: null });
   }
 
   setInputMuted(muted: boolean): void {
     this.muted.input = muted;
-    this.capture.setMuted(muted);
-    this.orderMutes();
+    this.recorder.setMuted(muted);
+    this.sendMutes();
   }
 
   setOutputMuted(muted: boolean): void {
     this.muted.output = muted;
-    this.orderMutes();
+    this.sendMutes();
   }
 
   /** The relay is silent while its voices come over another way. */
   setRelayHeard(isHeard: boolean): void {
     if (isHeard === this.isRelayHeard) return;
     this.isRelayHeard = isHeard;
-    this.orderMutes();
-    if (!isHeard) this.goToRest();
+    this.sendMutes();
+    if (!isHeard) this.suspendSpeaker();
   }
 
   /** The relay's sound leaves a slow line to what others bring. */
@@ -93,28 +93,28 @@ export class VoiceEngine {
 
   dispose(): void {
     this.stopCapture();
-    this.rest?.cancel();
+    this.idleTimer?.cancel();
     this.speaker.close();
   }
 
-  private orderMutes(): void {
+  private sendMutes(): void {
     const { input, output } = this.muted;
     this.client.sendCommand({ type: 'mute', input, output: output || !this.isRelayHeard });
   }
 
-  private listen(): void {
+  private wakeOnVoice(): void {
     const { voiceRecvPackets } = this.client.traffic;
-    if (voiceRecvPackets === this.heard) return;
-    this.heard = voiceRecvPackets;
+    if (voiceRecvPackets === this.receivedPackets) return;
+    this.receivedPackets = voiceRecvPackets;
     if (!this.isRelayHeard) return;
     this.speaker.setAwake(true);
-    this.rest?.cancel();
-    this.rest = platform.clock.after(REST_MS, () => this.goToRest());
+    this.idleTimer?.cancel();
+    this.idleTimer = platform.clock.after(IDLE_MS, () => this.suspendSpeaker());
   }
 
-  private goToRest(): void {
-    this.rest?.cancel();
-    this.rest = null;
+  private suspendSpeaker(): void {
+    this.idleTimer?.cancel();
+    this.idleTimer = null;
     this.speaker.setAwake(false);
   }
 }

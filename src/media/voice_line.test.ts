@@ -7,7 +7,7 @@ import { readVoiceKeys } from './voice_packets';
 
 const KEY = '00112233445566778899aabbccddeeff';
 const SESSION = '0f1e2d3c4b5a69788796a5b4c3d2e1f0';
-const PORT = 43_000;
+const RELAY_PORT = 43_000;
 
 let relay: FakeUdpPeer;
 let clock: FakeClock;
@@ -15,11 +15,11 @@ let events: VoiceEvent[];
 let line: VoiceLine;
 let microphone: MessagePort;
 /** The first sample of each frame that was played. */
-let heard: number[];
+let played: number[];
 
 beforeEach(() => {
   events = [];
-  heard = [];
+  played = [];
   clock = new FakeClock();
   line = new VoiceLine(
     async () => relay.socket,
@@ -29,7 +29,7 @@ beforeEach(() => {
   const input = new MessageChannel();
   const output = new MessageChannel();
   microphone = input.port1;
-  output.port1.onmessage = ({ data }) => data && heard.push(data[0]);
+  output.port1.onmessage = ({ data }) => data && played.push(data[0]);
   line.handleCommand({ type: 'microphone', port: input.port2 });
   line.handleCommand({ type: 'speaker', port: output.port2 });
   return open();
@@ -38,19 +38,19 @@ beforeEach(() => {
 async function open(): Promise<void> {
   relay = new FakeUdpPeer();
   const keys = readVoiceKeys({ udpKeyHex: KEY, sidBinHex: SESSION, tagBytes: '12' });
-  line.handleCommand({ type: 'open', host: 'relay.test', port: PORT, keys });
+  line.handleCommand({ type: 'open', host: 'relay.test', port: RELAY_PORT, keys });
   await vi.waitFor(() => expect(events.at(-1)?.type).toBe('opened'));
 }
 
 /** As the relay writes it. */
-function packet(sample: number, { kind = 1, flags = 0, key = KEY } = {}): Uint8Array {
+function packetOf(sample: number, { kind = 1, flags = 0, key = KEY } = {}): Uint8Array {
   const header = Buffer.from(`4b51020${kind}${SESSION}000000010${flags}`, 'hex');
   const sound = Buffer.from(new Int16Array(480).fill(sample).buffer);
   const tag = createHmac('sha256', Buffer.from(key, 'hex')).update(header).update(sound).digest();
   return Buffer.concat([header, tag.subarray(0, 12), sound]);
 }
 
-const forged = (sample: number) => packet(sample, { key: SESSION });
+const forgedPacket = (sample: number) => packetOf(sample, { key: SESSION });
 
 test('packets are signed and in order, and their numbers go on after a lost connection', async () => {
   for (const sample of [1, 2, 3]) microphone.postMessage(new Int16Array(480).fill(sample));
@@ -61,7 +61,7 @@ test('packets are signed and in order, and their numbers go on after a lost conn
     [2, 2],
     [3, 3],
   ]);
-  expect(sent[0]).toEqual(Buffer.from(packet(1)));
+  expect(sent[0]).toEqual(Buffer.from(packetOf(1)));
 
   relay.drop();
   expect(events.at(-1)).toEqual({ type: 'closed' });
@@ -88,15 +88,15 @@ test('what is not played is not asked for, and what others bring leaves them the
 
 test('forged speech is played only by a relay that signs nothing', async () => {
   // An own probe, sent back as it came.
-  relay.send(packet(0, { flags: 1 }), PORT);
-  relay.send(forged(1), PORT);
-  relay.send(packet(2), PORT);
-  relay.send(forged(3), PORT);
-  relay.send(packet(4, { flags: 1 }), PORT);
-  relay.send(packet(5, { kind: 3 }), PORT);
-  relay.send(packet(6), PORT + 1);
-  relay.send(packet(7), PORT);
-  await vi.waitFor(() => expect(heard).toEqual([1, 2, 7]));
+  relay.send(packetOf(0, { flags: 1 }), RELAY_PORT);
+  relay.send(forgedPacket(1), RELAY_PORT);
+  relay.send(packetOf(2), RELAY_PORT);
+  relay.send(forgedPacket(3), RELAY_PORT);
+  relay.send(packetOf(4, { flags: 1 }), RELAY_PORT);
+  relay.send(packetOf(5, { kind: 3 }), RELAY_PORT);
+  relay.send(packetOf(6), RELAY_PORT + 1);
+  relay.send(packetOf(7), RELAY_PORT);
+  await vi.waitFor(() => expect(played).toEqual([1, 2, 7]));
 });
 
 test('a relay is missed before its first word and when it answers no more, until it is heard', async () => {
@@ -105,15 +105,15 @@ test('a relay is missed before its first word and when it answers no more, until
   expect(reports()).toEqual(['silent']);
   // Also who has muted the room wants to know.
   line.handleCommand({ type: 'mute', input: false, output: true });
-  relay.send(packet(1), PORT);
+  relay.send(packetOf(1), RELAY_PORT);
   await clock.advance(60_000);
   // It may answer no probes: then it is quiet while nobody speaks.
-  expect(reports()).toEqual(['silent', 'heard']);
-  relay.send(packet(0, { flags: 1 }), PORT);
+  expect(reports()).toEqual(['silent', 'responding']);
+  relay.send(packetOf(0, { flags: 1 }), RELAY_PORT);
   await clock.advance(60_000);
-  expect(reports()).toEqual(['silent', 'heard', 'lost']);
-  relay.send(packet(2), PORT);
-  expect(reports()).toEqual(['silent', 'heard', 'lost', 'heard']);
+  expect(reports()).toEqual(['silent', 'responding', 'lost']);
+  relay.send(packetOf(2), RELAY_PORT);
+  expect(reports()).toEqual(['silent', 'responding', 'lost', 'responding']);
 });
 
 test.each<[string, VoiceCommand]>([

@@ -5,10 +5,10 @@ import { smoothedLevel } from './input_level';
 import { SpeechMix } from './speech_mix';
 import { type VoiceKeys, VoicePackets } from './voice_packets';
 
-const PROBE_MS = 12_000;
-const SHORTEST_HEARD_GAP_MS = 1000;
+const PROBE_INTERVAL_MS = 12_000;
+const MIN_REPORT_INTERVAL_MS = 1000;
 /** Each report wakes the page; the eye follows the level of a microphone no quicker. */
-const FRAMES_A_REPORT = 4;
+const FRAMES_PER_REPORT = 4;
 
 /** What the page asks of its line. */
 export type VoiceCommand =
@@ -36,7 +36,7 @@ export type VoiceEvent =
   | { readonly type: 'traffic'; readonly traffic: VoiceTraffic };
 
 /** Before its first word a relay is silent: some never answer, and carry voices nevertheless. */
-export type RelayStatus = 'silent' | 'heard' | 'lost';
+export type RelayStatus = 'silent' | 'responding' | 'lost';
 
 interface VoiceTraffic {
   readonly inputLevel: number;
@@ -73,52 +73,52 @@ export class VoiceLine {
   private relay: { readonly socket: UdpSocket; readonly port: number } | null = null;
   private microphone: MessagePort | null = null;
   private speaker: MessagePort | null = null;
-  private readonly mix: SpeechMix;
+  private readonly mixer: SpeechMix;
   private muted = { input: false, output: false };
   private isYielding = false;
   private traffic = NO_TRAFFIC;
-  private heardReportAt = 0;
-  private answer: RelayStatus | 'unknown' | 'asked' = 'unknown';
+  private lastReceiveReportAt = 0;
+  private relayStatus: RelayStatus | 'unknown' | 'probed' = 'unknown';
   /** Else it says nothing while nobody speaks, and isn't missed. */
   private answersProbes = false;
   /** Once speech was signed, all is. An own probe may come back as it was sent. */
-  private relaySigns = false;
+  private hasSignedVoice = false;
   // Signing takes its time; one after the other, packets keep their order.
-  private sending = Promise.resolve();
-  private reading = Promise.resolve();
+  private sendQueue = Promise.resolve();
+  private receiveQueue = Promise.resolve();
 
   constructor(
     private readonly openUdp: OpenUdp,
     private readonly clock: Clock,
-    private readonly tell: (event: VoiceEvent) => void,
+    private readonly emit: (event: VoiceEvent) => void,
   ) {
-    this.mix = new SpeechMix(clock, (frame) => this.speaker?.postMessage(frame));
-    clock.every(PROBE_MS, () => {
-      this.checkAnswer();
+    this.mixer = new SpeechMix(clock, (frame) => this.speaker?.postMessage(frame));
+    clock.every(PROBE_INTERVAL_MS, () => {
+      this.checkRelay();
       this.send();
     });
   }
 
-  handleCommand(order: VoiceCommand): void {
-    switch (order.type) {
+  handleCommand(command: VoiceCommand): void {
+    switch (command.type) {
       case 'open':
-        void this.open(order.host, order.port, order.keys);
+        void this.open(command.host, command.port, command.keys);
         break;
       case 'probe':
         this.send();
         break;
       case 'mute':
-        this.mute(order);
+        this.setMuted(command);
         break;
       case 'yield':
-        this.isYielding = order.isYielding;
-        this.relay?.socket.setYielding(order.isYielding);
+        this.isYielding = command.isYielding;
+        this.relay?.socket.setYielding(command.isYielding);
         break;
       case 'microphone':
-        this.listenTo(order.port);
+        this.setMicrophone(command.port);
         break;
       case 'speaker':
-        this.speaker = order.port;
+        this.speaker = command.port;
     }
   }
 
@@ -134,103 +134,104 @@ export class VoiceLine {
       socket.onDatagram = (datagram, from) => {
         if (from !== port) return;
         this.answersProbes ||= packets.isControl(datagram);
-        this.noteRelay('heard');
+        this.setRelayStatus('responding');
         if (this.muted.output) return;
-        this.reading = this.reading.then(() => this.receive(datagram)).catch(() => {});
+        this.receiveQueue = this.receiveQueue.then(() => this.receive(datagram)).catch(() => {});
       };
       socket.onClosed = () => {
         this.socket = null;
         this.relay = null;
-        this.tell({ type: 'closed' });
+        this.emit({ type: 'closed' });
       };
-      this.tell({ type: 'opened', localPort: socket.localPort });
+      this.emit({ type: 'opened', localPort: socket.localPort });
     } catch (error) {
       this.socket = null;
-      this.tell({ type: 'failed', reason: String(error) });
+      this.emit({ type: 'failed', reason: String(error) });
     }
   }
 
   /** A relay may be out of reach, or have ended, while the server still speaks for it. */
-  private checkAnswer(): void {
-    if (this.answer === 'heard' && this.answersProbes) this.answer = 'asked';
-    else if (this.answer === 'asked') this.noteRelay('lost');
-    else if (this.answer === 'unknown' && this.relay) this.noteRelay('silent');
+  private checkRelay(): void {
+    if (this.relayStatus === 'responding' && this.answersProbes) this.relayStatus = 'probed';
+    else if (this.relayStatus === 'probed') this.setRelayStatus('lost');
+    else if (this.relayStatus === 'unknown' && this.relay) this.setRelayStatus('silent');
   }
 
-  private noteRelay(state: RelayStatus): void {
-    const isNews = state !== 'heard' || this.answer === 'silent' || this.answer === 'lost';
-    this.answer = state;
-    if (isNews) this.tell({ type: 'relay', state });
+  private setRelayStatus(status: RelayStatus): void {
+    const isChange =
+      status !== 'responding' || this.relayStatus === 'silent' || this.relayStatus === 'lost';
+    this.relayStatus = status;
+    if (isChange) this.emit({ type: 'relay', state: status });
   }
 
-  private mute(muted: { readonly input: boolean; readonly output: boolean }): void {
+  private setMuted(muted: { readonly input: boolean; readonly output: boolean }): void {
     this.muted = muted;
     // What isn't played would still fill the phone's line.
     this.relay?.socket.setListening(!muted.output);
-    if (muted.input) this.count({ inputLevel: 0 });
+    if (muted.input) this.updateTraffic({ inputLevel: 0 });
     if (muted.output) {
       this.speaker?.postMessage(null);
       // The page waits for the first word that is heard again.
-      this.heardReportAt = 0;
+      this.lastReceiveReportAt = 0;
     }
-    this.report();
+    this.reportTraffic();
   }
 
-  private listenTo(port: MessagePort | null): void {
+  private setMicrophone(port: MessagePort | null): void {
     this.microphone?.close();
     this.microphone = port;
-    this.count({ inputLevel: 0 });
-    if (port) port.onmessage = ({ data }: MessageEvent<Int16Array>) => this.speak(data);
-    else this.report();
+    this.updateTraffic({ inputLevel: 0 });
+    if (port) port.onmessage = ({ data }: MessageEvent<Int16Array>) => this.sendFrame(data);
+    else this.reportTraffic();
   }
 
-  private speak(frame: Int16Array): void {
+  private sendFrame(frame: Int16Array): void {
     if (this.muted.input) return;
     const { inputLevel, spokenFrames, soundingFrames } = this.traffic;
-    this.count({
+    this.updateTraffic({
       inputLevel: smoothedLevel(inputLevel, frame),
       spokenFrames: spokenFrames + 1,
       soundingFrames: soundingFrames + (frame.some(Boolean) ? 1 : 0),
     });
-    if (spokenFrames % FRAMES_A_REPORT === 0) this.report();
+    if (spokenFrames % FRAMES_PER_REPORT === 0) this.reportTraffic();
     this.send(new Uint8Array(frame.buffer, frame.byteOffset, frame.byteLength));
   }
 
   /** Without sound it sends a probe. */
-  private send(sound: Uint8Array = new Uint8Array()): void {
+  private send(samples: Uint8Array = new Uint8Array()): void {
     // One that fails must not silence all that follow.
-    this.sending = this.sending.then(() => this.transmit(sound)).catch(() => {});
+    this.sendQueue = this.sendQueue.then(() => this.transmit(samples)).catch(() => {});
   }
 
-  private async transmit(sound: Uint8Array): Promise<void> {
+  private async transmit(samples: Uint8Array): Promise<void> {
     const { relay, packets } = this;
     if (!relay || !packets) return;
-    relay.socket.send(await packets.write(sound), relay.port);
-    if (sound.length === 0) return;
-    this.count({ voiceSendPackets: this.traffic.voiceSendPackets + 1 });
+    relay.socket.send(await packets.write(samples), relay.port);
+    if (samples.length === 0) return;
+    this.updateTraffic({ voiceSendPackets: this.traffic.voiceSendPackets + 1 });
   }
 
   private async receive(datagram: Uint8Array): Promise<void> {
     const packet = await this.packets!.read(datagram);
-    if (packet?.isGenuine && !packet.isControl) this.relaySigns = true;
-    if (!packet || (this.relaySigns && !packet.isGenuine)) {
-      this.count({ voiceRecvBadPackets: this.traffic.voiceRecvBadPackets + 1 });
+    if (packet?.isGenuine && !packet.isControl) this.hasSignedVoice = true;
+    if (!packet || (this.hasSignedVoice && !packet.isGenuine)) {
+      this.updateTraffic({ voiceRecvBadPackets: this.traffic.voiceRecvBadPackets + 1 });
     } else if (packet.isControl) {
-      this.count({ voiceRecvControlPackets: this.traffic.voiceRecvControlPackets + 1 });
+      this.updateTraffic({ voiceRecvControlPackets: this.traffic.voiceRecvControlPackets + 1 });
     } else if (!this.muted.output) {
-      this.count({ voiceRecvPackets: this.traffic.voiceRecvPackets + 1 });
-      this.mix.add(new Int16Array(packet.sound.buffer, 0, packet.sound.length >> 1));
-      if (timeSince(this.clock, this.heardReportAt) < SHORTEST_HEARD_GAP_MS) return;
-      this.heardReportAt = this.clock.now();
-      this.report();
+      this.updateTraffic({ voiceRecvPackets: this.traffic.voiceRecvPackets + 1 });
+      this.mixer.add(new Int16Array(packet.sound.buffer, 0, packet.sound.length >> 1));
+      if (timeSince(this.clock, this.lastReceiveReportAt) < MIN_REPORT_INTERVAL_MS) return;
+      this.lastReceiveReportAt = this.clock.now();
+      this.reportTraffic();
     }
   }
 
-  private count(change: Partial<VoiceTraffic>): void {
+  private updateTraffic(change: Partial<VoiceTraffic>): void {
     this.traffic = { ...this.traffic, ...change };
   }
 
-  private report(): void {
-    this.tell({ type: 'traffic', traffic: this.traffic });
+  private reportTraffic(): void {
+    this.emit({ type: 'traffic', traffic: this.traffic });
   }
 }

@@ -13,7 +13,7 @@ import { integerOrNull, type JsonObject, textOf } from '../text/lenient_json';
 const HEADER_BYTES = 25;
 const MAGIC = [0x4b, 0x51];
 const VERSION = 2;
-const VOICE = 1;
+const KIND_VOICE = 1;
 const CONTROL_FLAG = 1;
 
 /** What the session's packets are signed with. */
@@ -25,14 +25,14 @@ export interface VoiceKeys {
 
 /** Reads the keys that the server gave when it accepted the authentication. */
 export function readVoiceKeys({ udpKeyHex, sidBinHex, tagBytes }: JsonObject): VoiceKeys {
-  const key = bytesOf(udpKeyHex);
+  const key = bytesFromHex(udpKeyHex);
   if (key.length < 16) throw new StateFailure('Bad V2 udpKeyHex length');
-  const sessionId = bytesOf(sidBinHex);
+  const sessionId = bytesFromHex(sidBinHex);
   if (sessionId.length !== 16) throw new StateFailure('Bad V2 sidBinHex length');
   return { key, sessionId, tagBytes: Math.min(Math.max(integerOrNull(tagBytes) ?? 8, 4), 16) };
 }
 
-function bytesOf(hex: unknown): Uint8Array<ArrayBuffer> {
+function bytesFromHex(hex: unknown): Uint8Array<ArrayBuffer> {
   const digits = textOf(hex).replace(/[^0-9a-f]/gi, '');
   return Uint8Array.from(digits.match(/../g) ?? [], (pair) => Number.parseInt(pair, 16));
 }
@@ -47,7 +47,7 @@ interface VoicePacket {
 /** Writes and reads the packets of one session. */
 export class VoicePackets {
   /** The relay takes no number twice. */
-  private sent = 0;
+  private lastNumber = 0;
 
   private constructor(
     private readonly keys: VoiceKeys,
@@ -61,42 +61,42 @@ export class VoicePackets {
   }
 
   /** Without sound it is a probe, which keeps the way to the relay open. */
-  async write(sound: Uint8Array): Promise<Uint8Array> {
-    const packet = new Uint8Array(this.soundAt + sound.length);
-    packet.set([...MAGIC, VERSION, VOICE]);
+  async write(samples: Uint8Array): Promise<Uint8Array> {
+    const packet = new Uint8Array(this.samplesOffset + samples.length);
+    packet.set([...MAGIC, VERSION, KIND_VOICE]);
     packet.set(this.keys.sessionId, 4);
-    new DataView(packet.buffer).setUint32(20, ++this.sent);
-    packet[24] = sound.length ? 0 : CONTROL_FLAG;
-    packet.set(sound, this.soundAt);
-    packet.set(await this.tagOf(packet), HEADER_BYTES);
+    new DataView(packet.buffer).setUint32(20, ++this.lastNumber);
+    packet[24] = samples.length ? 0 : CONTROL_FLAG;
+    packet.set(samples, this.samplesOffset);
+    packet.set(await this.computeTag(packet), HEADER_BYTES);
     return packet;
   }
 
   /** Whether it only answers a probe. */
   isControl(packet: Uint8Array): boolean {
-    return packet.length <= this.soundAt || (packet[24]! & CONTROL_FLAG) !== 0;
+    return packet.length <= this.samplesOffset || (packet[24]! & CONTROL_FLAG) !== 0;
   }
 
   /** Null for what is no voice packet. */
   async read(packet: Uint8Array): Promise<VoicePacket | null> {
-    const { soundAt } = this;
-    const start = [...MAGIC, VERSION, VOICE];
-    if (packet.length < soundAt || start.some((byte, i) => packet[i] !== byte)) return null;
-    const tag = await this.tagOf(packet);
+    const { samplesOffset } = this;
+    const magic = [...MAGIC, VERSION, KIND_VOICE];
+    if (packet.length < samplesOffset || magic.some((byte, i) => packet[i] !== byte)) return null;
+    const tag = await this.computeTag(packet);
     // All bytes are compared: the time must not tell how many are right.
     const difference = tag.reduce((sum, byte, i) => sum | (byte ^ packet[HEADER_BYTES + i]!), 0);
     return {
       isControl: this.isControl(packet),
       isGenuine: difference === 0,
-      sound: new Uint8Array(packet.subarray(soundAt)),
+      sound: new Uint8Array(packet.subarray(samplesOffset)),
     };
   }
 
-  private get soundAt(): number {
+  private get samplesOffset(): number {
     return HEADER_BYTES + this.keys.tagBytes;
   }
 
-  private async tagOf(packet: Uint8Array): Promise<Uint8Array> {
+  private async computeTag(packet: Uint8Array): Promise<Uint8Array> {
     const { tagBytes } = this.keys;
     const signed = new Uint8Array(packet.length - tagBytes);
     signed.set(packet.subarray(0, HEADER_BYTES));

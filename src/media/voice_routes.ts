@@ -33,10 +33,10 @@ export const NOBODY: VoiceParticipants = {
  * What the relay does for this phone. Silent is one that can be had and has never said a word: some carry voices
  * nevertheless. Lost is one that has spoken, and answers no more.
  */
-export type RelayState = 'awaited' | 'there' | 'silent' | 'away' | 'lost';
+export type RelayState = 'pending' | 'available' | 'silent' | 'unavailable' | 'lost';
 
 /** What a link does. It is steady once the other side's voice has come over it for a while. */
-export type LinkState = 'beginning' | 'standing' | 'steady' | 'lost';
+export type LinkState = 'connecting' | 'connected' | 'steady' | 'lost';
 
 /** What follows for each of the ways. */
 export interface VoiceRoutes {
@@ -66,38 +66,39 @@ export function chooseVoiceRoutes(
   links: ReadonlyMap<number, LinkState>,
 ): VoiceRoutes {
   const { own, speakers, heardInCall, isMicOpen, isServerSilent } = room;
-  const linkTo = (nameId: number) => links.get(nameId) ?? 'lost';
-  const isSteady = (nameId: number) => linkTo(nameId) === 'steady';
-  const isCalled = (nameId: number) => nameId !== 0 && nameId === heardInCall;
-  const isAway = relay === 'away' || relay === 'lost';
+  const linkStateOf = (nameId: number) => links.get(nameId) ?? 'lost';
+  const isSteady = (nameId: number) => linkStateOf(nameId) === 'steady';
+  const isInCall = (nameId: number) => nameId !== 0 && nameId === heardInCall;
+  const isRelayUnavailable = relay === 'unavailable' || relay === 'lost';
 
   const others = speakers.filter((nameId) => nameId !== own);
-  const awaited = others.filter((nameId) => !isCalled(nameId));
-  const areAllLinked = awaited.length > 0 && awaited.every(isSteady);
-  const wayOf = (nameId: number) => {
+  const expected = others.filter((nameId) => !isInCall(nameId));
+  const areAllLinked = expected.length > 0 && expected.every(isSteady);
+  const routeOf = (nameId: number) => {
     if (room.isSoundMuted) return 'none';
-    if (isCalled(nameId)) return 'call';
+    if (isInCall(nameId)) return 'call';
     if (isSteady(nameId) && (areAllLinked || !isRelaySounding)) return 'link';
-    return isAway || relay === 'silent' ? 'seat' : 'relay';
+    return isRelayUnavailable || relay === 'silent' ? 'seat' : 'relay';
   };
   const seats = room.seats.flatMap((nameId, index) =>
-    nameId !== null && wayOf(nameId) === 'seat' ? [index + 1] : [],
+    nameId !== null && routeOf(nameId) === 'seat' ? [index + 1] : [],
   );
   // Nobody can be taken out of the relay's stream for the sake of a private call.
-  const sounding = others.filter((nameId) => !room.muted.includes(nameId));
-  const isOnlyCalled = sounding.length > 0 && sounding.every(isCalled);
+  const unmuted = others.filter((nameId) => !room.muted.includes(nameId));
+  const isOnlyCallAudible = unmuted.length > 0 && unmuted.every(isInCall);
 
   const partners = speakers.includes(own) ? [...others, ...room.listeners] : others;
-  const isReached = (nameId: number) => isSteady(nameId) || linkTo(nameId) === 'standing';
-  const isUnreached = partners.length > 0 && !partners.some(isReached);
+  const isReachable = (nameId: number) => isSteady(nameId) || linkStateOf(nameId) === 'connected';
+  const isNobodyReachable = partners.length > 0 && !partners.some(isReachable);
 
   return {
-    linked: others.filter((nameId) => wayOf(nameId) === 'link'),
+    linked: others.filter((nameId) => routeOf(nameId) === 'link'),
     seats,
-    isRelayHeard: !areAllLinked && !isOnlyCalled,
-    isRelayYielding: partners.length > 0 && partners.every((nameId) => linkTo(nameId) !== 'lost'),
-    isRelayEnough: relay === 'there' && !isServerSilent,
-    isInVain: isMicOpen && isUnreached && (isAway || isServerSilent),
+    isRelayHeard: !areAllLinked && !isOnlyCallAudible,
+    isRelayYielding:
+      partners.length > 0 && partners.every((nameId) => linkStateOf(nameId) !== 'lost'),
+    isRelayEnough: relay === 'available' && !isServerSilent,
+    isInVain: isMicOpen && isNobodyReachable && (isRelayUnavailable || isServerSilent),
     isRelayMissed: relay === 'lost' && (isMicOpen || seats.length > 0),
   };
 }

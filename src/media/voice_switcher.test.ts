@@ -63,11 +63,11 @@ vi.mock('./peer_link', () => ({
   },
 }));
 
-const LISTENING = { ...NOBODY, own: OWN, listeners: [OWN] };
+const LISTENER = { ...NOBODY, own: OWN, listeners: [OWN] };
 
-function relay() {
+function fakeRelay() {
   return {
-    relay: 'there' as RelayState,
+    relay: 'available' as RelayState,
     isRelaySounding: false,
     microphone: null as MediaStreamTrack | null,
     inputMuted: false,
@@ -77,65 +77,69 @@ function relay() {
 }
 
 /** The room's voices on a new phone; `said` gets its signals to the others. */
-function openVoices(relayed = relay(), said: LinkSignal[] = [], onChange = () => {}) {
+function createSwitcher(
+  relayed = fakeRelay(),
+  sentSignals: LinkSignal[] = [],
+  onChange = () => {},
+) {
   const device = fakePlatform();
   setPlatform(device);
   const send = (nameId: number, signal: LinkSignal) => {
     links.newest = nameId;
-    said.push(signal);
+    sentSignals.push(signal);
   };
-  return { device, voices: new VoiceSwitcher(relayed, send, onChange) };
+  return { device, switcher: new VoiceSwitcher(relayed, send, onChange) };
 }
 
 test('whoever has a link is heard, and over one way only', async () => {
-  const relayed = relay();
-  const { device, voices } = openVoices(relayed);
-  const heardWith = async (speakers: readonly number[], room: Partial<VoiceParticipants> = {}) => {
-    voices.apply({ ...LISTENING, speakers, ...room });
+  const relayed = fakeRelay();
+  const { device, switcher } = createSwitcher(relayed);
+  const playedWith = async (speakers: readonly number[], room: Partial<VoiceParticipants> = {}) => {
+    switcher.apply({ ...LISTENER, speakers, ...room });
     for (let moment = 0; moment < 8; moment++) await device.clock.advance(250);
     const heard = [...device.liveSound.voices];
-    expect(voices.routes.linked).toEqual(heard);
-    const areAll = speakers.every((speaker) => links.bringing.includes(speaker));
-    expect(relayed.setRelayHeard).toHaveBeenLastCalledWith(!areAll);
+    expect(switcher.routes.linked).toEqual(heard);
+    const areAllLinked = speakers.every((speaker) => links.bringing.includes(speaker));
+    expect(relayed.setRelayHeard).toHaveBeenLastCalledWith(!areAllLinked);
     return heard;
   };
 
   links.bringing = [OMAR];
-  expect(await heardWith([OMAR])).toEqual([OMAR]);
+  expect(await playedWith([OMAR])).toEqual([OMAR]);
   // She still looks for her microphone, or has no network.
-  expect(await heardWith([OMAR, MONA])).toEqual([OMAR]);
+  expect(await playedWith([OMAR, MONA])).toEqual([OMAR]);
   relayed.isRelaySounding = true;
-  expect(await heardWith([OMAR, MONA])).toEqual([]);
+  expect(await playedWith([OMAR, MONA])).toEqual([]);
   links.bringing = [OMAR, MONA];
-  expect(await heardWith([OMAR, MONA])).toEqual([OMAR, MONA]);
+  expect(await playedWith([OMAR, MONA])).toEqual([OMAR, MONA]);
   relayed.isRelaySounding = false;
   links.bringing = [MONA];
-  expect(await heardWith([OMAR, MONA])).toEqual([MONA]);
+  expect(await playedWith([OMAR, MONA])).toEqual([MONA]);
   // Who is in a private call with the user is heard there.
   links.bringing = [OMAR, MONA];
-  expect(await heardWith([OMAR, MONA], { heardInCall: MONA })).toEqual([OMAR]);
-  expect(await heardWith([OMAR, MONA], { isSoundMuted: true })).toEqual([]);
-  voices.close();
+  expect(await playedWith([OMAR, MONA], { heardInCall: MONA })).toEqual([OMAR]);
+  expect(await playedWith([OMAR, MONA], { isSoundMuted: true })).toEqual([]);
+  switcher.close();
 });
 
 test('whose line is full leaves the voices to the relay while it carries them', async () => {
-  const said: LinkSignal[] = [];
-  const relayed = { ...relay(), microphone: {} as MediaStreamTrack };
-  const told = vi.fn();
-  const { device, voices } = openVoices(relayed, said, told);
-  const hear = async (nameId: number, signal: LinkSignal) => {
-    voices.receive(nameId, signal);
+  const sentSignals: LinkSignal[] = [];
+  const relayed = { ...fakeRelay(), microphone: {} as MediaStreamTrack };
+  const onRoutes = vi.fn();
+  const { device, switcher } = createSwitcher(relayed, sentSignals, onRoutes);
+  const receive = async (nameId: number, signal: LinkSignal) => {
+    switcher.receive(nameId, signal);
     await device.clock.advance(0);
   };
   const lina = 4;
-  const speaking = { ...LISTENING, speakers: [OWN, OMAR], listeners: [MONA, lina] };
+  const speaking = { ...LISTENER, speakers: [OWN, OMAR], listeners: [MONA, lina] };
   const linkedAfter = async (
     seconds: number,
     lossy: readonly number[],
     room: Partial<VoiceParticipants> = {},
   ) => {
     links.lossy = lossy;
-    voices.apply({ ...speaking, ...room });
+    switcher.apply({ ...speaking, ...room });
     for (let second = 0; second < seconds; second++) await device.clock.advance(1000);
     // While the relay has listeners of its own, its sound matters as much as any.
     const isYielding = links.open.size > 0 && !links.absent;
@@ -143,10 +147,10 @@ test('whose line is full leaves the voices to the relay while it carries them', 
     return [...links.open.keys()].sort();
   };
   const all = [OMAR, MONA, lina];
-  relayed.relay = 'away';
+  relayed.relay = 'unavailable';
   expect(await linkedAfter(12, [MONA, lina])).toEqual(all);
   // Back again, it doesn't take them over for what was lost meanwhile.
-  relayed.relay = 'there';
+  relayed.relay = 'available';
   expect(await linkedAfter(2, [])).toEqual(all);
   expect(await linkedAfter(12, [MONA])).toEqual(all);
   expect(await linkedAfter(8, [MONA, lina])).toEqual(all);
@@ -159,9 +163,9 @@ test('whose line is full leaves the voices to the relay while it carries them', 
   expect(await linkedAfter(8, [MONA, lina])).toEqual(all);
   expect(await linkedAfter(4, [MONA, lina])).toEqual([]);
   expect(await linkedAfter(4, [], { speakers: [OWN] })).toEqual([]);
-  relayed.relay = 'away';
+  relayed.relay = 'unavailable';
   expect(await linkedAfter(4, [])).toEqual(all);
-  relayed.relay = 'there';
+  relayed.relay = 'available';
 
   const listening = { listeners: [OWN, lina], speakers: [OMAR, MONA] };
   expect(await linkedAfter(12, [OMAR], listening)).toEqual([OMAR, MONA]);
@@ -170,15 +174,15 @@ test('whose line is full leaves the voices to the relay while it carries them', 
   expect(await linkedAfter(2, [OMAR, MONA], listening)).toEqual([OMAR, MONA]);
   expect(await linkedAfter(4, [OMAR, MONA], listening)).toEqual([]);
   links.absent = 0;
-  await hear(OMAR, { kind: 'offer', sdp: 'v=0' });
-  expect(said.at(-1)).toEqual({ kind: 'answer' });
+  await receive(OMAR, { kind: 'offer', sdp: 'v=0' });
+  expect(sentSignals.at(-1)).toEqual({ kind: 'answer' });
   // Whoever hears that offers no other one until they are asked.
   expect(await linkedAfter(4, [], { ...listening, speakers: [OMAR] })).toEqual([OMAR]);
-  told.mockClear();
-  await hear(OMAR, { kind: 'answer' });
-  expect(told).toHaveBeenCalledOnce();
+  onRoutes.mockClear();
+  await receive(OMAR, { kind: 'answer' });
+  expect(onRoutes).toHaveBeenCalledOnce();
   expect(await linkedAfter(99, [], { ...listening, speakers: [OMAR] })).toEqual([]);
-  await hear(OMAR, { kind: 'renegotiate' });
+  await receive(OMAR, { kind: 'renegotiate' });
   expect([...links.open.keys()]).toEqual([OMAR]);
 
   // A link over which nothing goes doesn't make the others better.
@@ -187,13 +191,13 @@ test('whose line is full leaves the voices to the relay while it carries them', 
   links.idle = OMAR;
   expect(await linkedAfter(12, [MONA, lina])).toEqual([]);
   Object.assign(links, { lossy: [], idle: 0 });
-  voices.close();
+  switcher.close();
 });
 
 test('a single voice over a lossy link is left to the relay, also beside a muted speaker', async () => {
-  const { device, voices } = openVoices();
+  const { device, switcher } = createSwitcher();
   Object.assign(links, { lossy: [OMAR], lostShare: 0.25, idle: MONA });
-  voices.apply({ ...LISTENING, speakers: [OMAR, MONA], muted: [MONA] });
+  switcher.apply({ ...LISTENER, speakers: [OMAR, MONA], muted: [MONA] });
   const linkedAfter = async (seconds: number) => {
     for (let second = 0; second < seconds; second++) await device.clock.advance(1000);
     return [...links.open.keys()];
@@ -201,15 +205,15 @@ test('a single voice over a lossy link is left to the relay, also beside a muted
   expect(await linkedAfter(8)).toEqual([OMAR, MONA]);
   expect(await linkedAfter(4)).toEqual([]);
   Object.assign(links, { lossy: [], idle: 0 });
-  voices.close();
+  switcher.close();
 });
 
 test('a muted speaker keeps all voices on their way, until a second after their first word is due', async () => {
-  const { device, voices } = openVoices();
+  const { device, switcher } = createSwitcher();
   const linkedAfter = async (milliseconds: number, muted: readonly number[]) => {
-    voices.apply({ ...LISTENING, speakers: [OMAR, MONA], muted });
+    switcher.apply({ ...LISTENER, speakers: [OMAR, MONA], muted });
     for (let time = 0; time < milliseconds; time += 250) await device.clock.advance(250);
-    return voices.routes;
+    return switcher.routes;
   };
   const all = { linked: [OMAR, MONA], isRelayHeard: false };
   links.bringing = [OMAR, MONA];
@@ -218,29 +222,29 @@ test('a muted speaker keeps all voices on their way, until a second after their 
   expect(await linkedAfter(60_000, [MONA])).toMatchObject(all);
   expect(await linkedAfter(750, [])).toMatchObject(all);
   expect(await linkedAfter(750, [])).toMatchObject({ linked: [OMAR], isRelayHeard: true });
-  voices.close();
+  switcher.close();
 });
 
 test('whoever is muted soon sends nothing, but to phones that take it for a lost link', async () => {
-  const said: LinkSignal[] = [];
-  const relayed = { ...relay(), microphone: {} as MediaStreamTrack };
-  const { device, voices } = openVoices(relayed, said);
+  const sentSignals: LinkSignal[] = [];
+  const relayed = { ...fakeRelay(), microphone: {} as MediaStreamTrack };
+  const { device, switcher } = createSwitcher(relayed, sentSignals);
   const lina = 4;
-  const sentAfter = async (milliseconds: number, inputMuted: boolean) => {
+  const receiversAfter = async (milliseconds: number, inputMuted: boolean) => {
     relayed.inputMuted = inputMuted;
-    voices.apply({ ...LISTENING, speakers: [OWN], listeners: [OMAR, MONA, lina] });
+    switcher.apply({ ...LISTENER, speakers: [OWN], listeners: [OMAR, MONA, lina] });
     await device.clock.advance(milliseconds);
     return [...links.open].flatMap(([nameId, sent]) => (sent() ? [nameId] : []));
   };
   const all = [OMAR, MONA, lina];
-  expect(await sentAfter(0, false)).toEqual(all);
+  expect(await receiversAfter(0, false)).toEqual(all);
   // Omar has this app, Mona an older version, Lina another kind of phone.
-  voices.receive(OMAR, { kind: 'answer', sdp: said[0]!.sdp });
-  voices.receive(MONA, { kind: 'answer', sdp: 'v=0' });
-  voices.receive(lina, { kind: 'answer', sdp: 'v=0\r\na=recvonly' });
+  switcher.receive(OMAR, { kind: 'answer', sdp: sentSignals[0]!.sdp });
+  switcher.receive(MONA, { kind: 'answer', sdp: 'v=0' });
+  switcher.receive(lina, { kind: 'answer', sdp: 'v=0\r\na=recvonly' });
   // The others still have to hear of it.
-  expect(await sentAfter(5000, true)).toEqual(all);
-  expect(await sentAfter(6000, true)).toEqual([MONA]);
-  expect(await sentAfter(0, false)).toEqual(all);
-  voices.close();
+  expect(await receiversAfter(5000, true)).toEqual(all);
+  expect(await receiversAfter(6000, true)).toEqual([MONA]);
+  expect(await receiversAfter(0, false)).toEqual(all);
+  switcher.close();
 });

@@ -11,73 +11,77 @@ import {
   type VoiceRoutes,
 } from './voice_routes';
 
-type Relayed = Pick<
+type RelayAudio = Pick<
   VoiceEngine,
   'relay' | 'isRelaySounding' | 'microphone' | 'inputMuted' | 'setRelayHeard' | 'setRelayYielding'
 >;
 
 /** Lets the voices of the room come and go over the ways that there are now. */
 export class VoiceSwitcher {
-  routes = chooseVoiceRoutes(NOBODY, { relay: 'awaited', isRelaySounding: false }, new Map());
-  private room = NOBODY;
+  routes = chooseVoiceRoutes(NOBODY, { relay: 'pending', isRelaySounding: false }, new Map());
+  private participants = NOBODY;
   /** Loaded when somebody first speaks. */
-  private loading: Promise<MicMesh> | null = null;
+  private meshLoading: Promise<MicMesh> | null = null;
   private mesh: MicMesh | null = null;
-  private readonly seats = new SeatAudio();
+  private readonly seatAudio = new SeatAudio();
   private readonly congestion = new CongestionMonitor(
     () => [...(this.mesh?.links.values() ?? [])],
     () => this.routes,
-    () => this.link(),
+    () => this.updateLinks(),
   );
 
   constructor(
-    private readonly relayed: Relayed,
+    private readonly relayAudio: RelayAudio,
     private readonly send: (nameId: number, signal: LinkSignal) => void,
     private readonly onRoutes: (routes: VoiceRoutes) => void,
   ) {}
 
-  apply(room: VoiceParticipants): void {
-    const { speakers } = this.room;
-    this.room = room;
+  apply(participants: VoiceParticipants): void {
+    const { speakers } = this.participants;
+    this.participants = participants;
     // With fewer voices to hear, the line may do.
-    const isSpeaking = room.speakers.includes(room.own);
+    const isSpeaking = participants.speakers.includes(participants.own);
     this.congestion.isFull &&=
-      isSpeaking || speakers.every((nameId) => room.speakers.includes(nameId));
-    if (room.speakers.length > 0) this.loading ??= this.load();
-    this.choose();
-    this.link();
+      isSpeaking || speakers.every((nameId) => participants.speakers.includes(nameId));
+    if (participants.speakers.length > 0) this.meshLoading ??= this.loadMesh();
+    this.updateRoutes();
+    this.updateLinks();
   }
 
   /** Another phone has something to say about its link with this one. */
   receive(nameId: number, signal: LinkSignal): void {
-    void this.loading?.then((mesh) => mesh.receive(nameId, signal));
+    void this.meshLoading?.then((mesh) => mesh.receive(nameId, signal));
   }
 
   close(): void {
     this.apply(NOBODY);
   }
 
-  private async load(): Promise<MicMesh> {
+  private async loadMesh(): Promise<MicMesh> {
     const { MicMesh } = await loadWithRetry(() => import('./mic_mesh'));
-    this.mesh = new MicMesh(this.send, () => this.choose());
-    this.link();
+    this.mesh = new MicMesh(this.send, () => this.updateRoutes());
+    this.updateLinks();
     return this.mesh;
   }
 
-  private link(): void {
-    const { microphone, inputMuted } = this.relayed;
+  private updateLinks(): void {
+    const { microphone, inputMuted } = this.relayAudio;
     const isMicMuted = microphone !== null && inputMuted;
     const isLeftToRelay = this.congestion.isFull && this.routes.isRelayEnough;
-    this.mesh?.apply({ ...this.room, microphone, isMicMuted, isLeftToRelay });
+    this.mesh?.apply({ ...this.participants, microphone, isMicMuted, isLeftToRelay });
   }
 
-  private choose(): void {
-    this.routes = chooseVoiceRoutes(this.room, this.relayed, this.mesh?.states ?? new Map());
+  private updateRoutes(): void {
+    this.routes = chooseVoiceRoutes(
+      this.participants,
+      this.relayAudio,
+      this.mesh?.states ?? new Map(),
+    );
     const { linked, seats, isRelayHeard, isRelayYielding } = this.routes;
     this.mesh?.hear(linked);
-    this.relayed.setRelayHeard(isRelayHeard);
-    this.relayed.setRelayYielding(isRelayYielding);
-    this.seats.listen(this.room.number, seats);
+    this.relayAudio.setRelayHeard(isRelayHeard);
+    this.relayAudio.setRelayYielding(isRelayYielding);
+    this.seatAudio.listen(this.participants.number, seats);
     this.congestion.watch();
     this.onRoutes(this.routes);
   }
