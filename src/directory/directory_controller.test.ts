@@ -59,10 +59,10 @@ test.each<[string, () => unknown]>([
   ['a search', () => rooms.setSearch('gulf')],
   ['the occupied rooms', () => rooms.toggleBusyOnly()],
   ['the favourites', () => rooms.toggleFavoritesOnly()],
-])('%s: found everywhere, unless the user has tapped a network', async (_, look) => {
+])('%s: found everywhere, unless the user has tapped a network', async (_, applyFilter) => {
   await device.storage.box('favorites_store').write('fav_rooms', ['10', '20']);
   await rooms.open();
-  look();
+  applyFilter();
   expect([shownNumbers(), rooms.elsewhere]).toEqual([['20', '10'], 0]);
   rooms.selectNetwork('2');
   expect([shownNumbers(), rooms.elsewhere]).toEqual([['20'], 1]);
@@ -100,9 +100,9 @@ test.each([
   ['a login page', () => reply('<html>Welcome to our Wi-Fi</html>')],
   ['an error in JSON', () => reply({ error: 'maintenance' })],
   ['an empty body', () => reply('')],
-])('%s instead of rooms leaves the old ones and shows the failure', async (_case, answer) => {
+])('%s instead of rooms leaves the old ones and shows the failure', async (_case, response) => {
   await rooms.open();
-  roomsReply = answer;
+  roomsReply = response;
   await rooms.refreshAll();
   expect(model.directory.rooms).toHaveLength(2);
   expect(rooms.failed).toBe(true);

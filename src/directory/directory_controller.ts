@@ -12,9 +12,9 @@ import type { DirectoryResponses, ParsedDirectory } from './parse_directory';
 import { FEATURED_NETWORK, filterRooms, type ListedRoom, listRooms } from './room_list';
 
 /** So long a directory is fresh enough for a page that opens. */
-const FRESH_MS = 20_000;
+const MAX_AGE_MS = 20_000;
 
-interface Reader {
+interface Parser {
   read(texts: DirectoryResponses): Promise<ParsedDirectory>;
   close(): void;
 }
@@ -40,32 +40,35 @@ export class DirectoryController {
   /** What the list begins with. */
   private suggestedNetworkId = '';
   private justRefreshed = false;
-  private running: Promise<boolean> | null = null;
+  private currentFetch: Promise<boolean> | null = null;
   private fetchedAt = Number.NEGATIVE_INFINITY;
   private favoritesLoading: Promise<void> | null = null;
 
-  constructor(private readonly openReader: () => Reader = () => new DirectoryParser()) {
-    makeAutoObservable<this, 'openReader' | 'running' | 'fetchedAt' | 'favoritesLoading'>(this, {
-      favorites: observableRef,
-      openReader: false,
-      running: false,
-      fetchedAt: false,
-      favoritesLoading: false,
-    });
+  constructor(private readonly createParser: () => Parser = () => new DirectoryParser()) {
+    makeAutoObservable<this, 'createParser' | 'currentFetch' | 'fetchedAt' | 'favoritesLoading'>(
+      this,
+      {
+        favorites: observableRef,
+        createParser: false,
+        currentFetch: false,
+        fetchedAt: false,
+        favoritesLoading: false,
+      },
+    );
   }
 
   /** Gets what a page with rooms needs; a fresh directory is not fetched again. */
   async open(): Promise<void> {
     const favorites = this.loadFavorites();
-    if (timeSince(platform.clock, this.fetchedAt) >= FRESH_MS) await this.fetch();
+    if (timeSince(platform.clock, this.fetchedAt) >= MAX_AGE_MS) await this.fetch();
     await favorites;
   }
 
   /** Fetches the directory now and says whether that went well. If it didn't, the old rooms stay. */
   async refreshAll(): Promise<boolean> {
-    const done = await this.fetch();
-    if (done) this.justRefreshed = true;
-    return done;
+    const succeeded = await this.fetch();
+    if (succeeded) this.justRefreshed = true;
+    return succeeded;
   }
 
   /** What the page says about the rooms it shows. */
@@ -96,12 +99,12 @@ export class DirectoryController {
 
   /** The rooms that pass all filters. */
   get shown(): readonly ListedRoom[] {
-    return this.findIn(this.selectedNetworkId);
+    return this.filterByNetwork(this.selectedNetworkId);
   }
 
   /** How many more of what the user looks for there are in other networks than the tapped one. */
   get elsewhere(): number {
-    return this.filterKey ? this.findIn('').length - this.shown.length : 0;
+    return this.filterKey ? this.filterByNetwork('').length - this.shown.length : 0;
   }
 
   /** Whether some rooms are hidden, whatever is searched. */
@@ -167,27 +170,27 @@ export class DirectoryController {
 
   /** Whoever asks while a fetch runs waits for that one. */
   private fetch(): Promise<boolean> {
-    this.running ??= this.fetchDirectory();
-    return this.running;
+    this.currentFetch ??= this.fetchDirectory();
+    return this.currentFetch;
   }
 
   private async fetchDirectory(): Promise<boolean> {
     this.refreshing = true;
-    const reader = this.openReader();
+    const parser = this.createParser();
     try {
-      this.fill(await reader.read(await directoryResponses.fetch()));
+      this.applyDirectory(await parser.read(await directoryResponses.fetch()));
       return true;
     } catch (error) {
       console.debug('[Directory]', error);
       this.failed = true;
       return false;
     } finally {
-      reader.close();
-      this.settle();
+      parser.close();
+      this.finishFetch();
     }
   }
 
-  private fill({ networks, rooms }: ParsedDirectory): void {
+  private applyDirectory({ networks, rooms }: ParsedDirectory): void {
     const isFirst = this.fetchedAt === Number.NEGATIVE_INFINITY;
     // Where they alone didn't come, the known ones stay.
     model.directory.refill(networks.length > 0 ? networks : model.directory.networks, rooms);
@@ -196,7 +199,7 @@ export class DirectoryController {
     if (isFirst && this.hasNetwork(FEATURED_NETWORK)) this.suggestedNetworkId = FEATURED_NETWORK;
   }
 
-  private findIn(networkId: string): readonly ListedRoom[] {
+  private filterByNetwork(networkId: string): readonly ListedRoom[] {
     const { listed, busyOnly, search } = this;
     const favorites = this.favoritesOnly ? this.favorites : null;
     return filterRooms(listed, { networkId, busyOnly, favorites, search });
@@ -210,8 +213,8 @@ export class DirectoryController {
     );
   }
 
-  private settle(): void {
-    this.running = null;
+  private finishFetch(): void {
+    this.currentFetch = null;
     this.refreshing = false;
     this.loading = false;
   }

@@ -1,10 +1,10 @@
 import { endWorker, startWorker } from '../platform/page_workers';
-import CatalogueWorker from './directory_worker?worker&inline';
+import DirectoryWorker from './directory_worker?worker&inline';
 import type { DirectoryResponses, ParsedDirectory } from './parse_directory';
 
 /** Reads the directory away from the page, which stays smooth meanwhile. */
 export class DirectoryParser {
-  private readonly worker = startWorker(CatalogueWorker);
+  private readonly worker = startWorker(DirectoryWorker);
 
   read(texts: DirectoryResponses): Promise<ParsedDirectory> {
     return new Promise((resolve, reject) => {

@@ -23,22 +23,22 @@ export interface ParsedDirectory {
 
 /** Reads the servers' answers. Throws when there are no rooms, such as in the login page of a public Wi-Fi. */
 export function parseDirectory({ networks, rooms }: DirectoryResponses): ParsedDirectory {
-  const listed = dataOf(rooms);
-  if (!Array.isArray(listed)) throw new Error('The answer is no directory');
+  const roomList = parseData(rooms);
+  if (!Array.isArray(roomList)) throw new Error('The answer is no directory');
   return {
-    networks: distinct(
-      listOf(dataOf(networks)).filter(isJsonObject).map(readNetwork),
+    networks: uniqueByKey(
+      listOf(parseData(networks)).filter(isJsonObject).map(readNetwork),
       (network) => network.id,
     ),
-    rooms: distinct(listed.filter(isJsonObject).map(readRoom), (room) => room.number),
+    rooms: uniqueByKey(roomList.filter(isJsonObject).map(readRoom), (room) => room.number),
   };
 }
 
 /** Undefined for what is no JSON. */
-function dataOf(text: string): unknown {
+function parseData(text: string): unknown {
   try {
-    const answer = readJson(text);
-    return isJsonObject(answer) ? answer.data : answer;
+    const response = readJson(text);
+    return isJsonObject(response) ? response.data : response;
   } catch {
     return undefined;
   }
@@ -79,7 +79,7 @@ function readRoom(data: JsonObject): DirectoryRoom {
 }
 
 /** An entry without its key could be neither chosen nor entered, and a second one is the same again. */
-function distinct<Entry>(
+function uniqueByKey<Entry>(
   entries: readonly Entry[],
   keyOf: (entry: Entry) => string,
 ): readonly Entry[] {

@@ -38,9 +38,9 @@ export function listRooms(
 const searchTexts = perOwner(({ room, network }: ListedRoom) => {
   const { nameAr, nameEn, description, number } = room;
   const networkNames = network ? `${network.nameAr} ${network.nameEn}` : '';
-  const parts = searchKey([nameAr, nameEn, description, `#${number}`, networkNames].join('\n'));
+  const fields = searchKey([nameAr, nameEn, description, `#${number}`, networkNames].join('\n'));
   // On one line, a search may run from one part into the next.
-  return { parts, line: parts.replace(/\n+/g, ' ') };
+  return { fields, line: fields.replace(/\n+/g, ' ') };
 });
 
 export interface RoomFilters {
@@ -59,7 +59,7 @@ export function filterRooms(
   const wanted = searchKey(search);
   return rooms.filter(
     (entry) =>
-      (!networkId || isIn(networkId, entry)) &&
+      (!networkId || isListedIn(networkId, entry)) &&
       (!busyOnly || entry.busy) &&
       (!favorites || favorites.has(entry.room.number)) &&
       (!wanted || searchTexts(entry).line.includes(wanted)),
@@ -69,10 +69,10 @@ export function filterRooms(
 /** The rooms of the whole directory that have the text in one of their parts. */
 export function searchRooms(rooms: readonly ListedRoom[], search: string): readonly ListedRoom[] {
   const wanted = searchKey(search);
-  return wanted ? rooms.filter((entry) => searchTexts(entry).parts.includes(wanted)) : rooms;
+  return wanted ? rooms.filter((entry) => searchTexts(entry).fields.includes(wanted)) : rooms;
 }
 
 /** Featured rooms are listed together, not in their own networks. */
-function isIn(networkId: string, { room, featured }: ListedRoom): boolean {
+function isListedIn(networkId: string, { room, featured }: ListedRoom): boolean {
   return networkId === FEATURED_NETWORK ? featured : !featured && room.networkId === networkId;
 }

@@ -6,9 +6,9 @@ import { createAtom } from 'mobx';
  */
 export class ChangeSignal {
   private readonly atom = createAtom('Changes');
-  private isDue = false;
+  private isScheduled = false;
 
-  constructor(private readonly wait: (tell: () => void) => void) {}
+  constructor(private readonly schedule: (notify: () => void) => void) {}
 
   /** The component or computed value that runs now hears of the next change. */
   reportObserved(): void {
@@ -16,10 +16,10 @@ export class ChangeSignal {
   }
 
   notify(): void {
-    if (this.isDue) return;
-    this.isDue = true;
-    this.wait(() => {
-      this.isDue = false;
+    if (this.isScheduled) return;
+    this.isScheduled = true;
+    this.schedule(() => {
+      this.isScheduled = false;
       this.atom.reportChanged();
     });
   }

@@ -83,24 +83,24 @@ export const STATE_FLAGS: Readonly<Record<JoinState['kind'], StateFlags>> = {
 };
 
 /** What holds for each reason. */
-interface Ending {
+interface ReasonFlags {
   /** The server has taken them out, after which nobody comes back: not even by their own wish. */
   readonly isRemoval: boolean;
   /** What they wrote and wasn't sent stays so, until they come back and send it again. */
   readonly isOver: boolean;
 }
 
-const REMOVAL: Ending = { isRemoval: true, isOver: true };
-const ENDINGS: Readonly<Record<Reason['why'], Ending>> = {
+const REMOVAL_FLAGS: ReasonFlags = { isRemoval: true, isOver: true };
+const REASON_FLAGS: Readonly<Record<Reason['why'], ReasonFlags>> = {
   refused: { isRemoval: false, isOver: true },
   elsewhere: { isRemoval: false, isOver: false },
-  kicked: REMOVAL,
-  banned: REMOVAL,
-  removed: REMOVAL,
+  kicked: REMOVAL_FLAGS,
+  banned: REMOVAL_FLAGS,
+  removed: REMOVAL_FLAGS,
 };
 
-export const isRemoval = ({ why }: Reason): boolean => ENDINGS[why].isRemoval;
-export const isOver = ({ why }: Reason): boolean => ENDINGS[why].isOver;
+export const isRemoval = ({ why }: Reason): boolean => REASON_FLAGS[why].isRemoval;
+export const isOver = ({ why }: Reason): boolean => REASON_FLAGS[why].isOver;
 
 /** Whether another page, or another device, goes on in their place. */
 export function isElsewhere(

@@ -27,7 +27,7 @@ export interface Reply {
 }
 
 /** What a member wrote. */
-interface Written {
+interface MessageContent {
   readonly sender: Nickname;
   /** As the server writes it; "" where it hasn't told. */
   readonly writtenSender: string;
@@ -42,7 +42,7 @@ interface Written {
 }
 
 /** A member's message in the public chat. */
-export interface PublicMessage extends LineBase, Written {
+export interface PublicMessage extends LineBase, MessageContent {
   readonly kind: 'message';
   /** 0 where the server didn't tell it. */
   readonly senderId: number;
@@ -68,14 +68,14 @@ export type Delivery =
 export type MessageNumber = number | bigint | string;
 
 /** What all lines of private conversations have. */
-interface PrivateBase extends LineBase {
+interface PrivateLineBase extends LineBase {
   readonly conversationId: number;
   /** It is news to the user, who has not looked since it came. */
   readonly isUnseen: boolean;
 }
 
 /** A private message, with whomever. Its conversation knows how the peer looks. */
-export interface PrivateMessage extends PrivateBase, Written {
+export interface PrivateMessage extends PrivateLineBase, MessageContent {
   readonly kind: 'message';
   readonly messageId: MessageNumber;
   /** What the client of its writer has named it, by which it is recognised when it comes again. */
@@ -109,7 +109,7 @@ interface LocalLine extends LineBase {
   readonly body: string;
 }
 
-export interface PrivateLocalLine extends PrivateBase, LocalLine {}
+export interface PrivateLocalLine extends PrivateLineBase, LocalLine {}
 
 /** The room's greeting for who enters. */
 interface WelcomeLine extends LineBase {

@@ -23,30 +23,30 @@ export interface Look {
   readonly tier: number;
 }
 
-const MARKS = Object.keys(UNKNOWN_LOOK) as readonly (keyof Look)[];
+const LOOK_FIELDS = Object.keys(UNKNOWN_LOOK) as readonly (keyof Look)[];
 
 /** The look of whoever has one, with what is told of it besides, as it is at this moment. */
-export function lookOf(bearer: Look, told: Partial<Look> = {}): Look {
+export function lookOf(source: Look, overrides: Partial<Look> = {}): Look {
   const look: Record<string, unknown> = { ...UNKNOWN_LOOK };
-  for (const mark of MARKS) look[mark] = told[mark] ?? bearer[mark];
+  for (const field of LOOK_FIELDS) look[field] = overrides[field] ?? source[field];
   return look as unknown as Look;
 }
 
 /** The colour of a nickname by rank and, for masters, by colour type. */
 export function rankColor(rank: number, nameColorType: string): string {
-  if (rank === 4) return MASTER_COLOURS.get(nameColorType) ?? '#CA0404';
-  return RANK_COLOURS.get(rank) ?? '#000000';
+  if (rank === 4) return MASTER_COLORS.get(nameColorType) ?? '#CA0404';
+  return RANK_COLORS.get(rank) ?? '#000000';
 }
 
 // The type comes from servers, so "constructor" must not find what every object inherits.
-const MASTER_COLOURS: ReadonlyMap<string, string> = new Map([
+const MASTER_COLORS: ReadonlyMap<string, string> = new Map([
   ['2', '#FF33EB'],
   ['3', '#00FF00'],
   ['4', '#3BB9FF'],
   ['5', '#4DB6AC'],
 ]);
 
-const RANK_COLOURS: ReadonlyMap<number, string> = new Map([
+const RANK_COLORS: ReadonlyMap<number, string> = new Map([
   [1, '#CE49B0'],
   [2, '#1B0EBE'],
   [3, '#509003'],

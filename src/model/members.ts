@@ -47,7 +47,7 @@ export function isOnMic({ micPlace }: Member): boolean {
 }
 
 /** Copied for each member, which is quicker than putting each together. */
-const NOBODY: Member = {
+const BLANK_MEMBER: Member = {
   nickname: asNickname(''),
   writtenName: '',
   nameId: 0,
@@ -77,20 +77,20 @@ const NOBODY: Member = {
 
 /** Somebody of whom nothing is known yet. */
 export function newMember(nameId: number): Member {
-  return { ...NOBODY, nameId };
+  return { ...BLANK_MEMBER, nameId };
 }
 
 /** In a busy room much changes at a time, and each drawing costs a cheap phone its time. */
-const TOGETHER_MS = 60;
+const BATCH_MS = 60;
 
 /** The members of the room, found by name id without a search; at most one for a name id. */
 export class Members {
   private readonly byNameId = new Map<number, Member>();
   /** Everybody who has been here, as they were last: by their nickname, and by an id that is theirs for good. */
-  private readonly met = new Map<string | number, Member>();
+  private readonly everSeen = new Map<string | number, Member>();
   private ordered: readonly Member[] | null = null;
   private byNickname: Map<string, readonly Member[]> | null = null;
-  private readonly changes = new ChangeSignal((tell) => platform.clock.after(TOGETHER_MS, tell));
+  private readonly changes = new ChangeSignal((notify) => platform.clock.after(BATCH_MS, notify));
 
   /** The members in their order. The list is a new one after every change of who is there. */
   get all(): readonly Member[] {
@@ -131,7 +131,7 @@ export class Members {
 
   /** Who has that id for good, or else bears or bore that nickname last; as they were last, if they have left. */
   findMet(nickname: Nickname, nameId = 0): Member | undefined {
-    return this.met.get(isRegistered(nameId) ? nameId : normNick(nickname));
+    return this.everSeen.get(isRegistered(nameId) ? nameId : normNick(nickname));
   }
 
   /** The member, for a component that follows them. */
@@ -143,13 +143,13 @@ export class Members {
   add(member: Member): void {
     this.byNameId.set(member.nameId, member);
     this.remember(member);
-    this.forgetOrder();
+    this.invalidate();
   }
 
   /** Takes over what is told of the member; the rest stays. */
-  change(member: Member, told: Partial<Omit<Member, 'nameId'>>): void {
+  change(member: Member, update: Partial<Omit<Member, 'nameId'>>): void {
     const { nickname } = member;
-    Object.assign(member, told);
+    Object.assign(member, update);
     if (member.nickname !== nickname) {
       this.byNickname = null;
       this.remember(member);
@@ -158,7 +158,7 @@ export class Members {
   }
 
   remove(nameId: number): boolean {
-    this.forgetOrder();
+    this.invalidate();
     return this.byNameId.delete(nameId);
   }
 
@@ -171,15 +171,15 @@ export class Members {
 
   clear(): void {
     this.byNameId.clear();
-    this.forgetOrder();
+    this.invalidate();
   }
 
   private remember(member: Member): void {
-    this.met.set(normNick(member.nickname), member);
-    if (isRegistered(member.nameId)) this.met.set(member.nameId, member);
+    this.everSeen.set(normNick(member.nickname), member);
+    if (isRegistered(member.nameId)) this.everSeen.set(member.nameId, member);
   }
 
-  private forgetOrder(): void {
+  private invalidate(): void {
     this.ordered = null;
     this.byNickname = null;
     this.changes.notify();

@@ -13,7 +13,7 @@ export type MicMute =
   /** Nobody has asked for the turn, or it began while they didn't look: they may not know that they have it. */
   | 'at first';
 
-type Turn = {
+type TurnBase = {
   /** How the room would hear the user, or does: null for as they speak. A mute outlasts turns that others end and give. */
   readonly muted: MicMute | null;
   /** In epoch milliseconds: until then a report that says otherwise may be older than what has happened. */
@@ -22,14 +22,14 @@ type Turn = {
   readonly at: number;
 };
 
-type Place = Turn & {
+type TurnWithPlace = TurnBase & {
   /** 1 to 4, 0 where there are no seats. */
   readonly seat: number;
   /** Over which connection they have it. They had it over the last one where that isn't the current one. */
   readonly connection: string;
 };
 
-export type SpeakingTurn = Place & {
+export type SpeakingTurn = TurnWithPlace & {
   readonly stage: 'speaking';
   /** Epoch milliseconds; null for an open end, or where the server has told none. */
   readonly endsAt: number | null;
@@ -37,15 +37,15 @@ export type SpeakingTurn = Place & {
 
 /** How the user stands with the room's mic, whatever the connection does meanwhile. */
 export type OwnTurn =
-  | (Turn & { readonly stage: 'off' })
+  | (TurnBase & { readonly stage: 'off' })
   /** They have given back the mic or their place in its queue, and the server may not know. */
-  | (Turn & { readonly stage: 'given back' })
+  | (TurnBase & { readonly stage: 'given back' })
   /** They want it, and have no place yet. */
-  | (Turn & { readonly stage: 'asked' })
-  | (Place & { readonly stage: 'waiting' })
+  | (TurnBase & { readonly stage: 'asked' })
+  | (TurnWithPlace & { readonly stage: 'waiting' })
   | SpeakingTurn;
 
-export type PlaceAtMic = Extract<OwnTurn, Place>;
+export type PlaceAtMic = Extract<OwnTurn, TurnWithPlace>;
 
 /** What holds in each stage. */
 interface TurnFlags {

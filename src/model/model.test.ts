@@ -10,17 +10,17 @@ test.each([
   [10, '3', '#FFFFFF'],
   [11, '', '#000000'],
   [4, 'constructor', '#CA0404'],
-])('a nickname of rank %i and colour type %j is %s', (rank, colorType, colour) => {
-  expect(rankColor(rank, colorType)).toBe(colour);
+])('a nickname of rank %i and colour type %j is %s', (rank, colorType, color) => {
+  expect(rankColor(rank, colorType)).toBe(color);
 });
 
 test('leaving a room forgets the room and keeps the user', () => {
   model.ownNickname = 'Sara';
   model.room.number = '12';
   model.room.nextConversationId = 2003;
-  const left = model.room;
+  const formerRoom = model.room;
   model.resetRoom();
-  left.ownRank = 10;
+  formerRoom.ownRank = 10;
 
   expect(model.room).toMatchObject({ number: '', ownRank: 0, nextConversationId: 2000 });
   expect(model.room.conversations.rows.map((conversation) => conversation.peerNickname)).toEqual([
@@ -30,15 +30,15 @@ test('leaving a room forgets the room and keeps the user', () => {
 });
 
 test('who draws the public chat hears once of all lines that come together', async () => {
-  const seen: number[] = [];
+  const lineCounts: number[] = [];
   const stop = autorun(() => {
-    seen.push(model.room.publicLines.observed().length);
+    lineCounts.push(model.room.publicLines.observed().length);
   });
   for (const key of [1, 2]) {
     model.room.publicLines.append({ kind: 'local', key, time: 0, body: 'Hello' });
   }
-  expect(seen).toEqual([0]);
+  expect(lineCounts).toEqual([0]);
   await Promise.resolve();
-  expect(seen).toEqual([0, 2]);
+  expect(lineCounts).toEqual([0, 2]);
   stop();
 });

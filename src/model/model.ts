@@ -66,8 +66,8 @@ class Model {
   /** Who enters the next room, as far as it is known by now. */
   get nextVisitor(): Readonly<Visitor> {
     const { ownNickname, ownNameId, namePassword, loginType, chosenAvatarIcon } = this;
-    const now = { ownNickname, ownNameId, namePassword, loginType, chosenAvatarIcon };
-    return { ...now, ...this.changesAfterRoom };
+    const current = { ownNickname, ownNameId, namePassword, loginType, chosenAvatarIcon };
+    return { ...current, ...this.changesAfterRoom };
   }
 
   /** Changes who enters the next room. Whoever is in one stays who they are until they leave it. */

@@ -9,6 +9,6 @@ test.each([
   // What people write, and how they adorn a name between its letters.
   ['مُحَمَّد Rene\u0301 Nguye\u0302\u0303n', 'مُحَمَّد Rene\u0301 Nguye\u0302\u0303n'],
   ['م\u0640\u032f\u0361لاك ❤\ufe0f', 'م\u0640\u032f\u0361لاك ❤\ufe0f'],
-])('%j is seen as %j', (nickname, seen) => {
-  expect(shownNick(nickname)).toBe(seen);
+])('%j is seen as %j', (nickname, shown) => {
+  expect(shownNick(nickname)).toBe(shown);
 });

@@ -34,10 +34,10 @@ export function folded(text: string): string {
 export const normNick = (nickname: Nickname): string => folded(nickname);
 
 /** No server allows a longer one, but other clients write what they like into a quote. */
-const LONGEST = 60;
+const MAX_LENGTH = 60;
 
 /** More of them, one over the other, would reach into what stands above or below the name. */
-const TOWER = /(?<=\p{Mn}{3})\p{Mn}+/gu;
+const EXCESS_MARKS = /(?<=\p{Mn}{3})\p{Mn}+/gu;
 
 /**
  * A nickname as people see it: a letter bears few marks, and those of its own script alone. Most phones leave out
@@ -46,8 +46,8 @@ const TOWER = /(?<=\p{Mn}{3})\p{Mn}+/gu;
  */
 export function shownNick(nickname: Nickname, nameId = 0): string {
   return nameOrId(nickname, nameId)
-    .slice(0, LONGEST)
-    .replace(TOWER, '')
+    .slice(0, MAX_LENGTH)
+    .replace(EXCESS_MARKS, '')
     .replace(/(?<=\p{sc=Arab})\p{M}+/gu, (marks) => marks.replace(/\P{scx=Arab}/gu, ''))
     .replace(/(?<=\p{sc=Latn})\p{M}+/gu, (marks) =>
       marks.replace(/[^\p{scx=Latn}\p{scx=Zinh}]/gu, ''),
@@ -65,11 +65,13 @@ export function sameNick(one: Nickname, other: Nickname): boolean {
  * letter, such as wide ones, make another.
  */
 export function sameToServers(one: string, other: string): boolean {
-  const name = asServersRead(one);
-  return name !== '' && name === asServersRead(other);
+  const name = normalizeLikeServers(one);
+  return name !== '' && name === normalizeLikeServers(other);
 }
 
-function asServersRead(nickname: string): string {
-  const seen = nickname.normalize('NFKC').replace(/[\p{Default_Ignorable_Code_Point}\u2800]/gu, '');
-  return folded(seen.replace(/\p{Cc}/gu, ' '));
+function normalizeLikeServers(nickname: string): string {
+  const visible = nickname
+    .normalize('NFKC')
+    .replace(/[\p{Default_Ignorable_Code_Point}\u2800]/gu, '');
+  return folded(visible.replace(/\p{Cc}/gu, ' '));
 }

@@ -6,9 +6,12 @@ export class ObservableList<Row extends object> {
   private readonly changes: ChangeSignal;
 
   /** Changes are told at once, unless something else is to be done first. */
-  constructor(rows: readonly Row[] = [], wait: (tell: () => void) => void = (tell) => tell()) {
+  constructor(
+    rows: readonly Row[] = [],
+    schedule: (notify: () => void) => void = (notify) => notify(),
+  ) {
     this.list = [...rows];
-    this.changes = new ChangeSignal(wait);
+    this.changes = new ChangeSignal(schedule);
   }
 
   get rows(): readonly Row[] {
@@ -36,8 +39,8 @@ export class ObservableList<Row extends object> {
   }
 
   /** Changes a row that stays the same one. */
-  change(row: Row, told: Partial<Row>): void {
-    Object.assign(row, told);
+  change(row: Row, changes: Partial<Row>): void {
+    Object.assign(row, changes);
     this.changes.notify();
   }
 

@@ -62,7 +62,7 @@ export class RoomState {
    * Drawn after the messages that are being read. The timeline itself sees to it that a rush of lines
    * leaves time for other work.
    */
-  readonly publicLines = new ObservableList<PublicLine>([], (tell) => queueMicrotask(tell));
+  readonly publicLines = new ObservableList<PublicLine>([], (notify) => queueMicrotask(notify));
   /** Of all conversations, in the order in which they came. */
   readonly privateLines = new ObservableList<PrivateLine>();
   readonly conversations = new ObservableList<Conversation>([publicRoom()]);

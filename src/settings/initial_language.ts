@@ -5,16 +5,16 @@ import { platform } from '../platform/platform';
 export const SETTINGS_BOX = 'general_settings_box';
 export const PROMPT_SEEN = 'locale_prompt_seen';
 
-const NOTE = 'language';
+const CACHE_KEY = 'language';
 
 /** The user's last choice as it was noted: there at once, while boxes may take long to open. */
 export function notedLanguage(): LanguageCode | undefined {
-  const noted = platform.storage.noted(NOTE);
-  return noted === 'ar' || noted === 'en' || noted === 'fr' ? noted : undefined;
+  const cached = platform.storage.noted(CACHE_KEY);
+  return cached === 'ar' || cached === 'en' || cached === 'fr' ? cached : undefined;
 }
 
 export function noteLanguage(language: LanguageCode): void {
-  platform.storage.note(NOTE, language);
+  platform.storage.note(CACHE_KEY, language);
 }
 
 /** The language to start in: the user's last choice. */

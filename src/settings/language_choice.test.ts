@@ -28,10 +28,10 @@ test.each<[BoxValue | undefined, BoxValue | undefined, string]>([
   [undefined, 'fr', 'fr'],
   [undefined, undefined, 'en'],
   ['AR', undefined, 'en'],
-])('With the choice %o and the setting %o the app starts in %o', async (locale, lang, started) => {
+])('With the choice %o and the setting %o the app starts in %o', async (locale, lang, expected) => {
   if (locale !== undefined) device.storage.box(DEFAULT_BOX).content.set('locale', locale);
   if (lang !== undefined) device.storage.box(SETTINGS_BOX).content.set('lang', lang);
-  expect(await initialLanguage()).toBe(started);
+  expect(await initialLanguage()).toBe(expected);
 });
 
 test('A chosen language is applied, kept and not asked for again', async () => {

@@ -9,7 +9,7 @@ import { noteLanguage, PROMPT_SEEN, SETTINGS_BOX } from './initial_language';
 import { personalSettings } from './personal_settings';
 
 /** One made before may still be on its way. */
-let newestChoice = {};
+let latestChoice = {};
 
 /** The user's choice of the app's language, now and at its next start. */
 export const languageChoice = {
@@ -32,12 +32,12 @@ export const languageChoice = {
   /** Keeps a language, and applies it to the running app as soon as its texts can be had. */
   async changeLanguage(language: LanguageCode): Promise<void> {
     const choice = {};
-    newestChoice = choice;
+    latestChoice = choice;
     const apply = async () => {
-      if (choice === newestChoice) await translations.use(language);
+      if (choice === latestChoice) await translations.use(language);
     };
-    const tell = () => showFailure(tr('error'), tr('choose_language_late'));
-    const applied = pendingTasks.run(choice, () => loadWithRetry(apply, tell));
+    const showDelay = () => showFailure(tr('error'), tr('choose_language_late'));
+    const applied = pendingTasks.run(choice, () => loadWithRetry(apply, showDelay));
     // At once, for the page may end before the texts have come.
     personalSettings.lang = language;
     await (await platform.storage.open(DEFAULT_BOX)).write('locale', language);

@@ -21,48 +21,48 @@ const DEFAULT_FONT_SIZE = 18;
 /** What a stored value says; undefined when it says nothing. */
 type Reader<Value> = (value: unknown) => Value | undefined;
 
-const isOn: Reader<boolean> = (value) => (typeof value === 'boolean' ? value : undefined);
+const booleanOf: Reader<boolean> = (value) => (typeof value === 'boolean' ? value : undefined);
 
 /** What is stored, in the order in which it is written, and how each is read again. */
-const STORED = {
+const READERS = {
   lang: oneOf(LANGUAGES),
   fontSize: fontSizeOf,
-  fontBold: isOn,
-  fontItalic: isOn,
+  fontBold: booleanOf,
+  fontItalic: booleanOf,
   nameColor: colorOf,
-  useCustomNameColor: isOn,
+  useCustomNameColor: booleanOf,
   textColor: colorOf,
   pmPolicy: oneOf(POLICIES),
-  denyCalls: isOn,
-  denyVideoCalls: isOn,
-  autoAcceptCameraWatch: isOn,
-  roomWakeLock: isOn,
+  denyCalls: booleanOf,
+  denyVideoCalls: booleanOf,
+  autoAcceptCameraWatch: booleanOf,
+  roomWakeLock: booleanOf,
   // Read before the two that it stands for.
   hidePhotos: null,
-  hideChatMedia: isOn,
-  hideProfileImages: isOn,
-  showMessageTime: isOn,
-  showUserStatus: isOn,
-  showJoinLeave: isOn,
-  showSystemMessages: isOn,
-  autoScroll: isOn,
-  vibration: isOn,
-  privateNotifications: isOn,
+  hideChatMedia: booleanOf,
+  hideProfileImages: booleanOf,
+  showMessageTime: booleanOf,
+  showUserStatus: booleanOf,
+  showJoinLeave: booleanOf,
+  showSystemMessages: booleanOf,
+  autoScroll: booleanOf,
+  vibration: booleanOf,
+  privateNotifications: booleanOf,
   audioProcessingMode: oneOf(AUDIO_MODES),
-  hideMicControlsOnAcquire: isOn,
-  muteVoiceNoti: isOn,
-  muteVipEnterSound: isOn,
-  hidePopup: isOn,
-  muteNameMentions: isOn,
-  forwardToPhone: isOn,
-  dropCallOnMic: isOn,
-  mutePmNotifications: isOn,
-  mutePmBadges: isOn,
-  autoWelcome: isOn,
+  hideMicControlsOnAcquire: booleanOf,
+  muteVoiceNoti: booleanOf,
+  muteVipEnterSound: booleanOf,
+  hidePopup: booleanOf,
+  muteNameMentions: booleanOf,
+  forwardToPhone: booleanOf,
+  dropCallOnMic: booleanOf,
+  mutePmNotifications: booleanOf,
+  mutePmBadges: booleanOf,
+  autoWelcome: booleanOf,
   welcomeText: textOf,
 } satisfies { readonly [Name in Setting]: Reader<PersonalSettings[Name]> | null };
 
-const SETTINGS = Object.keys(STORED) as Setting[];
+const SETTINGS = Object.keys(READERS) as Setting[];
 
 /** All that the class below holds, but what follows from it. */
 export type Setting = {
@@ -138,8 +138,8 @@ export class PersonalSettings {
 
   /** Puts the defaults back, in memory only. */
   reset(): void {
-    const fresh = new PersonalSettings();
-    for (const name of SETTINGS) if (STORED[name]) Object.assign(this, { [name]: fresh[name] });
+    const defaults = new PersonalSettings();
+    for (const name of SETTINGS) if (READERS[name]) Object.assign(this, { [name]: defaults[name] });
     this.nameColor = '#000000DD';
     this.welcomeText = 'أهلاً وسهلاً';
   }
@@ -149,17 +149,17 @@ export class PersonalSettings {
     const hidePhotos = box.read('hidePhotos') === true;
     this.hideChatMedia = hidePhotos;
     this.hideProfileImages = hidePhotos;
-    for (const name of SETTINGS) this.take(name, box);
+    for (const name of SETTINGS) this.restoreSetting(name, box);
   }
 
   /** What another page saves holds here, too: saving here would undo it otherwise. */
   follow(box: StorageBox): void {
-    for (const name of SETTINGS) box.onChangeElsewhere(name, () => this.take(name, box));
+    for (const name of SETTINGS) box.onChangeElsewhere(name, () => this.restoreSetting(name, box));
   }
 
-  private take(name: Setting, box: StorageBox): void {
-    const told = STORED[name]?.(box.read(name));
-    if (told !== undefined) Object.assign(this, { [name]: told });
+  private restoreSetting(name: Setting, box: StorageBox): void {
+    const value = READERS[name]?.(box.read(name));
+    if (value !== undefined) Object.assign(this, { [name]: value });
   }
 
   /** Stores every setting, each once the one before is on the device. Resolves with whether that keeps them. */
@@ -182,8 +182,8 @@ export class PersonalSettings {
   /** What to ask of the microphone when it is opened. */
   get audioConstraints(): Readonly<Record<string, boolean>> {
     if (this.audioProcessingMode === 'default') return {};
-    const speech = this.audioProcessingMode === 'voice';
-    return { echoCancellation: speech, noiseSuppression: speech, autoGainControl: speech };
+    const isVoice = this.audioProcessingMode === 'voice';
+    return { echoCancellation: isVoice, noiseSuppression: isVoice, autoGainControl: isVoice };
   }
 }
 

@@ -3,13 +3,13 @@
  * begins with a nought, or in one group are three digits. Scores, times, ranges and short lists are none, nor is
  * what follows a Latin word, which keeps it in order.
  */
-const NOT_AFTER = String.raw`(?<!\p{Nd}[.:,/]?|\p{sc=Latn}\P{L}{0,20})`;
+const NOT_PRECEDED_BY = String.raw`(?<!\p{Nd}[.:,/]?|\p{sc=Latn}\P{L}{0,20})`;
 const GROUP = String.raw`(?:\(\p{Nd}+\)|\p{Nd}+)`;
 /** Around a dash with blanks, or a long one, hours stand as well: "08 - 12". */
-const BETWEEN = String.raw`(?:[ -]|(?: - | ?– ?)(?=\(?\p{Nd}{3}))`;
-const TELEPHONE = String.raw`(?:\+|(?=\(?[0٠۰]\p{Nd}))${GROUP}(?:${BETWEEN}${GROUP})+|\+\p{Nd}+`;
-const OTHER = String.raw`(?=(?:\p{Nd}{1,2}[ -]){0,6}\p{Nd}{3})\p{Nd}+(?:[ -]\p{Nd}+)+`;
+const SEPARATOR = String.raw`(?:[ -]|(?: - | ?– ?)(?=\(?\p{Nd}{3}))`;
+const PHONE_NUMBER = String.raw`(?:\+|(?=\(?[0٠۰]\p{Nd}))${GROUP}(?:${SEPARATOR}${GROUP})+|\+\p{Nd}+`;
+const OTHER_NUMBER = String.raw`(?=(?:\p{Nd}{1,2}[ -]){0,6}\p{Nd}{3})\p{Nd}+(?:[ -]\p{Nd}+)+`;
 export const GROUPED_NUMBER = new RegExp(
-  String.raw`${NOT_AFTER}(${TELEPHONE}|${OTHER})(?![.:,/]?\p{Nd})`,
+  String.raw`${NOT_PRECEDED_BY}(${PHONE_NUMBER}|${OTHER_NUMBER})(?![.:,/]?\p{Nd})`,
   'u',
 );

@@ -57,25 +57,28 @@ const ENTITIES: Readonly<Record<string, string>> = {
 };
 
 /** Knows all signs that have a name or a number in HTML. It reads text and no tags; only a page has it, no worker. */
-const page = globalThis.document?.createElement('textarea');
+const entityDecoder = globalThis.document?.createElement('textarea');
 
-function signOf(entity: string): string {
-  if (!page) return numberedSign(entity);
-  page.innerHTML = entity;
-  const sign = page.value;
+function characterOf(entity: string): string {
+  if (!entityDecoder) return numericCharacter(entity);
+  entityDecoder.innerHTML = entity;
+  const character = entityDecoder.value;
   // To a browser "&copyright;" begins with a sign. In people's names nothing turns letters around.
-  return sign.length > 1 && sign.endsWith(';') ? entity : stripBidiControls(sign);
+  return character.length > 1 && character.endsWith(';') ? entity : stripBidiControls(character);
 }
 
-function numberedSign(entity: string): string {
+function numericCharacter(entity: string): string {
   const code = entity.startsWith('&#') ? Number(entity.slice(2, -1).replace(/x/i, '0x')) : 0;
-  const isSign = code > 31 && code <= 0x10ffff && (code < 0xd800 || code > 0xdfff);
-  return isSign ? stripBidiControls(String.fromCodePoint(code)) : entity;
+  const isCharacter = code > 31 && code <= 0x10ffff && (code < 0xd800 || code > 0xdfff);
+  return isCharacter ? stripBidiControls(String.fromCodePoint(code)) : entity;
 }
 
 /** Decodes the entities that lines and names are written with, each once; what is none stays as it is. */
 export function decodeEntities(text: string): string {
-  return text.replace(/&(?:\w+|#\d+|#x[\da-f]+);/gi, (found) => ENTITIES[found] ?? signOf(found));
+  return text.replace(
+    /&(?:\w+|#\d+|#x[\da-f]+);/gi,
+    (entity) => ENTITIES[entity] ?? characterOf(entity),
+  );
 }
 
 const ESCAPES: Readonly<Record<string, string>> = {

@@ -5,17 +5,17 @@ export function plainAddress(address: string): string {
 
 /** With IPv6 a single customer has a whole network of addresses. */
 export function subnetOf(address: string): string {
-  return startOf(address, 3);
+  return prefixOf(address, 3);
 }
 
 /** What stays of a phone's address: of an IPv6 one it changes the second half by itself. */
 export function lastingPartOf(address: string): string {
-  return startOf(address, 4);
+  return prefixOf(address, 4);
 }
 
-function startOf(address: string, ipv6Groups: number): string {
+function prefixOf(address: string, ipv6Groups: number): string {
   const plain = plainAddress(address);
   if (!plain.includes(':')) return plain;
-  const [start = ''] = plain.split('::');
-  return [...start.split(':'), '0', '0', '0'].slice(0, ipv6Groups).join(':');
+  const [beforeGap = ''] = plain.split('::');
+  return [...beforeGap.split(':'), '0', '0', '0'].slice(0, ipv6Groups).join(':');
 }

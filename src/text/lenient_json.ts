@@ -63,9 +63,9 @@ export function bitsOf(value: unknown): string {
  */
 export function entryOf<Value>(
   table: Readonly<Partial<Record<string, Value>>>,
-  word: string,
+  key: string,
 ): Value | undefined {
-  return Object.hasOwn(table, word) ? table[word] : undefined;
+  return Object.hasOwn(table, key) ? table[key] : undefined;
 }
 
 /** The value of the first key that is there and not null. */

@@ -5,12 +5,12 @@ import { firstSmileCode } from './plain_text';
 import { publicMessage } from './testing';
 
 /** The runs in short: a text with the styles it has, or a smile's number. */
-function short(markup: Markup): readonly unknown[] {
+function summarize(markup: Markup): readonly unknown[] {
   return markup.map((run) => {
     if ('smile' in run) return run.smile;
     const { bold, italic, underline, color, size } = run.style;
-    const marks = [bold && 'b', italic && 'i', underline && 'u', color, size].filter(Boolean);
-    return marks.length ? [run.text, ...marks] : run.text;
+    const styles = [bold && 'b', italic && 'i', underline && 'u', color, size].filter(Boolean);
+    return styles.length ? [run.text, ...styles] : run.text;
   });
 }
 
@@ -40,11 +40,11 @@ test.each([
     [200, 'me', 193],
   ],
 ])('%j', (html, runs) => {
-  expect(short(parseMarkup(html))).toEqual(runs);
+  expect(summarize(parseMarkup(html))).toEqual(runs);
 });
 
 test('a text is drawn as it is, with its smiles', () => {
-  expect(short(textMarkup('<b>&lt; :)'))).toEqual(['<b>&lt; ', 193]);
+  expect(summarize(textMarkup('<b>&lt; :)'))).toEqual(['<b>&lt; ', 193]);
 });
 
 test('an animated smile alone is found, whatever stands around it', () => {
@@ -55,7 +55,7 @@ test('an animated smile alone is found, whatever stands around it', () => {
 });
 
 const LENGTH = 200_000;
-const MORSELS = [
+const SNIPPETS = [
   '<',
   '<b',
   '<b>',
@@ -85,14 +85,14 @@ const MORSELS = [
 ];
 
 // Whatever took more than one way through such a line would take minutes.
-test.each(MORSELS)('a huge line of %j is read to its end', (morsel) => {
-  const hostile = morsel.repeat(LENGTH / morsel.length);
+test.each(SNIPPETS)('a huge line of %j is read to its end', (snippet) => {
+  const repeated = snippet.repeat(LENGTH / snippet.length);
   for (const html of [
-    hostile,
-    `<font ${hostile}>`,
-    `<img src="${hostile}">`,
-    `↪ a:${hostile}`,
-    `<kq-reply ${hostile}`,
+    repeated,
+    `<font ${repeated}>`,
+    `<img src="${repeated}">`,
+    `↪ a:${repeated}`,
+    `<kq-reply ${repeated}`,
   ]) {
     messageText(publicMessage({ body: html }));
     firstSmileCode(html);

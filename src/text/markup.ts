@@ -33,9 +33,9 @@ const MAX_RUNS = 300;
 const MAX_SMILES = 50;
 
 /** A little more than a folded text shows. */
-const BEGINNING = { letters: 1200, lines: 15 };
+const FOLDED_SIZE = { letters: 1200, lines: 15 };
 
-const PLAIN: RunStyle = { bold: false, italic: false, underline: false };
+const PLAIN_STYLE: RunStyle = { bold: false, italic: false, underline: false };
 
 /** The colour of a colour attribute: 3, 6 or, with the alpha first, 8 digits. */
 function safeColorFromHtml(text: string): string | undefined {
@@ -54,40 +54,40 @@ function safeSize(text: string): number | undefined {
 
 class RunWriter {
   private readonly runs: (TextRun | Smile)[] = [];
-  private readonly open = { b: 0, i: 0, u: 0 };
+  private readonly openTags = { b: 0, i: 0, u: 0 };
   private readonly fonts: Pick<RunStyle, 'color' | 'size'>[] = [];
-  private style = PLAIN;
+  private style = PLAIN_STYLE;
   private atLineStart = true;
-  private lineDue = false;
-  private smiles = 0;
+  private isLineBreakDue = false;
+  private smileCount = 0;
   /** Smiles were left out, and nothing was said since. */
-  private isCut = false;
+  private hasEllipsis = false;
 
   text(text: string): void {
     for (const piece of splitSmiles(text)) {
       if (typeof piece === 'string') this.plain(piece);
-      else if (this.smiles < MAX_SMILES && this.runs.length < MAX_RUNS) this.smile(piece);
-      else this.leaveOut();
+      else if (this.smileCount < MAX_SMILES && this.runs.length < MAX_RUNS) this.smile(piece);
+      else this.writeEllipsis();
     }
   }
 
-  private leaveOut(): void {
-    if (!this.isCut) this.plain('…');
-    this.isCut = true;
+  private writeEllipsis(): void {
+    if (!this.hasEllipsis) this.plain('…');
+    this.hasEllipsis = true;
   }
 
   smile(smile: Smile): void {
-    this.startDueLine();
+    this.writeDueLineBreak();
     this.runs.push(smile);
-    this.smiles += 1;
+    this.smileCount += 1;
     this.atLineStart = false;
   }
 
   plain(text: string): void {
     const isBlank = text.trim() === '';
     if (this.runs.length === 0 && isBlank) return;
-    this.isCut &&= isBlank;
-    this.startDueLine();
+    this.hasEllipsis &&= isBlank;
+    this.writeDueLineBreak();
     const last = this.runs.at(-1);
     const isFull = this.runs.length >= MAX_RUNS;
     if (last && 'style' in last && (isFull || last.style === this.style)) last.text += text;
@@ -97,12 +97,12 @@ class RunWriter {
 
   /** What comes next, if anything does, begins a line. */
   paragraph(): void {
-    this.lineDue = !this.atLineStart;
+    this.isLineBreakDue = !this.atLineStart;
   }
 
-  mark(tag: 'b' | 'i' | 'u', closing: boolean): void {
-    this.open[tag] = Math.max(0, this.open[tag] + (closing ? -1 : 1));
-    this.restyle();
+  toggleStyle(tag: 'b' | 'i' | 'u', closing: boolean): void {
+    this.openTags[tag] = Math.max(0, this.openTags[tag] + (closing ? -1 : 1));
+    this.updateStyle();
   }
 
   font(attributes: string, closing: boolean): void {
@@ -115,7 +115,7 @@ class RunWriter {
         size: safeSize(values.get('size') ?? '') ?? outer?.size,
       });
     }
-    this.restyle();
+    this.updateStyle();
   }
 
   /** The runs, without the empty lines that were left at the end. */
@@ -125,14 +125,14 @@ class RunWriter {
     return this.runs;
   }
 
-  private restyle(): void {
-    const { b, i, u } = this.open;
+  private updateStyle(): void {
+    const { b, i, u } = this.openTags;
     this.style = { bold: b > 0, italic: i > 0, underline: u > 0, ...this.fonts.at(-1) };
   }
 
-  private startDueLine(): void {
-    if (!this.lineDue) return;
-    this.lineDue = false;
+  private writeDueLineBreak(): void {
+    if (!this.isLineBreakDue) return;
+    this.isLineBreakDue = false;
     this.plain('\n');
   }
 }
@@ -153,7 +153,7 @@ export function parseMarkup(html: string): Markup {
       continue;
     }
     const { tag, closing, attributes } = piece;
-    if (tag === 'b' || tag === 'i' || tag === 'u') writer.mark(tag, closing);
+    if (tag === 'b' || tag === 'i' || tag === 'u') writer.toggleStyle(tag, closing);
     else if (tag === 'font') writer.font(attributes, closing);
     else if (tag === 'br') writer.plain('\n');
     else if (tag === 'p') writer.paragraph();
@@ -167,7 +167,7 @@ export function parseMarkup(html: string): Markup {
  * message. The markup itself where that is all.
  */
 export function foldedMarkup(markup: Markup): Markup {
-  let { letters, lines } = BEGINNING;
+  let { letters, lines } = FOLDED_SIZE;
   for (const [index, run] of markup.entries()) {
     const rows = run.text.slice(0, letters).split('\n', lines);
     const text = rows.join('\n');
@@ -205,9 +205,9 @@ export function textMarkup(text: string): Markup {
 
 /** The animated smile that is all a line says, and that is therefore drawn large. */
 export function loneAnimatedSmile(markup: Markup): Smile | null {
-  const said = markup.filter((run) => run.text.trim() !== '');
-  const [first] = said;
-  if (said.length !== 1 || !first || !('smile' in first)) return null;
+  const visible = markup.filter((run) => run.text.trim() !== '');
+  const [first] = visible;
+  if (visible.length !== 1 || !first || !('smile' in first)) return null;
   return isAnimatedSmile(first.smile) ? first : null;
 }
 

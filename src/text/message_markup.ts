@@ -16,26 +16,26 @@ export function messageColor(style: JsonObject): string {
   return /^#[0-9A-F]{6}$/.test(color) ? color : '#000000';
 }
 
-function isSet(value: unknown): boolean {
+function isOn(value: unknown): boolean {
   return value === true || textOf(value) === '1';
 }
 
 function styled(html: string, style: JsonObject): string {
-  const bold = isSet(style.bold) ? `<B>${html}</B>` : html;
-  const slanted = isSet(style.italic) ? `<I>${bold}</I>` : bold;
+  const bold = isOn(style.bold) ? `<B>${html}</B>` : html;
+  const italic = isOn(style.italic) ? `<I>${bold}</I>` : bold;
   const size = fontSize(firstOf(style, 'size', 'fontSize', 'font_size'));
-  return `<font size='${size}px' color='${messageColor(style)}'>${slanted}</font>`;
+  return `<font size='${size}px' color='${messageColor(style)}'>${italic}</font>`;
 }
 
-function toldReply(extra: JsonObject): JsonObject | undefined {
+function findReply(extra: JsonObject): JsonObject | undefined {
   return [extra.replyTo, extra.reply_to].find(isJsonObject);
 }
 
 /** The message that this one answers, as what came with it says. */
 export function messageReply(extra: JsonObject): Reply | null {
-  const told = toldReply(extra) ?? {};
-  const name = readNickname(firstOf(told, 'name', 'nickname'));
-  const text = textOf(told.text).replace(/\s+/g, ' ');
+  const repliedTo = findReply(extra) ?? {};
+  const name = readNickname(firstOf(repliedTo, 'name', 'nickname'));
+  const text = textOf(repliedTo.text).replace(/\s+/g, ' ');
   return name && text ? { name, text } : null;
 }
 
@@ -46,16 +46,16 @@ export function messageReply(extra: JsonObject): Reply | null {
 export function messageMarkup(text: string, extra: JsonObject): string {
   const { style } = extra;
   if (isJsonObject(style)) return styled(escapeHtml(text), style);
-  return isMarkup(extra) ? text : escapeHtml(text);
+  return isHtml(extra) ? text : escapeHtml(text);
 }
 
-function isMarkup(extra: JsonObject): boolean {
-  return !isJsonObject(extra.style) && !toldReply(extra);
+function isHtml(extra: JsonObject): boolean {
+  return !isJsonObject(extra.style) && !findReply(extra);
 }
 
 /** What the message says, however it looks. */
 export function messageWords(text: string, extra: JsonObject): string {
-  return isMarkup(extra) ? plainText(text) : text;
+  return isHtml(extra) ? plainText(text) : text;
 }
 
 /** Frames of the old text protocol reach the chat as messages; nobody should see them. */
@@ -65,11 +65,11 @@ export function isOldProtocolText(html: string): boolean {
   const start = plainText(html);
   // Some of its marks look like tags.
   const frame = decodeEntities(html);
-  const has = (mark: string) => frame.includes(mark);
+  const contains = (mark: string) => frame.includes(mark);
   return (
-    (start.startsWith('**') && has('<Mv(@)Mv>')) ||
-    (start.startsWith('*') && has('*Sfile*')) ||
-    (has('Se(00)nD') && has('fi(00)le')) ||
-    (has('<Mv(@)Mv>') && has('Sfile'))
+    (start.startsWith('**') && contains('<Mv(@)Mv>')) ||
+    (start.startsWith('*') && contains('*Sfile*')) ||
+    (contains('Se(00)nD') && contains('fi(00)le')) ||
+    (contains('<Mv(@)Mv>') && contains('Sfile'))
   );
 }

@@ -3,7 +3,7 @@ import { writtenText } from './markup';
 import { messageText } from './message_text';
 import { publicMessage } from './testing';
 
-const told = { name: 'Omar', text: 'Coming?' };
+const knownReply = { name: 'Omar', text: 'Coming?' };
 
 test.each([
   ["<kq-reply nick='O%27N' text=\"it's\"></kq-reply>hi", { name: "O'N", text: "it's" }, 'hi'],
@@ -13,10 +13,10 @@ test.each([
   ['↪ Ali: how are you', null, '↪ Ali: how are you'],
   [`↪ ${'a'.repeat(65)}: q\nx`, null, `↪ ${'a'.repeat(65)}: q\nx`],
 ])('the reply in %j', (body, reply, answer) => {
-  const said = messageText(publicMessage({ body }));
-  expect(said?.reply).toEqual(reply);
-  expect(writtenText(said?.text ?? [])).toBe(answer);
-  expect(messageText(publicMessage({ body, reply: told }))?.reply).toEqual(told);
+  const message = messageText(publicMessage({ body }));
+  expect(message?.reply).toEqual(reply);
+  expect(writtenText(message?.text ?? [])).toBe(answer);
+  expect(messageText(publicMessage({ body, reply: knownReply }))?.reply).toEqual(knownReply);
 });
 
 test('a line is read once', () => {

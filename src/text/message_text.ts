@@ -38,21 +38,21 @@ function taggedReply(html: string): Reply | null {
   return null;
 }
 
-function read({ body, reply }: PublicMessage | PrivateMessage): MessageText | null {
+function parseMessage({ body, reply }: PublicMessage | PrivateMessage): MessageText | null {
   if (isOldProtocolText(body)) return null;
   const arrow = arrowReply(body);
   const html = (arrow?.answer ?? body).trim();
   return { text: parseMarkup(html), reply: reply ?? taggedReply(html) ?? arrow?.reply ?? null };
 }
 
-const known = new WeakMap<PublicMessage | PrivateMessage, MessageText | null>();
+const parsedMessages = new WeakMap<PublicMessage | PrivateMessage, MessageText | null>();
 
 /** The text of a message, null for one that nobody should see. Each line is read once. */
 export function messageText(line: PublicMessage | PrivateMessage): MessageText | null {
-  let text = known.get(line);
+  let text = parsedMessages.get(line);
   if (text === undefined) {
-    text = read(line);
-    known.set(line, text);
+    text = parseMessage(line);
+    parsedMessages.set(line, text);
   }
   return text;
 }

@@ -5,14 +5,14 @@ import { isAnimatedSmile, SMILE_CODES } from './smiles';
 /** What an image says in plain text: its own words, or the code of a classic smile. */
 function imageText(attributes: string): string {
   const values = attributesOf(attributes);
-  const words = values.get('alt') || values.get('data-code');
-  if (words) return ` ${words} `;
+  const altText = values.get('alt') || values.get('data-code');
+  if (altText) return ` ${altText} `;
   const smile = /smil0*(\d{1,3})\.png/i.exec(attributes);
   return smile ? ` :${smile[1]}. ` : '';
 }
 
 /** All that the line says, with the blanks that it was written with. */
-function wordsIn(html: string, keepSmiles: boolean): string {
+function extractText(html: string, keepSmiles: boolean): string {
   let text = '';
   for (const piece of tokenizeHtml(html)) {
     if ('text' in piece) text += piece.text;
@@ -25,7 +25,7 @@ function wordsIn(html: string, keepSmiles: boolean): string {
 }
 
 function readText(html: string, keepSmiles: boolean): string {
-  return wordsIn(html, keepSmiles)
+  return extractText(html, keepSmiles)
     .split('\n')
     .map((line) => line.trim())
     .join('\n')
@@ -51,7 +51,7 @@ export function firstSmileCode(html: string): string {
 
 /** As a comparison or a preview needs it: plain text on one line. */
 export function plainLine(html: string): string {
-  return wordsIn(html, true).replace(/\s+/g, ' ').trim();
+  return extractText(html, true).replace(/\s+/g, ' ').trim();
 }
 
 /** A nickname on one line, as written. */
@@ -63,19 +63,19 @@ export function plainNick(name: string): string {
 export function splitAtNames(text: string, names: readonly string[]): readonly string[] {
   const longestFirst = names.filter((name) => name !== '').sort((a, b) => b.length - a.length);
   if (longestFirst.length === 0) return [text];
-  return text.split(new RegExp(`(${longestFirst.map(asWords).join('|')})`, 'u'));
+  return text.split(new RegExp(`(${longestFirst.map(wholeWordPattern).join('|')})`, 'u'));
 }
 
 /** Finds the name where it stands in a text as words of its own, in whatever case. */
 export function patternOfName(name: string): RegExp {
-  return name.trim() === '' ? /(?!)/ : new RegExp(asWords(name), 'iu');
+  return name.trim() === '' ? /(?!)/ : new RegExp(wholeWordPattern(name), 'iu');
 }
 
-function asWords(name: string): string {
-  const words = name.trim().split(/\s+/).map(literally).join('\\s+');
-  return `(?<![\\p{L}\\p{N}])${words}(?![\\p{L}\\p{N}])`;
+function wholeWordPattern(name: string): string {
+  const pattern = name.trim().split(/\s+/).map(escapeForRegExp).join('\\s+');
+  return `(?<![\\p{L}\\p{N}])${pattern}(?![\\p{L}\\p{N}])`;
 }
 
-function literally(name: string): string {
+function escapeForRegExp(name: string): string {
   return name.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
 }

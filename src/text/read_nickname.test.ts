@@ -25,9 +25,9 @@ test.each([
   ['&nbsp;', '&nbsp;'],
 ])(
   'a registered name that its server writes as %j is read as %j, a guest has typed it',
-  (written, read) => {
-    expect(readNickname(written, REGISTERED)).toBe(read);
-    expect(readNickname(written)).toBe(read);
+  (written, expected) => {
+    expect(readNickname(written, REGISTERED)).toBe(expected);
+    expect(readNickname(written)).toBe(expected);
     expect(readNickname(written, GUEST)).toBe(written.replace(/\s+/g, ' '));
   },
 );

@@ -6,7 +6,7 @@ import { textOf } from './lenient_json';
 import { plainNick } from './plain_text';
 
 /** With the HTML around it. */
-const LONGEST_ADORNED = 300;
+const MAX_FORMATTED_LENGTH = 300;
 
 /**
  * Somebody's name as people read it, of what their server wrote. Servers write those of registered people as HTML,
@@ -27,8 +27,9 @@ export function readNamed(written: unknown, nameId: number): Named {
 
 function withoutMarkup(name: string): string {
   // Servers put the name between tags: what stands beside one belongs to it, lest somebody looks like somebody else.
-  const isAdorned = name.length <= LONGEST_ADORNED && /^<[a-z][^<>]*>.*<\/[a-z]+>$/i.test(name);
-  const text = isAdorned ? name.replace(/<\/?[a-z][^<>]*>/gi, ' ') : name;
-  const read = plainNick(decodeEntities(text));
-  return /[^\s\p{Cc}\p{Default_Ignorable_Code_Point}\u2800]/u.test(read) ? read : name;
+  const isFormatted =
+    name.length <= MAX_FORMATTED_LENGTH && /^<[a-z][^<>]*>.*<\/[a-z]+>$/i.test(name);
+  const text = isFormatted ? name.replace(/<\/?[a-z][^<>]*>/gi, ' ') : name;
+  const decoded = plainNick(decodeEntities(text));
+  return /[^\s\p{Cc}\p{Default_Ignorable_Code_Point}\u2800]/u.test(decoded) ? decoded : name;
 }

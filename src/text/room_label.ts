@@ -7,9 +7,11 @@ export function roomLabel(text: string): string {
 }
 
 /** Where texts are parts of addresses, this stands for a blank; no text begins or ends with one, or has two. */
-const BLANK = /(?<=[^+])\+(?=[^+])/g;
+const PLUS_FOR_SPACE = /(?<=[^+])\+(?=[^+])/g;
 
 /** A text that was a part of an address, with HTML inside. */
 export function readLabel(text: string): string {
-  return decodeEntities(tryDecodeUri(text.includes(' ') ? text : text.replace(BLANK, ' '))).trim();
+  return decodeEntities(
+    tryDecodeUri(text.includes(' ') ? text : text.replace(PLUS_FOR_SPACE, ' ')),
+  ).trim();
 }

@@ -36,8 +36,8 @@ test.each([
   ['an hour ago', 'an hour ago'],
   ['2024-13-05T23:30Z', '2024-13-05T23:30Z'],
   ['', ''],
-])('a reader in Riyadh reads %j as %j', (told, shown) => {
+])('a reader in Riyadh reads %j as %j', (written, shown) => {
   vi.stubEnv('TZ', 'Asia/Riyadh');
-  expect(shownTime(told)).toBe(shown);
+  expect(shownTime(written)).toBe(shown);
   vi.unstubAllEnvs();
 });

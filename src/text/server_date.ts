@@ -4,20 +4,22 @@ const YEAR_FIRST = new RegExp(String.raw`^(\d{4})[/-](\d{1,2})[/-](\d{1,2})(?:[ 
 const ISO =
   /^(\d{4}-\d{2}-\d{2})(?:[ T](\d{2}:\d{2}(?::\d{2}(?:\.\d+)?)?)\s?(Z|([+-]\d{2}):?(\d{2})?)?)?$/i;
 
-function fromParts(
+function dateFromParts(
   [year, month, day]: readonly (string | undefined)[],
   time: readonly (string | undefined)[],
   endOfDay: boolean,
 ): Date | null {
   const [y, m, d] = [Number(year?.padStart(4, '20')), Number(month), Number(day)];
   if (y < 1970 || m < 1 || m > 12 || d < 1 || d > 31) return null;
-  const missing = endOfDay ? [23, 59, 59] : [0, 0, 0];
-  const [hour = 0, minute = 0, second = 0] = missing.map((value, at) => Number(time[at] ?? value));
+  const defaults = endOfDay ? [23, 59, 59] : [0, 0, 0];
+  const [hour = 0, minute = 0, second = 0] = defaults.map((value, index) =>
+    Number(time[index] ?? value),
+  );
   return new Date(y, m - 1, d, hour, minute, second);
 }
 
 /** Standard date texts; one without a zone is in local time, also when it has no time of day. */
-function fromIso(text: string): Date | null {
+function dateFromIso(text: string): Date | null {
   const match = ISO.exec(text);
   if (!match) return null;
   const [, day, time = '00:00', zone = '', hours, minutes = '00'] = match;
@@ -28,10 +30,10 @@ function fromIso(text: string): Date | null {
 /**
  * A time as users read it: in their own zone where the server names one, else as it came. So does what is no time.
  */
-export function shownTime(told: string): string {
-  const time = ISO.exec(told)?.[3] ? fromIso(told) : null;
+export function shownTime(text: string): string {
+  const time = ISO.exec(text)?.[3] ? dateFromIso(text) : null;
   // Swedes write a time as most servers do: "2026-01-31 09:05:00".
-  return time?.toLocaleString('sv-SE').slice(0, 16) ?? told;
+  return time?.toLocaleString('sv-SE').slice(0, 16) ?? text;
 }
 
 /**
@@ -45,10 +47,10 @@ export function parseServerDate(text: string, { endOfDay = false } = {}): Date |
   let date: Date | null = null;
   if (dayFirst) {
     const [, day, month, year, ...time] = dayFirst;
-    date = fromParts([year, month, day], time, endOfDay);
+    date = dateFromParts([year, month, day], time, endOfDay);
   } else if (yearFirst) {
     const [, year, month, day, ...time] = yearFirst;
-    date = fromParts([year, month, day], time, endOfDay);
+    date = dateFromParts([year, month, day], time, endOfDay);
   }
-  return date ?? fromIso(trimmed);
+  return date ?? dateFromIso(trimmed);
 }

@@ -94,14 +94,14 @@ export function* splitSmiles(text: string): Generator<string | Smile> {
 export function beginningOf(text: string, length: number): string {
   let beginning = '';
   for (const piece of splitSmiles(text)) {
-    const left = length - beginning.length;
+    const remaining = length - beginning.length;
     const isText = typeof piece === 'string';
-    const whole = isText ? piece : piece.text;
-    if (whole.length > left) {
-      const end = isText ? letters.segment(piece).containing(left)?.index : 0;
-      return beginning + whole.slice(0, end);
+    const pieceText = isText ? piece : piece.text;
+    if (pieceText.length > remaining) {
+      const end = isText ? letters.segment(piece).containing(remaining)?.index : 0;
+      return beginning + pieceText.slice(0, end);
     }
-    beginning += whole;
+    beginning += pieceText;
   }
   return beginning;
 }
