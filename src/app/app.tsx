@@ -32,36 +32,39 @@ export const App = observer(({ onShown }: AppProps) => {
     document.documentElement.dir = direction;
   }, [language, direction]);
 
-  const barColor = phoneBarColor();
+  const themeColor = currentThemeColor();
   useLayoutEffect(() => {
-    document.querySelector<HTMLMetaElement>('meta[name=theme-color]')!.content = barColor;
-  }, [barColor]);
+    document.querySelector<HTMLMetaElement>('meta[name=theme-color]')!.content = themeColor;
+  }, [themeColor]);
 
   // Who uses a keyboard or a screen reader goes on in the screen that has come to the top.
-  const top = useRef<HTMLDivElement>(null);
-  const topPlace = navigation.screens.at(-1)!;
-  const isOpening = topPlace.route === '/SplashScr';
-  useEffect(() => (isOpening ? undefined : moveFocusInto(top.current!)), [topPlace, isOpening]);
+  const topElement = useRef<HTMLDivElement>(null);
+  const topScreen = navigation.screens.at(-1)!;
+  const isOpening = topScreen.route === '/SplashScr';
+  useEffect(
+    () => (isOpening ? undefined : moveFocusInto(topElement.current!)),
+    [topScreen, isOpening],
+  );
 
   return (
     <DirectionProvider direction={direction}>
-      {navigation.screens.map((place) => {
-        const Screen = routes[place.route];
-        const covered = place !== topPlace;
-        const canLeave = place !== navigation.screens[0];
+      {navigation.screens.map((screen) => {
+        const Screen = routes[screen.route];
+        const covered = screen !== topScreen;
+        const canLeave = screen !== navigation.screens[0];
         return (
           <div
-            className={styles.place}
+            className={styles.screen}
             data-covered={covered}
             inert={covered}
-            key={place.key}
-            ref={covered ? undefined : top}
+            key={screen.key}
+            ref={covered ? undefined : topElement}
             tabIndex={-1}
           >
             <OnTop.Provider value={!covered}>
               <ScreenErrorBoundary canLeave={canLeave}>
                 <Suspense fallback={<ScreenLoading canLeave={canLeave} />}>
-                  <Screen nameId={place.nameId} />
+                  <Screen nameId={screen.nameId} />
                 </Suspense>
               </ScreenErrorBoundary>
             </OnTop.Provider>
@@ -79,7 +82,7 @@ export const App = observer(({ onShown }: AppProps) => {
 });
 
 /** What the bars of the phone take their colour from. */
-function phoneBarColor(): HexColor {
+function currentThemeColor(): HexColor {
   switch (navigation.currentRoute) {
     case '/SplashScr':
       return '#060d17';

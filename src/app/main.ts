@@ -18,28 +18,28 @@ import { SplashScreen } from './splash/splash_screen';
 
 // This much is there quickly on any network.
 setPlatform(webPlatform());
-void open();
+void startApp();
 
 /** The opening, the question for the rooms and the loading of all else go on side by side. */
-async function open(): Promise<void> {
+async function startApp(): Promise<void> {
   const splash = new SplashScreen();
   directoryResponses.askEarly();
-  const app = retryUntilDone(() => import('./start'), beginAnewIfGone);
-  const noted = notedLanguage();
+  const app = retryUntilDone(() => import('./start'), restartIfMissing);
+  const cachedLanguage = notedLanguage();
   // Most likely the right ones, already on their way while a busy phone opens its boxes.
-  loadTexts(noted ?? phoneLanguage()).catch(() => {});
-  const [current = 'en', next = 'en'] = noted
-    ? [noted, noted]
+  loadTexts(cachedLanguage ?? phoneLanguage()).catch(() => {});
+  const [splashLanguage = 'en', appLanguage = 'en'] = cachedLanguage
+    ? [cachedLanguage, cachedLanguage]
     : await Promise.all([tryWithTimeout(initialLanguage), tryWithTimeout(languageToPrepare)]);
-  const texts = retryUntilDone(() => loadTexts(next), beginAnewIfGone);
-  const phases = splash.run(current);
-  await texts;
-  await (await app).start(splash, phases, next);
+  const textsLoaded = retryUntilDone(() => loadTexts(appLanguage), restartIfMissing);
+  const phases = splash.run(splashLanguage);
+  await textsLoaded;
+  await (await app).start(splash, phases, appLanguage);
 }
 
 /** `index.html` has it, for when not even this file comes. */
 declare const beginAnew: () => Promise<never>;
 
-function beginAnewIfGone(failure: unknown) {
+function restartIfMissing(failure: unknown) {
   return failure instanceof MissingChunkError && beginAnew();
 }

@@ -16,32 +16,32 @@ const FRAME_MS = 16;
 const PAGE_CHANGE_MS = 250;
 
 /** The newest tap that has not been followed yet. */
-let pending: JsonObject | null = null;
-let scheduled = false;
+let pendingTap: JsonObject | null = null;
+let isScheduled = false;
 
 /** Follows a tap on a notification with this data. */
 export function openNotification(data: JsonObject): void {
-  pending = data;
+  pendingTap = data;
   schedulePendingNavigation();
 }
 
 /** Follows a tap that waits, once the current changes have been drawn. The opening ends undisturbed. */
 export function schedulePendingNavigation(): void {
-  if (scheduled || !pending || navigation.currentRoute === '/SplashScr') return;
-  scheduled = true;
+  if (isScheduled || !pendingTap || navigation.currentRoute === '/SplashScr') return;
+  isScheduled = true;
   platform.clock.after(FRAME_MS, () => {
-    const data = pending!;
-    pending = null;
-    scheduled = false;
-    route(data).catch((error) => console.debug('[Notifications]', error));
+    const data = pendingTap!;
+    pendingTap = null;
+    isScheduled = false;
+    followTap(data).catch((error) => console.debug('[Notifications]', error));
   });
 }
 
-async function route(data: JsonObject): Promise<void> {
+async function followTap(data: JsonObject): Promise<void> {
   if (!(await mayCloseAll())) return;
   closeDialogs();
   const roomNumber = notifiedRoom(data);
-  const isOpen = navigation.screens.some((place) => place.route === '/RoomChatScr');
+  const isOpen = navigation.screens.some((screen) => screen.route === '/RoomChatScr');
   if (isOpen && isCurrentRoom(roomNumber)) {
     navigation.backTo('/RoomChatScr');
     const kind = pickText(data, 'type', 'kind', 'action').toLowerCase();
@@ -88,14 +88,14 @@ async function openGame({ gameId, kind }: JsonObject): Promise<void> {
 async function showPublicLine(messageId: string): Promise<void> {
   const { conversations } = await import('../session/chat/conversations');
   conversations.goPublic();
-  seek(model.room.publicLines.rows, messageId);
+  scrollToMessage(model.room.publicLines.rows, messageId);
 }
 
 /** Leads to the message, wherever the user was in its conversation. */
-function seek(lines: readonly (PublicLine | PrivateLine)[], messageId: string): void {
-  const isSought = (line: PublicLine | PrivateLine) =>
+function scrollToMessage(lines: readonly (PublicLine | PrivateLine)[], messageId: string): void {
+  const isWanted = (line: PublicLine | PrivateLine) =>
     line.kind === 'message' && `${line.messageId}` === messageId;
-  model.room.scrollTarget = lines.findLast(isSought)?.key;
+  model.room.scrollTarget = lines.findLast(isWanted)?.key;
 }
 
 async function openConversation(data: JsonObject): Promise<void> {
@@ -105,5 +105,5 @@ async function openConversation(data: JsonObject): Promise<void> {
   const { conversations } = await import('../session/chat/conversations');
   const avatarIcon = pickText(data, 'peerIcon', 'peer_icon', 'icon') || '0';
   conversations.open({ peerNameId, peerNickname }, { avatarIcon });
-  seek(model.room.privateLines.rows, textOf(data.dmId));
+  scrollToMessage(model.room.privateLines.rows, textOf(data.dmId));
 }

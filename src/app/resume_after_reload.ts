@@ -11,11 +11,13 @@ import { navigation } from '../ui/navigation';
  */
 export async function findRoomToResume(): Promise<(() => Promise<void>) | null> {
   if (!(await persistedPlace.restore())) return null;
-  const goBack = await (wasInside(model.room.joinState) ? wayInside() : wayToDoor());
+  const resume = await (wasInside(model.room.joinState)
+    ? prepareReturnToRoom()
+    : prepareReturnToDoor());
   return async () => {
     // A copy of the tab knows what the tab knew.
-    if (!(await persistedStay.isElsewhere()) && (await mayUseName())) {
-      goBack();
+    if (!(await persistedStay.isElsewhere()) && (await canUseName())) {
+      resume();
       return;
     }
     model.resetRoom();
@@ -23,7 +25,7 @@ export async function findRoomToResume(): Promise<(() => Promise<void>) | null> 
   };
 }
 
-async function wayInside(): Promise<() => void> {
+async function prepareReturnToRoom(): Promise<() => void> {
   const [{ roomConnection }] = await Promise.all([
     import('../session/connection/room_connection'),
     import('../screens/room/room_chat_screen'),
@@ -34,13 +36,13 @@ async function wayInside(): Promise<() => void> {
   };
 }
 
-async function wayToDoor(): Promise<() => void> {
+async function prepareReturnToDoor(): Promise<() => void> {
   const { resumeWaitingAtDoor } = await import('../screens/entry/entry_dialog');
   return () => void resumeWaitingAtDoor();
 }
 
 /** A name of the account is behind the account's lock, and gone with the account. */
-async function mayUseName(): Promise<boolean> {
+async function canUseName(): Promise<boolean> {
   const { loginType, namePassword, ownNickname } = model;
   const { loginProfiles } = await import('../account/login_profiles');
   const needsAccount = loginType === '3' && !namePassword;

@@ -19,7 +19,7 @@ interface State {
   /** Null while the screen is well. */
   readonly error: unknown;
   /** It was only lost on the way. */
-  readonly canComeYet: boolean;
+  readonly canRetry: boolean;
 }
 
 /**
@@ -28,31 +28,31 @@ interface State {
  * on the device.
  */
 export class ScreenErrorBoundary extends Component<ScreenErrorBoundaryProps, State> {
-  override state: State = { error: null, canComeYet: false };
+  override state: State = { error: null, canRetry: false };
 
   static getDerivedStateFromError(error: unknown): Partial<State> {
     return { error };
   }
 
   override componentDidCatch(error: Error): void {
-    this.setState({ canComeYet: resetFailedLoads() && !(error instanceof MissingChunkError) });
+    this.setState({ canRetry: resetFailedLoads() && !(error instanceof MissingChunkError) });
   }
 
   private readonly retry = (): void => {
-    if (this.state.canComeYet) this.setState({ error: null });
+    if (this.state.canRetry) this.setState({ error: null });
     else void restartApp();
   };
 
   override render(): ReactNode {
-    const { error, canComeYet } = this.state;
+    const { error, canRetry } = this.state;
     if (error === null) return this.props.children;
     return (
       <main className={styles.page}>
-        {this.props.canLeave && <WayOut />}
+        {this.props.canLeave && <FloatingBackButton />}
         <p>{tr(error instanceof MissingChunkError ? 'part_gone' : 'screen_failed')}</p>
-        {!canComeYet && <RestartWarning />}
+        {!canRetry && <RestartWarning />}
         <MainButton onClick={this.retry}>
-          {tr(canComeYet ? 'retry_now' : 'update_restart')}
+          {tr(canRetry ? 'retry_now' : 'update_restart')}
         </MainButton>
       </main>
     );
@@ -63,12 +63,12 @@ export class ScreenErrorBoundary extends Component<ScreenErrorBoundaryProps, Sta
 export const ScreenLoading = ({ canLeave }: Pick<ScreenErrorBoundaryProps, 'canLeave'>) => (
   <>
     <Loading />
-    {canLeave && <WayOut />}
+    {canLeave && <FloatingBackButton />}
   </>
 );
 
-const WayOut = () => (
-  <div className={styles.out}>
+const FloatingBackButton = () => (
+  <div className={styles.back}>
     <BackButton />
   </div>
 );

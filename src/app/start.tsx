@@ -22,24 +22,24 @@ export async function start(
   language: LanguageCode,
 ): Promise<void> {
   void DirectoryController.current.open();
-  const finished = splash.finish(phases);
-  const ready = runInitSteps();
-  const wayBack = findRoomToResume().catch(() => null);
+  const splashFinished = splash.finish(phases);
+  const initialized = runInitSteps();
+  const roomToResume = findRoomToResume().catch(() => null);
   await translations.use(language);
   await new Promise<void>((resolve) => {
     const root = createRoot(document.getElementById('root')!);
     // In small steps, so that the opening goes on meanwhile.
     startTransition(() => root.render(<App onShown={resolve} />));
   });
-  await ready;
-  const mustAsk = await shouldPromptForLanguage();
+  await initialized;
+  const needsLanguage = await shouldPromptForLanguage();
   // Who was in a room doesn't see the list of rooms first.
-  const comeBack = await wayBack;
-  await finished;
-  if (mustAsk) await askForLanguage();
+  const resumeRoom = await roomToResume;
+  await splashFinished;
+  if (needsLanguage) await askForLanguage();
   splash.close();
   navigation.finishSplash();
-  await comeBack?.();
+  await resumeRoom?.();
   schedulePendingNavigation();
 
   await firstListShown();

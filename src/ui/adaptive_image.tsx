@@ -30,10 +30,10 @@ interface AdaptiveImageProps extends PictureBox {
 /** A picture from the first of its addresses that has one. */
 export function AdaptiveImage(props: AdaptiveImageProps) {
   // Another picture starts again from its own first address.
-  return <Attempts key={props.sources.join('\n')} {...props} />;
+  return <ImageFromSources key={props.sources.join('\n')} {...props} />;
 }
 
-function Attempts({
+function ImageFromSources({
   sources,
   label = '',
   loading,
@@ -42,9 +42,9 @@ function Attempts({
   onLoad,
   ...box
 }: AdaptiveImageProps) {
-  const [position, setPosition] = useState(0);
+  const [sourceIndex, setSourceIndex] = useState(0);
   const [loaded, setLoaded] = useState(false);
-  const source = sources[position];
+  const source = sources[sourceIndex];
   if (source === undefined) return fallback;
   return (
     <span className={styles.box} style={sizeOf(box)}>
@@ -55,7 +55,7 @@ function Attempts({
         draggable={false}
         key={source}
         loading={box.isLazy ? 'lazy' : undefined}
-        onError={() => setPosition(position + 1)}
+        onError={() => setSourceIndex(sourceIndex + 1)}
         onLoad={() => {
           if (loading) setLoaded(true);
           onLoad?.();

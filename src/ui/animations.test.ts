@@ -2,14 +2,18 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 
 /** What comes before the duration of a frame, in hundredths of a second. */
-const FRAME = Buffer.from('21f904', 'hex');
+const FRAME_HEADER = Buffer.from('21f904', 'hex');
 const ASSETS = new URL('../../public/assets/', import.meta.url);
 
 function shortestFrame(file: string): number {
   const bytes = readFileSync(new URL(file, ASSETS));
   let shortest = Number.POSITIVE_INFINITY;
-  for (let at = bytes.indexOf(FRAME); at >= 0; at = bytes.indexOf(FRAME, at + 1)) {
-    shortest = Math.min(shortest, 10 * bytes.readUInt16LE(at + 4));
+  for (
+    let position = bytes.indexOf(FRAME_HEADER);
+    position >= 0;
+    position = bytes.indexOf(FRAME_HEADER, position + 1)
+  ) {
+    shortest = Math.min(shortest, 10 * bytes.readUInt16LE(position + 4));
   }
   return shortest;
 }

@@ -3,7 +3,7 @@ import { AdaptiveImage, PaintedBox, type PictureBox } from './adaptive_image';
 import styles from './avatar_icon.module.css';
 import { Icon } from './icon';
 
-const EVERYBODY = 'assets/images/icons/users.png';
+const EVERYBODY_ICON = 'assets/images/icons/users.png';
 /** The icons that members choose from, numbered from 0. */
 export const AVATAR_COUNT = 54;
 const FIRST_SVG = 42;
@@ -12,7 +12,7 @@ const FIRST_SVG = 42;
  * The icons that have come, by their address. A busy room shows each of them many times a second;
  * without somebody who holds it, the browser forgets it between two lines and fetches it anew.
  */
-const held = new Map<string, HTMLImageElement>();
+const loadedIcons = new Map<string, HTMLImageElement>();
 
 interface AvatarIconProps extends PictureBox {
   /** Such as "us12", "12" or a picture's whole path; "All" stands for the public chat. */
@@ -22,7 +22,7 @@ interface AvatarIconProps extends PictureBox {
 /** The avatar icon of a member. */
 export function AvatarIcon({ code, ...box }: AvatarIconProps) {
   const source = `/${avatarIconPath(code)}`;
-  if (held.has(source)) return <PaintedBox {...box} source={source} />;
+  if (loadedIcons.has(source)) return <PaintedBox {...box} source={source} />;
   return (
     <AdaptiveImage
       {...box}
@@ -31,7 +31,7 @@ export function AvatarIcon({ code, ...box }: AvatarIconProps) {
           <Icon size={18} src={person} />
         </span>
       }
-      onLoad={() => held.set(source, Object.assign(new Image(), { src: source }))}
+      onLoad={() => loadedIcons.set(source, Object.assign(new Image(), { src: source }))}
       sources={[source]}
     />
   );
@@ -39,7 +39,7 @@ export function AvatarIcon({ code, ...box }: AvatarIconProps) {
 
 export function avatarIconPath(code: string): string {
   const trimmed = code.trim();
-  if (trimmed === 'All' || trimmed === EVERYBODY) return EVERYBODY;
+  if (trimmed === 'All' || trimmed === EVERYBODY_ICON) return EVERYBODY_ICON;
   const index = avatarIconIndex(trimmed);
   return `assets/drawable/user_icon/us${index}.${index < FIRST_SVG ? 'png' : 'svg'}`;
 }

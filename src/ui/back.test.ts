@@ -5,9 +5,9 @@ test('the back key closes what lies on top, whatever appears or happens below it
   vi.stubGlobal('history', { pushState: () => {}, go: () => {} });
   const closed: string[] = [];
   const open = (name: string, layer?: Parameters<typeof onBack>[1]) => {
-    const forget = onBack(() => {
+    const removeHandler = onBack(() => {
       closed.push(name);
-      forget();
+      removeHandler();
     }, layer);
   };
   open('game');

@@ -9,10 +9,10 @@ interface BackHandler {
 const handlers: BackHandler[] = [];
 /** How many entries of the browser's history stand for handlers; kept in the entries themselves. */
 let depth = 0;
-let syncing = false;
+let isSyncScheduled = false;
 /** Whether the history is on its way to where `sync` sent it. */
-let travelling = false;
-let leaving = false;
+let isNavigating = false;
+let isLeavingApp = false;
 
 /**
  * Answers the phone's back key: the newest handler gets it. Returns the function that takes the
@@ -21,8 +21,8 @@ let leaving = false;
  */
 export function onBack(run: () => void, layer: Layer = 'on top'): () => void {
   const handler = { run, layer };
-  const before = handlers.findLastIndex((other) => layer === 'on top' || other.layer === layer);
-  handlers.splice(before + 1, 0, handler);
+  const previous = handlers.findLastIndex((other) => layer === 'on top' || other.layer === layer);
+  handlers.splice(previous + 1, 0, handler);
   sync();
   return () => {
     const index = handlers.indexOf(handler);
@@ -40,8 +40,8 @@ export function goBack(): void {
 export function startBackKey(): void {
   depth = depthOf(history.state);
   window.addEventListener('popstate', (event) => {
-    const pressed = !travelling && depthOf(event.state) < depth;
-    travelling = false;
+    const pressed = !isNavigating && depthOf(event.state) < depth;
+    isNavigating = false;
     depth = depthOf(event.state);
     if (pressed) goBack();
     sync();
@@ -53,16 +53,16 @@ export function startBackKey(): void {
  * back key then leaves it, unless the user goes on using it.
  */
 export async function leaveApp(): Promise<void> {
-  leaving = true;
+  isLeavingApp = true;
   sync();
-  await moment();
+  await sleep();
   window.close();
   history.back();
-  await moment();
+  await sleep();
   window.addEventListener(
     'pointerdown',
     () => {
-      leaving = false;
+      isLeavingApp = false;
       sync();
     },
     { once: true, capture: true },
@@ -74,7 +74,8 @@ export async function leaveApp(): Promise<void> {
  * was just closed.
  */
 export async function restartApp(): Promise<void> {
-  for (let waits = 0; (syncing || travelling) && waits < 20; waits += 1) await moment(50);
+  for (let checks = 0; (isSyncScheduled || isNavigating) && checks < 20; checks += 1)
+    await sleep(50);
   location.reload();
 }
 
@@ -84,18 +85,18 @@ export async function restartApp(): Promise<void> {
  * changes, so that one dialog may follow another.
  */
 function sync(): void {
-  if (syncing) return;
-  syncing = true;
+  if (isSyncScheduled) return;
+  isSyncScheduled = true;
   setTimeout(() => {
-    syncing = false;
-    if (travelling) return;
-    const wanted = leaving ? 0 : handlers.length;
+    isSyncScheduled = false;
+    if (isNavigating) return;
+    const wanted = isLeavingApp ? 0 : handlers.length;
     while (depth < wanted) {
       depth += 1;
       history.pushState({ depth }, '');
     }
     if (depth > wanted) {
-      travelling = true;
+      isNavigating = true;
       history.go(wanted - depth);
     }
   });
@@ -105,6 +106,6 @@ function depthOf(state: unknown): number {
   return (state as { depth?: number } | null)?.depth ?? 0;
 }
 
-function moment(milliseconds = 300): Promise<void> {
+function sleep(milliseconds = 300): Promise<void> {
   return new Promise((resolve) => setTimeout(resolve, milliseconds));
 }

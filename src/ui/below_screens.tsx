@@ -1,26 +1,26 @@
 import { type ReactNode, useLayoutEffect } from 'react';
 import { createPortal } from 'react-dom';
 
-const place = () => document.getElementById('below')!;
+const container = () => document.getElementById('below')!;
 
 /**
  * What has to be seen whatever the user looks at stands below all screens and dialogs. It takes its own
  * room there, so that it covers nothing.
  */
 export function BelowScreens({ children }: { readonly children: ReactNode }) {
-  useLayoutEffect(standInSight, []);
-  return createPortal(children, place());
+  useLayoutEffect(stayAboveKeyboard, []);
+  return createPortal(children, container());
 }
 
 /** An iPhone's keyboard covers the lower end of the page, where others make the page smaller. */
-function standInSight(): () => void {
-  const seen = window.visualViewport!;
-  const stand = () => {
-    const end = seen.offsetTop + seen.height * seen.scale;
+function stayAboveKeyboard(): () => void {
+  const viewport = window.visualViewport!;
+  const update = () => {
+    const end = viewport.offsetTop + viewport.height * viewport.scale;
     const keyboard = Math.max(0, document.documentElement.clientHeight - end);
-    place().style.setProperty('--keyboard', `${keyboard}px`);
+    container().style.setProperty('--keyboard', `${keyboard}px`);
   };
-  stand();
-  seen.addEventListener('resize', stand);
-  return () => seen.removeEventListener('resize', stand);
+  update();
+  viewport.addEventListener('resize', update);
+  return () => viewport.removeEventListener('resize', update);
 }

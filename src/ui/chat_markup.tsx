@@ -10,9 +10,9 @@ import { readableWithWhite } from './colors';
 import { withNames } from './written_text';
 
 /** The largest that a smile's picture looks good. */
-const LARGEST_SMILE = 48;
+const MAX_ANIMATED_SIZE = 48;
 /** Hardly more fit side by side on a phone. */
-const SMILES_IN_ROW = 8;
+const SMILES_PER_ROW = 8;
 /** The part of an animated smile's picture that is empty on each of its sides. */
 const EMPTY_EDGE = 0.1;
 
@@ -29,7 +29,7 @@ export const ChatMarkup = observer(({ markup, smileSize = 30, isWhole }: ChatMar
   markupLines(isWhole ? markup : foldedMarkup(markup)).map((line, row) => (
     <span
       className={styles.markup}
-      data-rows={line.filter((run) => 'smile' in run).length > SMILES_IN_ROW}
+      data-rows={line.filter((run) => 'smile' in run).length > SMILES_PER_ROW}
       {...dirAndLang(writtenText(line))}
       key={row}
     >
@@ -55,19 +55,19 @@ interface ChatSmileProps {
 export const ChatSmile = observer(({ smile, size }: ChatSmileProps) => {
   const isAnimated = isAnimatedSmile(smile.smile);
   const name = smileName(smile.smile) || smile.text;
-  const drawn = isAnimated ? Math.min(LARGEST_SMILE, Math.max(size, size * 1.6)) : size;
+  const drawnSize = isAnimated ? Math.min(MAX_ANIMATED_SIZE, Math.max(size, size * 1.6)) : size;
   return (
     <span
       className={styles.smile}
-      style={isAnimated ? { marginInline: -drawn * EMPTY_EDGE } : undefined}
+      style={isAnimated ? { marginInline: -drawnSize * EMPTY_EDGE } : undefined}
     >
       <AdaptiveImage
         fallback={name}
         fit="contain"
-        height={drawn}
+        height={drawnSize}
         label={name}
         sources={[`/${smilePath(smile.smile)}`]}
-        width={drawn}
+        width={drawnSize}
       />
     </span>
   );

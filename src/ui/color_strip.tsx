@@ -60,7 +60,7 @@ export const ColorStrip = observer((props: ColorStripProps) => {
         <span className={styles.sample} style={{ background: color }} />
         <span className={styles.customLabel}>
           {tr('settings_custom_color')}
-          <bdi className={styles.hex}>{opaque(color)}</bdi>
+          <bdi className={styles.hex}>{withoutAlpha(color)}</bdi>
         </span>
         <Icon size={20} src={edit} />
       </button>
@@ -69,7 +69,7 @@ export const ColorStrip = observer((props: ColorStripProps) => {
 });
 
 /** The six digits a user can type. */
-function opaque(color: HexColor): HexColor {
+function withoutAlpha(color: HexColor): HexColor {
   return color.slice(0, 7);
 }
 
@@ -80,13 +80,13 @@ interface CustomColorProps {
 }
 
 function CustomColor({ title, color, onClose }: CustomColorProps) {
-  const [text, setText] = useState(opaque(color));
+  const [text, setText] = useState(withoutAlpha(color));
   const [preview, setPreview] = useState(color);
   const typed = parseHexColor(text);
-  const show = (chosen: string) => {
-    const allowed = chosen.toUpperCase().replace(/[^#0-9A-F]/g, '');
-    setText(allowed);
-    setPreview(parseHexColor(allowed) ?? preview);
+  const changeText = (value: string) => {
+    const filtered = value.toUpperCase().replace(/[^#0-9A-F]/g, '');
+    setText(filtered);
+    setPreview(parseHexColor(filtered) ?? preview);
   };
   const apply = () => {
     if (typed) onClose(typed);
@@ -106,9 +106,9 @@ function CustomColor({ title, color, onClose }: CustomColorProps) {
         <Icon src={palette} />
         <input
           aria-label={title}
-          onChange={(event) => show(event.target.value)}
+          onChange={(event) => changeText(event.target.value)}
           type="color"
-          value={opaque(preview).toLowerCase()}
+          value={withoutAlpha(preview).toLowerCase()}
         />
       </label>
       <form
@@ -125,7 +125,7 @@ function CustomColor({ title, color, onClose }: CustomColorProps) {
             dir="ltr"
             enterKeyHint="done"
             maxLength={7}
-            onChange={(event) => show(event.target.value)}
+            onChange={(event) => changeText(event.target.value)}
             placeholder="#176FD2"
             spellCheck={false}
             value={text}

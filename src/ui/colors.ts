@@ -9,15 +9,15 @@ function channels(color: HexColor): Channels {
   return [(value >> 16) & 255, (value >> 8) & 255, value & 255, alpha];
 }
 
-function hex([red, green, blue, alpha]: Channels): HexColor {
-  const shown = alpha === 255 ? [red, green, blue] : [red, green, blue, alpha];
-  const digits = shown.map((channel) => Math.round(channel).toString(16).padStart(2, '0'));
+function toHex([red, green, blue, alpha]: Channels): HexColor {
+  const included = alpha === 255 ? [red, green, blue] : [red, green, blue, alpha];
+  const digits = included.map((channel) => Math.round(channel).toString(16).padStart(2, '0'));
   return `#${digits.join('').toUpperCase()}`;
 }
 
 /** The colour of a 32-bit number with its alpha in the highest byte. */
 export function fromArgb(argb: number): HexColor {
-  return hex([(argb >>> 16) & 255, (argb >>> 8) & 255, argb & 255, argb >>> 24]);
+  return toHex([(argb >>> 16) & 255, (argb >>> 8) & 255, argb & 255, argb >>> 24]);
 }
 
 export function toArgb(color: HexColor): number {
@@ -37,22 +37,22 @@ export function opaqueColor(text: string): HexColor | null {
 }
 
 /** The colour with more light in every channel. */
-export function lighter(color: HexColor, by: number): HexColor {
+export function lighter(color: HexColor, amount: number): HexColor {
   const [red, green, blue, alpha] = channels(color);
-  const lit = (channel: number) => Math.min(channel + by, 255);
-  return hex([lit(red), lit(green), lit(blue), alpha]);
+  const lighten = (channel: number) => Math.min(channel + amount, 255);
+  return toHex([lighten(red), lighten(green), lighten(blue), alpha]);
 }
 
 /** The colour that lies `share` of the way from one to the other. */
 export function mix(from: HexColor, to: HexColor, share: number): HexColor {
   const [start, end] = [channels(from), channels(to)];
-  const at = (index: 0 | 1 | 2 | 3) => start[index] + (end[index] - start[index]) * share;
-  return hex([at(0), at(1), at(2), at(3)]);
+  const mixedChannel = (index: 0 | 1 | 2 | 3) => start[index] + (end[index] - start[index]) * share;
+  return toHex([mixedChannel(0), mixedChannel(1), mixedChannel(2), mixedChannel(3)]);
 }
 
 export function withOpacity(color: HexColor, opacity: number): HexColor {
   const [red, green, blue] = channels(color);
-  return hex([red, green, blue, Math.round(255 * opacity)]);
+  return toHex([red, green, blue, Math.round(255 * opacity)]);
 }
 
 /** How light a colour looks, from 0 to 1. */
@@ -92,8 +92,8 @@ export function readableWithWhite(color: HexColor): HexColor {
 }
 
 /** The same on any light ground. */
-export function readableOn(ground: HexColor, color: HexColor): HexColor {
-  const light = luminance(ground) + 0.05;
+export function readableOn(background: HexColor, color: HexColor): HexColor {
+  const light = luminance(background) + 0.05;
   const readable = (candidate: HexColor) => light / (luminance(candidate) + 0.05) >= 4.5;
   let darkened = color;
   for (let share = 0.05; !readable(darkened); share += 0.05)

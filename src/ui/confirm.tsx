@@ -2,7 +2,7 @@ import { tr } from '../i18n/translations';
 import { showDialog } from './dialogs';
 import { NoticeCard } from './notice_card';
 
-interface Question {
+interface ConfirmOptions {
   readonly title: string;
   readonly text: string;
   readonly action: string;
@@ -11,7 +11,7 @@ interface Question {
 }
 
 /** Asks before something that cannot be taken back. */
-export async function confirm({ title, text, action, signal }: Question): Promise<boolean> {
+export async function confirm({ title, text, action, signal }: ConfirmOptions): Promise<boolean> {
   const answer = await showDialog<boolean>({
     label: title,
     ...(signal && { signal }),

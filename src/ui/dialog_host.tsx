@@ -25,14 +25,14 @@ interface DialogLayerProps {
 
 function DialogLayer({ dialog, covered }: DialogLayerProps) {
   const popup = useRef<HTMLDivElement>(null);
-  const [isTouched, setTouched] = useState(false);
+  const [hasInput, setHasInput] = useState(false);
   // Of two that come at once, each would hide the other from screen readers.
-  const [cameCovered] = useState(covered);
-  useUnsaved(isTouched, () => holdsMuch(popup.current));
+  const [wasOpenedCovered] = useState(covered);
+  useUnsaved(hasInput, () => hasMuchText(popup.current));
   // What had the focus before may have gone.
   useEffect(() => () => void setTimeout(restoreFocus), []);
   const { kind, anchor } = dialog;
-  const place = useCallback(
+  const attachPopup = useCallback(
     (element: HTMLDivElement | null) => {
       popup.current = element;
       return element && kind === 'menu' ? positionMenu(element, anchor) : undefined;
@@ -42,11 +42,11 @@ function DialogLayer({ dialog, covered }: DialogLayerProps) {
   return (
     <Dialog.Root
       disablePointerDismissal={covered || !dialog.dismissible}
-      modal={!(covered && cameCovered)}
+      modal={!(covered && wasOpenedCovered)}
       onOpenChange={(open) => {
         if (open) return;
         // As the back key does, which may have a question first.
-        if (isTouched) goBack();
+        if (hasInput) goBack();
         else dialog.goBack();
       }}
       open
@@ -58,18 +58,18 @@ function DialogLayer({ dialog, covered }: DialogLayerProps) {
           className={styles.popup}
           data-kind={kind}
           data-unasked={dialog.isUnasked || undefined}
-          onInput={() => setTouched(true)}
+          onInput={() => setHasInput(true)}
           // Unless an answer of the dialog has moved the focus on.
           finalFocus={() => {
             const focused = document.activeElement;
-            const isFree = focused === document.body || popup.current?.contains(focused);
+            const canMoveFocus = focused === document.body || popup.current?.contains(focused);
             // Left to the dialog, a whole screen or chat would pass it on to its first control.
-            if (isFree && dialog.opener) focusOn(dialog.opener);
+            if (canMoveFocus && dialog.opener) focusOn(dialog.opener);
             return false;
           }}
           // The dialog itself, unless its content has put the focus into a field.
           initialFocus={() => !popup.current?.contains(document.activeElement) && popup.current}
-          ref={place}
+          ref={attachPopup}
         >
           <DialogContent draw={dialog.draw} />
         </Dialog.Popup>
@@ -79,7 +79,7 @@ function DialogLayer({ dialog, covered }: DialogLayerProps) {
 }
 
 /** A word or two are typed again sooner than a question is answered. */
-function holdsMuch(dialog: HTMLElement | null): boolean {
+function hasMuchText(dialog: HTMLElement | null): boolean {
   // What has been sent is on its way, whether the dialog stays or not.
   if (dialog?.querySelector('form[aria-busy=true]')) return false;
   const fields = [...(dialog?.querySelectorAll('input, textarea') ?? [])].filter(isTextField);

@@ -51,15 +51,15 @@ class Dialogs {
     const key = this.lastKey;
     return new Promise((resolve) => {
       const close = (answer?: Answer) => {
-        forgetBack();
-        options.signal?.removeEventListener('abort', abandon);
-        this.forget(key);
+        removeBackHandler();
+        options.signal?.removeEventListener('abort', dismiss);
+        this.remove(key);
         resolve(answer);
       };
-      const abandon = () => close();
-      const goBack = (options.backCloses ?? true) ? abandon : () => {};
-      const forgetBack = onBack(goBack);
-      options.signal?.addEventListener('abort', abandon);
+      const dismiss = () => close();
+      const goBack = (options.backCloses ?? true) ? dismiss : () => {};
+      const removeBackHandler = onBack(goBack);
+      options.signal?.addEventListener('abort', dismiss);
       this.add({
         key,
         label: options.label,
@@ -79,7 +79,7 @@ class Dialogs {
     this.open.push(dialog);
   }
 
-  private forget(key: number): void {
+  private remove(key: number): void {
     this.open = this.open.filter((dialog) => dialog.key !== key);
   }
 }

@@ -18,7 +18,7 @@ class HomePages {
   current: TabName = 'rooms';
   /** Whether the current page lies after the one before it, if there was one. */
   forwards: boolean | null = null;
-  private before: TabName = 'rooms';
+  private previous: TabName = 'rooms';
 
   constructor() {
     makeAutoObservable(this);
@@ -26,14 +26,14 @@ class HomePages {
 
   choose(name: TabName): void {
     if (name === this.current) return;
-    this.before = this.current;
+    this.previous = this.current;
     this.forwards = indexOf(name) > indexOf(this.current);
     this.current = name;
   }
 
   /** To the page before this one. */
   goBack(): void {
-    this.choose(this.before);
+    this.choose(this.previous);
   }
 }
 

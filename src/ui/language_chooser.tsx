@@ -43,7 +43,7 @@ interface LanguageChooserProps {
 
 function LanguageChooser({ canCancel, onClose }: LanguageChooserProps) {
   // Who is asked for the first time finds the phone's language marked.
-  const marked = canCancel ? translations.language : platform.device.localeName.slice(0, 2);
+  const highlighted = canCancel ? translations.language : platform.device.localeName.slice(0, 2);
   return (
     <div className={styles.card}>
       <Emblem />
@@ -66,7 +66,7 @@ function LanguageChooser({ canCancel, onClose }: LanguageChooserProps) {
         {LANGUAGES.map(({ code, badgeText, directionLabel }) => (
           <li key={code}>
             <button
-              aria-current={code === marked}
+              aria-current={code === highlighted}
               className={styles.language}
               lang={code}
               onClick={() => onClose(code)}

@@ -5,7 +5,7 @@ import { rememberScreen } from './remember_screen';
 import { offerRestart } from './restart_prompt';
 import { showFailure } from './snack_bars';
 
-let newest = {};
+let latestTap = {};
 
 /**
  * Loads a part of the app that the user has tapped for, who sees that it is on its way. Undefined when
@@ -14,17 +14,17 @@ let newest = {};
  */
 export async function loadForTap<Part>(load: () => Promise<Part>): Promise<Part | undefined> {
   const tap = {};
-  newest = tap;
+  latestTap = tap;
   const isStillHere = rememberScreen();
-  let part: Part | undefined;
+  let loaded: Part | undefined;
   try {
     await pendingTasks.run(tap, async () => {
-      part = await load();
+      loaded = await load();
     });
   } catch (error) {
     console.debug('[Loading]', error);
     if (error instanceof MissingChunkError) void offerRestart();
     else showFailure(tr('error'), tr('screen_failed'));
   }
-  return tap === newest && isStillHere() ? part : undefined;
+  return tap === latestTap && isStillHere() ? loaded : undefined;
 }

@@ -12,10 +12,10 @@ interface LoadingOrRetryProps {
 
 /** In place of what a server is still to tell. */
 export function LoadingOrRetry({ isOnWay, words, onRetry }: LoadingOrRetryProps) {
-  const isLoading = !useWasAsked(isOnWay);
+  const isFirstLoad = !useWasAsked(isOnWay);
   return (
-    <div aria-busy={isOnWay} className={isLoading ? styles.waiting : styles.failure}>
-      {isLoading ? (
+    <div aria-busy={isOnWay} className={isFirstLoad ? styles.waiting : styles.failure}>
+      {isFirstLoad ? (
         <LoadingLines />
       ) : (
         <NotLoaded isBusy={isOnWay} onRetry={onRetry} words={words} />

@@ -82,11 +82,8 @@ class Navigation {
 
   /** Opens a screen on top of the current one. */
   open(route: RouteName, nameId = 0): void {
-    const forgetBack = onBack(() => this.back());
-    this.screens = [
-      ...this.screens,
-      { ...this.newScreen(route), nameId, removeBackHandler: forgetBack },
-    ];
+    const removeBackHandler = onBack(() => this.back());
+    this.screens = [...this.screens, { ...this.newScreen(route), nameId, removeBackHandler }];
   }
 
   /** Closes every screen and opens this one. */
@@ -98,13 +95,13 @@ class Navigation {
   /** Closes the screen on top, unless it is the only one. */
   back(): void {
     const top = this.screens.at(-1);
-    if (this.screens.length > 1) this.keepOnly((place) => place !== top);
+    if (this.screens.length > 1) this.keepOnly((screen) => screen !== top);
   }
 
   /** Closes every screen above this one, where it is open. */
   backTo(route: RouteName): void {
-    const at = this.screens.findLastIndex((place) => place.route === route);
-    if (at >= 0) this.keepOnly((_, index) => index <= at);
+    const lastKept = this.screens.findLastIndex((screen) => screen.route === route);
+    if (lastKept >= 0) this.keepOnly((_, index) => index <= lastKept);
   }
 
   /** Closes the screens of these routes, also where others lie over them. */
@@ -123,10 +120,10 @@ class Navigation {
     return { key: this.lastKey, route, nameId: 0, removeBackHandler: () => {} };
   }
 
-  private keepOnly(isKept: (place: OpenScreen, index: number) => boolean): void {
+  private keepOnly(isKept: (screen: OpenScreen, index: number) => boolean): void {
     const { screens } = this;
     this.screens = screens.filter(isKept);
-    for (const place of screens) if (!this.screens.includes(place)) place.removeBackHandler();
+    for (const screen of screens) if (!this.screens.includes(screen)) screen.removeBackHandler();
   }
 }
 

@@ -32,7 +32,7 @@ export function NoticeCard({ title, icon, children, actions, isSecret }: NoticeC
         {icon && <Icon src={icon} />}
         <span>{title}</span>
       </h2>
-      {isForm || isSecret ? children : <Told>{children}</Told>}
+      {isForm || isSecret ? children : <Description>{children}</Description>}
       {actions.length > 0 && (
         <div className={styles.actions}>
           {actions.map(({ label, run, disabled, isWaiting }) => (
@@ -54,8 +54,8 @@ export function NoticeCard({ title, icon, children, actions, isSecret }: NoticeC
 }
 
 /** Who can't see the dialog is told this with its name. */
-const Told = ({ children }: { readonly children: ReactNode }) => (
-  <Dialog.Description className={styles.told} render={<div />}>
+const Description = ({ children }: { readonly children: ReactNode }) => (
+  <Dialog.Description className={styles.description} render={<div />}>
     {children}
   </Dialog.Description>
 );

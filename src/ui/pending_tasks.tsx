@@ -27,15 +27,15 @@ class PendingTasks {
    */
   async run(task: unknown, work: () => Promise<unknown>): Promise<void> {
     if (this.tasks.has(task)) return;
-    this.change([...this.tasks, task]);
+    this.setTasks([...this.tasks, task]);
     try {
       await work();
     } finally {
-      this.change([...this.tasks].filter((other) => other !== task));
+      this.setTasks([...this.tasks].filter((other) => other !== task));
     }
   }
 
-  private change(tasks: readonly unknown[]): void {
+  private setTasks(tasks: readonly unknown[]): void {
     this.tasks = new Set(tasks);
   }
 }
@@ -44,5 +44,5 @@ export const pendingTasks = new PendingTasks();
 
 /** Shows over everything that something is under way: what was chosen from a menu has no other sign. */
 export const PendingBar = observer(
-  () => pendingTasks.isAny && <div aria-busy="true" className={styles.line} />,
+  () => pendingTasks.isAny && <div aria-busy="true" className={styles.bar} />,
 );

@@ -10,6 +10,6 @@ const currentScreenKey = () =>
  * asked for may come late, and then opens nothing over what they have gone to.
  */
 export function rememberScreen(): () => boolean {
-  const before = currentScreenKey();
-  return () => currentScreenKey() === before;
+  const initialKey = currentScreenKey();
+  return () => currentScreenKey() === initialKey;
 }

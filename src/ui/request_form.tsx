@@ -10,7 +10,7 @@ import { WrittenText } from './written_text';
 /** What went wrong, in words for the user; as a function where they change while the form is open, "" once it is over. */
 export type Trouble = string | (() => string);
 
-const wordsOf = (trouble: Trouble) => (typeof trouble === 'string' ? trouble : trouble());
+const messageOf = (error: Trouble) => (typeof error === 'string' ? error : error());
 
 interface RequestAction {
   readonly label: string;
@@ -36,30 +36,30 @@ interface RequestFormProps {
  */
 export const RequestForm = observer((props: RequestFormProps) => {
   const { title, icon, children, actions, onClose } = props;
-  const [trouble, setTrouble] = useState<Trouble>('');
-  const [pressed, setPressed] = useState('');
+  const [formError, setFormError] = useState<Trouble>('');
+  const [pressedLabel, setPressedLabel] = useState('');
   const form = useRef<HTMLFormElement>(null);
   const isSending = pendingTasks.has(form);
   const send = async (action: RequestAction) => {
-    setTrouble('');
-    setPressed(action.label);
+    setFormError('');
+    setPressedLabel(action.label);
     const failure = await action.send().catch((error: unknown) => {
       console.error('[Form]', error);
       return tr('action_failed');
     });
     // Null once the dialog has been closed.
     const isOpen = form.current !== null;
-    if (isOpen && failure) setTrouble(() => failure);
+    if (isOpen && failure) setFormError(() => failure);
     else if (isOpen) onClose();
-    else if (failure) showFailure(title, wordsOf(failure));
+    else if (failure) showFailure(title, messageOf(failure));
   };
 
-  const refusal = wordsOf(trouble);
+  const errorMessage = messageOf(formError);
   const main = actions.at(-1)!;
   const buttons = actions.map((action) => ({
     label: action.label,
     disabled: isSending || action.disabled,
-    isWaiting: isSending && action.label === pressed,
+    isWaiting: isSending && action.label === pressedLabel,
     // The main one sends the form.
     ...(action !== main && { run: () => void pendingTasks.run(form, () => send(action)) }),
   }));
@@ -80,13 +80,13 @@ export const RequestForm = observer((props: RequestFormProps) => {
         title={title}
       >
         {children}
-        {refusal && (
+        {errorMessage && (
           <p
-            className={styles.refusal}
+            className={styles.error}
             ref={(element) => element?.scrollIntoView({ block: 'nearest' })}
             role="alert"
           >
-            <WrittenText text={refusal} />
+            <WrittenText text={errorMessage} />
           </p>
         )}
       </NoticeCard>

@@ -7,14 +7,14 @@ import { restartApp } from './back';
 import { showDialog } from './dialogs';
 import { NoticeCard } from './notice_card';
 
-let open: Promise<unknown> | null = null;
+let openPrompt: Promise<unknown> | null = null;
 
 /** Says that something is missing which only a new start of the app brings. Ends when the user declines. */
 export async function offerRestart(
   title = tr('update_available_title'),
   text = tr('part_gone'),
 ): Promise<void> {
-  open ??= showDialog({
+  openPrompt ??= showDialog({
     label: title,
     isUnasked: true,
     content: (close) => (
@@ -30,8 +30,8 @@ export async function offerRestart(
       </NoticeCard>
     ),
   });
-  await open;
-  open = null;
+  await openPrompt;
+  openPrompt = null;
 }
 
 /** What users lose by a new start, for whoever offers one: nothing where the device keeps it. */

@@ -30,8 +30,8 @@ export function roomAccent(): CSSProperties {
 
 /** The same for a room that the user is not in. */
 export function accentOf(color: HexColor): CSSProperties {
-  const own = color === NO_COLOR ? APP_COLOR : color;
-  const { primary, onPrimary, primaryHighlight } = paletteOf(own, own);
+  const baseColor = color === NO_COLOR ? APP_COLOR : color;
+  const { primary, onPrimary, primaryHighlight } = paletteOf(baseColor, baseColor);
   const isDark = onPrimary === '#FFFFFF';
   const accent = isDark ? readableWithWhite(primary) : primary;
   const variables = {

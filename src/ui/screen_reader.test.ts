@@ -11,20 +11,20 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-const heard = () => renderToStaticMarkup(createElement(LiveRegion)).match(/(?<=>)[^<]+/g);
+const announced = () => renderToStaticMarkup(createElement(LiveRegion)).match(/(?<=>)[^<]+/g);
 
 test('of many lines a few stand there at once, then the newest, and all else is always said', () => {
   let isNews = true;
-  const sayMany = () => {
+  const announceMany = () => {
     for (let line = 1; line <= 100; line++) announceToScreenReader(`${line}`, () => isNews);
   };
-  sayMany();
+  announceMany();
   announceToScreenReader('Muted');
-  expect(heard()).toEqual(['1', '2', '3', '4', '5', 'Muted']);
+  expect(announced()).toEqual(['1', '2', '3', '4', '5', 'Muted']);
   vi.advanceTimersByTime(3000);
-  expect(heard()).toEqual(['100']);
-  sayMany();
+  expect(announced()).toEqual(['100']);
+  announceMany();
   isNews = false;
   vi.advanceTimersByTime(3000);
-  expect(heard()).toBeNull();
+  expect(announced()).toBeNull();
 });

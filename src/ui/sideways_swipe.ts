@@ -1,7 +1,7 @@
 import type { TouchEvent } from 'react';
 import { direction } from '../i18n/direction';
 
-const SHORTEST = 60;
+const MIN_DISTANCE = 60;
 
 /** Handlers that lead to the page beside the one that is shown, after the finger. */
 export function sidewaysSwipe<Page>(
@@ -22,7 +22,7 @@ export function sidewaysSwipe<Page>(
       const { clientX, clientY } = changedTouches[0]!;
       const [x, y] = [clientX - start.x, clientY - start.y];
       start = null;
-      if (Math.abs(x) < SHORTEST || Math.abs(x) < 2 * Math.abs(y)) return;
+      if (Math.abs(x) < MIN_DISTANCE || Math.abs(x) < 2 * Math.abs(y)) return;
       const next = pages[pages.indexOf(shown) + (x < 0 === direction.isRtl ? -1 : 1)];
       if (next !== undefined) onShow(next);
     },

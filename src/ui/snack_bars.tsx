@@ -11,9 +11,9 @@ import { afterTap } from './tapping';
 import { WrittenText } from './written_text';
 
 /** Whoever warns without end covers no more of the screen. */
-const MOST_EARLIER = 2;
+const MAX_EARLIER_WARNINGS = 2;
 /** As much as anybody writes into one. */
-const LONGEST = 500;
+const MAX_LENGTH = 500;
 
 /** A failure has to be understood, and a warning to be taken to heart. */
 const SHOWN_MS = { notice: 3000, failure: 4000, warning: 5000 };
@@ -25,7 +25,7 @@ interface SnackBar {
   /** What had been asked for: whoever asks for it again has no answer to that yet. */
   readonly tasks?: ReadonlySet<unknown>;
   /** The user has a line with the same words before them, which a screen reader says. */
-  readonly isInLine?: boolean;
+  readonly isInChat?: boolean;
 }
 
 class SnackBars {
@@ -39,10 +39,11 @@ class SnackBars {
 
   show(bar: SnackBar): void {
     if (bar.kind === 'notice' && this.hidesNotices) return;
-    const isLeft = ({ kind, message }: SnackBar) => kind === 'warning' && message !== bar.message;
-    this.shown = [...this.shown.filter(isLeft).slice(-MOST_EARLIER), bar];
-    const isAsked = () => [...(bar.tasks ?? [])].some((task) => pendingTasks.has(task));
-    const stop = reaction(isAsked, (isAskedAgain) => isAskedAgain && dismiss(bar));
+    const isOtherWarning = ({ kind, message }: SnackBar) =>
+      kind === 'warning' && message !== bar.message;
+    this.shown = [...this.shown.filter(isOtherWarning).slice(-MAX_EARLIER_WARNINGS), bar];
+    const isPendingAgain = () => [...(bar.tasks ?? [])].some((task) => pendingTasks.has(task));
+    const stop = reaction(isPendingAgain, (isPending) => isPending && dismiss(bar));
     setTimeout(() => {
       stop();
       dismiss(bar);
@@ -61,18 +62,18 @@ const show = (bar: SnackBar) => afterTap(() => snackBars.show(bar));
 const dismiss = (bar: SnackBar) => afterTap(() => snackBars.dismiss(bar));
 
 /** Tells what is done or worth knowing, without taking the screen from the user. */
-export function showNotice(title: string, message: string, isInLine = false): void {
-  show({ title, message, kind: 'notice', isInLine });
+export function showNotice(title: string, message: string, isInChat = false): void {
+  show({ title, message, kind: 'notice', isInChat });
 }
 
 /** Tells what the user asked for and did not get. */
-export function showFailure(title: string, message: string, isInLine = false): void {
-  show({ title, message, kind: 'failure', tasks: pendingTasks.tasks, isInLine });
+export function showFailure(title: string, message: string, isInChat = false): void {
+  show({ title, message, kind: 'failure', tasks: pendingTasks.tasks, isInChat });
 }
 
 /** Shows the user what a moderator warns them of, or has done to them. */
-export function showWarning(message: string, title: string, isInLine = false): void {
-  show({ title, message, kind: 'warning', isInLine });
+export function showWarning(message: string, title: string, isInChat = false): void {
+  show({ title, message, kind: 'warning', isInChat });
 }
 
 /** Where the snack bars appear. Whoever wants no notices sees only the others. */
@@ -87,7 +88,7 @@ export const SnackBarHost = observer(({ hidesNotices }: { readonly hidesNotices:
       <div className={styles.bars} data-unasked>
         {shown.map((bar) => (
           <button
-            aria-live={bar.isInLine ? 'off' : undefined}
+            aria-live={bar.isInChat ? 'off' : undefined}
             className={styles.bar}
             data-kind={bar.kind}
             key={bar.message}
@@ -99,7 +100,7 @@ export const SnackBarHost = observer(({ hidesNotices }: { readonly hidesNotices:
             <span className={styles.text}>
               {bar.title && <strong>{bar.title}</strong>}
               <span>
-                <WrittenText text={bar.message.slice(0, LONGEST)} />
+                <WrittenText text={bar.message.slice(0, MAX_LENGTH)} />
               </span>
             </span>
           </button>

@@ -1,8 +1,8 @@
 import { afterTap } from './tapping';
 
 /** So long after a letter the next one may still come. */
-const PAUSE_MS = 3000;
-const UNTYPED = 'checkbox radio color range file'.split(' ');
+const TYPING_PAUSE_MS = 3000;
+const TYPES_WITHOUT_KEYBOARD = 'checkbox radio color range file'.split(' ');
 
 /**
  * A phone's keyboard covers half of the screen. While somebody writes with so little left, whatever
@@ -14,27 +14,27 @@ export function adaptToKeyboard(): void {
   document.addEventListener('focusout', updateSoon);
   window.addEventListener('resize', update);
   document.addEventListener('input', () => {
-    clearTimeout(pause);
-    pause = setTimeout(goOn, PAUSE_MS);
+    clearTimeout(pauseTimer);
+    pauseTimer = setTimeout(runPendingActions, TYPING_PAUSE_MS);
   });
-  document.addEventListener('focusout', goOn);
+  document.addEventListener('focusout', runPendingActions);
 }
 
-const waiting = new Set<() => void>();
-let pause: ReturnType<typeof setTimeout> | undefined;
+const pendingActions = new Set<() => void>();
+let pauseTimer: ReturnType<typeof setTimeout> | undefined;
 
 /** What takes the keyboard waits until the user has left the field, or writes nothing for a while. */
-export function afterTyping(act: () => void): void {
-  waiting.add(act);
-  if (pause === undefined) goOn();
+export function afterTyping(action: () => void): void {
+  pendingActions.add(action);
+  if (pauseTimer === undefined) runPendingActions();
 }
 
-function goOn(): void {
-  clearTimeout(pause);
-  pause = undefined;
-  const acts = [...waiting];
-  waiting.clear();
-  for (const act of acts) act();
+function runPendingActions(): void {
+  clearTimeout(pauseTimer);
+  pauseTimer = undefined;
+  const actions = [...pendingActions];
+  pendingActions.clear();
+  for (const action of actions) action();
 }
 
 /** Whether a phone opens its keyboard for it. */
@@ -43,7 +43,7 @@ export function isTextField(
 ): element is HTMLTextAreaElement | HTMLInputElement {
   return (
     element instanceof HTMLTextAreaElement ||
-    (element instanceof HTMLInputElement && !UNTYPED.includes(element.type))
+    (element instanceof HTMLInputElement && !TYPES_WITHOUT_KEYBOARD.includes(element.type))
   );
 }
 
@@ -55,8 +55,9 @@ export function isTextFieldFocused(): boolean {
 
 function update(): void {
   const field = document.activeElement;
-  const isWritten = isTextField(field);
-  document.documentElement.toggleAttribute('data-writing', isWritten);
-  if (!isWritten) return;
-  for (const part of [...(field.labels ?? []), field]) part.scrollIntoView({ block: 'nearest' });
+  const isWriting = isTextField(field);
+  document.documentElement.toggleAttribute('data-writing', isWriting);
+  if (!isWriting) return;
+  for (const element of [...(field.labels ?? []), field])
+    element.scrollIntoView({ block: 'nearest' });
 }

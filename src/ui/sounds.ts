@@ -22,7 +22,7 @@ function named(sound: string, ...names: string[]): [string, string][] {
   return names.map((name) => [name, sound]);
 }
 
-const SHORTEST_GAP_MS = 180;
+const MIN_GAP_MS = 180;
 const lastSoundAt = new Map<string, number>();
 
 /**
@@ -31,8 +31,8 @@ const lastSoundAt = new Map<string, number>();
  */
 export async function playSound(name: string): Promise<void> {
   const sound = SOUNDS.get(name.trim().toLowerCase()) ?? ONLINE;
-  const gap = timeSince(platform.clock, lastSoundAt.get(sound) ?? Number.NEGATIVE_INFINITY);
-  if (gap < SHORTEST_GAP_MS) return;
+  const sinceLast = timeSince(platform.clock, lastSoundAt.get(sound) ?? Number.NEGATIVE_INFINITY);
+  if (sinceLast < MIN_GAP_MS) return;
   lastSoundAt.set(sound, platform.clock.now());
   const { phone } = platform;
   await phone

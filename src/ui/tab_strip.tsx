@@ -11,7 +11,7 @@ interface TabStripProps {
   readonly className?: string;
 }
 
-const bringIntoSight = (tab: HTMLElement | null) =>
+const scrollTabIntoView = (tab: HTMLElement | null) =>
   tab?.scrollIntoView({ block: 'nearest', inline: 'center' });
 
 /** Icons over their words; those that have no room are a swipe away. */
@@ -27,7 +27,7 @@ export function TabStrip({ label, tabs, chosen, look = 'button', className = '' 
         <Tabs.Tab
           className={styles.tab}
           key={tab.id}
-          ref={tab.id === chosen ? bringIntoSight : null}
+          ref={tab.id === chosen ? scrollTabIntoView : null}
           value={tab.id}
         >
           <Icon size={22} src={tab.icon} />

@@ -4,39 +4,39 @@ import { goBack, onBack } from './back';
 import { confirm } from './confirm';
 
 /** Each tells whether its screen or dialog holds something that would be lost. */
-const holders = new Set<() => boolean>();
+const unsavedChecks = new Set<() => boolean>();
 
 /**
  * Asks before the user goes back from a screen or dialog that holds what they have typed and
  * neither saved nor sent. `isUnsaved` is for those who find out only when it matters.
  */
 export function useUnsaved(isTouched: boolean, isUnsaved = () => true): void {
-  const check = useRef(isUnsaved);
-  check.current = isUnsaved;
+  const latestIsUnsaved = useRef(isUnsaved);
+  latestIsUnsaved.current = isUnsaved;
   useEffect(() => {
     if (!isTouched) return;
-    const closing = new AbortController();
-    const holder = () => check.current();
-    holders.add(holder);
-    const forgetBack = onBack(async () => {
-      if (holder() && !(await confirmDiscard(closing.signal))) return;
-      forget();
+    const unmounted = new AbortController();
+    const isUnsavedNow = () => latestIsUnsaved.current();
+    unsavedChecks.add(isUnsavedNow);
+    const removeBackHandler = onBack(async () => {
+      if (isUnsavedNow() && !(await confirmDiscard(unmounted.signal))) return;
+      unregister();
       goBack();
     });
-    const forget = () => {
-      holders.delete(holder);
-      forgetBack();
+    const unregister = () => {
+      unsavedChecks.delete(isUnsavedNow);
+      removeBackHandler();
     };
     return () => {
-      forget();
-      closing.abort();
+      unregister();
+      unmounted.abort();
     };
   }, [isTouched]);
 }
 
 /** Before everything that is open closes at once. */
 export async function mayCloseAll(): Promise<boolean> {
-  return ![...holders].some((isUnsaved) => isUnsaved()) || confirmDiscard();
+  return ![...unsavedChecks].some((isUnsaved) => isUnsaved()) || confirmDiscard();
 }
 
 const confirmDiscard = (signal?: AbortSignal) =>

@@ -1,31 +1,32 @@
 import { type MouseEvent, type PointerEvent, useEffect, useRef } from 'react';
 
-const LONG_MS = 500;
+const LONG_PRESS_MS = 500;
 
 /** Tells taps from long presses, also where the browser has no context menu for them. */
 export function useLongPress(onTap: (event: MouseEvent) => void, onLongPress?: () => void) {
   const timer = useRef(0);
   const wasLong = useRef(false);
-  const release = () => clearTimeout(timer.current);
+  const cancelTimer = () => clearTimeout(timer.current);
   useEffect(() => () => clearTimeout(timer.current), []);
-  const pressLong = () => {
-    release();
+  const triggerLongPress = () => {
+    cancelTimer();
     if (wasLong.current || !onLongPress) return;
     wasLong.current = true;
     onLongPress();
   };
   return {
     onPointerDown({ pointerType }: PointerEvent) {
-      release();
+      cancelTimer();
       wasLong.current = false;
-      if (pointerType === 'touch') timer.current = window.setTimeout(pressLong, LONG_MS);
+      if (pointerType === 'touch')
+        timer.current = window.setTimeout(triggerLongPress, LONG_PRESS_MS);
     },
-    onPointerUp: release,
-    onPointerCancel: release,
+    onPointerUp: cancelTimer,
+    onPointerCancel: cancelTimer,
     onContextMenu(event: MouseEvent) {
       event.preventDefault();
       event.stopPropagation();
-      pressLong();
+      triggerLongPress();
     },
     onClick(event: MouseEvent) {
       if (!wasLong.current) onTap(event);

@@ -2,13 +2,13 @@ import { useCallback, useSyncExternalStore } from 'react';
 
 /** Whether the screen is now as the query says. */
 export function useMediaQuery(query: string): boolean {
-  const follow = useCallback(
-    (tell: () => void) => {
+  const subscribe = useCallback(
+    (onChange: () => void) => {
       const media = matchMedia(query);
-      media.addEventListener('change', tell);
-      return () => media.removeEventListener('change', tell);
+      media.addEventListener('change', onChange);
+      return () => media.removeEventListener('change', onChange);
     },
     [query],
   );
-  return useSyncExternalStore(follow, () => matchMedia(query).matches);
+  return useSyncExternalStore(subscribe, () => matchMedia(query).matches);
 }

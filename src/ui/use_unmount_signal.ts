@@ -5,7 +5,7 @@ import { useEffect, useState } from 'react';
  * opens after a wait there is `rememberScreen`.
  */
 export function useUnmountSignal(): AbortSignal {
-  const [closing] = useState(() => new AbortController());
-  useEffect(() => () => closing.abort(), [closing]);
-  return closing.signal;
+  const [controller] = useState(() => new AbortController());
+  useEffect(() => () => controller.abort(), [controller]);
+  return controller.signal;
 }

@@ -17,12 +17,12 @@ export function withNames(text: string) {
   return text
     .split(/(?<=\u2068)([^\u2068\u2069]+)(?=\u2069)/)
     .map((piece, index) =>
-      index % 2 === 0 ? withNumbers(piece) : <Name key={index}>{piece}</Name>,
+      index % 2 === 0 ? isolateNumbers(piece) : <Name key={index}>{piece}</Name>,
     );
 }
 
 /** Else a line that runs from right to left would turn the groups of a telephone's number around. */
-function withNumbers(text: string) {
+function isolateNumbers(text: string) {
   return text.split(GROUPED_NUMBER).map((piece, index) =>
     index % 2 === 0 ? (
       piece

@@ -1,14 +1,14 @@
 interface ShownPhase {
   /** In hundredths. */
   readonly progress: number;
-  readonly words: string;
+  readonly text: string;
   readonly holdMs: number;
 }
 
 /** In which one text fades into the next, and in which the bar grows. */
 const FADE_MS = 220;
-const GROWTH_MS = 380;
-const GROWTH = 'cubic-bezier(0.22, 0.8, 0.22, 1)';
+const BAR_GROWTH_MS = 380;
+const BAR_EASING = 'cubic-bezier(0.22, 0.8, 0.22, 1)';
 
 /**
  * Shows phases one after the other, from the progress that the bar tells; the first begins after the
@@ -16,63 +16,71 @@ const GROWTH = 'cubic-bezier(0.22, 0.8, 0.22, 1)';
  * changed by a script, they would come late and hold it up.
  */
 export function animatePhases(
-  opening: HTMLElement,
+  splash: HTMLElement,
   phases: readonly ShownPhase[],
   delay: number,
 ): void {
-  const begins = phases.map((_, index) =>
+  const startTimes = phases.map((_, index) =>
     phases.slice(0, index).reduce((sum, { holdMs }) => sum + holdMs, 0),
   );
-  const duration = begins.at(-1)! + GROWTH_MS;
+  const duration = startTimes.at(-1)! + BAR_GROWTH_MS;
   const [status, percent, bar] = ['.status', '.percent', '[role=progressbar]'].map(
-    (place) => opening.querySelector(place)!,
+    (selector) => splash.querySelector(selector)!,
   ) as [Element, Element, Element];
   // Two at a time would keep the page busy. The browser tells them for a page that is styled: before any change.
-  for (const former of [status, percent, bar].flatMap((place) =>
-    place.getAnimations({ subtree: true }),
+  for (const animation of [status, percent, bar].flatMap((element) =>
+    element.getAnimations({ subtree: true }),
   )) {
-    former.cancel();
+    animation.cancel();
   }
 
   /** Gives an element its looks in each phase, and before the first one, which is -1. */
-  const play = (element: Element, changeMs: number, looks: (phase: number) => Keyframe) => {
-    const changes = begins.flatMap((begin, phase) => {
-      const changed = Math.min(begin + changeMs, begins[phase + 1] ?? duration);
+  const animate = (
+    element: Element,
+    transitionMs: number,
+    keyframeOf: (phase: number) => Keyframe,
+  ) => {
+    const keyframes = startTimes.flatMap((startTime, phase) => {
+      const transitionEnd = Math.min(startTime + transitionMs, startTimes[phase + 1] ?? duration);
       return [
-        { ...looks(phase - 1), offset: begin / duration },
-        { ...looks(phase), offset: changed / duration },
+        { ...keyframeOf(phase - 1), offset: startTime / duration },
+        { ...keyframeOf(phase), offset: transitionEnd / duration },
       ];
     });
-    element.animate([...changes, looks(phases.length - 1)], { duration, delay, fill: 'both' });
+    element.animate([...keyframes, keyframeOf(phases.length - 1)], {
+      duration,
+      delay,
+      fill: 'both',
+    });
   };
 
-  const replace = (place: Element, changeMs: number, texts: readonly string[]) => {
-    const old = place.lastElementChild!;
+  const crossfadeTexts = (container: Element, transitionMs: number, texts: readonly string[]) => {
+    const current = container.lastElementChild!;
     const next = texts.map((text) => {
       const element = document.createElement('span');
       element.textContent = text;
       return element;
     });
-    place.replaceChildren(old, ...next);
-    [old, ...next].forEach((element, index) => {
-      play(element, changeMs, (phase) => ({ opacity: phase + 1 === index ? 1 : 0 }));
+    container.replaceChildren(current, ...next);
+    [current, ...next].forEach((element, index) => {
+      animate(element, transitionMs, (phase) => ({ opacity: phase + 1 === index ? 1 : 0 }));
     });
   };
 
-  replace(
+  crossfadeTexts(
     status,
     FADE_MS,
-    phases.map(({ words }) => words),
+    phases.map(({ text }) => text),
   );
-  replace(
+  crossfadeTexts(
     percent,
     0,
     phases.map(({ progress }) => `${progress}%`),
   );
-  const before = Number(bar.getAttribute('aria-valuenow'));
-  const side = opening.dir === 'rtl' ? 1 : -1;
-  play(bar.firstElementChild!, GROWTH_MS, (phase) => ({
-    translate: `${side * (100 - (phases[phase]?.progress ?? before))}%`,
-    easing: GROWTH,
+  const previousProgress = Number(bar.getAttribute('aria-valuenow'));
+  const direction = splash.dir === 'rtl' ? 1 : -1;
+  animate(bar.firstElementChild!, BAR_GROWTH_MS, (phase) => ({
+    translate: `${direction * (100 - (phases[phase]?.progress ?? previousProgress))}%`,
+    easing: BAR_EASING,
   }));
 }

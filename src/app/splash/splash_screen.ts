@@ -50,7 +50,7 @@ const READY: Phase = {
   holdMs: 180,
 };
 
-const SHORTEST_MS = 1050;
+const MIN_DURATION_MS = 1050;
 
 /** The phases count from when the opening stood in the page: drawing it is part of the first one. */
 function createdAt(): number {
@@ -70,23 +70,23 @@ export class SplashScreen {
     this.language = language;
     this.element.lang = language;
     this.element.dir = language === 'ar' ? 'rtl' : 'ltr';
-    this.show(PHASES, this.start);
-    let due = this.start;
+    this.animate(PHASES, this.start);
+    let phaseEnd = this.start;
     for (const phase of PHASES) {
       this.updateAria(phase);
-      due += phase.holdMs;
-      await this.until(due);
+      phaseEnd += phase.holdMs;
+      await this.sleepUntil(phaseEnd);
     }
-    await this.until(this.start + SHORTEST_MS);
+    await this.sleepUntil(this.start + MIN_DURATION_MS);
   }
 
   /** Says after the phases that the app is ready, which it is from now on. */
   async finish(phases: Promise<void>): Promise<void> {
-    const ready = Math.max(platform.clock.now(), this.start + SHORTEST_MS);
+    const readyAt = Math.max(platform.clock.now(), this.start + MIN_DURATION_MS);
     await phases;
-    this.show([READY], platform.clock.now());
+    this.animate([READY], platform.clock.now());
     this.updateAria(READY);
-    await this.until(ready + READY.holdMs);
+    await this.sleepUntil(readyAt + READY.holdMs);
   }
 
   close(): void {
@@ -94,13 +94,16 @@ export class SplashScreen {
   }
 
   /** A phone that was busy makes up for it in the next phase. */
-  private until(time: number): Promise<void> {
+  private sleepUntil(time: number): Promise<void> {
     return sleep(platform.clock, Math.max(0, time - platform.clock.now()));
   }
 
-  private show(phases: readonly Phase[], begin: number): void {
-    const shown = phases.map(({ text, ...phase }) => ({ ...phase, words: text[this.language] }));
-    animatePhases(this.element, shown, begin - platform.clock.now());
+  private animate(phases: readonly Phase[], startTime: number): void {
+    const localizedPhases = phases.map(({ text, ...phase }) => ({
+      ...phase,
+      text: text[this.language],
+    }));
+    animatePhases(this.element, localizedPhases, startTime - platform.clock.now());
   }
 
   /** For those who don't see it. */

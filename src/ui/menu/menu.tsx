@@ -82,7 +82,7 @@ function Menu({ header, entries, urgent = [], onChoose }: MenuProps) {
         </button>
       )}
       {!page && urgent.length > 0 && (
-        <div className={styles.urgent}>
+        <div className={styles.quickActions}>
           {urgent.map((entry) => (
             <Entry entry={entry} key={entry.label} onChoose={() => choose(entry)} />
           ))}
@@ -125,7 +125,7 @@ function Entry({ entry, onChoose }: EntryProps) {
           <Icon size={18} src={icon} />
         </span>
       )}
-      <span className={styles.words}>
+      <span className={styles.text}>
         <span>{label}</span>
         {hint && <small>{hint}</small>}
       </span>

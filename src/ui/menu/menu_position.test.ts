@@ -6,6 +6,6 @@ test.each([
   ['ends at the finger', 350, 200, 400, 150],
   ['keeps from the edges', 4, 200, 400, 8],
   ['covers the finger where neither side has room', 200, 300, 400, 8],
-])('a menu %s', (_, finger, length, screen, begin) => {
-  expect(besides(finger, length, screen)).toBe(begin);
+])('a menu %s', (_, finger, length, screen, expected) => {
+  expect(besides(finger, length, screen)).toBe(expected);
 });

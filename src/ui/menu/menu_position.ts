@@ -22,7 +22,7 @@ const MARGIN = 8;
  * for it, or no finger, it becomes a sheet. Returns the function that ends this.
  */
 export function positionMenu(menu: HTMLElement, anchor: Point | undefined): () => void {
-  const place = () => {
+  const update = () => {
     menu.removeAttribute('data-as-sheet');
     const { offsetWidth: width, scrollHeight: height } = menu;
     const { clientWidth, clientHeight } = screenArea()!;
@@ -38,15 +38,15 @@ export function positionMenu(menu: HTMLElement, anchor: Point | undefined): () =
     // A notice that comes moves it no further than it has to.
     menu.style.top = `clamp(${MARGIN}px, ${top}px, 100% - ${height + MARGIN}px)`;
   };
-  place();
-  const observer = new ResizeObserver(place);
+  update();
+  const observer = new ResizeObserver(update);
   for (const element of [menu, document.documentElement]) observer.observe(element);
   return () => observer.disconnect();
 }
 
 /** Where a length begins that starts at the finger or ends there, whichever the screen has room for. */
 export function besides(finger: number, length: number, screen: number): number {
-  const last = screen - MARGIN - length;
-  const begin = finger <= last ? finger : finger - length;
-  return Math.max(MARGIN, Math.min(begin, last));
+  const maxStart = screen - MARGIN - length;
+  const start = finger <= maxStart ? finger : finger - length;
+  return Math.max(MARGIN, Math.min(start, maxStart));
 }
