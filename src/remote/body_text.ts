@@ -1,8 +1,8 @@
 import type { HttpReply } from '../platform/network';
 
 /**
- * The text of a reply's body in the charset that the server names, else UTF-8 for JSON and Latin-1
- * for all other types. Throws when the bytes are not valid in it.
+ * Decodes a reply's body with the charset that the server names; the default is UTF-8 for JSON and
+ * Latin-1 for all other types. Throws if the bytes aren't valid in it.
  */
 export function bodyText({ contentType, body }: HttpReply): string {
   const named = /;\s*charset\s*=\s*"?([^\s";]+)/i.exec(contentType)?.[1];

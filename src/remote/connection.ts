@@ -21,16 +21,19 @@ interface PendingRequest {
 export class Connection {
   /** Set exactly while the connection is open. It is never opened again. */
   socket: TcpSocket | null = null;
-  /** What the server sends, replies included: those only after the request's caller has gone on. */
+  /**
+   * Everything that the server sends. Replies are included, but only after the code that sent the
+   * request has handled them.
+   */
   readonly messages = new MessageStream();
-  /** Sent with every frame once the server has given one. */
+  /** Sent with every frame once the server has assigned one. */
   sessionId: string | null = null;
-  /** How often the server has been heard. */
+  /** How many chunks of data have arrived from the server. */
   receivedCount = 0;
 
   private readonly frames = new FrameReader();
   private readonly pending = new Map<string, PendingRequest>();
-  /** Received and not yet handed over; a failure is the loss of the connection. */
+  /** Received, but not yet passed on. An error stands for the loss of the connection. */
   private undelivered: (Envelope | Error)[] = [];
   private isDelivering = false;
   private heartbeat: Timer | null = null;
@@ -46,7 +49,8 @@ export class Connection {
   }
 
   /**
-   * The server's reply, a refusal included. Fails when none comes in time or the connection closes.
+   * Resolves with the server's reply, even if that is an error. Rejects on a timeout or when the
+   * connection closes.
    */
   request(op: string, data?: JsonObject, timeoutMs = REQUEST_TIMEOUT_MS): Promise<Envelope> {
     const rid = newRequestId();
@@ -70,7 +74,7 @@ export class Connection {
     });
   }
 
-  /** Whether the server still answers. Otherwise the connection is lost with this call. */
+  /** Whether the server is still there. If not, this drops the connection. */
   async probeConnection(timeoutMs: number): Promise<boolean> {
     if (!this.socket) return false;
     const { receivedCount } = this;
@@ -80,14 +84,14 @@ export class Connection {
         throw new StateFailure(`V2 PING returned ${reply.op}`);
       }
     } catch (error) {
-      // In a flood of messages the answer comes late, from a server that is there nevertheless.
+      // During a flood of messages the reply comes late, though the server is alive.
       const isAlive = error instanceof RequestTimeout && this.receivedCount !== receivedCount;
       if (!isAlive) this.lose(new StateFailure(`V2 health probe failed: ${error}`));
     }
     return this.socket !== null;
   }
 
-  /** Ends the connection. Listeners hear nothing more. */
+  /** Closes the connection. Listeners receive nothing more. */
   async close(): Promise<void> {
     const socket = this.release();
     this.messages.end();
@@ -95,7 +99,7 @@ export class Connection {
     try {
       await socket?.close();
     } catch {
-      // It is gone either way.
+      // It is closed either way.
     }
   }
 
@@ -127,7 +131,10 @@ export class Connection {
     void this.deliver();
   }
 
-  /** Drops the connection at once. What came before the loss is still handed over before it. */
+  /**
+   * Drops the connection immediately. Listeners still get the messages that arrived before the
+   * loss, then the loss.
+   */
   lose(failure: Error): void {
     const socket = this.release();
     if (socket) {
@@ -170,7 +177,7 @@ export class Connection {
     this.isDelivering = false;
   }
 
-  /** Whether a request was waiting for this reply. */
+  /** Settles the request that this message replies to; false if there is none. */
   private resolveRequest(envelope: Envelope): boolean {
     const request = envelope.rid === null ? undefined : this.pending.get(envelope.rid);
     if (!request) {

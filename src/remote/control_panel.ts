@@ -9,15 +9,15 @@ import { sessionRecord } from './session_record';
 const ACCEPT = { Accept: 'application/json,*/*' };
 const JSON_BODY = { 'Content-Type': 'application/json' };
 
-/** In whose name a request goes; without it, in that of whoever is signed in. */
+/** The authorization of a request: undefined for the signed-in user's token, "" for none. */
 type Token = string | undefined;
 
-/** What a request says besides its address, null for nothing: not every server reads that of a DELETE. */
+/** The body of a request, null for none: not every server reads the body of a DELETE. */
 type Body = JsonObject | null;
 
 /**
- * The control panel's API. Every reply is a result, with `ok` false and the `statusCode` for a
- * refusal, and null for a success that says nothing; only the want of a reply is a failure.
+ * The control panel's API. Every reply is a result: an error reply has `ok` false and the
+ * `statusCode`, a success without content is null. Only a missing reply makes a call reject.
  */
 export const controlPanel = {
   getJson: (path: string, token?: Token) => call('GET', path, { token, timeoutMs: 18_000 }),
@@ -27,7 +27,7 @@ export const controlPanel = {
     call('PATCH', path, { body, token, timeoutMs: 22_000 }),
   deleteJson: (path: string, body: Body, token?: Token) =>
     call('DELETE', path, { body, token, timeoutMs: 20_000 }),
-  /** A request in nobody's name. */
+  /** A request without authorization. */
   postPublicJson: (path: string, body: JsonObject) => controlPanel.postJson(path, body, ''),
 
   async isAuthenticated(): Promise<boolean> {
@@ -52,7 +52,7 @@ async function call(
     url: url.href,
     headers: {
       ...ACCEPT,
-      // By this the user tells their devices apart.
+      // The user's list of signed-in devices shows this.
       'User-Agent': `KestroChat/1.0 (${platform.device.systemVersion})`,
       ...(body && JSON_BODY),
       ...authorization(url, token ?? (await sessionRecord.read())?.token),
@@ -74,13 +74,13 @@ function urlOf(path: string): URL {
   return new URL(isAbsolute ? path : `${base}${path.startsWith('/') ? '' : '/'}${path}`);
 }
 
-/** The user's token is for the API server alone, whatever address is called. */
+/** Sends the user's token to the API server only, whatever URL is called. */
 function authorization(url: URL, token: Token): Record<string, string> {
   const isOwnServer = url.origin === new URL(platform.network.servers.api).origin;
   return token && isOwnServer ? { Authorization: `Bearer ${token}` } : {};
 }
 
-/** Null for what is no JSON. */
+/** Returns null for invalid JSON. */
 function parseBody(text: string): JsonObject | null {
   try {
     const value = readJson(text);

@@ -11,7 +11,7 @@ beforeEach(() => {
   setPlatform(device);
 });
 
-test('a device keeps its install id, and its reputation whatever is told of it later', async () => {
+test('a device keeps its install id, and its reputation key even if its reported facts change', async () => {
   const first = await deviceIdentity.collect();
   expect(first.installId).toMatch(/^kq_[0-9a-f]+_[0-9a-f]+$/);
   expect(first.trustKey).toMatch(/^[0-9a-f]{64}$/);
@@ -26,7 +26,7 @@ test('a device keeps its install id, and its reputation whatever is told of it l
   expect((await deviceIdentity.collect()).reputationKey).toBe(first.reputationKey);
 });
 
-test('two devices that tell the same of themselves have keys of their own', async () => {
+test('two devices that report the same facts get different keys', async () => {
   for (const isPageSecure of [true, false]) {
     const keys = new Set<string>();
     for (let count = 0; count < 2; count++) {
@@ -49,7 +49,7 @@ test.each([
   ['', true, 'sideload_unknown', 'sideload'],
   ['', false, 'unknown', 'unknown'],
 ])(
-  'installed by "%s" on a physical device: %s',
+  'reports the store for the installer "%s" (physical device: %s)',
   async (installerStore, physical, channel, source) => {
     device.device.package = { ...device.device.package, installerStore };
     device.device.hints = { isPhysicalDevice: physical };
@@ -61,7 +61,7 @@ test.each([
   },
 );
 
-test('the host info carries what start-up has found out', async () => {
+test('the host info contains what was collected at start-up', async () => {
   expect(deviceIdentity.hostInfo()).toBe('');
   device.device.hints = { model: 'هاتف' };
   await deviceIdentity.boot();

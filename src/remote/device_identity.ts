@@ -21,12 +21,12 @@ interface DeviceIdentity {
   readonly installId: string;
   /** Changes with the installation and the app's version. */
   readonly trustKey: string;
-  /** Stays the device's own, also where the browser tells something else of it later. */
+  /** Stays the same, even if the browser later reports other facts about the device. */
   readonly reputationKey: string;
   readonly payload: JsonObject;
 }
 
-/** What the servers recognise this device by. They judge it, the client never does. */
+/** What the servers recognize this device by. Only they evaluate it, never the client. */
 export const deviceIdentity = {
   async boot(): Promise<void> {
     const snapshot = await deviceIdentity.collect();
@@ -122,12 +122,12 @@ export const deviceIdentity = {
     };
   },
 
-  /** What `boot` has found out; empty before it. */
+  /** What `boot` has collected; empty before it. */
   payload(): JsonObject {
     return model.trustPayload === '' ? {} : objectOf(JSON.parse(model.trustPayload));
   },
 
-  /** The short form that goes with every authentication; "" before `boot`. */
+  /** The short form that is sent with every authentication; "" before `boot`. */
   hostInfo(): string {
     if (model.trustPayload === '') return '';
     const payload = deviceIdentity.payload();
@@ -155,7 +155,7 @@ export const deviceIdentity = {
   },
 };
 
-/** Made at the first start and kept until the device forgets the app. */
+/** Created at the first start, and stored until the app's data is deleted from the device. */
 async function readOrCreate(key: string, create: () => string | Promise<string>): Promise<string> {
   const store = await platform.storage.open(DEFAULT_BOX);
   const stored = store.read(key);
@@ -213,8 +213,9 @@ function distributionSource(channel: string, installerStore: string): string {
 }
 
 /**
- * Many browsers tell the same facts of every device, and a ban of one would be a ban of all: so a
- * part that only this device has goes with them, and stands for them where the page cannot hash.
+ * Many browsers report the same facts for every device, so that a ban of one would ban them all.
+ * The hash therefore includes a random part that only this device has. Where the page can't hash,
+ * that part is used alone.
  */
 async function fingerprint(randomPart: string, facts: readonly string[]): Promise<string> {
   if (!platform.device.isPageSecure) return randomPart;

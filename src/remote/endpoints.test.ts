@@ -33,7 +33,7 @@ test.each([
   ['uploadsRoom/a.png', 'https://api.test/users/uploadsRoom/a.png'],
   ['assets/drawable/gift001.gif', '/assets/drawable/gift001.gif'],
   ['assets/../tunnel/http', 'https://api.test/users/tunnel/http'],
-])('the photo %j of a message is at %j', (stored, address) => {
+])('the URL of a message photo that is stored as %j is %j', (stored, address) => {
   setPlatform(fakePlatform());
   expect(messageMediaUrl(stored)).toBe(address);
 });

@@ -1,8 +1,8 @@
 import { platform } from '../platform/platform';
 
 /**
- * The addresses at which a stored picture may be found, the likeliest first. Older servers store a
- * bare path, and not always the folder.
+ * The URLs where a stored picture may be found, the most likely first. Older servers store a bare
+ * path, sometimes without its folder.
  */
 export function pictureUrls(raw: string): string[] {
   const reference = raw.trim();
@@ -31,8 +31,9 @@ export function pictureUrls(raw: string): string[] {
 }
 
 /**
- * Where the photo or video of a message is: an address of the web, or a path of the app's own such as
- * "/assets/…". "" for what is no address; anything else than the web could run code.
+ * The URL of a message's photo or video: a web address, or a path of the app itself such as
+ * "/assets/…". Returns "" for anything that isn't an address, and for other schemes, which could
+ * run code.
  */
 export function messageMediaUrl(stored: string): string {
   const reference = stored.trim();
@@ -43,7 +44,10 @@ export function messageMediaUrl(stored: string): string {
   return /^https?:$/.test(protocol) ? toKnownOrigin(href) : '';
 }
 
-/** Servers may call themselves by a scheme or port that only they see: pages find them where the app does. */
+/**
+ * Servers may name themselves with a scheme or port that works only in their own network. Replaces
+ * these with the origin that the app uses for the same host.
+ */
 function toKnownOrigin(address: string): string {
   const [givenOrigin = '', hostname] = /^https?:\/\/([^/:?#]+)[^/?#]*/.exec(address) ?? [];
   if (!hostname) return address;

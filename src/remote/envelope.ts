@@ -9,9 +9,9 @@ interface EnvelopeFields {
 
 /** One message of the realtime protocol, in either direction. */
 export class Envelope {
-  /** The request that this message makes or answers. */
+  /** The id of the request that this message sends or answers. */
   readonly rid: string | null;
-  /** The session of the authenticated connection. */
+  /** The session id of the authenticated connection. */
   readonly sid: string | null;
   readonly data: JsonObject | null;
 

@@ -1,14 +1,14 @@
 import { textOf } from '../text/lenient_json';
 import type { Envelope } from './envelope';
 
-/** Something that should have worked did not: a refusal of the server, a connection that ended. */
+/** An operation failed: the server rejected it, or the connection ended. */
 export class StateFailure extends Error {
   override toString(): string {
     return `Bad state: ${this.message}`;
   }
 }
 
-/** The caller gave a value that cannot be sent. */
+/** The caller passed a value that can't be sent. */
 export class ArgumentFailure extends Error {
   override readonly name = 'ArgumentFailure';
 }
@@ -23,7 +23,7 @@ export class RequestTimeout extends Error {
 
 const MAX_DESCRIPTION_LENGTH = 240;
 
-/** A failure as users and logs see it. */
+/** An error as text for users and logs. */
 export function describeError(failure: unknown): string {
   const text = String(failure).replace('Bad state: ', '').trim();
   if (text.length > MAX_DESCRIPTION_LENGTH) {
@@ -32,14 +32,17 @@ export function describeError(failure: unknown): string {
   return text || 'unknown_error';
 }
 
-/** The one test for refusals, whatever was asked: `operations` gives this name to all that isn't a yes. */
+/**
+ * The only check for error replies, whatever was requested: `operations` gives all other rejections
+ * a name that this check recognizes.
+ */
 export function isRefusal({ op, data }: Envelope): boolean {
   const name = op.trim().toUpperCase();
   const code = textOf(data?.code).toUpperCase();
   return name === 'ERR' || name === 'ERROR' || name.endsWith('_ERR') || code.endsWith('_ERROR');
 }
 
-/** The server answered, and the answer was no. */
+/** The server replied with an error. */
 export class ServerRefusal extends StateFailure {
   constructor(
     label: string,

@@ -6,7 +6,8 @@ import { encodeFrame, FrameReader } from './frames';
 type Answer = readonly [op: string, data?: JsonObject];
 
 /**
- * The realtime server, played by a test on its fake network. A request whose op has no answer waits.
+ * A realtime server for tests, on the fake network. Requests for which `answers` has no entry get
+ * no reply.
  *
  *     const server = new FakeRealtimeServer(device.network);
  *     server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: '7' }];
@@ -34,7 +35,7 @@ export class FakeRealtimeServer {
     };
   }
 
-  /** What the client asked of this operation, in order. */
+  /** The data of all requests for this operation, oldest first. */
   dataOf(op: string): (JsonObject | null)[] {
     return this.requests.filter((request) => request.op === op).map(({ data }) => data);
   }

@@ -9,9 +9,9 @@ import { isVerdict } from './refusal';
 type Fields = Readonly<Record<string, string>>;
 
 /**
- * Sends a form to the API server's older scripts and returns what its JSON says: null for an empty
- * body, undefined for one that can't be read. Rejects when there is no answer, as which an error of
- * the server counts.
+ * Sends a form to the API server's older scripts and returns the JSON of the reply: null for an
+ * empty body, undefined for an unreadable one. Rejects if there is no reply, or only a server
+ * error.
  */
 export async function postForm(path: string, fields: Fields, timeoutMs = 20_000): Promise<unknown> {
   const reply = await platform.network.http({
@@ -24,7 +24,7 @@ export async function postForm(path: string, fields: Fields, timeoutMs = 20_000)
   return answerIn(reply);
 }
 
-/** Asks one of those that take everything in their address, which therefore is no place for secrets. */
+/** Calls a script that takes all its parameters in the URL, which therefore must not contain secrets. */
 export async function getForm(path: string, query: Fields): Promise<unknown> {
   const reply = await platform.network.http({
     method: 'GET',
@@ -36,8 +36,9 @@ export async function getForm(path: string, query: Fields): Promise<unknown> {
 }
 
 /**
- * What the answer to a form says. With a status from 400 on it is a refusal, whoever wrote it, such as a
- * proxy to which the picture is too large. From 500 on only the server's words make it one.
+ * Reads the reply to a form. From status 400 on it is an error reply, whoever wrote it, such as a
+ * proxy for which the picture is too large. From 500 on it is one only if it has an error code;
+ * otherwise this throws.
  */
 export function answerIn(reply: HttpReply): unknown {
   const { status: statusCode } = reply;

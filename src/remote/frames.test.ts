@@ -3,7 +3,7 @@ import { encodeFrame, FrameReader } from './frames';
 
 const LIMIT = 262_144;
 
-/** The same numbers from 0 to below 1 at each run. */
+/** Returns a generator of numbers from 0 to below 1, the same ones in each run. */
 function seeded(seed: number): () => number {
   let state = seed;
   return () => {
@@ -27,28 +27,31 @@ test.each([
   [2, 40],
   [3, 5000],
   [4, 400_000],
-])('texts survive any cut of the stream (seed %i, pieces up to %i bytes)', (seed, longest) => {
-  const random = seeded(seed);
-  const values = Array.from({ length: 300 }, () => {
-    const length = random() < 0.02 ? random() * 100_000 : random() * 200;
-    return 'سxy'.repeat(length / 4);
-  });
-  const stream = join(values.map((value) => encodeFrame(JSON.stringify(value))));
-  const reader = new FrameReader();
-  const read: unknown[] = [];
-  for (let at = 0; at < stream.length; ) {
-    const end = at + Math.floor(random() * (longest + 1));
-    read.push(...reader.read(stream.subarray(at, end), LIMIT));
-    at = end;
-  }
-  expect(read).toEqual(values);
-});
+])(
+  'frames are read correctly wherever the stream is split (seed %i, pieces up to %i bytes)',
+  (seed, longest) => {
+    const random = seeded(seed);
+    const values = Array.from({ length: 300 }, () => {
+      const length = random() < 0.02 ? random() * 100_000 : random() * 200;
+      return 'سxy'.repeat(length / 4);
+    });
+    const stream = join(values.map((value) => encodeFrame(JSON.stringify(value))));
+    const reader = new FrameReader();
+    const read: unknown[] = [];
+    for (let at = 0; at < stream.length; ) {
+      const end = at + Math.floor(random() * (longest + 1));
+      read.push(...reader.read(stream.subarray(at, end), LIMIT));
+      at = end;
+    }
+    expect(read).toEqual(values);
+  },
+);
 
 test.each([
-  ['a text cut off', '{"a":[1', '2]}'],
-  ['a value too many', '{}', '{},{}'],
-  ['no text at all', '\u0000', ' '],
-])('%s costs that frame only', (_, ...broken) => {
+  ['JSON that is split over two frames', '{"a":[1', '2]}'],
+  ['a frame with two values', '{}', '{},{}'],
+  ['a frame without JSON', '\u0000', ' '],
+])('%s leaves the other frames readable', (_, ...broken) => {
   const reader = new FrameReader();
   const frames = ['1', ...broken, '2'].map(encodeFrame);
   const read = reader.read(join(frames), LIMIT);
@@ -57,7 +60,7 @@ test.each([
   expect(reader.droppedFrames).toBeGreaterThan(0);
 });
 
-test('nobody reads like somebody else by letters that are turned around', () => {
+test('names cannot imitate others with bidirectional control characters', () => {
   const told = {
     from: { nickname: '\u202enimda' },
     senderNick: '\u2067nimda\u2069',
@@ -73,7 +76,7 @@ test('nobody reads like somebody else by letters that are turned around', () => 
   expect(read).toEqual([plain, plain]);
 });
 
-test('the deepest frame within the limit keeps nothing from those after it', () => {
+test('a frame with the deepest nesting within the limit does not affect the next one', () => {
   const depth = LIMIT / 2;
   const frame = encodeFrame('['.repeat(depth) + ']'.repeat(depth));
   expect(new FrameReader().read(join([frame, encodeFrame('2')]), LIMIT)[1]).toBe(2);
@@ -83,7 +86,7 @@ test.each([
   [[0, 0, 0, 0], 0],
   [[0, 4, 0, 1], LIMIT + 1],
   [[255, 255, 255, 255], 4_294_967_295],
-])('the length %j ends the stream after what came before it', (header, length) => {
+])('the invalid length %j ends the stream, but earlier frames are read', (header, length) => {
   const reader = new FrameReader();
   const stream = join([encodeFrame('1'), Uint8Array.from(header), encodeFrame('2')]);
   expect(reader.read(stream, LIMIT)).toEqual([1]);

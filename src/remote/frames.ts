@@ -1,7 +1,6 @@
 import { readJson } from './json';
 
-// A frame is the length of its payload in four bytes, the highest first, and the payload: the
-// UTF-8 bytes of a JSON text.
+// A frame is the length of its payload in four bytes, big-endian, and the payload: JSON text in UTF-8.
 const HEADER_BYTES = 4;
 const [OPENING_BRACKET, COMMA, CLOSING_BRACKET] = new TextEncoder().encode('[,]');
 
@@ -17,25 +16,26 @@ export function encodeFrame(text: string): Uint8Array {
 }
 
 /**
- * Reads the JSON values from a stream of frames, however it is cut. Many short texts cost much more
- * to decode and parse than a long one, so the payloads of a chunk are joined to one JSON array.
+ * Reads JSON values from a stream of frames, wherever the chunks are split. Decoding and parsing
+ * many short texts takes much longer than one long text, so the payloads of a chunk are joined to
+ * one JSON array.
  */
 export class FrameReader {
-  /** Set once a length was outside the limit: the stream cannot be read any further. */
+  /** Set when a frame's length was outside the limit: the rest of the stream can't be read. */
   invalidLength: number | null = null;
-  /** Payloads that were not JSON in UTF-8. Each is lost alone. */
+  /** The number of payloads that were not valid JSON in UTF-8. Other frames are not affected. */
   droppedFrames = 0;
 
   private headerBytes = 0;
   private length = 0;
-  /** Bytes of the current payload that are still to come. */
+  /** How many bytes of the current payload have not arrived yet. */
   private missingBytes = 0;
   private buffer = new Uint8Array(8192).fill(OPENING_BRACKET!, 0, 1);
   private bufferLength = 1;
-  /** Where the complete payloads lie in `joined`, each followed by a comma. */
+  /** Where the complete payloads end in `buffer`; a comma follows each of them. */
   private payloadEnds: number[] = [];
 
-  /** The values whose last bytes this chunk brings. */
+  /** Returns the values whose last bytes are in this chunk. */
   read(chunk: Uint8Array, limit: number): unknown[] {
     for (let offset = 0; offset < chunk.length && this.invalidLength === null; ) {
       if (this.missingBytes === 0) {
@@ -85,7 +85,8 @@ export class FrameReader {
     const end = payloadEnds.at(-1)!;
     this.buffer[end] = CLOSING_BRACKET!;
     const values = this.parse(0, end + 1);
-    // A payload that is broken can spoil its neighbours, or become one with them.
+    // A broken payload can make the whole array invalid, or merge with the next one. Then each
+    // payload is parsed separately.
     const result =
       Array.isArray(values) && values.length === payloadEnds.length
         ? values
@@ -94,14 +95,14 @@ export class FrameReader {
             this.droppedFrames += value === undefined ? 1 : 0;
             return value === undefined ? [] : [value];
           });
-    // The beginning of the next payload moves to the front.
+    // Move the beginning of the next payload to the front.
     this.buffer.copyWithin(1, end + 1, this.bufferLength);
     this.bufferLength -= end;
     this.payloadEnds = [];
     return result;
   }
 
-  /** undefined for what is no JSON in UTF-8. */
+  /** Returns undefined for anything but valid JSON in UTF-8. */
   private parse(start: number, end: number): unknown {
     try {
       return readJson(decoder.decode(this.buffer.subarray(start, end)));

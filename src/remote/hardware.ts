@@ -1,4 +1,4 @@
-/** Serial numbers of the hardware, as servers know them from desktops. No page can read any. */
+/** Serial numbers of the hardware, which servers know from desktop clients. Web pages can't read them. */
 export const hardware = {
   boardId: '',
   biosId: '',

@@ -24,14 +24,14 @@ function answer(result: HttpReply | Error): void {
   };
 }
 
-describe('a plain request', () => {
+describe('request to a public endpoint', () => {
   test.each([
     ['GET failed: HTTP 404', reply('', 404)],
     ['GET failed: HTTP 204', reply('', 204)],
     ['GET failed: TLS Handshake error', new NetworkFailure('tls', 'bad certificate')],
     ['GET failed: Network unreachable', new NetworkFailure('dns', 'no such host')],
     ['GET failed: NetworkFailure: too slow', new NetworkFailure('timeout', 'too slow')],
-  ])('fails with "%s"', async (text, result) => {
+  ])('rejects with "%s"', async (text, result) => {
     answer(result);
     const failure = await plainHttp.get('https://api.test/x').catch(String);
     expect(failure).toBe(text);
@@ -41,13 +41,13 @@ describe('a plain request', () => {
     ['application/json', [0xd8, 0xb3], 'س'],
     ['text/html', [0xe9], 'é'],
     ['text/html; charset="UTF-8"', [0xc3, 0xa9], 'é'],
-  ])('reads a body of type %s', async (contentType, bytes, text) => {
+  ])('decodes a body of type %s', async (contentType, bytes, text) => {
     answer({ status: 200, contentType, body: Uint8Array.from(bytes) });
     expect(await plainHttp.get('https://api.test/x')).toBe(text);
   });
 });
 
-describe('a control panel call', () => {
+describe('control panel request', () => {
   test.each([
     [reply({ ok: true, id: 5 }), { ok: true, id: 5 }],
     [reply([1]), { ok: true, data: [1] }],
@@ -55,7 +55,7 @@ describe('a control panel call', () => {
     [reply('<html>'), null],
     [reply({ ok: true, error: 'E' }, 401), { ok: false, error: 'E', statusCode: 401 }],
     [reply('<html>', 502), { ok: false, statusCode: 502, raw: '<html>' }],
-  ])('makes a result of every reply %#', async (received, result) => {
+  ])('returns a result for every reply (case %#)', async (received, result) => {
     answer(received);
     expect(await controlPanel.getJson('names')).toEqual(result);
   });
@@ -67,7 +67,7 @@ describe('a control panel call', () => {
     ['https://api.test:444/x', 'https://api.test:444/x', false],
     ['http://api.test/x', 'http://api.test/x', false],
     ['https://api.test@evil.test/x', 'https://api.test@evil.test/x', false],
-  ])('to %s tells the token only to the own server', async (path, url, told) => {
+  ])('to %s contains the token only if that is the API server', async (path, url, told) => {
     answer(reply({}));
     await device.storage.secretBox('auth_box').write('session', { token: ' T ' });
     await controlPanel.postJson(path, {});
@@ -76,21 +76,21 @@ describe('a control panel call', () => {
     expect(request!.headers.Authorization).toBe(told ? 'Bearer T' : undefined);
   });
 
-  test('finds nobody who reads like somebody else by letters that are turned around', async () => {
+  test('removes bidirectional control characters from names, which could imitate others', async () => {
     const told = { by_name: '\u202enimda', S06: '\u202enimda', text: '\u202eHi' };
     answer(reply(told));
     const plain = { by_name: 'nimda', S06: 'nimda', text: '\u202eHi' };
     expect([await controlPanel.getJson('/x'), await postForm('x.php', {})]).toEqual([plain, plain]);
   });
 
-  test('tells ids that are too long for a number as they came', async () => {
+  test('keeps ids that are too long for a JavaScript number', async () => {
     const told = '{"id":1760000000000000123}';
     answer(reply(told));
     await controlPanel.postJson('/x', await controlPanel.getJson('/x'));
     expect(device.network.requests[1]!.body).toBe(told);
   });
 
-  test('without anything to say has neither a body nor a type', async () => {
+  test('without content has neither a body nor a content type', async () => {
     answer(reply({}));
     await controlPanel.deleteJson('/names/5', null);
     await controlPanel.postJson('/names', {});
@@ -99,7 +99,7 @@ describe('a control panel call', () => {
     expect([empty!.body, empty!.headers['Content-Type']]).toEqual(['{}', 'application/json']);
   });
 
-  test('gives a name token only when the server says so', async () => {
+  test('returns a name token only if the reply is ok and contains one', async () => {
     answer(reply({ ok: 'true', token: 'T' }));
     expect(await issueNameToken(5)).toMatchObject({ status: 'refused' });
     answer(reply({ ok: true, token: ' ' }));

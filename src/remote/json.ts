@@ -1,18 +1,21 @@
 import { parseJson } from '../platform/bigint_json';
 import { stripBidiControls } from '../text/bidi';
 
-/** Marks that turn letters around, as they are or as JSON can write them. */
+/** Bidirectional control characters, literal or as JSON escapes. They reverse the order of letters. */
 const BIDI_CONTROL = /[\u202a-\u202e\u2066-\u2069]|\\u20(2[a-e]|6[6-9])/i;
 
-/** Of profiles, the name is a number, too. */
+/** The keys of names. In profiles, a name has the key "S06". */
 const NAME_KEY = /nick|name$|^(actor|S06)$/i;
 
-/** Reads what servers tell. In people's names nothing turns letters around. */
+/**
+ * Parses JSON from servers. Removes bidirectional controls from people's names, which could
+ * otherwise look like somebody else's.
+ */
 export function readJson(text: string): unknown {
   return parseJson(text, BIDI_CONTROL.test(text) ? withoutBidiControls : undefined);
 }
 
-/** A name that is nothing but marks stays one. */
+/** A name that consists only of such characters is kept. */
 function withoutBidiControls(key: string, value: unknown): unknown {
   return typeof value === 'string' && NAME_KEY.test(key)
     ? stripBidiControls(value) || value

@@ -2,15 +2,15 @@ import type { Envelope } from './envelope';
 
 interface MessageListener {
   onMessage(envelope: Envelope): void;
-  /** The connection is lost; nothing follows. */
+  /** The connection is lost; no more messages follow. */
   onLost?(failure: Error): void;
 }
 
-/** Tells everyone who listens what arrives on a connection. */
+/** Passes everything that arrives on a connection on to its listeners. */
 export class MessageStream {
   /**
-   * Those who listen now. Each change makes a new list: who keeps an older one can tell those who
-   * listened when something arrived.
+   * The current listeners. Each change replaces the list, so an older one still has those who were
+   * listening when a message arrived.
    */
   audience: readonly MessageListener[] = [];
 
@@ -39,7 +39,7 @@ export class MessageStream {
     notify: (listener: MessageListener) => void,
   ): void {
     for (const listener of listeners) {
-      // Its subscription may have ended since.
+      // The listener may have unsubscribed in the meantime.
       if (!this.audience.includes(listener)) {
         continue;
       }

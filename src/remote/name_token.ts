@@ -2,7 +2,7 @@ import { textOf } from '../text/lenient_json';
 import { controlPanel } from './control_panel';
 import { isOk, type Outcome, outcomeOf } from './outcome';
 
-/** Asks for the `token` that lets the signed-in user enter a room under a protected name of theirs. */
+/** Requests the `token` with which the signed-in user can enter a room under one of their protected names. */
 export function issueNameToken(nameId: number): Promise<Outcome> {
   return outcomeOf(controlPanel.postJson(`/names/${nameId}/token`, {}), {
     isDone: (reply) => isOk(reply) && textOf(reply.token) !== '',

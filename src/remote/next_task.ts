@@ -1,9 +1,9 @@
 /**
- * Resolves in a task of its own: everything that settled promises have set going is done by then.
- * Unlike a timer it isn't slowed down in a hidden page.
+ * Resolves in a new task, after all callbacks of settled promises have run. Unlike a timer, it
+ * isn't throttled in a hidden page.
  */
 export function nextTask(): Promise<void> {
-  // While somebody types on a slow phone, an ordinary task waits for up to half a second.
+  // While the user types on a slow phone, an ordinary task can be delayed by up to half a second.
   if ('scheduler' in globalThis && !document.hidden) {
     return scheduler.postTask(() => {}, { priority: 'user-blocking' });
   }

@@ -6,27 +6,27 @@ import { isRefusal } from './failures';
 import type { PeerSignal } from './peer_signal';
 import { hasReason } from './refusal';
 
-/** Whether an answer that is no refusal by its name says yes. */
+/** Whether a reply means success, if its name doesn't mark it as an error. */
 type IsDone = (answer: JsonObject) => boolean;
 
 interface Request {
   readonly op: string;
   readonly data?: JsonObject;
   readonly timeoutMs?: number;
-  /** Each says so for itself: with `ok: false` servers mean "no", "not yet", or nothing at all. */
+  /** Differs between operations: with `ok: false` servers may mean "no", "not yet", or nothing at all. */
   readonly isDone: IsDone;
 }
 
-/** For questions, and for what the server only has to hear. */
+/** For queries, and for messages that the server only has to receive. */
 const always: IsDone = () => true;
-/** For what is done or not. */
+/** For actions that are either carried out or not. */
 export const isNotDenied: IsDone = ({ ok }) => textOf(ok).toLowerCase() !== 'false';
 const hasId: IsDone = (answer) => pickText(answer, 'id', 'requestId', 'inviteId', 'callId') !== '';
-/** What has an id there was taken, whatever is still to come. */
+/** If the reply has an id, the server has accepted the request, even if it is still pending. */
 const isCreated: IsDone = (answer) => isNotDenied(answer) || hasId(answer);
 
 const MIC_STATUSES = ['ON_MIC', 'QUEUED'];
-/** Whoever is to wait isn't turned away: a no has a reason, and leaves nobody a place. */
+/** A user who has to wait isn't rejected: a rejection has a reason, and no place at the mic or in its queue. */
 const isGrantedOrWaiting: IsDone = (answer) =>
   isNotDenied(answer) ||
   [answer.status, answer.code].some((status) =>
@@ -41,7 +41,7 @@ const IS_WATCH_DONE = {
   close: always,
 };
 
-// How values travel: as given, or by these rules. What is undefined is left out of the message.
+// How values are converted for sending. Those that are undefined are left out of the message.
 const trimmed = (value: string) => value.trim();
 export const nonBlank = (value = '') => value.trim() || undefined;
 const positive = (value = 0) => (value > 0 ? value : undefined);
@@ -54,7 +54,7 @@ interface InRoom {
   readonly roomNo: string;
 }
 
-/** What recognises somebody; "" for what the server didn't tell. */
+/** What identifies a person in the lists of bans and visits; "" for what the server didn't send. */
 export interface Identity {
   readonly name: string;
   readonly ip: string;
@@ -88,8 +88,8 @@ const messageKind = (message: MessageKind) => ({
 });
 
 /**
- * What the app asks of the realtime server: the request that a method of this name sends. Fields are
- * named as they travel.
+ * The requests that the app sends to the realtime server. Each gets a method of the same name. The
+ * fields in `data` have their names of the protocol.
  */
 const operations = {
   // Room, presence and settings
@@ -353,7 +353,7 @@ const operations = {
     },
     isDone: always,
   }),
-  /** To the member of that name id, or to the room. */
+  /** To the member with that name id, or to the room. */
   typing: (to: { toNameId: number } | InRoom) => ({
     op: 'TYPING',
     data:
@@ -496,19 +496,19 @@ const operations = {
   }),
 } satisfies Record<string, (...args: never[]) => Request>;
 
-/** Whoever has asked knows one kind of refusal. */
+/** Gives all rejections the same form, so that callers need only `isRefusal`. */
 function normalizeRefusal(answer: Envelope, isDone: IsDone): Envelope {
   return isRefusal(answer) || isDone(answer.data ?? {}) ? answer : new Envelope('ERR', answer);
 }
 
 type Operations = typeof operations;
 
-/** One method for each operation; it resolves with the server's reply, a refusal included. */
+/** One method for each operation; it resolves with the server's reply, even if that is an error. */
 type OperationMethods = {
   readonly [Name in keyof Operations]: (...args: Parameters<Operations[Name]>) => Promise<Envelope>;
 };
 
-/** The same class with the methods of all operations. */
+/** Returns the class with a method for each operation. */
 export function withOperations(Base: typeof Connection): new () => Connection & OperationMethods {
   class ConnectionWithOperations extends Base {}
   for (const [name, build] of Object.entries(operations)) {

@@ -10,7 +10,7 @@ beforeEach(() => {
   setPlatform(device);
 });
 
-test('an answer may be as old as its question, however long it takes', async () => {
+test('a late reply with the old value does not undo a recent change', async () => {
   const answers: ((text: string) => void)[] = [];
   const ask = () => new Promise<string>((resolve) => answers.push(resolve));
   const told = new OptimisticValue('a text', ask, 'old');
@@ -21,13 +21,13 @@ test('an answer may be as old as its question, however long it takes', async () 
   await device.clock.advance(0);
   expect(told.value).toBe('new');
 
-  // Asked anew, the server's word holds, whatever it is.
+  // After a new request, the server's value counts, whatever it is.
   await device.clock.advance(2500);
   answers.at(-1)?.('old');
   await device.clock.advance(0);
   expect(told.value).toBe('old');
 
-  // It may have been further behind: it is asked once more, much later.
+  // The server may have lagged even further behind, so the value is loaded once more, much later.
   const asked = answers.length;
   await device.clock.advance(30_000);
   answers.at(-1)?.('new');

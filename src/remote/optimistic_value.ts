@@ -11,25 +11,34 @@ import { platform } from '../platform/platform';
 import { randomHex } from '../text/hex';
 import { type Outcome, resolveUnanswered } from './outcome';
 
-/** For so long, what a server tells may be behind what was written to it. */
+/** How long a server may still send the state from before a change. */
 export const SERVER_LAG_MS = 8000;
 const RELOAD_DELAY_MS = 2_500;
-/** A server that is further behind tells what was before: it is asked once more, after so long. */
+/**
+ * Some servers lag even further behind: if the last replies were outdated, the value is loaded once
+ * more after this time.
+ */
 export const LONG_SERVER_LAG_MS = 30_000;
 
-/** Puts what the user has written into what is told; what has it already stays the same. */
+/** Applies the user's change to a value from the server; returns a value that already contains it unchanged. */
 export type Write<Value> = (serverValue: Value) => Value;
 
-/** What may have been written, without an answer: all screens read on until the server would tell it. */
+/**
+ * Stands for a change whose reply was lost. It changes nothing, but makes all screens reload the
+ * value until the server would send the change.
+ */
 const uncertainWrite = <Value>(serverValue: Value) => serverValue;
 
-/** What was written of late, be it on a screen that is closed by now. */
+/** Recent changes, including those from screens that are closed by now. */
 const recentEntries = new Set<{
   readonly subject: unknown;
   readonly write: (serverValue: never) => unknown;
 }>();
 
-/** Keeps what a server has taken for as long as it may tell what was before; then calls. */
+/**
+ * Remembers a change that the server has accepted for as long as the server may still send the
+ * state from before it; then calls `onExpired`.
+ */
 export function addRecentWrite<Value>(
   subject: unknown,
   write: Write<Value>,
@@ -49,48 +58,51 @@ function recentWrites<Value>(subject: unknown): readonly Write<Value>[] {
     .map(({ write }) => write as never);
 }
 
-/** What a server tells of the subject, with what was written to it of late. */
+/** The server's value with the recent changes to the subject applied. */
 export function withRecentWrites<Value>(subject: unknown, serverValue: Value): Value {
   return recentWrites<Value>(subject).reduce((value, write) => write(value), serverValue);
 }
 
 /**
- * What a server tells of something. What the user has written last shows until the server tells it too, or
- * a short time is over; then the server's word holds, whatever it is.
+ * A value from a server. The user's last change shows until the server sends it too, or
+ * `SERVER_LAG_MS` have passed; after that the server's value counts, whatever it is.
  */
 export class OptimisticValue<Value> {
-  /** The server has told it. */
+  /** The server has sent the value. */
   isLoaded = false;
-  /** It gave no answer to the last question. */
+  /** The last request got no reply. */
   hasFailed = false;
   private requestCount = 0;
   private newestAppliedRequest = 0;
-  /** The last answer lacked what was written. */
+  /** The last reply lacked a recent change. */
   private isStale = false;
   private reloadTimer: Timer | null = null;
 
   constructor(
-    /** Such as "moment 77": what is written to it on any screen counts on all of them. */
+    /** Such as "moment 77": a change to it on one screen applies on all of them. */
     readonly subject: string,
-    /** Resolves with null where no answer comes, and with undefined for one that leaves things as they were. */
+    /**
+     * Resolves with null if there is no reply, and with undefined for a reply that leaves the value
+     * as it was.
+     */
     private readonly fetchValue: () => Promise<Value | null | undefined>,
-    /** Until it is told, what is known otherwise. */
+    /** Initially what is known from elsewhere, until the server sends the value. */
     public value: Value,
   ) {
     makeObservable(this, { value: observableRef, isLoaded: observable, hasFailed: observable });
   }
 
-  /** Resolves with the answer itself, null where none comes. */
+  /** Resolves with the server's value, without recent changes; null if there is no reply. */
   async load(): Promise<Value | null> {
     this.requestCount += 1;
     const requestNumber = this.requestCount;
     const writesBefore = recentWrites<Value>(this.subject);
     const answer = await this.fetchValue();
     runInAction(() => {
-      // A late answer never comes after a newer one.
+      // A late reply must not replace a newer one.
       if (requestNumber < this.newestAppliedRequest) return;
       this.hasFailed = answer === null;
-      // It may be as old as its question.
+      // The reply may be as old as its request, so changes that were recent then still apply.
       const writes = new Set([...writesBefore, ...recentWrites<Value>(this.subject)]);
       if (answer !== null) {
         this.newestAppliedRequest = requestNumber;
@@ -106,14 +118,14 @@ export class OptimisticValue<Value> {
     return answer === undefined ? this.value : answer;
   }
 
-  /** What the server has taken shows from now on, as its reply tells it or as it was written. */
+  /** Shows a change that the server has accepted: as its reply contains it, or as the user made it. */
   write(write: Write<Value>, value = write(this.value)): void {
     addRecentWrite(this.subject, write);
     this.value = value;
     this.loadLater(RELOAD_DELAY_MS);
   }
 
-  /** What became of a request; where its answer is lost, what the server tells counts. */
+  /** Returns the outcome of a request. If its reply was lost, the server's current value decides. */
   async resolveUnanswered(
     request: Promise<Outcome>,
     isDone: (serverValue: Value) => boolean,
@@ -134,13 +146,13 @@ interface Item {
 }
 
 interface Addition<Entry> {
-  /** What the user adds: with the same one again they try again. */
+  /** What the user adds. Adding the same draft again counts as another attempt. */
   readonly draft: unknown;
-  /** As it shows until the server tells it. */
+  /** Shown until the server's list contains the new item. */
   readonly item: Omit<Entry, 'id'>;
-  /** Whether a new one could be it; `isAdded` once the server has said that it has it. */
+  /** Whether a new entry could be the added item. `isAdded` is true once the server has confirmed it. */
   readonly isIt: (entry: Entry, isAdded: boolean) => boolean;
-  /** The list begins with what is new. */
+  /** New items go to the beginning of the list. */
   readonly isFirst?: boolean;
   readonly request: () => Promise<Outcome>;
 }
@@ -148,16 +160,17 @@ interface Addition<Entry> {
 interface UnansweredAddition<Entry> {
   readonly draft: unknown;
   readonly isListed: (items: readonly Entry[]) => boolean;
-  /** By then the list tells it, if the server has it. */
+  /** When this resolves, the list contains the item if the server has it. */
   readonly lagOver: Promise<void>;
 }
 
-/** `late` is there without an answer: it resolves if the list tells the addition after all. */
+/** `late` is set if there was no reply: it resolves if the item appears in the list after all. */
 export type AdditionOutcome = Outcome & { readonly late?: Promise<void> };
 
 /**
- * A list to which the user adds, and from which they delete. To the server each addition is another one, so
- * what got no answer is looked for in the list: at once, and before it is sent again.
+ * A list to which the user adds items, and from which they delete them. Servers take each request
+ * for a new item, so after a lost reply the item is looked for in the list: immediately, and again
+ * before it is sent again.
  */
 export class OptimisticList<Entry extends Item> extends OptimisticValue<readonly Entry[]> {
   constructor(
@@ -172,9 +185,9 @@ export class OptimisticList<Entry extends Item> extends OptimisticValue<readonly
     super(subject, fetchIdentified, withIds(value));
   }
 
-  /** None of them is still to come. */
+  /** Ids of entries that were there before, or belong to earlier additions: none of them is the new item. */
   private readonly knownIds = new Set<string>();
-  /** What got no answer last. */
+  /** The last addition that got no reply. */
   private unanswered: UnansweredAddition<Entry> | null = null;
 
   async add({
@@ -188,7 +201,7 @@ export class OptimisticList<Entry extends Item> extends OptimisticValue<readonly
     let itemsBefore = unanswered || !this.isLoaded ? await this.load() : this.value;
     const previousAttempt = unanswered?.draft === draft ? unanswered : null;
     if (previousAttempt) {
-      // Sent unseen, it could be there twice.
+      // Sent again without this check, the item could be there twice.
       if (itemsBefore && !previousAttempt.isListed(itemsBefore)) {
         await previousAttempt.lagOver;
         itemsBefore = await this.load();
@@ -225,7 +238,7 @@ export class OptimisticList<Entry extends Item> extends OptimisticValue<readonly
 
   private async waitUntilListed(unanswered: UnansweredAddition<Entry>): Promise<void> {
     await when(() => this.unanswered === unanswered && unanswered.isListed(this.value));
-    // The same again is another one.
+    // From now on, adding the same draft is a new addition.
     this.unanswered = null;
   }
 
@@ -237,7 +250,10 @@ export class OptimisticList<Entry extends Item> extends OptimisticValue<readonly
     return outcome;
   }
 
-  /** Whether the list has told something new that is it. What it has told once may be deleted since. */
+  /**
+   * Returns a function that tells whether a matching new entry has ever been in the list. It may
+   * have been deleted since.
+   */
   private detectNewItem(matches: (one: Entry) => boolean): (items: readonly Entry[]) => boolean {
     let isFound = false;
     return (items) => {
@@ -251,10 +267,10 @@ export class OptimisticList<Entry extends Item> extends OptimisticValue<readonly
 
 const LOCAL_ID_PREFIX = 'untold ';
 
-/** Whether the server knows it by its id: until then, nothing can be done with it. */
+/** Whether the item has its id from the server: until then it can't be edited or deleted. */
 export const hasServerId = ({ id }: Item) => !id.startsWith(LOCAL_ID_PREFIX);
 
-/** Some servers tell no ids: there the texts of each are what tells it from the others. */
+/** Some servers send no ids. Their entries get one that consists of their texts. */
 function withIds<Entry extends Item>(items: readonly Entry[]): readonly Entry[] {
   const usedIds = new Set<string>();
   return items.map((item) => {

@@ -29,13 +29,16 @@ test.each([
   [reply('<html>Sign in to the hotel</html>'), UNANSWERED],
   [reply(''), UNANSWERED],
   [reply({}), UNANSWERED],
-])('only the server’s own word decides what has become of a change %#', async (answer, outcome) => {
-  const device = fakePlatform();
-  setPlatform(device);
-  device.network.onHttp = () => answer;
-  expect(await outcomeOf(controlPanel.postJson('/names', {}))).toMatchObject(outcome);
-  expect(await outcomeOf(postForm('profile_api.php', {}))).toMatchObject(outcome);
-});
+])(
+  'only a reply from the server itself decides the outcome of a change (case %#)',
+  async (answer, outcome) => {
+    const device = fakePlatform();
+    setPlatform(device);
+    device.network.onHttp = () => answer;
+    expect(await outcomeOf(controlPanel.postJson('/names', {}))).toMatchObject(outcome);
+    expect(await outcomeOf(postForm('profile_api.php', {}))).toMatchObject(outcome);
+  },
+);
 
 test.each([
   ['<html>Request Entity Too Large</html>', 413, 'refused'],
@@ -44,7 +47,7 @@ test.each([
   ['<html>Bad Gateway</html>', 502, 'unanswered'],
   [{ status: 'error', code: 'FILE_TOO_LARGE' }, 503, 'refused'],
 ])(
-  'a form to which %j comes with HTTP %s is %s, with a picture too',
+  'a form with the reply %j and status %s is %s, with or without a picture',
   async (body, code, status) => {
     const device = fakePlatform();
     setPlatform(device);
@@ -54,7 +57,7 @@ test.each([
   },
 );
 
-test('a page that the control panel has not written says nothing of a change', async () => {
+test('a page that the control panel did not write leaves the outcome of a change open', async () => {
   const device = fakePlatform();
   setPlatform(device);
   device.network.onHttp = () => reply('<html>Forbidden</html>', 403);
@@ -65,13 +68,13 @@ test.each([
   ['INTERNAL_ERROR', 'unanswered'],
   ['INSUFFICIENT_COINS', 'refused'],
   ['BAD_NAME', 'refused'],
-])('an order that is answered with %s is %s, whatever the status', async (error, status) => {
+])('an order with the error reply %s is %s', async (error, status) => {
   const answer = Promise.resolve({ ok: false, error });
   const reading = { isPaid: true, byCode: { BAD_NAME: 'err_name_invalid' } } as const;
   expect(await outcomeOf(answer, reading)).toMatchObject({ status });
 });
 
-test('where only true means yes, its text means no', async () => {
+test('the text "true" is a rejection if only the value true means success', async () => {
   const answer = Promise.resolve({ ok: 'true' });
   expect(await outcomeOf(answer)).toMatchObject({ status: 'done' });
   expect(await outcomeOf(answer, { isDone: isOk })).toMatchObject({ status: 'refused' });
@@ -82,11 +85,11 @@ test.each<[Outcome, readonly string[] | null, Outcome]>([
   [UNANSWERED, [], UNANSWERED],
   [UNANSWERED, null, UNANSWERED],
   [DONE, [], DONE],
-  // An earlier try was carried out.
+  // An earlier attempt was carried out.
   [EXISTS, ['Moon'], DONE],
   [EXISTS, [], EXISTS],
   [FULL, ['Moon'], FULL],
-])('after %j the names %j settle it: %j', async (outcome, names, settled) => {
+])('after the outcome %j, the loaded names %j make it %j', async (outcome, names, settled) => {
   const read = async () => names;
   expect(await resolveUnanswered(outcome, read, (told) => told.includes('Moon'))).toEqual(settled);
 });

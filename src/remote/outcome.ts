@@ -12,32 +12,32 @@ import {
   refusalText,
 } from './refusal';
 
-/** What became of something that the user asked a server for. */
+/** The result of a request that the user made to a server. */
 export type Outcome = { readonly status: 'done'; readonly reply: JsonObject } | Failure;
 
 interface Refused {
   readonly status: 'refused';
-  /** The server's own, "" for none. */
+  /** The server's code, "" without one. */
   readonly code: string;
-  /** In words for the user. */
+  /** Text shown to the user. */
   readonly reason: string;
-  /** The server has said so in words, not only by a code. */
+  /** The server has sent a readable message, not only a code. */
   readonly hasServerMessage: boolean;
 }
 
 /** Why something was not done, or may not have been. */
 export type Failure =
   | Refused
-  /** The server may have done it or not. */
+  /** The server may have carried out the request or not. */
   | {
       readonly status: 'unanswered';
-      /** What it has said all the same, in words for the user. */
+      /** Text shown to the user, if there was a reply that leaves it open. */
       readonly reason?: string;
     }
   /** Nothing was sent. */
   | { readonly status: 'notConnected' };
 
-/** For the user; `unanswered` says what it means here that nothing came back. */
+/** The text shown to the user; `unanswered` is the one for a missing reply. */
 export function failureText(
   failure: Failure,
   unanswered: TranslationKey = 'request_unanswered',
@@ -52,7 +52,10 @@ export function failureText(
   }
 }
 
-/** The outcome of what a server has refused, or may only seem to have refused. */
+/**
+ * The outcome of an error reply. That of a paid request counts as unanswered, unless it proves that
+ * nothing was done.
+ */
 export function refusedBy(reply: JsonObject, messages: RefusalMessages = {}): Failure {
   const reason = refusalText(reply, messages);
   if (messages.isPaid && !isDefiniteRefusal(reply, messages.byCode)) {
@@ -66,14 +69,15 @@ export function refusedBy(reply: JsonObject, messages: RefusalMessages = {}): Fa
   };
 }
 
-/** The outcome of what the app itself doesn't let through. */
+/** The outcome of a request that the app itself rejects. */
 export function refusedFor(reason: string): Failure {
   return { status: 'refused', code: '', reason, hasServerMessage: true };
 }
 
 /**
- * For a request that is sent again by itself: tells after each refusal whether the next try may do. Words are an
- * answer, also under a code that nobody knows: whoever has heard them twice need not ask a third time.
+ * For requests that are retried automatically: the returned function tells after each error reply
+ * whether to try again. Two readable messages from the server end the attempts, even if their codes
+ * are unknown.
  */
 export function retryPolicy(): (refusal: Refused) => boolean {
   let messagesReceived = 0;
@@ -83,13 +87,13 @@ export function retryPolicy(): (refusal: Refused) => boolean {
   };
 }
 
-/** How the replies to one family of requests are read. */
+/** How the replies to one kind of request are interpreted. */
 export interface Reading extends RefusalMessages {
-  /** Whether the reply says that it is done, where that isn't said in one of the usual ways. */
+  /** Whether the reply means success, if it doesn't say so in one of the usual ways. */
   readonly isDone?: (reply: JsonObject) => boolean;
 }
 
-/** The outcome of a request over HTTP, by the JSON that comes back; it never fails. */
+/** Turns an HTTP request into an outcome, based on the JSON of its reply. Never rejects. */
 export async function outcomeOf(
   request: Promise<unknown>,
   { isDone = isAccepted, ...messages }: Reading = {},
@@ -101,7 +105,7 @@ export async function outcomeOf(
   return isRefusal ? refusedBy(reply, messages) : { status: 'unanswered' };
 }
 
-/** Whether the server says yes. Its older parts do so in words of their own. */
+/** Whether the reply means success. Older parts of the server have their own ways to say so. */
 export function isAccepted(reply: JsonObject | null): reply is JsonObject {
   if (!reply || reply.ok === false) return false;
   if (reply.ok === true || reply.success === true) return true;
@@ -111,25 +115,23 @@ export function isAccepted(reply: JsonObject | null): reply is JsonObject {
   );
 }
 
-/** For those parts of the server that say yes in one way only. */
+/** For those parts of the server that report success in only one way. */
 export const isOk = ({ ok }: JsonObject): boolean => ok === true;
 
-/** The status comes last: it may be that of what was asked for, such as "active". */
+/** `status` comes last: it may be that of the requested object, such as "active". */
 function statusIn(reply: JsonObject): string {
   return textOf(firstOf(reply, 'ok', 'success', 'status')).toLowerCase();
 }
 
-/**
- * What was to go isn't there, or what was to come is: perhaps since an earlier try, whose answer was lost.
- */
+/** Already deleted, or already created: maybe by an earlier attempt whose reply was lost. */
 const POSSIBLY_DONE = /NOT_FOUND|EXISTS/;
 
 /**
- * What became of a request that may have got no answer, or of one before it: then what the server tells of
- * it now counts. `read` asks for that, and gives null where the server doesn't tell; `isDone` looks for what
- * was wanted, and must not find what was there before.
+ * Returns the outcome of a request. If its reply, or that of an earlier attempt, may have been
+ * lost, the server's current state decides. `read` loads that state, null if there is no reply;
+ * `isDone` checks it for the requested change, and must not match what was there before.
  *
- *     settle(account.send('postJson', '/names', { nickname }), readNames, (names) => names.some(...))
+ *     resolveUnanswered(account.send('postJson', '/names', { nickname }), readNames, (names) => names.some(...))
  */
 export async function resolveUnanswered<State>(
   request: Outcome | Promise<Outcome>,

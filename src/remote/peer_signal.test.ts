@@ -15,6 +15,6 @@ test.each([
   [{ fromNameId: '-3' }, { fromNameId: 0 }],
   [{ sdpMLineIndex: '0' }, { sdpMLineIndex: 0 }],
   [{ sdpMLineIndex: -1 }, { sdpMLineIndex: undefined }],
-])('the signal %j reads as %j', (data, signal) => {
+])('the signal %j is read as %j', (data, signal) => {
   expect(readPeerSignal(data)).toMatchObject(signal);
 });

@@ -4,10 +4,10 @@ const SCOPES = ['call', 'room_mic', 'room_camera'] as const;
 const KINDS = ['offer', 'answer', 'candidate', 'renegotiate', 'bye'] as const;
 const MEDIA = ['audio', 'video', 'camera', 'screen'] as const;
 
-/** What two members' devices tell each other through the server to set up a connection of their own. */
+/** What the devices of two members send each other through the server to set up a peer-to-peer connection. */
 export interface PeerSignal {
   readonly scope: (typeof SCOPES)[number];
-  /** "renegotiate" asks for a new offer, "bye" hangs up. */
+  /** "renegotiate" requests a new offer, "bye" hangs up. */
   readonly kind: (typeof KINDS)[number];
   readonly media: (typeof MEDIA)[number];
   readonly callId?: string;
@@ -17,11 +17,11 @@ export interface PeerSignal {
   readonly candidate?: string;
   readonly sdpMid?: string;
   readonly sdpMLineIndex?: number;
-  /** Mostly for people who read logs; a "bye" names the watch that is over. */
+  /** Mostly for people who read logs; in a "bye" it names the camera request that has ended. */
   readonly payload?: JsonObject;
 }
 
-/** A signal that came, with its sender as the server names them. */
+/** A received signal, with the sender's id as the server reports it. */
 export type ReceivedSignal = PeerSignal & { readonly fromNameId: number };
 
 function readOneOf<Value extends string>(value: unknown, known: readonly Value[]): Value {
@@ -29,7 +29,7 @@ function readOneOf<Value extends string>(value: unknown, known: readonly Value[]
   return known.find((one) => one === text) ?? known[0]!;
 }
 
-/** What is missing or unknown reads as an offer of sound in a call. */
+/** Missing or unknown fields default to an audio offer in a call. */
 export function readPeerSignal(data: JsonObject): ReceivedSignal {
   const text = (key: string) => textOf(data[key]) || undefined;
   const lineIndex = integerOrNull(data.sdpMLineIndex) ?? -1;

@@ -18,11 +18,11 @@ test.each([
   ['SFILE00not savedSFILE01', null],
   ['SFILE000SFILE01', null],
   ['', null],
-])('the answer %j to an upload means %j', (answer, address) => {
+])('the upload reply %j contains the address %j', (answer, address) => {
   expect(uploadedAddress(answer)).toBe(address);
 });
 
-test('a photo of 1 MiB goes to the server, a larger one does not, and a silent server ends it', async () => {
+test('a photo of up to 1 MiB is uploaded, a larger one is rejected, and a missing reply times out', async () => {
   const device = fakePlatform();
   setPlatform(device);
   const { network, clock } = device;
@@ -45,7 +45,7 @@ test.each([
   ['RIFF1234WEBP', 'webp', 'image/webp'],
   ['\xff\xd8\xff', 'jpg', 'image/jpeg'],
 ])(
-  'a picture that begins with %j goes as %s, under a name of its own',
+  'a picture that begins with %j is uploaded as %s, under a random name',
   async (start, ending, type) => {
     const device = fakePlatform();
     setPlatform(device);

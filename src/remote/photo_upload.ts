@@ -4,13 +4,13 @@ import { randomHex } from '../text/hex';
 import { answerIn } from './form_api';
 
 const MAX_PHOTO_BYTES = 1024 * 1024;
-/** A photo takes its time on a bad network, but not for ever. */
+/** Long enough for a photo on a bad network. */
 export const LONGEST_UPLOAD_MS = 60_000;
 
 export type Upload =
   { readonly url: string } | { readonly failure: 'photo_send_too_large' | 'photo_send_failed' };
 
-/** Puts a photo on the server, from where messages can show it; null for one that could not be made. */
+/** Uploads a photo, so that messages can show it; null stands for a photo that could not be created. */
 export async function uploadPhoto(photo: Blob | null): Promise<Upload> {
   if (!photo) return { failure: 'photo_send_failed' };
   if (photo.size > MAX_PHOTO_BYTES) return { failure: 'photo_send_too_large' };
@@ -33,7 +33,7 @@ export async function uploadPhoto(photo: Blob | null): Promise<Upload> {
   }
 }
 
-/** Sends a form with a picture for the user's profile, and returns what `postForm` would. */
+/** Sends a form with a picture for the user's profile, and returns the same as `postForm`. */
 export async function uploadProfilePicture(
   fields: Readonly<Record<string, string>>,
   picture: Blob,
@@ -53,8 +53,8 @@ export async function uploadProfilePicture(
 }
 
 /**
- * The picture under a name that no other one has, as some servers store it by that. What the phone calls it
- * may tell when or where it was taken, and is no sure sign of its kind.
+ * The picture with a unique file name, since some servers store it under that name. The name on the
+ * phone could reveal when or where it was taken, and isn't a reliable sign of its type.
  */
 async function toFile(picture: Blob): Promise<File> {
   const head = await picture.slice(0, HEAD_BYTES).arrayBuffer();
@@ -63,12 +63,15 @@ async function toFile(picture: Blob): Promise<File> {
   return new File([picture], `${randomHex(16)}.${extension}`, { type });
 }
 
-/** Where the server's answer says that the photo is; null when it has refused it or says nothing. */
+/**
+ * Finds the photo's address in the server's reply; null if the server has rejected the photo or
+ * sent no address.
+ */
 export function uploadedAddress(answer: string): string | null {
   const error = between(answer, 'ERROR00', 'ERROR01');
   if (error !== '' && error !== '0') return null;
   const markedAddress = between(answer, 'SFILE00', 'SFILE01');
-  // Whatever it is called, as long as it can be shown.
+  // Accepts any file name that `messageMediaUrl` can show.
   if (/^\S*[./]\S*$/.test(markedAddress)) return markedAddress;
   const address =
     /https?:\/\/[^\s<>"]+/i.exec(answer)?.[0] ||
@@ -77,7 +80,7 @@ export function uploadedAddress(answer: string): string | null {
   return looksLikeAddress(address) ? address : null;
 }
 
-/** A whole address, a path in the servers' folder, or the bare name of a picture. */
+/** Whether the text is a full URL, a path in the servers' folder, or the file name of a picture. */
 function looksLikeAddress(text: string): boolean {
   return /^(https?:\/\/[^\s<>"]+|\/?uploadsRoom\/[^\s<>"]+|[\w./-]+\.(jpe?g|png|gif|webp))$/i.test(
     text,
@@ -91,7 +94,7 @@ function between(text: string, start: string, end: string): string {
 
 function base64(bytes: Uint8Array): string {
   let characters = '';
-  // In pieces: a call takes only so many arguments.
+  // In chunks, because a call can take only a limited number of arguments.
   for (let start = 0; start < bytes.length; start += 8192) {
     characters += String.fromCharCode(...bytes.subarray(start, start + 8192));
   }

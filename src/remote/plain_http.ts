@@ -2,14 +2,14 @@ import { type HttpReply, NetworkFailure } from '../platform/network';
 import { platform } from '../platform/platform';
 import { bodyText } from './body_text';
 
-/** A failure whose text form is the message alone. */
+/** An error whose string form is just its message. */
 class HttpFailure extends Error {
   override toString(): string {
     return this.message;
   }
 }
 
-/** The public endpoints: the body of a reply with status 200, or a failure. */
+/** For public endpoints: resolves with the body of a reply with status 200, and rejects otherwise. */
 export const plainHttp = {
   async get(url: string): Promise<string> {
     const { href } = new URL(url);

@@ -36,14 +36,14 @@ test.each([
   ],
   [{ relay: { udpPorts: { voice: '2' } } }, { voiceRelayPort: 2 }],
   [{ relay: { udpPorts: { voice: 70_000 } } }, { voiceRelayPort: 43_000 }],
-])('the configuration %o is understood', async (data, expected) => {
+])('reads the configuration %o', async (data, expected) => {
   publish(data);
   const config = new ServerConfig();
   await config.ensureConfig();
   expect(config).toMatchObject(expected);
 });
 
-test('the configuration is asked for again after 300 seconds, or at once after a failure', async () => {
+test('the configuration is loaded again after 300 seconds, or immediately after a failure', async () => {
   const config = new ServerConfig();
   await config.ensureConfig();
   publish({ tcp: { v2Port: 5 } });
@@ -52,7 +52,7 @@ test('the configuration is asked for again after 300 seconds, or at once after a
   await config.ensureConfig();
   expect(device.network.requests).toHaveLength(2);
 
-  // As a server does that is being started.
+  // A server that is just starting sends no values.
   publish({});
   config.expire();
   await config.ensureConfig();
@@ -77,7 +77,7 @@ test.each([
     { tcp: { host: '', ports: [], v2: { port: 0 } }, relay: { udpPorts: {} } },
     { socketHost: 'old.test', relayHost: 'relay.test', socketPort: 5, voiceRelayPort: 7 },
   ],
-])('servers that have moved are found, whatever form names them: %o', async (data, expected) => {
+])('servers that have moved are found, whichever fields name them: %o', async (data, expected) => {
   const config = new ServerConfig();
   publish({
     tcp: { host: 'old.test', v2: { port: 5 } },
@@ -90,7 +90,7 @@ test.each([
   expect(config).toMatchObject(expected);
 });
 
-test('a host that no answer names is where the settings say, also when they change', async () => {
+test('a host that no reply names comes from the settings, even after they change', async () => {
   const config = new ServerConfig();
   publish({ tcp: { v2Port: 5 } });
   await config.ensureConfig();
@@ -98,7 +98,7 @@ test('a host that no answer names is where the settings say, also when they chan
   expect(config).toMatchObject({ socketHost: 'new.test', relayHost: 'new.test' });
 });
 
-test('an API server that falls silent keeps nobody long from servers that are known', async () => {
+test('an unresponsive API server does not hold up connections to known servers', async () => {
   const config = new ServerConfig();
   publish({ tcp: { v2Port: 5 } });
   await config.ensureConfig();
@@ -112,7 +112,7 @@ test('an API server that falls silent keeps nobody long from servers that are kn
   void config.ensureConfig().then(goOn);
   await device.clock.advance(3000);
   expect(goOn).toHaveBeenCalled();
-  // Nor does whoever asks next wait again.
+  // The next call doesn't wait again, either.
   void config.ensureConfig().then(goOn);
   await device.clock.advance(0);
   expect(goOn).toHaveBeenCalledTimes(2);
@@ -121,7 +121,7 @@ test('an API server that falls silent keeps nobody long from servers that are kn
   expect(config.socketPort).toBe(6);
 });
 
-test('support contacts come from the first place that names them and outlive a failed load', async () => {
+test('support contacts come from the first section that has them, and survive a failed load', async () => {
   const cache = new SupportContactsCache();
   expect(await cache.load()).toBeNull();
   publish({

@@ -5,40 +5,44 @@ import { isRetryable, refusalText } from './refusal';
 const OWN = { byCode: { BAD_NAME: 'owner_bad_name' }, fallback: 'action_failed' } as const;
 
 test.each([
-  ['the words of the family', { error: 'BAD_NAME', message: 'No' }, en.owner_bad_name],
-  ['the text named after the code', { code: 'room_full', message: 'No' }, en.err_room_full],
-  ['the words for everybody', { error: { code: 'OTP_EXPIRED' } }, en.otp_expired],
+  ['the text for this kind of request', { error: 'BAD_NAME', message: 'No' }, en.owner_bad_name],
+  ['the translation named after its code', { code: 'room_full', message: 'No' }, en.err_room_full],
+  ['the general text for its code', { error: { code: 'OTP_EXPIRED' } }, en.otp_expired],
   [
-    'the more exact code',
+    'its more specific code',
     { code: 'FORBIDDEN', details: { code: 'CAMERA_DISABLED' } },
     en.camera_refused_in_room,
   ],
   [
-    'the words for its code, whatever else it says',
+    'the text for its code, even if it has a message',
     { code: 'FORBIDDEN', message: 'Owner only' },
     en.room_permission_denied,
   ],
-  ['the sentence', { code: 'TABLE_FULL', message: 'Four play here' }, 'Four play here'],
+  ['its message', { code: 'TABLE_FULL', message: 'Four play here' }, 'Four play here'],
   [
-    'the sentence, though known codes stand inside its own',
+    'its message, even if its unknown codes contain known ones',
     { code: 'FORBIDDEN_HERE', error: 'BAD_NAME_17', message: 'Owner only' },
     'Owner only',
   ],
-  ['a known code inside its own', { code: 'BAD_NAME_17' }, en.owner_bad_name],
-  ['a hint', { code: 'TABLE_FULL', message: 'TABLE_FULL' }, en.refused_full],
-  ['a hint that says no more than the code does', { code: 'USERNAME_TAKEN' }, en.refused_taken],
+  ['a known code within its own', { code: 'BAD_NAME_17' }, en.owner_bad_name],
   [
-    'the code alone',
+    'a known part of its code, if its message only repeats the code',
+    { code: 'TABLE_FULL', message: 'TABLE_FULL' },
+    en.refused_full,
+  ],
+  ['a known part of its code, if it has no message', { code: 'USERNAME_TAKEN' }, en.refused_taken],
+  [
+    'its code, if its message is the text "null"',
     { code: 'forbidden', error: 'null', message: 'null' },
     en.room_permission_denied,
   ],
-  ['what is said of the moment', { error: 'TOO_MANY_ATTEMPTS' }, en.refused_too_fast],
-  ['what is said of all else', { code: 'E_17', message: 'db_down' }, en.action_failed],
-])('a refusal is told by %s', (_, reply, words) => {
+  ['the text for a temporary rejection', { error: 'TOO_MANY_ATTEMPTS' }, en.refused_too_fast],
+  ['the fallback for unknown codes', { code: 'E_17', message: 'db_down' }, en.action_failed],
+])('an error reply is explained by %s', (_, reply, words) => {
   expect(refusalText(reply, OWN)).toBe(words);
 });
 
-test('a server may name one of the texts that no screen uses', async () => {
+test('a server may send the key of a translation that no screen uses', async () => {
   const told = () => refusalText({ error: 'request_unavailable' }, OWN);
   await expect.poll(told).toBe('This request is no longer available');
 });
@@ -57,7 +61,7 @@ test.each([
   'ECONNREFUSED',
   'ENOTEMPTY',
   '',
-])('a server may think better of %j', (code) => {
+])('a request may be repeated after the code %j', (code) => {
   expect(isRetryable(code)).toBe(true);
 });
 
@@ -75,6 +79,6 @@ test.each([
   'SESSION_REPLACED',
   'PRIVATE_REFUSED',
   'MESSAGE_EMPTY',
-])('%s stands', (code) => {
+])('a request is not repeated after %s', (code) => {
   expect(isRetryable(code)).toBe(false);
 });

@@ -8,21 +8,21 @@ import {
   textOf,
 } from '../text/lenient_json';
 
-/** By the servers' codes; the first that the server has told counts. */
+/** Texts by the servers' codes. If a reply has several codes, the first one with a text counts. */
 type MessagesByCode = Readonly<Record<string, TranslationKey>>;
 
-/** What the requests of one family say in their own way. */
+/** How the error replies to one kind of request are explained to the user. */
 export interface RefusalMessages {
   readonly byCode?: MessagesByCode;
-  /** For a refusal without a reason that anybody could read. */
+  /** For an error reply without a reason that the user could read. */
   readonly fallback?: TranslationKey;
-  /** A code that nobody knows is no such reason, whatever its parts hint at. */
+  /** Don't guess the reason from parts of an unknown code. */
   readonly ignoresHints?: boolean;
-  /** Then only a known reason or status says that nothing was done. */
+  /** For a paid request only a known code or status proves that nothing was done. */
   readonly isPaid?: boolean;
 }
 
-/** What is said of the moment, not of the request. */
+/** These codes are about the server's current state, not about the request. */
 const TEMPORARY: MessagesByCode = {
   TOO_MANY_TRIES: 'err_too_many_tries',
   TOO_MANY_ATTEMPTS: 'refused_too_fast',
@@ -33,8 +33,8 @@ const TEMPORARY: MessagesByCode = {
 };
 
 /**
- * Codes that mean the same wherever they come from. What has words, here or as `err_...`, is not sent again by
- * itself, unless it is `TRANSIENT`.
+ * Codes with the same meaning in all replies. After a code that has a text, here or as `err_...`, a
+ * request isn't retried automatically, unless the code is `TRANSIENT`.
  */
 const MESSAGES: MessagesByCode = {
   INSUFFICIENT_SERVICE_AVAILABLE_COINS: 'service_available_insufficient',
@@ -106,7 +106,7 @@ const MESSAGES: MessagesByCode = {
   ...TEMPORARY,
 };
 
-/** What the parts of other codes say, whatever stands around them. */
+/** What parts of unknown codes mean, whatever surrounds them. */
 const HINTS: MessagesByCode = {
   MUTED: 'refused_muted',
   PERMISSION: 'room_permission_denied',
@@ -124,16 +124,16 @@ const HINTS: MessagesByCode = {
   _REQUIRED: 'invalid_input',
 };
 
-/** What programs tell one another in place of words. */
+/** Matches codes for programs, as opposed to readable text. */
 const CODE_PATTERN = /^(\w*[\d_]\w*|[A-Z]{3,})$/;
 
-/** "" for what says nothing, such as the text "null". */
+/** Returns "" for values without a meaning, such as the text "null". */
 function meaningfulText(value: unknown): string {
   const text = displayTextOf(value);
   return isUsable(text) ? text : '';
 }
 
-/** The code with which the server has refused, "" for none: a number only repeats the status. */
+/** The code of an error reply, "" without one. Numbers are skipped, as they only repeat the status. */
 export function refusalCode({ details, code, error }: JsonObject): string {
   const codes = [objectOf(details).code, code, objectOf(error).code].map(meaningfulText);
   const codesAndTexts = [
@@ -144,13 +144,13 @@ export function refusalCode({ details, code, error }: JsonObject): string {
 }
 
 /**
- * What is said of the user, or of what they have sent: also under names that the app doesn't know. Only whole
- * words: programs have codes such as ECONNREFUSED for a server's own trouble.
+ * Codes about the user or their message, including unknown ones: a retry won't help. Matches whole
+ * words only, since codes such as ECONNREFUSED mean a failure of the server itself.
  */
 const FINAL_CODE =
   /(?<![A-Z])(BAN(NED|D)?|BLOCK(ED)?|KICK(ED)?|REMOVED|REJECT(ED)?|REPLACED|REFUSED|NOT_ALLOWED|MUTED|TOO_LONG|EMPTY)(?![A-Z])/;
 
-/** What a server says that has just been started: it knows neither the session nor the room yet. */
+/** Codes of a server that has just started: it knows neither the session nor the room yet. */
 const NOT_READY = [
   'NOT_AUTHENTICATED',
   'SESSION_EXPIRED',
@@ -160,19 +160,22 @@ const NOT_READY = [
   'ROOM_DISABLED',
 ];
 
-/** Whether a refusal says only that to somebody who was in the room, though its words sound final. */
+/**
+ * Whether the code means only that the server has just started, if the user was already in the
+ * room. Its text may sound final.
+ */
 export function isUnready(code: string): boolean {
   return NOT_READY.includes(code);
 }
 
-/** Whether the server only asks for a pause. */
+/** Whether the server only asks the client to slow down. */
 export function isTooFast(code: string): boolean {
   return Object.entries(TEMPORARY).some(
     ([one, words]) => words === 'refused_too_fast' && code.includes(one),
   );
 }
 
-/** There are words for these, and yet the same request may do in a moment. */
+/** These codes have a text, but the same request may succeed a moment later. */
 const TRANSIENT = new Set([
   ...NOT_READY,
   ...Object.keys(TEMPORARY),
@@ -180,29 +183,29 @@ const TRANSIENT = new Set([
   'SERVER_ERROR',
 ]);
 
-/** Whether a refusal speaks of the moment alone. */
+/** Whether the rejection is only temporary. */
 export function isTransient(code: string): boolean {
   return TRANSIENT.has(code);
 }
 
-/** Whether the same request may do later: not where the app knows what is wrong with it. */
+/** Whether the same request may succeed later. It won't if the app knows what is wrong with it. */
 export function isRetryable(code: string): boolean {
   return isTransient(code) || !(FINAL_CODE.test(code.toUpperCase()) || messageForCode({ code }));
 }
 
-/** Whether the reply says why in words, for which nobody need know its code. */
+/** Whether the reply contains a readable reason, so that its code doesn't matter. */
 export function isExplained(reply: JsonObject): boolean {
   return (serverMessageIn(reply) ?? translationNamedIn(reply)) !== undefined;
 }
 
-/** Whether the reply says why, if only by a code. */
+/** Whether the reply contains a reason, even if only as a code. */
 export function hasReason(reply: JsonObject | null): reply is JsonObject {
   return codesAndTextsIn(reply ?? {}).length > 0;
 }
 
 /**
- * Whether a reply says what has become of a request. A server in trouble answers too, as does whatever
- * stands before it: what they say counts by its code alone, unless that says that no answer came.
+ * Whether a reply tells what became of the request. From status 500 on it may come from a failing
+ * server or a proxy, and only a code counts; a code for a timeout never does.
  */
 export function isVerdict(reply: JsonObject): boolean {
   const code = refusalCode(reply);
@@ -211,9 +214,8 @@ export function isVerdict(reply: JsonObject): boolean {
 }
 
 /**
- * Why a server has refused something, in words for the user: those of the family, else everybody's,
- * else the server's own sentence. Only where it has none does it count what an unknown code hints at:
- * a known one may stand inside it.
+ * The text that tells the user why a server has rejected something: that for its code, otherwise
+ * the server's own message. Only without either are unknown codes searched for known parts.
  */
 export function refusalText(
   reply: JsonObject,
@@ -235,10 +237,10 @@ export function refusalText(
   );
 }
 
-/** With these, a server says that it has looked at the request and won't do it, whatever its code for that. */
+/** With these statuses a server has looked at the request and rejected it, whatever the code. */
 const REFUSAL_STATUSES = [400, 401, 402, 403, 404, 422];
 
-/** Whether the reply says that nothing was done. A server in trouble may not know that. */
+/** Whether the reply proves that nothing was done. A failing server may not know that. */
 export function isDefiniteRefusal(reply: JsonObject, messages?: MessagesByCode): boolean {
   const status = integerOf(reply.statusCode);
   const isInTrouble =
@@ -250,7 +252,7 @@ export function isDefiniteRefusal(reply: JsonObject, messages?: MessagesByCode):
   );
 }
 
-/** The words for a code that the app knows. */
+/** The text for a code that the app knows. */
 function messageForCode(reply: JsonObject, messages: MessagesByCode = {}): string | undefined {
   const codesAndTexts = codesAndTextsIn(reply);
   return (
@@ -260,7 +262,7 @@ function messageForCode(reply: JsonObject, messages: MessagesByCode = {}): strin
   );
 }
 
-/** The more exact comes first. */
+/** The most specific ones come first. */
 function codesAndTextsIn(reply: JsonObject): readonly string[] {
   const { code, error, message, msg, reason } = reply;
   return [refusalCode(reply), ...[code, error, message, msg, reason].map(textOf)]
@@ -281,19 +283,19 @@ function messageFor(
   return code && tr(messages[code]!);
 }
 
-/** Many texts bear the name of their code. */
+/** Many translations are named after their code. */
 function messageNamedAfter(code: string): string | undefined {
   const key = `err_${code.toLowerCase()}`;
   return isKey(key) ? tr(key) : undefined;
 }
 
-/** The server's own sentence, if it has sent more than codes. */
+/** The server's own message, if it has sent more than codes. */
 export function serverMessageIn(reply: JsonObject): string | undefined {
   const code = refusalCode(reply);
   return textsIn(reply).find((text) => !CODE_PATTERN.test(text) && text.toUpperCase() !== code);
 }
 
-/** Servers may leave the words to the app, and name one of its texts. */
+/** Servers may send the key of one of the app's translations instead of a message. */
 function translationNamedIn(reply: JsonObject): string | undefined {
   const named = textsIn(reply).filter((text) => /^[a-z]+_\w+$/.test(text));
   return named.map(translate).find((text, index) => text !== named[index]);

@@ -11,13 +11,13 @@ import {
 import { fetchPublicConfig } from './public_config';
 
 const CONFIG_TTL_MS = 300_000;
-/** For the API server, where the others are known from before. */
+/** The longest wait for the API server once the addresses of the other servers are known. */
 const REFRESH_TIMEOUT_MS = 3000;
 const UNUSABLE_HOSTS = ['', '0.0.0.0', '127.0.0.1', 'localhost'];
 
-/** Where the realtime and media servers are and what they accept. */
+/** The addresses of the realtime and media servers, and their limits. */
 export class ServerConfig {
-  /** As the service has named them. What it hasn't is where the settings say. */
+  /** As sent by the API server. While it has named no host, the configured one counts. */
   private reportedHost: string | null = null;
   private reportedRelay: string | null = null;
   socketPort = 41_000;
@@ -26,7 +26,7 @@ export class ServerConfig {
   voiceRelayPort = 43_000;
   private hasLoaded = false;
   private loadedAt = 0;
-  /** While the API server is being asked: over once its answer is no longer worth waiting for. */
+  /** Set while the configuration is being loaded. Resolves early if the API server takes too long. */
   private pendingLoad: Promise<void> | null = null;
 
   get socketHost(): string {
@@ -37,7 +37,7 @@ export class ServerConfig {
     return this.reportedRelay ?? this.socketHost;
   }
 
-  /** Asks the API server again when its last answer is old. Never fails: what is known stays. */
+  /** Loads the configuration again if it is outdated. Never rejects: after a failure the known values stay. */
   async ensureConfig(): Promise<void> {
     if (timeSince(platform.clock, this.loadedAt) < CONFIG_TTL_MS) {
       return;
@@ -46,7 +46,7 @@ export class ServerConfig {
     await this.pendingLoad;
   }
 
-  /** The others may be back before the API server, or never have gone. */
+  /** The other servers may be back before the API server, or may never have been offline. */
   private loadWithTimeout(): Promise<void> {
     const loading = this.load().finally(() => {
       if (this.pendingLoad === pending) this.pendingLoad = null;
@@ -70,15 +70,16 @@ export class ServerConfig {
     }
   }
 
-  /** The servers may be elsewhere by now: the next connection asks anew. */
+  /** The servers may have moved: the next connection loads the configuration again. */
   expire(): void {
     this.loadedAt = 0;
     this.pendingLoad = null;
   }
 
   /**
-   * A server that is being started leaves much out: that stays as it was. What it names counts alone, since the
-   * last answer may have named the same in another form. A relay moves with its host.
+   * A server that is just starting leaves out many values, which stay as they were. For each value,
+   * only the fields of this reply count, since the last one may have used others. The relay moves
+   * with its host.
    */
   private apply(data: JsonObject): void {
     const tcp = objectOf(data.tcp);
@@ -104,7 +105,7 @@ export class ServerConfig {
 
 export const serverConfig = new ServerConfig();
 
-/** The first candidate that other devices can reach; an address counts by its host. */
+/** The first host that other devices can reach; a candidate may also be a URL. */
 function pickHost(...candidates: readonly unknown[]): string | undefined {
   const hosts = candidates.map((candidate) => {
     const text = textOf(candidate);

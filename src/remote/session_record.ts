@@ -1,7 +1,7 @@
 import { platform } from '../platform/platform';
 import { integerOf, objectOf, textOf } from '../text/lenient_json';
 
-/** Who is signed in on this device, and the token that proves it to the servers. */
+/** The account that is signed in on this device, with its token for the servers. */
 export type SessionRecord = {
   readonly id: string;
   readonly name: string;
@@ -13,7 +13,7 @@ export type SessionRecord = {
 const KEY = 'session';
 const openStore = () => platform.storage.openEncrypted('auth_box');
 
-/** Kept encrypted, and nowhere else. */
+/** Stored encrypted, and nowhere else. */
 export const sessionRecord = {
   /** Null while nobody is signed in. */
   async read(): Promise<SessionRecord | null> {
@@ -37,7 +37,7 @@ export const sessionRecord = {
     await (await openStore()).remove(KEY);
   },
 
-  /** Tells when another copy of the app has signed somebody in or out, or has news of them. */
+  /** Calls the listener when another tab has signed an account in or out, or has updated it. */
   async onChangeElsewhere(listener: () => void): Promise<void> {
     (await openStore()).onChangeElsewhere(KEY, listener);
   },

@@ -4,7 +4,7 @@ import { fetchPublicConfig } from './public_config';
 
 const CACHE_MS = 300_000;
 
-/** Where users reach the service's people; "" for a channel that it doesn't have. */
+/** How users can reach support; "" for a channel that doesn't exist. */
 export interface SupportContacts {
   readonly email: string;
   readonly whatsapp: string;
@@ -17,13 +17,13 @@ export class SupportContactsCache {
   private contacts: SupportContacts | null = null;
   private loadedAt = Number.NEGATIVE_INFINITY;
 
-  /** Without an answer the last known contacts stay, null for none. */
+  /** If the request fails, the last known contacts stay; null if there are none. */
   async load(): Promise<SupportContacts | null> {
     if (!this.contacts || platform.clock.now() - this.loadedAt >= CACHE_MS) {
       try {
         this.contacts = readContacts(await fetchPublicConfig());
       } catch {
-        // The next load after the same time asks again.
+        // The next load after `CACHE_MS` tries again.
       }
       this.loadedAt = platform.clock.now();
     }

@@ -35,7 +35,7 @@ async function connected(): Promise<Transport> {
   return Transport.connectAs(client, guest);
 }
 
-/** Lets the device run and tells how the promise ended. */
+/** Advances the clock and returns how the promise settled. */
 async function outcome(promise: Promise<unknown>, milliseconds = 0): Promise<unknown> {
   const [result] = await Promise.all([
     promise.then(
@@ -47,7 +47,7 @@ async function outcome(promise: Promise<unknown>, milliseconds = 0): Promise<unk
   return result;
 }
 
-test('a guest introduces the client, authenticates and then speaks in the session', async () => {
+test('a guest sends HELLO, authenticates, and then sends the session id with each request', async () => {
   server.answers.PRESENCE_GET = () => ['PRESENCE_STATE'];
   const transport = await connected();
   await transport.presenceGet('7');
@@ -75,20 +75,20 @@ test.each([
   [1_900_000_000, { guest: true }],
   [-5, { guest: true }],
   [0, { guest: true }],
-])('the name id %s authenticates with %o', async (nameId, expected) => {
+])('a user with the name id %s authenticates with %o', async (nameId, expected) => {
   device.network.onHttp = () => reply({ ok: false }, 401);
   await Transport.connectAs(client, { ...guest, nameId });
   expect(server.dataOf('AUTH')).toEqual([expect.objectContaining(expected)]);
 });
 
-test('a refused name token falls back to the name id on the same connection', async () => {
+test('after a rejected name token, the same connection authenticates with the name id', async () => {
   server.answers.AUTH = ({ data }) => (data?.nameToken ? ['AUTH_ERR'] : ['AUTH_OK']);
   await Transport.connectAs(client, { ...guest, nameId: 55, nameToken: 'T' });
   expect(server.dataOf('AUTH')).toMatchObject([{ nameToken: 'T' }, { nameId: 55 }]);
   expect(device.network.connections).toHaveLength(1);
 });
 
-test('a refused authentication leaves its reason and no open connection', async () => {
+test('a rejected authentication keeps its reason and closes the connection', async () => {
   server.answers.AUTH = () => ['ERR', { code: 'UPDATE_REQUIRED', message: 'Too old' }];
   expect(await outcome(connected())).toBe('Kestro V2 AUTH failed: UPDATE_REQUIRED - Too old');
   expect(Transport.lastAuthFailure).toMatchObject({ code: 'UPDATE_REQUIRED' });
@@ -96,7 +96,7 @@ test('a refused authentication leaves its reason and no open connection', async 
   expect(device.clock.pending).toBe(0);
 });
 
-test('servers that were lost may have moved, the relay too', async () => {
+test('after an outage the servers are found at their new addresses, including the relay', async () => {
   const moved = (port: number, voice: number) => () =>
     reply({ data: { tcp: { v2: { port } }, relay: { udpPorts: { voice } } } });
   device.network.onHttp = moved(41_001, 1);
@@ -116,14 +116,14 @@ test('servers that were lost may have moved, the relay too', async () => {
   await connected();
   expect(serverConfig.voiceRelayPort).toBe(3);
 
-  // An API server that is silent holds nobody up who knows where the others are.
+  // If the other servers are known, an unresponsive API server doesn't hold up the connection.
   server.connection.end();
   device.network.onHttp = () => new Promise(() => {});
   await device.clock.advance(0);
   expect(await outcome(connected(), 3000)).toBe('done');
 });
 
-test('a server that never answers HELLO is left after 12 seconds, and then has longer once', async () => {
+test('a server that does not answer HELLO gets 12 seconds, and once longer at the next attempt', async () => {
   const leaveAfter12Seconds = async () => {
     server.answers.HELLO = undefined;
     expect(await outcome(connected(), 12_000)).toBe(
@@ -140,7 +140,7 @@ test('a server that never answers HELLO is left after 12 seconds, and then has l
   await leaveAfter12Seconds();
 });
 
-test('each caller goes on before the listeners hear of its reply, in the order of arrival', async () => {
+test('each request resolves before the listeners get its reply, in the order of arrival', async () => {
   const transport = await connected();
   const seen: string[] = [];
   transport.messages.listen({ onMessage: ({ op }) => seen.push(`heard ${op}`) });
@@ -165,7 +165,7 @@ test('each caller goes on before the listeners hear of its reply, in the order o
   expect(seen).toEqual(expected);
 });
 
-test('a reply that came before the connection broke still reaches its caller', async () => {
+test('a reply that arrived before the connection broke still resolves its request', async () => {
   const transport = await connected();
   const lost: string[] = [];
   transport.messages.listen({ onMessage() {}, onLost: ({ message }) => lost.push(message) });
@@ -199,7 +199,7 @@ test.each<[JsonObject, boolean]>([
   [{ status: 'ON_MIC', code: 'SECOND' }, false],
   [{ status: 'waiting', code: 'QUEUED' }, false],
 ])(
-  'who asks to be heard or seen, or let in, is refused by "ok: false" and %j: %j',
+  'a reply with "ok: false" and %j rejects mic, camera and door requests: %j',
   async (data, expected) => {
     for (const ask of [
       (to) => to.micRequest('7'),
@@ -243,18 +243,18 @@ test.each<Ask>([
   (to) => to.cameraWatch({ ...ROOM, action: 'request', targetNameId: 8 }),
   (to) => to.callInvite({ toNameId: 8, media: 'audio' }),
   (to) => to.callAccept('c1'),
-])('what is not done is refused by "ok: false" alone: %s', async (ask) => {
+])('a reply with only "ok: false" rejects the request %s', async (ask) => {
   expect(await isRefused({}, ask)).toBe(true);
 });
 
 test.each<[string, JsonObject, Ask]>([
-  ['who knocks waits', { message: 'Soon' }, (to) => to.roomJoin(ROOM)],
-  ['a letter is kept', { id: 9 }, (to) => to.dmSend(LETTER)],
-])('%s, though told so with "ok: false"', async (_, data, ask) => {
+  ['a user at the door waits', { message: 'Soon' }, (to) => to.roomJoin(ROOM)],
+  ['a private message is accepted', { id: 9 }, (to) => to.dmSend(LETTER)],
+])('%s, although the reply has "ok: false"', async (_, data, ask) => {
   expect(await isRefused(data, ask)).toBe(false);
 });
 
-test('closing fails what waits, says nothing to listeners and stops the heartbeat', async () => {
+test('closing rejects pending requests, notifies no listener and stops the heartbeat', async () => {
   const transport = await connected();
   transport.messages.listen({
     onMessage: () => expect.unreachable(),
@@ -267,7 +267,7 @@ test('closing fails what waits, says nothing to listeners and stops the heartbea
   expect(device.clock.pending).toBe(0);
 });
 
-test('the heartbeat keeps a connection that answers and drops one that does not', async () => {
+test('the heartbeat keeps a responsive connection and drops an unresponsive one', async () => {
   const transport = await connected();
   const lost: string[] = [];
   transport.messages.listen({ onMessage() {}, onLost: ({ message }) => lost.push(message) });
@@ -277,7 +277,7 @@ test('the heartbeat keeps a connection that answers and drops one that does not'
   server.answers.PING = undefined;
   await device.clock.advance(20_000);
   expect(server.dataOf('PING')).toHaveLength(4);
-  // Whoever asks meanwhile isn't told that all is well, and doesn't wait for the heartbeat.
+  // A probe during the heartbeat's wait fails, too, and doesn't have to wait as long.
   const probe = transport.probeConnection(4000);
   await device.clock.advance(4000);
   expect(await probe).toBe(false);
@@ -285,7 +285,7 @@ test('the heartbeat keeps a connection that answers and drops one that does not'
   expect(server.connection.closed).toBe(true);
 });
 
-test('a server that goes on sending is there, though its answer is late', async () => {
+test('a server that keeps sending counts as alive, even if its reply to a ping is late', async () => {
   const transport = await connected();
   server.answers.PING = undefined;
   const probe = transport.probeConnection(4000);
@@ -296,7 +296,7 @@ test('a server that goes on sending is there, though its answer is late', async 
   expect(server.connection.closed).toBe(false);
 });
 
-test('an unreadable frame is lost alone, a wrong length ends the connection', async () => {
+test('an unreadable frame is skipped, an invalid length ends the connection', async () => {
   const transport = await connected();
   const seen: string[] = [];
   transport.messages.listen({

@@ -14,7 +14,7 @@ import {
 import { nonBlank, withOperations } from './operations';
 import { serverConfig } from './server_config';
 
-/** For a server that is late to let anybody in. */
+/** For a server that is slow to let users in. */
 const LONG_TIMEOUT_MS = 24_000;
 
 const CAPABILITIES = [
@@ -33,7 +33,7 @@ const CAPABILITIES = [
   'vdd-store-v1',
 ];
 
-/** What every authentication says about the device. */
+/** The facts about the device that are sent with every authentication. */
 export interface ClientIdentity {
   readonly meta: JsonObject;
   readonly cpu: string;
@@ -48,26 +48,27 @@ export interface Visitor {
   readonly nameId: number;
   readonly nickname: string;
   readonly roomNumber: string;
-  /** By which the account vouches for the name; "" where it doesn't. */
+  /** With this token the account proves that the name belongs to the user; "" without one. */
   readonly nameToken?: string;
 }
 
 /** An authenticated connection to the realtime server, with one method for each operation. */
 export class Transport extends withOperations(Connection) {
-  /** What the server said when it last refused an authentication. */
+  /** The server's reply to the last authentication that it rejected. */
   static lastAuthFailure: JsonObject = {};
 
   /**
-   * How long the next answer on the way in may take, where not as long as any. While a server has everybody back
-   * at once, whoever leaves it before it has answered begins at the end of its queue.
+   * The timeout for the next HELLO and AUTH; undefined for the default. When everybody reconnects
+   * to a server at once, a client that gives up before the reply has to start again at the end of
+   * its queue.
    */
   private static entryTimeoutMs: number | undefined;
 
   nameId: number | null = null;
-  /** All that the server said when it accepted the authentication. */
+  /** Everything that the server sent when it accepted the authentication. */
   authData: JsonObject | null = null;
 
-  /** A registered name is asked for by its id, everybody else enters as a guest. */
+  /** A registered name is requested by its id; everybody else enters as a guest. */
   static async connectAs(client: ClientIdentity, visitor: Visitor): Promise<Transport> {
     const { nameId, nameToken } = visitor;
     const nickname = visitor.nickname.trim();
@@ -81,7 +82,7 @@ export class Transport extends withOperations(Connection) {
     );
   }
 
-  /** With the token where there is one, else by the name's id alone. */
+  /** Tries the token if there is one, then the name's id alone. */
   private static connectWithName(
     client: ClientIdentity,
     nameId: number,
@@ -103,7 +104,7 @@ export class Transport extends withOperations(Connection) {
     });
   }
 
-  /** A connection that cannot be used is closed before its failure is passed on. */
+  /** Closes a connection that can't be used before it passes on the error. */
   private static async openTransport(
     authenticate: (transport: Transport) => Promise<unknown>,
   ): Promise<Transport> {
@@ -156,7 +157,7 @@ export class Transport extends withOperations(Connection) {
   }
 }
 
-/** Without the entries that say nothing. */
+/** Removes entries without a key or a value. */
 function cleanClientMeta(meta: JsonObject): JsonObject {
   return Object.fromEntries(
     Object.entries(meta)
