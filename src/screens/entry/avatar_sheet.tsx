@@ -5,7 +5,7 @@ import { Note } from '../../ui/note';
 import type { RoomLogin } from './room_login';
 import styles from './sheets.module.css';
 
-/** Lets the user choose one of the avatar icons; undefined when none was chosen. */
+/** Lets the user choose an avatar icon. Resolves with its index, or with undefined if none was chosen. */
 export function showAvatarSheet({
   avatar: chosen,
   loginType,
@@ -18,7 +18,7 @@ export function showAvatarSheet({
         <header>
           <h2>{tr('own_avatar')}</h2>
         </header>
-        {/* Only registered names have a profile, whose photo goes before any icon. */}
+        {/* Only registered names have a profile, whose photo is shown instead of any icon. */}
         {loginType === '3' && <Note>{tr('own_avatar_note')}</Note>}
         <ul className={styles.avatars}>
           {Array.from({ length: AVATAR_COUNT }, (_, avatar) => (

@@ -28,8 +28,8 @@ interface OpenLogin {
 let openLogin: OpenLogin | null = null;
 
 /**
- * Asks who enters the room, and enters it. Resolves when the user is inside or has given up. A
- * dialog for another room gives way to the new one.
+ * Opens the login dialog of a room, from which the user enters it. Resolves when the user is inside
+ * or has given up. Closes the login dialog of another room.
  */
 export function showEntryDialog(roomNumber: string): Promise<void> {
   if (openLogin?.roomNumber === roomNumber) return openLogin.closed;
@@ -45,7 +45,8 @@ export function showEntryDialog(roomNumber: string): Promise<void> {
 }
 
 async function showLoginAndEnter(room: DirectoryRoom, signal: AbortSignal): Promise<void> {
-  // While the user writes a name, or waits at the door; what fails now is loaded again then.
+  // Preloads the room's screen while the user types a name or waits at the door. If this fails, it
+  // is loaded again when it is needed.
   import('../room/room_chat_screen').catch(() => {});
   const login = await RoomLogin.open(room.number);
   const isInside = await showDialog<true>({
@@ -67,13 +68,13 @@ async function showLoginAndEnter(room: DirectoryRoom, signal: AbortSignal): Prom
   if (!isInside) login.close();
 }
 
-/** The page was loaded anew while the user was at the room's door. */
+/** Shows again that the user waits at the room's door, after a reload. */
 export async function resumeWaitingAtDoor(): Promise<void> {
   const { RoomEntry } = await loadWithRetry(() => import('./room_entry'));
   const entry = new RoomEntry({ waited: true });
   showConnectingDialog(entry);
   const outcome = await entry.outcome;
-  // The next entry may be under another name.
+  // Clears the identity and data of this entry: the next one may use another name.
   if (outcome.kind !== 'inside') model.resetRoom();
   await showOutcome(outcome);
 }
@@ -88,7 +89,7 @@ async function enter(login: RoomLogin): Promise<boolean> {
   }
 }
 
-/** True once the room's screen is open; a failure has been told. */
+/** Opens the room's screen or shows why the entry failed. Resolves with whether the user is inside. */
 async function showOutcome(outcome: EntryOutcome | null): Promise<boolean> {
   switch (outcome?.kind) {
     case 'inside':

@@ -5,18 +5,18 @@ import { AdaptiveImage } from '../../ui/adaptive_image';
 import { Icon } from '../../ui/icon';
 import styles from './entry_loader.module.css';
 
-/** Below this, the app's emblem in the ring would be a speck. */
+/** In pixels; in a smaller ring, the app's emblem would be too small to recognize. */
 const MIN_SIZE_WITH_EMBLEM = 40;
 
 interface EntryLoaderProps {
-  /** Whether people decide now, in place of machines. */
+  /** Whether the entry waits for a moderator, not just for the servers. */
   readonly waiting?: boolean;
   readonly color: string;
   /** In pixels. */
   readonly size: number;
 }
 
-/** Shows that an entry is on its way. */
+/** Shows that an entry is in progress. */
 export function EntryLoader({ waiting = false, color, size }: EntryLoaderProps) {
   return (
     <span

@@ -12,7 +12,7 @@ import { EntryLoader } from './entry_loader';
 import styles from './entry_progress.module.css';
 import type { RoomEntry } from './room_entry';
 
-/** Covers everything until the attempt has ended; the only way out is to cancel it. */
+/** Covers the app until the attempt has ended. Only cancelling the attempt closes it earlier. */
 export function showConnectingDialog(entry: RoomEntry): void {
   const closing = new AbortController();
   void entry.outcome.then(() => closing.abort());
@@ -25,7 +25,10 @@ export function showConnectingDialog(entry: RoomEntry): void {
   });
 }
 
-/** What the user waits for: the servers, a moderator, or their own word. */
+/**
+ * Title and text about what the entry waits for: the servers, a moderator, or the user's decision to
+ * continue here.
+ */
 function progressText(joinState: JoinState): readonly [title: string, words: string] {
   if (joinState.kind === 'at the door') return [tr('waiting_approval_title'), joinState.words];
   if (isElsewhere(joinState)) return [tr('room_elsewhere_title'), reasonText(joinState.reason)];
@@ -60,7 +63,7 @@ const EntryProgress = observer(({ entry }: { entry: RoomEntry }) => {
   );
 });
 
-/** Tells why an entry has failed, in the server's words or the app's own. */
+/** Shows why an entry has failed: the server's message or the app's own. */
 export async function showEntryErrorDialog(message: string): Promise<void> {
   const title = tr('server_reply');
   await showDialog({

@@ -35,7 +35,10 @@ interface LoginFormProps {
   readonly onCancel: () => void;
 }
 
-/** Who enters the room: a name is enough, the rest is for those who have more. */
+/**
+ * The fields of the login dialog. A guest needs only a nickname; members and registered names have
+ * more fields.
+ */
 export const LoginForm = observer(({ login, onSubmit, onCancel }: LoginFormProps) => {
   const fields = {
     name: useRef<HTMLInputElement>(null),
@@ -59,7 +62,8 @@ export const LoginForm = observer(({ login, onSubmit, onCancel }: LoginFormProps
           chosen={loginType}
           onChoose={(type) => {
             platform.phone.selectionClick();
-            // The field must be there for the focus, and phones open the keyboard only during a tap.
+            // Rendered synchronously: the field must exist to get the focus, and phones open the
+            // keyboard only during a tap.
             flushSync(() => login.chooseType(type));
             focusFirstMissing();
           }}
@@ -124,7 +128,8 @@ export const LoginForm = observer(({ login, onSubmit, onCancel }: LoginFormProps
           className={styles.enter}
           disabled={login.busy}
           onClick={(event) => {
-            // The second tap of a double tap answers nothing that the first has brought up.
+            // Ignores the second tap of a double tap: it would confirm a message that the user
+            // hasn't read yet.
             if (event.detail > 1) event.preventDefault();
           }}
           type="submit"
@@ -177,7 +182,7 @@ const AvatarButton = observer(({ login }: { login: RoomLogin }) => (
   </button>
 ));
 
-/** Takes a name from the user's account, which then needs no password. */
+/** Chooses a name of the user's account, which needs no password. */
 const ServerNameButton = observer(({ login }: { login: RoomLogin }) => {
   const isLoading = isReadingNames();
   const unmountSignal = useUnmountSignal();

@@ -13,7 +13,7 @@ import { showFailure, showNotice } from '../../ui/snack_bars';
 import { LOGIN_TYPE_LABELS } from './login_types';
 import styles from './sheets.module.css';
 
-/** Lets the user become somebody whom they have saved; undefined when nobody was chosen. */
+/** Lets the user choose a saved login profile. Resolves with undefined if none was chosen. */
 export async function showProfilesSheet(): Promise<LoginProfile | undefined> {
   const profiles = await loginProfiles.loadProfiles();
   const title = tr('saved_profiles');

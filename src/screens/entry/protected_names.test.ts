@@ -11,7 +11,7 @@ beforeEach(() => {
   setPlatform(device);
 });
 
-test('offers the names that can be used now, in the order of the account', async () => {
+test('lists the valid names that have not expired, in the order of the account', async () => {
   const expiryDates = [
     '',
     'never',
@@ -47,12 +47,12 @@ test.each([
   [{ ok: true, data: [] }, []],
   [{ ok: false, data: [{ id: 1, nickname: 'A' }] }, null],
   [{ ok: true }, []],
-])('%j tells the names %j', async (response, names) => {
+])('the reply %j results in the names %j', async (response, names) => {
   device.network.onHttp = () => reply(response);
   expect(await loadProtectedNames()).toEqual(names);
 });
 
-test('a server that gives no answer confirms nothing', async () => {
+test('loads and confirms no name if the server does not reply', async () => {
   device.network.onHttp = () => Promise.reject(new Error('unreachable'));
   const name: ProtectedName = { id: 5, nickname: 'Noura', avatar: 0 };
   expect(await loadProtectedNames()).toBeNull();

@@ -13,7 +13,7 @@ export interface ProtectedName {
   readonly avatar: number;
 }
 
-/** The names of the signed-in user that can be used now, or all; null when the server doesn't tell them. */
+/** The names of the signed-in account: those that have not expired, or all. Null if they can't be loaded. */
 export async function loadProtectedNames(
   which: 'usable' | 'all' = 'usable',
 ): Promise<readonly ProtectedName[] | null> {

@@ -24,8 +24,8 @@ const LOADING_NAMES = 'names of the account';
 export const isReadingNames = (): boolean => pendingTasks.has(LOADING_NAMES);
 
 /**
- * Lets the user choose a name of their account that the server confirms; undefined without one, or
- * when the signal fires.
+ * Lets the user choose a name of their account, which the server has to confirm. Resolves with
+ * undefined if none was chosen, or when the signal aborts.
  */
 export async function showProtectedNamesSheet(
   chosenId: number,

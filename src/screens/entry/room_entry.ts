@@ -11,7 +11,7 @@ import { withLatinDigits } from '../../text/digits';
 import { firstOf, integerOrNull } from '../../text/lenient_json';
 
 const ENTRY_TIMEOUT_MS = 70_000;
-/** Counted from the start as well; people need longer than machines. */
+/** Also counted from the start of the attempt. Longer, since a moderator needs more time than a server. */
 const DOOR_TIMEOUT_MS = 120_000;
 
 export type EntryOutcome =
@@ -20,19 +20,19 @@ export type EntryOutcome =
   | {
       readonly kind: 'refused';
       readonly reason: string;
-      /** It failed for want of the name's password. */
+      /** The name has a password, which was not given. */
       readonly needsNamePassword: boolean;
     };
 
-/** One attempt to get into the chosen room, from its creation on. It ends exactly once. */
+/** One attempt to enter the chosen room. It starts when it is created, and ends exactly once. */
 export class RoomEntry {
   readonly outcome: Promise<EntryOutcome>;
   private finish!: (outcome: EntryOutcome) => void;
   private readonly scope = new Scope();
-  /** The time that the way in may take. */
+  /** The timers that give up the attempt. */
   private timeouts = new Scope();
 
-  /** `waited` who was at the room's door already when the page was loaded anew. */
+  /** `waited`: whether the user was already waiting at the room's door before a reload. */
   constructor({ waited = false } = {}) {
     this.outcome = new Promise((resolve) => {
       this.finish = (outcome) => {
@@ -44,7 +44,7 @@ export class RoomEntry {
     this.startTimeouts();
     void (waited ? roomConnection.comeBack() : roomConnection.enter());
     this.scope.addCleanup(
-      // Of a page that has ended, too, the reason tells.
+      // Also follows `activePage`: once the other page with the same name has ended, the reason has no text.
       reaction(
         () => [model.room.joinState, model.room.activePage] as const,
         ([joinState]) => this.applyJoinState(joinState),
@@ -53,13 +53,13 @@ export class RoomEntry {
     );
   }
 
-  /** Takes over what another page, or another device, does under this name. */
+  /** Continues in this page instead of in another page, or on another device, that uses the same name. */
   continueHere(): void {
     this.startTimeouts();
     void roomConnection.comeBack();
   }
 
-  /** Nothing of this attempt opens anything from now on. */
+  /** Cancels the attempt, which then has no further effects. */
   cancel(): void {
     if (!this.scope.ended) this.giveUp('cancelled');
   }
@@ -87,8 +87,8 @@ export class RoomEntry {
 
   private finishWithReason(reason?: Reason): void {
     const text = reason ? reasonText(reason) : '';
-    // Another part of the app has left the room meanwhile, or the other page has ended: then the user can
-    // enter again.
+    // No text: another part of the app has left the room in the meantime, or the other page has
+    // ended. The user can enter again.
     if (!reason || !text) this.finish({ kind: 'cancelled' });
     else if (reason.why === 'elsewhere') this.timeouts.end();
     else {
@@ -115,13 +115,14 @@ export class RoomEntry {
 }
 
 /**
- * Tells of a useless password of the room, and keeps another in the saved login. An open room lets everybody in,
- * also with a mistyped one, of which the server says nothing but the rank. A closed one is opened by its password,
- * which need not give any.
+ * Checks the room password of a finished entry. If it gave the user a rank, it is saved in the login
+ * profile; if it was useless, the user is told. An open room admits everybody, even with a mistyped
+ * password: only the rank shows that it was wrong. A closed room needs its password, which doesn't
+ * have to give a rank, so it is always saved.
  */
 export async function checkEnteredPassword(login: LoginProfile): Promise<void> {
   const { room, loginType } = model;
-  // Who enters as a guest was asked for none.
+  // Guests are not asked for a password.
   if (loginType === '1' || room.password.trim() === '') return;
   const receivedRank = () => integerOrNull(firstOf(room.ownAuthority, 'rank', 'type'));
   await when(() => receivedRank() !== null);

@@ -29,7 +29,7 @@ vi.mock('../../ui/dialogs', () => ({
 let device: FakePlatform;
 let server: FakeRealtimeServer;
 
-// The login loads it when it begins; the steps of the clock don't wait for a slow disk.
+// Loaded before the tests: the fake clock doesn't wait for the login's own import.
 beforeAll(() => import('./room_entry'));
 
 beforeEach(() => {
@@ -51,7 +51,7 @@ afterEach(async () => {
   await left;
 });
 
-/** Who the app takes the user for. */
+/** Sets the identity in the model. */
 function setIdentity(identity: Partial<typeof model>): void {
   Object.assign(model, {
     loginType: '1',
@@ -79,7 +79,7 @@ const SELECTED_NAME = {
   chosenAvatarIcon: 9,
 } as const;
 
-/** Lets what is on its way between client and server arrive. */
+/** Lets the messages between client and server arrive. */
 async function settle(): Promise<void> {
   for (let step = 0; step < 5; step++) await device.clock.advance(10);
 }
@@ -92,7 +92,7 @@ async function openGuestLogin(name = 'Falcon'): Promise<RoomLogin> {
   return login;
 }
 
-/** An entry under way, with its outcome once there is one. */
+/** Submits the login. The result gets the entry once it has started, and the outcome once it has ended. */
 function submit(login: RoomLogin): { entry?: RoomEntry; outcome?: EntryOutcome | null } {
   const attempt: ReturnType<typeof submit> = {};
   void login
@@ -112,49 +112,49 @@ test.each<{
   expected: Partial<RoomLogin>;
 }>([
   {
-    name: 'who the app knows, without a last profile',
+    name: 'the current name, if there is no last profile',
     before: { ownNickname: 'Falcon', loginType: '2' },
     last: null,
     expected: { name: 'Falcon', loginType: '2', serverNameId: 0 },
   },
   {
-    name: 'who the user was last',
+    name: 'the last profile',
     before: { ownNickname: 'Falcon' },
     last: { ...NOURA, namePassword: 'pearl' },
     expected: { ...NOURA, namePassword: 'pearl', serverNameId: 0 },
   },
   {
-    name: 'not a last profile without a name',
+    name: 'the current name, if the last profile has none',
     before: { ownNickname: 'Falcon' },
     last: { ...NOURA, name: '' },
     expected: { name: 'Falcon', loginType: '1' },
   },
   {
-    name: 'a readied protected name, when the last profile names somebody else',
+    name: 'a selected protected name, if the last profile has another name',
     before: SELECTED_NAME,
     last: { ...NOURA, name: 'Falcon', loginType: '1' },
     expected: { name: 'Noura', loginType: '3', serverNameId: 123, avatar: 9 },
   },
   {
-    name: 'a readied protected name with the room password of last time',
+    name: 'a selected protected name with the room password of its last profile',
     before: SELECTED_NAME,
     last: { ...NOURA, serverNameId: 123 },
     expected: { ...NOURA, serverNameId: 123 },
   },
   {
-    name: 'a protected name of the account that was last used before the app was closed',
+    name: 'the protected name of the last profile after a restart of the app',
     before: { ownNickname: 'Amal' },
     last: { ...NOURA, serverNameId: 123 },
     expected: { ...NOURA, serverNameId: 123 },
   },
   {
-    name: 'a typed password in place of the id that the server gave for it',
+    name: 'a typed password instead of the id that the server assigned for it',
     before: { ...SELECTED_NAME, namePassword: 'pearl' },
     last: { ...NOURA, namePassword: 'pearl' },
     expected: { name: 'Noura', namePassword: 'pearl', serverNameId: 0 },
   },
   {
-    name: 'no protected name for the id of a guest',
+    name: 'a name without an id, if the id was that of a guest',
     before: { ...SELECTED_NAME, ownNameId: 1_900_000_000 },
     last: null,
     expected: { name: 'Noura', serverNameId: 0 },
@@ -168,31 +168,46 @@ test.each<{
 test.each([
   ['Noura', { loginType: '3', serverNameId: 123, firstMissing: null }],
   ['Falcon', { loginType: '1', serverNameId: 0, firstMissing: null }],
-])('%s, who is signed in with a name of their own, opens as %j', async (ownNickname, expected) => {
-  setIdentity({ ownNickname });
-  await device.storage.secretBox('auth_box').write('session', { token: 'T' });
-  device.network.onHttp = () => reply({ ok: true, data: [{ id: 123, nickname: 'noura' }] });
-  const login = await RoomLogin.open('7');
-  await settle();
-  expect(login).toMatchObject(expected);
-  // Typed and taken back.
-  login.typeNamePassword('4');
-  login.typeNamePassword('');
-  await settle();
-  expect(login).toMatchObject(expected);
-  login.typeName('Kestrel');
-  expect(login).toMatchObject({ loginType: '1', firstMissing: null });
-});
+])(
+  'a signed-in user called %s, whose account owns the name Noura, starts with %j',
+  async (ownNickname, expected) => {
+    setIdentity({ ownNickname });
+    await device.storage.secretBox('auth_box').write('session', { token: 'T' });
+    device.network.onHttp = () => reply({ ok: true, data: [{ id: 123, nickname: 'noura' }] });
+    const login = await RoomLogin.open('7');
+    await settle();
+    expect(login).toMatchObject(expected);
+    // Typing a password and deleting it again changes nothing.
+    login.typeNamePassword('4');
+    login.typeNamePassword('');
+    await settle();
+    expect(login).toMatchObject(expected);
+    login.typeName('Kestrel');
+    expect(login).toMatchObject({ loginType: '1', firstMissing: null });
+  },
+);
 
 test.each<[string, (login: RoomLogin) => void, number]>([
-  ['another letter in the name', (login) => login.typeName('Nour'), 0],
-  ['a typed name password', (login) => login.typeNamePassword('p'), 0],
-  ['entering as a guest', (login) => login.chooseType('1'), 0],
-  ['a profile of another name', (login) => login.applyProfile({ ...NOURA, name: 'Dalia' }), 0],
-  ['a profile with a password', (login) => login.applyProfile({ ...NOURA, namePassword: 'p' }), 0],
-  ['its own profile', (login) => login.applyProfile({ ...NOURA, serverNameId: 123 }), 123],
-  ['a room password', (login) => login.typeRoomPassword('p'), 123],
-])('%s decides whether the protected name stays chosen', async (_, change, id) => {
+  ['a change of the name', (login) => login.typeName('Nour'), 0],
+  ['typing a name password', (login) => login.typeNamePassword('p'), 0],
+  ['choosing to be a guest', (login) => login.chooseType('1'), 0],
+  [
+    'filling in a profile of another name',
+    (login) => login.applyProfile({ ...NOURA, name: 'Dalia' }),
+    0,
+  ],
+  [
+    'filling in a profile with a name password',
+    (login) => login.applyProfile({ ...NOURA, namePassword: 'p' }),
+    0,
+  ],
+  [
+    'filling in its own profile',
+    (login) => login.applyProfile({ ...NOURA, serverNameId: 123 }),
+    123,
+  ],
+  ['typing a room password', (login) => login.typeRoomPassword('p'), 123],
+])('after %s, the protected name is kept only if it still applies', async (_, change, id) => {
   setIdentity(SELECTED_NAME);
   const login = await RoomLogin.open('7');
   change(login);
@@ -207,7 +222,7 @@ test.each<[Partial<RoomLogin>, Partial<RoomLogin['errors']>]>([
   [{ loginType: '2' }, { roomPassword: 'Required', namePassword: null }],
   [{ loginType: '2', roomPasswords: { 7: 'ab ' } }, { roomPassword: 'Too short' }],
   [{ loginType: '3' }, { roomPassword: null, namePassword: 'Required' }],
-])('what is missing in %j is said, and nothing is sent', async (fields, errors) => {
+])('reports what is missing in %j and sends nothing', async (fields, errors) => {
   const login = Object.assign(await openGuestLogin(), fields);
   expect(Object.values(login.errors)).toEqual([null, null, null]);
   expect(await login.submit(() => {})).toBeNull();
@@ -216,7 +231,7 @@ test.each<[Partial<RoomLogin>, Partial<RoomLogin['errors']>]>([
   expect(server.requests).toEqual([]);
 });
 
-test('the way leads to the first field that is still needed', async () => {
+test('finds the first field that is still missing', async () => {
   const login = await openGuestLogin('');
   login.chooseType('3');
   expect(login.firstMissing).toBe('name');
@@ -226,7 +241,7 @@ test('the way leads to the first field that is still needed', async () => {
   expect(login.firstMissing).toBe('roomPassword');
 });
 
-test('a name and one tap lead into the room, once', async () => {
+test('a name is enough to enter the room, and a second tap does not enter twice', async () => {
   const login = await openGuestLogin(' Falcon ');
   const attempt = submit(login);
   const again = submit(login);
@@ -239,7 +254,7 @@ test('a name and one tap lead into the room, once', async () => {
   expect((await loginProfiles.loadLastProfile())?.name).toBe('Falcon');
 });
 
-test('who closes the dialog before the entry has begun stays outside, and is asked nothing', async () => {
+test('closing the dialog before the entry starts sends nothing and opens no other dialog', async () => {
   const login = await openGuestLogin();
   const attempt = submit(login);
   login.close();
@@ -248,7 +263,7 @@ test('who closes the dialog before the entry has begun stays outside, and is ask
   expect([dialogMock.openedTitles, server.requests]).toEqual([[], []]);
 });
 
-test('who has signed out is a guest, and enters as such under a name of the account', async () => {
+test('after signing out, the user can enter as a guest with a name of the account', async () => {
   setIdentity(SELECTED_NAME);
   const session = device.storage.secretBox('auth_box');
   await session.write('session', { token: 'T' });
@@ -264,8 +279,8 @@ test('who has signed out is a guest, and enters as such under a name of the acco
   expect(server.dataOf('AUTH')).toMatchObject([{ nickname: 'Noura', guest: true }]);
 });
 
-test('the password of a name of the account is behind its PIN, and goes with the sign-out', async () => {
-  // Kept before the account was signed in, as are those of somebody else who uses the phone.
+test('hides the password of an account name behind the PIN, and deletes it on sign-out', async () => {
+  // Saved before the account was signed in, like the profiles of other people who use the phone.
   const guest = { ...NOURA, name: 'Falcon', namePassword: 'feather' };
   const noura = {
     ...NOURA,
@@ -304,7 +319,7 @@ test('the password of a name of the account is behind its PIN, and goes with the
   expect((await RoomLogin.open('7')).namePassword).toBe('');
 });
 
-test('a moderator who was signed out is asked for what went with the account, and for nothing else', async () => {
+test('after a sign-out, asks a moderator only for the room passwords that were deleted with the account', async () => {
   const auth = device.storage.secretBox('auth_box');
   const enter = async (roomNumber: string, password?: string) => {
     const state = { roomNo: roomNumber, selfAuthority: { rank: 2 } };
@@ -319,7 +334,7 @@ test('a moderator who was signed out is asked for what went with the account, an
   await enter('7', 'jasmine');
   await auth.write('session', { id: '12', token: 'T' });
   await enter('8', 'lily');
-  // To use what the phone knew makes it nobody's.
+  // Using a password that was saved before the sign-in doesn't tie it to the account.
   await enter('7');
   await auth.remove('session');
   await loginProfiles.dropAccountPasswords('12');
@@ -332,7 +347,7 @@ test('a moderator who was signed out is asked for what went with the account, an
   expect([never.loginType, never.firstMissing]).toEqual(['1', null]);
 });
 
-test('who comes back to their account and its name reads once that a room password went with it', async () => {
+test('after signing in again, tells the user once that a room password was deleted with the account', async () => {
   device.network.onHttp = () => reply({ ok: true, data: [{ id: 123, nickname: 'Noura' }] });
   const signIn = () =>
     device.storage.secretBox('auth_box').write('session', { id: '12', token: 'T' });
@@ -372,7 +387,7 @@ test('who comes back to their account and its name reads once that a room passwo
   expect(await missing('10')).toBeNull();
 });
 
-test('whoever has the phone next under a registered name of their own is not asked for it', async () => {
+test("does not ask the next account on the phone for the previous account's room password", async () => {
   const signIn = (id: string) =>
     device.storage.secretBox('auth_box').write('session', { id, token: 'T' });
   await signIn('12');
@@ -389,7 +404,7 @@ test('whoever has the phone next under a registered name of their own is not ask
   expect(login.firstMissing).toBe('roomPassword');
 });
 
-test('who has a password for a room is a member there alone, also by one from when all rooms had the same', async () => {
+test('a room password makes the user a member of that room only, even one saved when all rooms shared a password', async () => {
   await loginProfiles.saveLastProfile({ ...NOURA, loginType: '2' });
   await device.storage.secretBox('login_store').write('last_profile', { passRoom: 'jasmine' });
   const enter = async (roomNumber: string, type?: '1' | '2', password?: string) => {
@@ -405,7 +420,7 @@ test('who has a password for a room is a member there alone, also by one from wh
   expect(await enter('7')).toEqual(['2', 'jasmine']);
   expect(await enter('8')).toEqual(['1', undefined]);
   expect(await enter('7')).toEqual(['2', 'jasmine']);
-  // They have looked at what a member is asked for there.
+  // Choosing to be a guest in this room doesn't affect the other one.
   expect(await enter('8', '1')).toEqual(['1', undefined]);
   expect(await enter('7')).toEqual(['2', 'jasmine']);
   expect(await enter('8', '2', 'lily')).toEqual(['1', 'lily']);
@@ -414,12 +429,12 @@ test('who has a password for a room is a member there alone, also by one from wh
   model.directory.refill([], parseDirectory(closed).rooms);
   expect((await RoomLogin.open('9')).firstMissing).toBe('roomPassword');
   expect(await enter('9', '1')).toEqual(['2', undefined]);
-  // Who has chosen to be a guest is one until they say otherwise.
+  // A user who chooses to be a guest despite their password stays one until they choose again.
   expect(await enter('7', '1')).toEqual(['2', undefined]);
   expect(await enter('7')).toEqual(['1', undefined]);
 });
 
-test('a saved login has the room passwords that have worked since, and nobody else has', async () => {
+test('adds a room password that worked to the saved profile that used it, and to no other', async () => {
   const huda = { ...NOURA, name: 'Huda', roomPasswords: {} };
   await loginProfiles.saveProfile(huda);
   await loginProfiles.saveProfile(NOURA);
@@ -445,7 +460,7 @@ test('a saved login has the room passwords that have worked since, and nobody el
   ]);
 });
 
-test('a kept room password is used and shown once the account is open, a guest does without', async () => {
+test('uses and shows a saved room password only after the account is unlocked; guests enter without it', async () => {
   const kept = { roomPasswords: { 8: 'lily' }, accountPasswords: { 7: 'jasmine' } };
   await loginProfiles.saveLastProfile({ ...NOURA, ...kept, loginType: '2' });
   await device.storage.secretBox('auth_box').write('session', { id: '12', token: 'T' });
@@ -472,7 +487,7 @@ test.each([
   ['\uff2eoura', 'the names'],
   ['nou\u00adra ', 'an error'],
 ])(
-  'a guest called %j, which is a name of the account, opens its lock though it answers %s',
+  'a guest called %j, which is a name of the account, has to unlock it even if its server replies with %s',
   async (typed, answer) => {
     const names = { ok: true, data: [{ id: 123, nickname: 'Noura' }] };
     device.network.onHttp = async () => {
@@ -491,7 +506,7 @@ test.each([
   },
 );
 
-test('a refusal is told in its own words, and the user can try again', async () => {
+test("reports the server's reason for a refusal, and lets the user try again", async () => {
   const login = await openGuestLogin();
   server.answers.ROOM_JOIN = () => ['ERR', { code: 'ROOM_LOCKED', message: 'Members only' }];
   const refused = submit(login);
@@ -504,7 +519,7 @@ test('a refusal is told in its own words, and the user can try again', async () 
   expect(admitted.outcome).toEqual({ kind: 'inside' });
 });
 
-test('whoever gives up a name with a password is what they wanted to be', async () => {
+test('returns to the chosen login type when the user replaces a name that has a password', async () => {
   const login = await openGuestLogin();
   server.answers.ROOM_JOIN = () => ['ERR', { code: 'NAME_PASSWORD_REQUIRED' }];
   submit(login);
@@ -513,7 +528,7 @@ test('whoever gives up a name with a password is what they wanted to be', async 
   expect([login.loginType, login.firstMissing]).toEqual(['1', null]);
 });
 
-test('nobody needs the password of their own name who writes it as a registered one', async () => {
+test("a registered name that belongs to the user's account needs no password", async () => {
   device.network.onHttp = () => reply({ ok: true, data: [{ id: 123, nickname: 'Noura' }] });
   await device.storage.secretBox('auth_box').write('session', { id: '12', token: 'T' });
   const login = await openGuestLogin('');
@@ -524,7 +539,7 @@ test('nobody needs the password of their own name who writes it as a registered 
   expect(attempt.outcome).toEqual({ kind: 'inside' });
 });
 
-test('who has typed no name reads so at once, however slow their account is', async () => {
+test("reports a missing name immediately, without waiting for the account's names", async () => {
   device.network.onHttp = () => new Promise(() => {});
   await device.storage.secretBox('auth_box').write('session', { id: '12', token: 'T' });
   const login = await openGuestLogin('');
@@ -533,7 +548,7 @@ test('who has typed no name reads so at once, however slow their account is', as
   expect([login.busy, login.errors.name]).toEqual([false, en.required]);
 });
 
-test('whose own name has run out reads so, and can take another', async () => {
+test('tells the user that their own name has expired, and lets them use another', async () => {
   const names = { ok: true, data: [{ id: 123, nickname: 'Noura', date_end: '2020-01-31' }] };
   device.network.onHttp = ({ url }) =>
     url.endsWith('/token') ? reply({ ok: false, error: 'NAME_EXPIRED' }, 400) : reply(names);
@@ -547,7 +562,7 @@ test('whose own name has run out reads so, and can take another', async () => {
   expect([login.loginType, login.firstMissing]).toEqual(['1', null]);
 });
 
-test('a guest with a name that has a password gets a field for it', async () => {
+test('shows the password field to a guest whose name has a password', async () => {
   const login = await openGuestLogin();
   server.answers.ROOM_JOIN = () => ['ERR', { code: 'NAME_PASSWORD_REQUIRED' }];
   const refused = submit(login);
@@ -556,7 +571,7 @@ test('a guest with a name that has a password gets a field for it', async () => 
   expect(login.loginType).toBe('3');
   expect(Object.values(login.errors)).toEqual([null, null, null]);
 
-  // As an Arabic keyboard writes the digits that the account has given to the name.
+  // The digits of the name's password, as an Arabic keyboard types them.
   login.typeNamePassword('٤٧١١٠٨');
   expect(login.namePassword).toBe('471108');
   server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: '7' }];
@@ -565,7 +580,7 @@ test('a guest with a name that has a password gets a field for it', async () => 
   expect(admitted.outcome).toEqual({ kind: 'inside' });
 });
 
-test('after a cancelled entry the next one works at once, and nothing of the old one follows', async () => {
+test('a cancelled entry has no later effects, and the next one works immediately', async () => {
   const login = await openGuestLogin();
   server.answers.ROOM_JOIN = () => null;
   const cancelled = submit(login);
@@ -587,7 +602,7 @@ test.each([
   ['accepted', { kind: 'inside' }],
   ['rejected', { kind: 'refused', reason: 'Your room entry request was rejected' }],
   ['', { kind: 'timeout', reason: expect.stringContaining('not been approved') }],
-])('at a door, the answer "%s" is followed at once', async (status, outcome) => {
+])('waits at the door until the decision "%s" or the timeout', async (status, outcome) => {
   server.answers.ROOM_JOIN = () => ['ROOM_GATE_WAIT', { roomNo: '7' }];
   const attempt = submit(await openGuestLogin());
   await settle();
@@ -604,7 +619,7 @@ test.each([
   expect(attempt.outcome).toMatchObject(outcome);
 });
 
-test('who loses the connection at the door knocks again', async () => {
+test('knocks again after the connection was lost at the door', async () => {
   server.answers.ROOM_JOIN = () => ['ROOM_GATE_WAIT', { roomNo: '7' }];
   const attempt = submit(await openGuestLogin());
   await settle();
@@ -619,7 +634,7 @@ test('who loses the connection at the door knocks again', async () => {
   expect([attempt.outcome, joinStateKind()]).toEqual([undefined, 'at the door']);
 });
 
-test('when the page has ended in which the name was, the user can enter again', async () => {
+test('lets the user enter again once the other page with the same name has ended', async () => {
   device.instanceLocks.elsewhere.add('room of falcon');
   const attempt = submit(await openGuestLogin());
   await settle();
@@ -629,7 +644,7 @@ test('when the page has ended in which the name was, the user can enter again', 
   expect(attempt.outcome).toEqual({ kind: 'cancelled' });
 });
 
-test('an entry that something holds up is given up after a while', async () => {
+test('gives up an entry that takes too long', async () => {
   dialogMock.answered = false;
   server.answers.AUTH = () => ['AUTH_OK', { nameId: 5, update: { available: true } }];
   const attempt = submit(await openGuestLogin());
@@ -643,12 +658,12 @@ test('an entry that something holds up is given up after a while', async () => {
 
 test.each<[string, string, JsonObject, string[]]>([
   ['a password that gives no rank', 'jasmin', {}, [en.room_password_useless]],
-  ['one in other digits', '٦٥٤٣٢١', {}, [en.room_password_digits]],
-  ['a password that gives one', 'jasmin', { selfAuthority: { rank: 2 } }, []],
-  ['one of which the server tells nothing', 'jasmin', { selfAuthority: {} }, []],
-  ['the one of a closed room', 'jasmin', { room: { room_look_set: '1' } }, []],
-  ['the one that was kept', '', {}, [en.room_password_useless]],
-])('with %s, the room says once what it is worth', async (_, typed, told, lines) => {
+  ['a password in Arabic digits', '٦٥٤٣٢١', {}, [en.room_password_digits]],
+  ['a password that gives a rank', 'jasmin', { selfAuthority: { rank: 2 } }, []],
+  ['a password for which the server reports no rank', 'jasmin', { selfAuthority: {} }, []],
+  ['the password of a closed room', 'jasmin', { room: { room_look_set: '1' } }, []],
+  ['a saved password that gives no rank', '', {}, [en.room_password_useless]],
+])('tells the user once if a room password is useless: %s', async (_, typed, told, lines) => {
   const state = { roomNo: '7', selfAuthority: { rank: 0 }, ...told };
   server.answers.ROOM_JOIN = () => ['ROOM_STATE', state];
   const login = Object.assign(await openGuestLogin(), {

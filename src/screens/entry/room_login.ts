@@ -14,14 +14,14 @@ import type { LoginType } from './login_types';
 import { loadProtectedNames, type ProtectedName } from './protected_names';
 import type { EntryOutcome, RoomEntry } from './room_entry';
 
-/** For the account to tell its names. */
+/** How long an entry waits for the names of the account. */
 const OWN_NAMES_TIMEOUT_MS = 3000;
 
-/** What a login needs before it can be sent, in the order of its fields. */
+/** The fields that may have to be filled in, in their order on screen. */
 const FIELDS = ['name', 'roomPassword', 'namePassword'] as const;
 type Field = (typeof FIELDS)[number];
 
-/** Brings the live session with it, which the list of rooms does without. */
+/** Loaded on demand: it includes the live session, which the list of rooms doesn't need. */
 const loadRoomEntry = () => import('./room_entry');
 
 const loadSavedLogin = () =>
@@ -36,7 +36,7 @@ async function loadOwnNames(): Promise<readonly ProtectedName[] | null> {
   return (await controlPanel.isAuthenticated()) ? loadProtectedNames('all') : null;
 }
 
-/** Who enters the room: what the login dialog asks, and the entry itself. */
+/** The state of the login dialog, and the entry that it starts. */
 export class RoomLogin {
   loginType: LoginType;
   name: string;
@@ -44,27 +44,33 @@ export class RoomLogin {
   roomPasswords: LoginProfile['roomPasswords'] = {};
   accountPasswords: LoginProfile['accountPasswords'] = {};
   namePassword: string;
-  /** The id of the protected name from the user's account that `name` is, 0 while none is known. */
+  /** The id of `name` if it is known to be a protected name of the user's account, otherwise 0. */
   serverNameId: number;
 
-  /** Whether an entry is on its way, from its first step to its end. */
+  /** Whether an entry is in progress, including its preparation. */
   busy = false;
-  /** From the first try on, what is missing shows under its field. */
+  /** Set by the first attempt to enter: from then on, errors are shown below the fields. */
   private isSubmitted = false;
   private entry: RoomEntry | null = null;
   private ownNames: ReturnType<typeof loadOwnNames> = Promise.resolve(null);
   private isClosed = false;
   private isRoomPasswordTyped = false;
-  /** Who was last a member visits a room without a password for it as a guest, and is one again in their own. */
+  /**
+   * The user was last a member, but has no password for this room. They enter an open room as a
+   * guest, and remain a member in their other rooms.
+   */
   private isMemberElsewhere = false;
-  /** What the user had chosen to be, under a name that is their own; null when they were asked. */
+  /**
+   * The login type to return to when the name changes, if the app has switched to a registered name;
+   * null if the user chose the current type.
+   */
   private previousType: LoginType | null = null;
 
   private constructor(
     private readonly roomNumber: string,
     currentAvatar: number,
     private isSignedIn: boolean,
-    /** Whoever has the phone now may not be the account's owner. */
+    /** Whether the account is locked by its PIN: the phone may be in somebody else's hands. */
     private isAccountLocked: boolean,
   ) {
     this.serverNameId = selectedNameId();
@@ -82,11 +88,11 @@ export class RoomLogin {
     });
   }
 
-  /** Begins with whoever the user was last, unless a protected name has been readied since. */
+  /** Starts with the last login profile, unless a protected name has been selected since. */
   static async open(roomNumber: string): Promise<RoomLogin> {
-    // While the user writes a name; what fails now is loaded again for the entry.
+    // Preloads the code while the user types a name. If this fails, the entry loads it again.
     loadRoomEntry().catch(() => {});
-    // A phone that doesn't tell it keeps nobody out.
+    // If the device's storage fails or doesn't reply in time, the user can still log in.
     const [avatar, savedProfile, ...account] = (await tryWithTimeout(loadSavedLogin)) ?? [
       0,
       null,
@@ -103,14 +109,14 @@ export class RoomLogin {
     return login;
   }
 
-  /** The message under each field; null under one that is filled in well. */
+  /** The error text below each field; null for a valid field. */
   get errors(): Record<Field, string | null> {
     return this.isSubmitted
       ? this.validationErrors
       : { name: null, roomPassword: null, namePassword: null };
   }
 
-  /** The first field that the user still has to fill in, null when nothing is missing. */
+  /** The first field that the user still has to fill in; null if none is missing. */
   get firstMissing(): Field | null {
     return FIELDS.find((field) => this.validationErrors[field] !== null) ?? null;
   }
@@ -118,7 +124,7 @@ export class RoomLogin {
   private get validationErrors(): Record<Field, string | null> {
     const { loginType, serverNameId, roomPassword } = this;
     const needsNamePassword = loginType === '3' && !serverNameId;
-    // With a registered name one may have no rank here: they are told, and need none.
+    // A registered name can enter without a rank: this only tells the user that their room password is gone.
     const missingPasswordError =
       loginType === '3' && roomPassword === null ? tr('room_password_gone') : null;
     return {
@@ -129,24 +135,30 @@ export class RoomLogin {
     };
   }
 
-  /** What is kept for a name of the account shows only to who has opened the account's lock. */
+  /** Hides the saved password of an account's name until the account is unlocked. */
   get shownNamePassword(): string {
     return this.serverNameId && this.isAccountLocked ? '' : this.namePassword;
   }
 
-  /** So does what was typed for a room while the account was signed in. */
+  /**
+   * Hides a saved room password until the account is unlocked, if it was typed while the account was
+   * signed in.
+   */
   get shownRoomPassword(): string {
     const isHidden = this.isAccountLocked && !this.isRoomPasswordTyped;
     return (isHidden ? this.roomPasswords[this.roomNumber] : this.roomPassword) ?? '';
   }
 
-  /** Undefined where the user has never been more than a guest, null where it went with an account. */
+  /**
+   * Undefined if the user has only been a guest in this room; null if the password was deleted with a
+   * signed-out account.
+   */
   private get roomPassword(): string | null | undefined {
     const { roomNumber, roomPasswords, accountPasswords } = this;
     return accountPasswords[roomNumber] ?? roomPasswords[roomNumber];
   }
 
-  /** Whether the entry takes along what is behind the account's lock. A guest does without. */
+  /** Whether the entry uses something that the account's lock protects. A guest's entry doesn't. */
   private get needsAccountUnlock(): boolean {
     const { serverNameId, loginType, roomPassword, shownRoomPassword } = this;
     return serverNameId > 0 || (loginType !== '1' && (roomPassword ?? '') !== shownRoomPassword);
@@ -162,14 +174,14 @@ export class RoomLogin {
   chooseType(loginType: LoginType): void {
     this.loginType = loginType;
     this.previousType = null;
-    // Nobody has left the other fields empty yet.
+    // No errors yet for fields that have just appeared.
     this.isSubmitted = false;
     if (loginType === '3') return;
     this.serverNameId = 0;
     this.namePassword = '';
   }
 
-  /** Another name is another identity. */
+  /** Changes the name. The id and password of a name of the account don't apply to any other name. */
   typeName(name: string): void {
     this.name = name;
     if (this.serverNameId) this.namePassword = '';
@@ -184,8 +196,9 @@ export class RoomLogin {
   }
 
   /**
-   * Who types a password needs nothing else to prove the name; whether it is the account's, the entry asks
-   * again. Names are given digits, which Arabic keyboards write in their own way.
+   * Drops the id of the name, since a typed password is enough to prove it. The entry checks again
+   * whether the name is the account's. Passwords of names consist of digits, which Arabic keyboards
+   * type as Arabic digits.
    */
   typeNamePassword(password: string): void {
     this.namePassword = withLatinDigits(password);
@@ -198,19 +211,22 @@ export class RoomLogin {
     logFailure(loginProfiles.saveAvatar(avatar));
   }
 
-  /** Becomes somebody whom the user has saved. */
+  /** Fills in a saved login profile. */
   applyProfile(profile: LoginProfile): void {
     this.fillFrom(profile);
     logFailure(loginProfiles.saveLastProfile(this.profile));
   }
 
-  /** Becomes a protected name of the user's account, which the server has confirmed. */
+  /** Fills in a protected name of the user's account, which the server has confirmed. */
   applyServerName(name: ProtectedName): void {
     this.applyOwnName(name);
     logFailure(loginProfiles.saveLastProfile(this.profile));
   }
 
-  /** A name that belongs to the user's account is entered with as such only, password or not. */
+  /**
+   * If the name belongs to the user's account, makes this the login of that registered name, which
+   * needs no password.
+   */
   private async claimOwnName(): Promise<void> {
     const ownName = await this.findOwnName();
     if (!ownName || this.serverNameId) return;
@@ -223,7 +239,10 @@ export class RoomLogin {
     this.previousType = loginType;
   }
 
-  /** Where the account doesn't answer in time, what it told last counts. */
+  /**
+   * Looks for the name among those of the account. If these don't load in time, uses the list that
+   * was saved last.
+   */
   private async findOwnName(): Promise<ProtectedName | undefined> {
     const names = await tryWithTimeout(() => this.ownNames, OWN_NAMES_TIMEOUT_MS);
     if (names) return names.find(({ nickname }) => sameToServers(this.name, nickname));
@@ -246,7 +265,10 @@ export class RoomLogin {
     await loginProfiles.saveLastProfile(profile);
   }
 
-  /** At the account's lock one can also go on as a guest, who has nothing of the account. */
+  /**
+   * Whether the user is still signed in. If not, this becomes a guest's login without the account's
+   * data: the user may have signed out in the dialog that asks for the PIN.
+   */
   async isStillSignedIn(): Promise<boolean> {
     if (await controlPanel.isAuthenticated()) return true;
     this.ownNames = Promise.resolve(null);
@@ -257,21 +279,22 @@ export class RoomLogin {
   }
 
   /**
-   * Enters the room. `onEntry` gets the attempt as soon as there is one; null when there was none,
-   * since something is missing, an entry is on its way already or the user has gone. Fails when the
-   * network doesn't deliver the part of the app that enters rooms.
+   * Enters the room. `onEntry` receives the attempt as soon as it starts. Resolves with null if none
+   * was started, because a field is missing, an entry is already in progress or the user has closed
+   * the dialog. Rejects if the code for the entry can't be loaded.
    */
   async submit(onEntry: (entry: RoomEntry) => void): Promise<EntryOutcome | null> {
     if (this.busy) return null;
     this.busy = true;
-    // Also where the name turns out to be their account's.
+    // Remains true if the name turns out to belong to the user's account.
     const entersAsGuest = this.loginType === '1';
-    // Who does without one that went with an account isn't asked for it again: a guest, and who has read so.
+    // Doesn't ask again for a room password that was deleted with an account, if the user enters as
+    // a guest or has already seen the error.
     if ((entersAsGuest || this.isSubmitted) && this.roomPassword === null) {
       this.roomPasswords = { ...this.roomPasswords, [this.roomNumber]: '' };
     }
     try {
-      // Without one, nobody waits for the account.
+      // Doesn't wait for the account's names if the name is missing.
       if (!this.validationErrors.name) await this.claimOwnName();
       if (this.isClosed) return null;
       this.isSubmitted = true;
@@ -287,26 +310,26 @@ export class RoomLogin {
       logFailure(loginProfiles.saveLastProfile(profile));
       const { RoomEntry, checkEnteredPassword } = await loadRoomEntry();
       if (this.isClosed) return null;
-      // Nothing of a room before this one, nor of an attempt that failed, belongs into it.
+      // Clears the data of the previous room, or of a failed attempt.
       model.resetRoom();
       this.adopt();
       model.room.number = this.roomNumber;
-      // A guest sees no field for it.
+      // Guests see no field for the room password.
       model.room.password = entersAsGuest ? '' : this.shownRoomPassword;
       this.entry = new RoomEntry();
       onEntry(this.entry);
       const outcome = await this.entry.outcome;
       if (outcome.kind === 'inside') logFailure(checkEnteredPassword(profile));
-      // A guest's name can be somebody's: then there must be a field for its password.
+      // The name is registered: shows the field for its password.
       if (outcome.kind === 'refused' && outcome.needsNamePassword) {
         const { loginType } = this;
         this.chooseType('3');
-        // Another name needs none.
+        // Another name may need no password: typing one switches back to the previous login type.
         if (loginType !== '3') this.previousType = loginType;
       }
       return outcome;
     } catch (error) {
-      // Who has gone wants to hear nothing of it.
+      // No error for a user who has already closed the dialog.
       if (this.isClosed) return null;
       throw error;
     } finally {
@@ -314,17 +337,20 @@ export class RoomLogin {
     }
   }
 
-  /** Makes this the identity of the next entry. */
+  /** Copies this identity to the model, for the next entry. */
   adopt(): void {
     model.loginType = this.loginType;
     model.ownNickname = asNickname(this.name.trim());
-    // The server looks at a password only where nothing else proves the name.
+    // The server checks the password only if the id doesn't already prove the name.
     model.ownNameId = this.namePassword ? 0 : this.serverNameId;
     model.chosenAvatarIcon = this.avatar;
     model.namePassword = this.namePassword;
   }
 
-  /** The user goes no further. What was typed is there again at the next room. */
+  /**
+   * Called when the user closes the dialog without entering. What they typed is filled in again for
+   * the next room.
+   */
   close(): void {
     this.isClosed = true;
     if (this.entry) {
@@ -355,8 +381,8 @@ export class RoomLogin {
 }
 
 /**
- * The id of the protected name that the next entry is to be made with, 0 without one. After an entry
- * with a typed password the model has that name's id too, but the password is still needed.
+ * The id of the protected name selected for the next entry; 0 for none. After an entry with a typed
+ * password, the model also has the name's id, but the password is still needed.
  */
 function selectedNameId(): number {
   const { ownNameId, loginType, namePassword } = model;
@@ -369,7 +395,7 @@ function validateRequired(value: string, minLength: number): string | null {
   return length < minLength ? tr('too_short') : null;
 }
 
-/** What the device cannot keep is asked again next time, and holds nobody up. */
+/** Logs a failed save without delaying the user, who types the data again next time. */
 function logFailure(saving: Promise<void>): void {
   saving.catch((error) => console.debug('[Login profiles]', error));
 }

@@ -3,12 +3,12 @@ import { tr, withColon } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
 import { announceToScreenReader } from '../../ui/screen_reader';
 
-/** Nobody wants to hear of each letter. */
+/** Results are announced after a pause in typing, not after each letter. */
 const TYPING_PAUSE_MS = 1000;
 
 /**
- * Tells who can't see the list how many of what is wanted, "" for anything, are found there, and how many rooms
- * elsewhere.
+ * Announces to screen reader users how many entries of the list match the query, and how many rooms
+ * match in other networks. An empty query announces nothing.
  */
 export function useAnnounceResults(
   query: string,

@@ -6,20 +6,23 @@ import styles from './avatar.module.css';
 import { photoSources } from './images';
 import { pictureSources } from './media_sources';
 
-/** Behind a cut-out picture both white and black are to be seen. */
+/** Shown behind transparent pictures: both white and black parts stand out from it. */
 export const PHOTO_GROUND = '#9fadbd';
 
 interface AvatarProps {
-  /** As the service stores it. */
+  /** The URL or path, as the server stores it. */
   readonly photo: string;
-  /** Shown where there is no photo. */
+  /** The avatar icon's code; the icon is shown if there is no photo. */
   readonly icon: string;
   /** In pixels. */
   readonly size: number;
   readonly hasStories?: boolean;
 }
 
-/** A member's face, in a ring when there are stories to see; the icon for who wants no photos. */
+/**
+ * A member's photo, with a ring around it if they have stories. Shows the icon instead if the user
+ * has hidden profile photos.
+ */
 export const Avatar = observer(({ photo, icon, size, hasStories = false }: AvatarProps) => {
   const iconSize = Math.round(size * 0.9);
   return (
@@ -33,7 +36,7 @@ export const Avatar = observer(({ photo, icon, size, hasStories = false }: Avata
   );
 });
 
-/** Old phones wrote paths with quotes around them, and some with a slash before them. */
+/** Old app versions stored paths in quotes, and some with a leading slash. */
 function memberPhotoSources(photo: string): readonly string[] {
   const path = photo.replace(/["']/g, '').trim();
   return path.startsWith('data:')

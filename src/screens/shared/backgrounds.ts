@@ -3,13 +3,13 @@ import { pictureSources } from './media_sources';
 const FOLDER = '/assets/images/file_back';
 const PRESET_COUNT = 38;
 
-/** The app's own pictures that people can choose from, by the keys that the service stores. */
+/** The keys of the background pictures that come with the app, as the server stores them. */
 export const backgroundPresets: readonly string[] = Array.from(
   { length: PRESET_COUNT },
   (_, index) => String(index + 1),
 );
 
-/** Where the picture behind a name is: that of a preset's key, of its path, or of an address. */
+/** The URLs of a name's background picture. `background` is the key of a preset, a path or a URL. */
 export function backgroundSources(background: string): readonly string[] {
   const key = background.trim();
   const legacyPreset = /^back0([1-3])$/.exec(key);

@@ -11,9 +11,12 @@ test.each([
   ['', 'Oman Lions', '', 'OM'],
   ['', 'Romance', '', undefined],
   ['', '', '', undefined],
-])('finds the country of %s %s %s', (nameAr, nameEn, image, code) => {
-  expect(findCountryCode(nameAr, nameEn, image)).toBe(code);
-});
+])(
+  'finds the country of a network with the names "%s" and "%s" and the image "%s"',
+  (nameAr, nameEn, image, code) => {
+    expect(findCountryCode(nameAr, nameEn, image)).toBe(code);
+  },
+);
 
 test.each([
   ['ar', 'سوريا', ['SY', 'سوريا', 'Syria']],
@@ -24,11 +27,14 @@ test.each([
   ['ar', 'فلسطين', ['PS', 'فلسطين']],
   ['fr', 'Atlantis', ['XYZ', '', 'Atlantis']],
   ['en', '', ['', '']],
-] as const)('in %s readers see "%s" for %j', async (language, shown, [code, ...names]) => {
-  await translations.use(language);
-  expect(countryName(code, ...names)).toBe(shown);
-});
+] as const)(
+  'in the language %s, the country name "%s" is shown for %j',
+  async (language, shown, [code, ...names]) => {
+    await translations.use(language);
+    expect(countryName(code, ...names)).toBe(shown);
+  },
+);
 
-test('draws a flag', () => {
+test('turns a country code into a flag emoji', () => {
   expect(emojiFlag('AE')).toBe('🇦🇪');
 });

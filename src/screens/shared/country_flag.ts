@@ -3,7 +3,7 @@ import { dirAndLang, direction } from '../../i18n/direction';
 import { translations } from '../../i18n/translations';
 import { searchKey } from '../../text/search_key';
 
-/** Countries by the names that networks give them. */
+/** Country codes by the Arabic names that networks use. */
 const ARABIC_NAMES: Readonly<Record<string, string>> = {
   سوريا: 'SY',
   سوريه: 'SY',
@@ -59,12 +59,12 @@ const ENGLISH_NAMES: Readonly<Record<string, string>> = {
   libya: 'LY',
 };
 
-/** Compared as searches do: most people write the same name in many ways. */
+/** Names are compared by their search keys, since most people spell the same name in several ways. */
 const CODES_BY_SEARCH_KEY = Object.entries({ ...ARABIC_NAMES, ...ENGLISH_NAMES }).map(
   ([name, code]) => [searchKey(name), code] as const,
 );
 
-/** The two letters of a network's country: its image may be just them, else its names tell. */
+/** The country code of a network. Its `image` may hold just the code; otherwise its names are looked up. */
 export function findCountryCode(nameAr: string, nameEn: string, image: string): string | undefined {
   const letters = image.replace(/[^a-z]/gi, '').toUpperCase();
   if (letters.length === 2) return letters;
@@ -74,22 +74,25 @@ export function findCountryCode(nameAr: string, nameEn: string, image: string): 
   )?.[1];
 }
 
-/** Whole words only: a network called Romance is not in Oman. */
+/** Whether one text contains the other as whole words: a network called Romance is not in Oman. */
 function matchesWholeWords(a: string, b: string): boolean {
   return ` ${a} `.includes(` ${b} `) || ` ${b} `.includes(` ${a} `);
 }
 
-/** Making them takes longer than a list of many visitors can wait. */
+/** Cached: creating `Intl.DisplayNames` for each entry would delay a long list of visitors. */
 const localizedNames = computed(
   () => new Intl.DisplayNames(translations.language, { type: 'region', fallback: 'none' }),
   { keepAlive: true },
 );
 
-/** A country as its reader calls it: by a name that the server told, else by the phone's own. */
+/**
+ * A country's name for the user: the server's, if it is in a script that the user reads, otherwise
+ * the browser's.
+ */
 export function countryName(code: string, ...serverNames: readonly string[]): string {
   const givenNames = serverNames.filter(Boolean);
   const readableName = givenNames.find((name) => dirAndLang(name).dir === direction.current);
-  // Servers name countries in Arabic and in English.
+  // Servers send country names in Arabic and English only.
   if (readableName && translations.language !== 'fr') return readableName;
   const [nameAr = '', nameEn = ''] = givenNames;
   const countryCode = findCountryCode(nameAr, nameEn, code);
@@ -98,7 +101,7 @@ export function countryName(code: string, ...serverNames: readonly string[]): st
   );
 }
 
-/** The flag that phones draw for two letters. */
+/** The flag emoji of a two-letter country code. */
 export function emojiFlag(code: string): string {
   return String.fromCodePoint(...[...code].map((letter) => letter.charCodeAt(0) + 127_397));
 }

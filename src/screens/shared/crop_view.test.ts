@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { CropView } from './crop_view';
 
-test('keeps a part of the chosen proportion that never leaves the picture', () => {
+test('keeps an area of the chosen aspect ratio that stays within the picture', () => {
   const view = new CropView({ width: 900, height: 600 });
   expect(view.area).toEqual({ x: 0, y: 0, width: 900, height: 600 });
 

@@ -10,12 +10,15 @@ interface Area extends Size {
   readonly y: number;
 }
 
-/** How many times as large the picture can be drawn. */
+/** The maximum zoom factor. */
 export const CLOSEST = 4;
 
-/** Which part of a picture is to be kept: a frame of fixed proportion under which it moves. */
+/**
+ * The part of a picture to keep: what a frame of fixed aspect ratio shows while the picture is moved
+ * and zoomed under it.
+ */
 export class CropView {
-  /** Width by height. */
+  /** Width divided by height. */
   proportion: number;
   zoom = 1;
   private center: { readonly x: number; readonly y: number };
@@ -26,7 +29,7 @@ export class CropView {
     makeAutoObservable(this, { picture: false });
   }
 
-  /** The kept part in the picture's own pixels; never reaches over its edges. */
+  /** The part to keep, in pixels of the picture; always within the picture. */
   get area(): Area {
     const { picture, proportion, zoom, center } = this;
     const width = Math.min(picture.width, picture.height * proportion) / zoom;
@@ -48,7 +51,7 @@ export class CropView {
     this.zoom = clamp(zoom, 1, CLOSEST);
   }
 
-  /** Moves the picture by a share of the frame's width and height. */
+  /** Moves the picture by fractions of the frame's width and height. */
   move(right: number, down: number): void {
     this.clampCenter();
     const { width, height } = this.area;
@@ -56,7 +59,7 @@ export class CropView {
     this.clampCenter();
   }
 
-  /** Forgets what a pull beyond the picture's edge added. */
+  /** Sets the center to that of the visible area: a drag beyond the picture's edge has no effect later. */
   private clampCenter(): void {
     const { x, y, width, height } = this.area;
     this.center = { x: x + width / 2, y: y + height / 2 };

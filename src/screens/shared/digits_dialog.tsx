@@ -10,15 +10,15 @@ interface DigitsDialogOptions {
   readonly label: string;
   readonly count: number;
   readonly hint: string;
-  /** What is said to anything but that many digits. */
+  /** The error text for any other number of digits. */
   readonly wanted: string;
-  /** On the button that sends them. */
+  /** The label of the button that sends the digits. */
   readonly action?: string;
-  /** Resolves with what went wrong, in words for the user, or with nothing. */
+  /** Resolves with an error text for the user, or with undefined on success. */
   readonly send: (digits: string) => Promise<string | undefined>;
 }
 
-/** Asks for a new password or code of digits, and says whether the server has taken it. */
+/** Asks for a new numeric password or code. Resolves with whether the server accepted it. */
 export async function showDigitsDialog(options: DigitsDialogOptions): Promise<boolean> {
   let pendingResult: Promise<string | undefined> | undefined;
   const send = (digits: string) => {
@@ -30,7 +30,7 @@ export async function showDigitsDialog(options: DigitsDialogOptions): Promise<bo
     dismissible: false,
     content: (close) => <DigitsForm {...options} onClose={close} send={send} />,
   });
-  // It may have been closed while the server was still at it.
+  // The dialog may have been closed before the server replied.
   return pendingResult !== undefined && !(await pendingResult);
 }
 

@@ -1,13 +1,13 @@
 import { emojiFlag } from './country_flag';
 
 interface FlagProps {
-  /** Two capital letters, or anything else where they are unknown. */
+  /** Two capital letters; any other text means that the country is unknown. */
   readonly code: string;
-  /** Its names in any languages. */
+  /** The country's names, in any languages. */
   readonly country: string;
 }
 
-/** Not every phone draws the Syrian flag as its people do. */
+/** A country's flag emoji. Syria's flag is a picture, since some phones draw another one for its emoji. */
 export function Flag({ code, country }: FlagProps) {
   if (code === 'SY' || /سوريا|syria|syrie/i.test(country)) {
     return <img alt="" height={18} src="/assets/images/syria_new.svg" width={24} />;

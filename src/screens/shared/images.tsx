@@ -7,12 +7,12 @@ import { Loading } from '../../ui/loading';
 import styles from './images.module.css';
 
 interface RoomImageProps extends Omit<PictureBox, 'fit'> {
-  /** The address or path as the service stores it. */
+  /** The URL or path, as the server stores it. */
   readonly path: string;
   readonly isFeatured: boolean;
 }
 
-/** A room's picture, beside its name. */
+/** A room's picture, shown beside the room's name. */
 export function RoomImage({ path, isFeatured, width, height }: RoomImageProps) {
   const fallbackName = isFeatured ? 'room2' : 'room1';
   return (
@@ -26,7 +26,10 @@ export function RoomImage({ path, isFeatured, width, height }: RoomImageProps) {
   );
 }
 
-/** Where an `img` element finds a stored picture; nowhere if it would take a phone's memory. */
+/**
+ * The URLs at which an `img` element may find a stored picture, the likeliest first. Leaves out
+ * `data:` URLs with pictures so large that they would use up a phone's memory.
+ */
 export function photoSources(path: string): readonly string[] {
   return pictureUrls(path).flatMap((address) => {
     if (!address.startsWith('data:')) return platform.network.pictureSource(address);

@@ -10,13 +10,13 @@ interface LoginFieldProps {
   readonly label: string;
   readonly value: string;
   readonly onChange: (value: string) => void;
-  /** What is wrong with the value. */
+  /** The error text below the field; null for none. */
   readonly error: string | null;
-  /** Hidden, unless the user wants to see it; that lasts as long as the field. */
+  /** Hides the text until the user taps the button that shows it. */
   readonly isPassword?: boolean;
-  /** What the phone may fill in by itself; an address also gets its own keyboard. */
+  /** What the browser may fill in; 'email' also selects the keyboard for e-mail addresses. */
   readonly autoComplete?: 'email' | 'current-password';
-  /** Where the keyboard's enter key leads; without one it submits the form. */
+  /** Called for the Enter key, to move to the next field. Without it, Enter submits the form. */
   readonly onNext?: (() => void) | undefined;
   readonly autoFocus?: boolean;
   readonly leading?: ReactNode;
@@ -24,7 +24,7 @@ interface LoginFieldProps {
   readonly ref?: Ref<HTMLInputElement>;
 }
 
-/** A text field where users say who they are. */
+/** A text field for a nickname, an e-mail address or a password. */
 export function LoginField(props: LoginFieldProps) {
   const { label, value, onChange, error, isPassword = false, onNext, autoFocus, ref } = props;
   const [isShown, setIsShown] = useState(!isPassword);
@@ -41,7 +41,7 @@ export function LoginField(props: LoginFieldProps) {
             aria-invalid={error !== null}
             autoCapitalize="off"
             autoComplete={props.autoComplete ?? 'off'}
-            // biome-ignore lint/a11y/noAutofocus: the dialog was opened to write here.
+            // biome-ignore lint/a11y/noAutofocus: the user opened the dialog to type here.
             autoFocus={autoFocus}
             dir={direction.forField(value)}
             enterKeyHint={onNext ? 'next' : 'go'}
@@ -49,7 +49,7 @@ export function LoginField(props: LoginFieldProps) {
             inputMode={props.autoComplete === 'email' ? 'email' : undefined}
             onChange={(event) => onChange(event.target.value)}
             onKeyDown={(event) => {
-              // Some keyboards end the composition of a word with this key.
+              // Some keyboards use Enter to finish composing a word.
               if (event.key !== 'Enter' || event.nativeEvent.isComposing || !onNext) return;
               event.preventDefault();
               onNext();

@@ -5,7 +5,7 @@ import type { Person } from '../../session/member_reader';
 import { mayBeNamesake } from '../../session/members/alert_rate_limit';
 import styles from './namesake_warning.module.css';
 
-/** Says of whoever asks for something under the name of a guest whom the user knows that they may be another one. */
+/** Warns that a person who uses the name of a guest the user knows may be somebody else. */
 export const NamesakeWarning = observer(
   ({ person }: { readonly person: Person }) =>
     mayBeNamesake(person) && (

@@ -1,7 +1,7 @@
 import { tr } from '../../i18n/translations';
 import { PictureTooLarge } from '../../platform/phone';
 
-/** Why a picture that the user has picked can't go anywhere, after `fitImage` has failed. */
+/** The error text for a picture that the user picked, after `fitImage` has rejected it. */
 export function pictureErrorText(error: unknown): string {
   console.debug('[Picture]', error);
   return tr(error instanceof PictureTooLarge ? 'picture_too_large' : 'picture_unreadable');

@@ -5,7 +5,7 @@ import { closeDialogs, isDialogOpen } from '../../ui/dialogs';
 import { navigation } from '../../ui/navigation';
 import { confirmPictureLink } from './picture_link';
 
-/** Calls to each picture's failure. */
+/** The `onerror` handlers of the pictures that are loading. */
 let errorHandlers: (() => void)[];
 
 beforeEach(() => {
@@ -23,7 +23,7 @@ beforeEach(() => {
   );
 });
 
-test('who has gone elsewhere is not asked about a link without a picture', async () => {
+test('asks about a link without a picture only while the user is still on the same screen', async () => {
   const confirmLink = async (whileLoading: () => void) => {
     const isConfirmed = confirmPictureLink('https://a.example/none.png');
     whileLoading();

@@ -4,10 +4,10 @@ import { confirm } from '../../ui/confirm';
 import { rememberScreen } from '../../ui/remember_screen';
 import { photoSources } from './images';
 
-/** Sites that are slower show nothing to people on the way past either. */
+/** A picture that takes longer is of no use: people who look at the room only briefly wouldn't see it either. */
 const LOAD_TIMEOUT_MS = 10_000;
 
-/** Asks before a typed address is saved that gives no picture. True when it is to be saved. */
+/** Asks for confirmation if the typed URL leads to no picture. Resolves with whether to save the URL. */
 export async function confirmPictureLink(address: string): Promise<boolean> {
   const isStillHere = rememberScreen();
   if (address.trim() === '' || (await loadsPicture(address))) return true;

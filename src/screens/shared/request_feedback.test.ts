@@ -5,14 +5,15 @@ import { currentSession } from '../../session/room_session';
 import { TestRoom } from '../../session/testing';
 import { concludeForm } from './request_feedback';
 
-test('a form tells that there is no connection for as long as there is none', async () => {
+test('a form shows the connection error only while there is no connection', async () => {
   const room = new TestRoom();
   await room.connect();
   const session = currentSession()!;
   session.isCutOff = true;
   const outcome = await sendAnnouncement({ text: 'Hello', adminsOnly: false, popup: false });
   const errorText = concludeForm(outcome, 'Notice', 'Sent');
-  if (typeof errorText !== 'function') throw new Error('It should pass by itself');
+  if (typeof errorText !== 'function')
+    throw new Error('Expected an error text that follows the connection');
   const isShown: boolean[] = [];
   const stop = autorun(() => isShown.push(errorText() !== ''));
   session.isCutOff = false;

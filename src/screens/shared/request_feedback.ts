@@ -9,15 +9,15 @@ import type { Trouble } from '../../ui/request_form';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 
 interface RequestWithFeedback {
-  /** What the wish is about: another one about the same must wait. */
+  /** Identifies the request: while it is in progress, another one with the same value is ignored. */
   readonly about: unknown;
   readonly title: string;
-  /** What the user is told once it is done; without it, they see it. */
+  /** The notice shown on success; left out where the user sees the result anyway. */
   readonly done?: string;
   readonly request: () => Promise<Outcome>;
 }
 
-/** Asks the server for something that has no form of its own, and tells what became of it. */
+/** Sends a request that has no form of its own, and shows the user whether it succeeded. */
 export function runWithFeedback({
   about,
   title,
@@ -32,8 +32,9 @@ export function runWithFeedback({
 }
 
 /**
- * For a form that pays: what it says of a payment in doubt. That holds for what was sent; once the user has
- * chosen something else, they would pay that too.
+ * For a payment form: makes the error text for a payment that may have gone through. Once the user
+ * has selected something else, `otherPurchaseText` is shown instead, since they would pay for that as
+ * well.
  */
 export function useDoubt(
   purchase: JsonObject,
@@ -41,7 +42,7 @@ export function useDoubt(
 ): (text: string) => Trouble {
   const currentPurchase = useRef<JsonObject>(null);
   currentPurchase.current = purchase;
-  // Whoever has closed the form chooses nothing any more.
+  // A closed form has no selection any more: its error text refers to what was sent.
   useEffect(
     () => () => {
       currentPurchase.current = null;
@@ -52,7 +53,10 @@ export function useDoubt(
     isSameQuestion(currentPurchase.current ?? purchase, purchase) ? text : otherPurchaseText;
 }
 
-/** For a form: what went wrong, or nothing, and then a notice says that it is done. */
+/**
+ * Handles the outcome of a form's request: shows a notice on success, otherwise returns the error
+ * text for the form.
+ */
 export function concludeForm(outcome: Outcome, title: string, done: string): Trouble | undefined {
   if (outcome.status === 'notConnected') {
     return () => (reachableSession() ? '' : failureText(outcome));

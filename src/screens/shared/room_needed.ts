@@ -3,7 +3,7 @@ import { model } from '../../model/model';
 import { closeDialogs } from '../../ui/dialogs';
 import { navigation } from '../../ui/navigation';
 
-/** For screens that act in the room. Once the user is out of it, the chat tells them why. */
+/** Closes a screen that needs the room once the user is no longer in it: the chat shows them why. */
 export function useRoomNeeded(): void {
   const isOut = model.room.joinState.kind === 'out';
   useEffect(() => {

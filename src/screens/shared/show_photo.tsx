@@ -12,7 +12,7 @@ import { placeUnderFrame, usePanZoom } from './use_pan_zoom';
 
 const DOUBLE_TAP_ZOOM = 2.5;
 
-/** Shows a photo whole, as large as the screen allows; fingers bring it closer. */
+/** Shows a whole photo as large as the screen allows. Two fingers or a double tap zoom in. */
 export function showPhoto([source]: readonly string[]): void {
   void showDialog({
     label: tr('photo'),
@@ -32,14 +32,14 @@ export function showPhoto([source]: readonly string[]): void {
 
 const Photo = observer(({ source }: { readonly source: string | undefined }) => {
   const [isMissing, setMissing] = useState(source === undefined);
-  // Until the photo has come, nobody knows its shape.
+  // A placeholder: the photo's size is known only once it has loaded.
   const [view, setView] = useState(() => new CropView({ width: 1, height: 1 }));
   const frame = useRef<HTMLDivElement>(null);
   const gestureHandlers = usePanZoom(frame, view);
   if (isMissing) return <Icon size={48} src={broken} />;
   const { proportion, zoom } = view;
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: Who doesn't see the photo needs no closer look.
+    // biome-ignore lint/a11y/noStaticElementInteractions: Zooming is of no use to screen reader users.
     <div
       className={styles.frame}
       onDoubleClick={() => view.zoomTo(zoom > 1 ? 1 : DOUBLE_TAP_ZOOM)}

@@ -5,19 +5,20 @@ import { model } from '../../model/model';
 import type { JsonObject } from '../../text/lenient_json';
 import { useUnsaved } from '../../ui/unsaved';
 
-/** A screen's form with much to write. */
+/** The state of a long form. */
 interface Form {
-  /** What waits for "Save", as plain data; null for nothing. */
+  /** The unsaved input as plain data; null for none. */
   readonly unsaved: JsonObject | null;
   bringBack(unsaved: JsonObject): void;
 }
 
 /**
- * Asks before the user leaves the form with something unsaved. When the phone ends the page instead,
- * as many do while a picture is chosen, the form has it again at its next opening.
+ * Asks before the user leaves a form with unsaved input. If the system kills the page instead, as
+ * many phones do while the user picks a picture, the input is restored when the form is opened again.
  */
 export function useUnsavedForm(name: string, form: Form): void {
-  // From the start: a dialog that changes the form lies above the question.
+  // Registered from the start, not with the first change: the back button must close a dialog that
+  // changes the form before it asks about the form.
   useUnsaved(true, () => form.unsaved !== null);
   useEffect(() => {
     const { room } = model;
@@ -35,12 +36,13 @@ export function useUnsavedForm(name: string, form: Form): void {
   }, [name, form]);
 }
 
-/** What was in the forms that closed because their account had gone, by the account and the form. */
+/** The fields of forms that closed because the account was signed out, by account id and form name. */
 const closedFormFields = new Map<string, unknown>();
 
 /**
- * The fields of a form in the pages of the account. When the server ends the session these pages close; the
- * same account has the fields again at the form's next opening, for as long as the app runs.
+ * Like `useState`, for the fields of a form on the account's screens. These close when the server
+ * ends the session; if the same account opens the form again before the app restarts, its fields are
+ * restored.
  */
 export function useAccountForm<Fields>(
   name: string,

@@ -3,7 +3,7 @@ import type { CropView } from './crop_view';
 
 type Point = { readonly x: number; readonly y: number };
 
-/** What lets fingers move a picture under its frame; two of them also bring it closer. */
+/** Pointer handlers that move a picture under its frame with one finger, and also zoom it with two. */
 export function usePanZoom(frame: RefObject<HTMLElement | null>, view: CropView) {
   const [pointers] = useState(() => new Map<number, Point>());
   const removePointer = (event: PointerEvent) => pointers.delete(event.pointerId);
@@ -30,7 +30,7 @@ export function usePanZoom(frame: RefObject<HTMLElement | null>, view: CropView)
   };
 }
 
-/** Where the whole picture lies, so that the frame shows the view's part of it. */
+/** Places the whole picture so that the frame shows the selected area of it. */
 export function placeUnderFrame({ area, picture }: CropView): CSSProperties {
   return {
     left: `${(-area.x / area.width) * 100}%`,
