@@ -17,7 +17,7 @@ const AMAL = { id: 12, username: 'Amal', email: 'amal@test', avatarIndex: 3, wal
 const OWNED = { summary: { names: 1 }, names: [{ id: 7, label: 'Moon', type: 4 }] };
 
 let device: FakePlatform;
-/** What the server says about each address. */
+/** The server's reply for each path. */
 let answers: Record<string, () => HttpReply | Promise<HttpReply>>;
 
 beforeEach(async () => {
@@ -40,7 +40,7 @@ async function signIn(token = 'T1') {
 
 const shown = () => [account.user?.name, wallet.balance ?? 0, account.possessions?.names.length];
 
-test('whoever signs in is there at the next start, also without a network', async () => {
+test('a signed-in user is still signed in after a restart, also offline', async () => {
   await signIn();
   expect(shown()).toEqual(['Amal', 50, 1]);
   expect(model.ownNickname).toBe('Amal');
@@ -55,7 +55,7 @@ test('whoever signs in is there at the next start, also without a network', asyn
   expect(account.user).toMatchObject({ id: '12', name: 'Amal', avatarIndex: 3 });
 });
 
-test('the account pays for its own names only', async () => {
+test("the balance is available only for the account's own names", async () => {
   await signIn();
   const balances = () => [7, 8].map((nameId) => account.balanceOf(nameId));
   expect(balances()).toEqual([50, null]);
@@ -65,7 +65,7 @@ test('the account pays for its own names only', async () => {
   expect(balances()).toEqual([50, null]);
 });
 
-test('a failure says nothing of what there is', async () => {
+test("an error reply doesn't count as an empty account", async () => {
   answers['/entitlements'] = () => reply({ ok: false, error: 'BUSY' }, 500);
   await signIn();
   expect(account.possessions).toBeNull();
@@ -74,7 +74,7 @@ test('a failure says nothing of what there is', async () => {
   expect(account.possessions).toMatchObject({ names: [], counts: { names: 0 } });
 });
 
-test('who is in a room stays who they are, and the news counts from the next entry', async () => {
+test('signing in or out while in a room changes the nickname only for the next room', async () => {
   model.ownNickname = 'Falcon';
   model.room.number = '7';
   await signIn();
@@ -89,7 +89,7 @@ test('who is in a room stays who they are, and the news counts from the next ent
   expect(model.ownNickname).toBe('');
 });
 
-test('a name stands where the server has one, and is read', async () => {
+test("takes the user's name from any field that has one, and decodes it", async () => {
   answers['/me'] = () => reply({ ok: true, data: { id: 12, username: '', name: 'L&#039;ange' } });
   await signIn();
   expect([account.user?.name, model.ownNickname]).toEqual(["L'ange", "L'ange"]);
@@ -98,32 +98,32 @@ test('a name stands where the server has one, and is read', async () => {
 test.each([
   ['no id', { ok: true, data: { username: 'Omar' } }],
   ['an object for an id', { ok: true, data: { id: { is: 5 } } }],
-  ['a refusal', { ok: false, error: 'X' }],
-  ['a page', '<html>'],
-])('a sign-in that gets %s changes nothing', async (_what, me) => {
+  ['an error', { ok: false, error: 'X' }],
+  ['an HTML page', '<html>'],
+])('a sign-in reply with %s changes nothing', async (_what, me) => {
   answers['/me'] = () => reply(me);
   expect(await account.signIn('T2')).toBe(false);
   expect(account.user).toBeNull();
   expect(device.storage.secretBox('auth_box').writes.filter(({ value }) => value)).toEqual([]);
 });
 
-describe('signed in', () => {
+describe('while signed in', () => {
   beforeEach(() => signIn());
 
   test.each([
-    ['a page', () => reply('<html>')],
+    ['an HTML page', () => reply('<html>')],
     ['a list', () => reply([OWNED])],
-    ['a refusal', () => reply({ ok: false, error: 'BUSY' }, 500)],
-    ['texts for maps', () => reply({ ok: true, data: 'none' })],
+    ['an error reply', () => reply({ ok: false, error: 'BUSY' }, 500)],
+    ['strings in place of objects', () => reply({ ok: true, data: 'none' })],
     ['no reply', () => Promise.reject(new NetworkFailure('reset', ''))],
-  ])('%s leaves what there was', async (_what, answer) => {
+  ])('keeps the known data after %s', async (_what, answer) => {
     answers['/me'] = answer;
     answers['/entitlements'] = answer;
     expect(await account.refresh()).toBe(false);
     expect(shown()).toEqual(['Amal', 50, 1]);
   });
 
-  test('nonsense in a field leaves that field, and an empty list empties', async () => {
+  test('ignores invalid fields, but accepts an empty list', async () => {
     const data = { id: 12, username: { a: 1 }, email: [], walletCoins: -5 };
     answers['/me'] = () => reply({ ok: true, data });
     answers['/entitlements'] = () => reply({ ok: true, data: { names: [] } });
@@ -132,7 +132,7 @@ describe('signed in', () => {
     expect(account.user?.email).toBe('amal@test');
   });
 
-  test('an answer that comes after the sign-out, or after the next sign-in, is dropped', async () => {
+  test('ignores a reply that arrives after signing out or signing in again', async () => {
     const late: ((reply: HttpReply) => void)[] = [];
     answers['/me'] = () => new Promise((resolve) => late.push(resolve));
     const refreshed = account.refresh();
@@ -146,13 +146,13 @@ describe('signed in', () => {
     expect(await sessionRecord.read()).toMatchObject({ id: '13', token: 'T2' });
   });
 
-  test('a session that the server has ended leaves nothing, the lock included', async () => {
+  test('removes everything of a session that the server has ended, including the app lock', async () => {
     await appLock.setPin('123456');
     const refused = reply({ ok: false, error: 'NOT_AUTHENTICATED' }, 401);
     const accepts = answers['/me']!;
     answers['/me'] = () => refused;
     answers['/names'] = () => refused;
-    // One that is starting says so for some seconds, too. Nobody waits for it meanwhile.
+    // A starting server rejects valid sessions for some seconds, too. Requests don't wait for it.
     expect(await account.refresh()).toBe(false);
     await device.clock.advance(8000);
     const outcome = await account.send('postJson', '/names', {});
@@ -173,10 +173,10 @@ describe('signed in', () => {
     ['the session', 'TOKEN_EXPIRED', 401, en.account_session_doubted],
     ['the session', 'INVALID_TOKEN', 401, en.account_session_doubted],
     ['the session', undefined, 401, en.account_session_doubted],
-    ['the session, though nobody knows', 'UNAUTHORIZED', 500, en.account_session_doubted],
-    ['what was sent', 'CURRENT_PASSWORD_WRONG', 200, en.account_password_wrong],
+    ['the session, without proof', 'UNAUTHORIZED', 500, en.account_session_doubted],
+    ['the request itself', 'CURRENT_PASSWORD_WRONG', 200, en.account_password_wrong],
   ])(
-    'a request is denied for %s: %s, while /me answers %s',
+    'attributes a 401 to %s if the error is %s and /me replies with %s',
     async (_what, error, status, words) => {
       answers['/names'] = () => reply(error ? { ok: false, error } : '', 401);
       answers['/me'] = () => reply({ ok: status === 200, data: AMAL }, status);
@@ -187,7 +187,7 @@ describe('signed in', () => {
     },
   );
 
-  test('a list that alone is denied is asked for when the account is, not again and again', async () => {
+  test('a list that keeps failing with 401 is requested only when the account is refreshed', async () => {
     let asked = 0;
     answers['/rooms'] = () => {
       asked += 1;
@@ -202,7 +202,7 @@ describe('signed in', () => {
     stop();
   });
 
-  test('the server may end what it has once accepted, however the user has signed in', async () => {
+  test('the server can end a session that it has accepted before, however the user signed in', async () => {
     await account.adopt({ ...AMAL, token: 'T3' });
     const refresh = async () => {
       await account.refresh();
@@ -219,7 +219,7 @@ describe('signed in', () => {
     expect(account.user).toBeNull();
   });
 
-  test('another tab that signs somebody else in is followed', async () => {
+  test("follows another user's sign-in in another tab", async () => {
     const omar = { id: '13', name: 'Omar', email: '', avatarIndex: 0, token: 'T2' };
     await sessionRecord.write(omar);
     answers['/me'] = () => reply({ ok: true, data: { id: 13, username: 'Omar' } });
@@ -228,7 +228,7 @@ describe('signed in', () => {
     expect(device.network.requests.at(-1)!.headers.Authorization).toBe('Bearer T2');
   });
 
-  test('a sign-out needs no answer', async () => {
+  test("signing out doesn't wait for a reply", async () => {
     answers['/auth/logout'] = () => new Promise(() => {});
     await account.signOut();
     expect(account.user).toBeNull();

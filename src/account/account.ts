@@ -38,22 +38,28 @@ import { Refreshable } from './refreshable';
 
 export type User = Omit<SessionRecord, 'token'>;
 
-/** A server that is starting denies the sessions of those who are signed in, too: it is asked again after these. */
+/**
+ * Delays before the session is checked again after a 401: a server that is starting rejects valid
+ * sessions, too.
+ */
 const RECHECK_DELAYS_MS = [1000, 2000, 4000, 6000];
 
 /**
- * The user's account with the service: who is signed in, and what is theirs. What the server doesn't
- * answer when it is refreshed stays as it was, and the result is false.
+ * The user's account with the service: who is signed in, and what they own. Data that the server
+ * doesn't send during a refresh stays as it was; the refresh then resolves with false.
  */
 class Account extends Refreshable<boolean> {
   /** Null while nobody is signed in. */
   user: User | null = null;
-  /** What is theirs, null until the server has told it. */
+  /** What the user owns, null until the server has sent it. */
   possessionsState = this.newPossessionsState('');
   private token = '';
-  /** Signed in by the older form or in another tab: until the next start, `/me` need not know it. */
+  /**
+   * A token from the older sign-in form or from another tab. `/me` may not know it yet, so a 401
+   * doesn't end the session until `/me` has accepted the token or the app restarts.
+   */
   private provisionalToken = '';
-  /** The server has denied it, and is being asked again. */
+  /** The token that the server has rejected and that is being checked again. */
   private recheckedToken = '';
   private pendingCheck: Promise<boolean> | null = null;
   private isFollowingOtherTabs = false;
@@ -72,8 +78,8 @@ class Account extends Refreshable<boolean> {
   }
 
   /**
-   * What is there for gifts under a name; null when it isn't known. The account pays for its own names
-   * only: guests, and whoever uses the name of somebody else, have nothing of it.
+   * The balance from which gifts sent under this name are paid; null if unknown. The account pays only
+   * for its own names, not for guests or for users of somebody else's name.
    */
   balanceOf(nameId: number): number | null {
     const isOwn = this.possessions?.names.some((name) => name.nameId === nameId);
@@ -81,21 +87,21 @@ class Account extends Refreshable<boolean> {
     return isPayer ? wallet.balance : null;
   }
 
-  /** Takes over whoever is signed in on this device; news of them follows. */
+  /** Restores the user who is signed in on this device, then refreshes their data in the background. */
   async open(): Promise<void> {
     await this.followDevice();
-    // The name under which the user enters rooms, unless they have chosen another since.
+    // The default nickname for entering rooms, unless the user has chosen another one since.
     model.ownNickname ||= asNickname(this.user?.name ?? '');
     void this.refresh();
   }
 
-  /** Signs in whoever the server says that the token belongs to; false when it doesn't say. */
+  /** Signs in the user to whom the token belongs; false if the server doesn't name them. */
   async signIn(token: string): Promise<boolean> {
     const me = await controlPanel.getJson('/me', token);
     return isAccepted(me) && this.adopt({ ...objectOf(me.data), token }, '');
   }
 
-  /** Signs in the user whom the server has described, their token included. */
+  /** Signs in the user whom the server has described in a reply that includes their token. */
   async adopt(
     description: JsonObject,
     provisionalToken = displayTextOf(description.token),
@@ -111,7 +117,10 @@ class Account extends Refreshable<boolean> {
     return true;
   }
 
-  /** The answer to the user who is signed in now; null without one, or when it was for another. */
+  /**
+   * Requests data of the current user; null if there is no reply, or if the user has changed in the
+   * meantime.
+   */
   async ask(path: string): Promise<JsonObject | null> {
     const { token } = this;
     const request = controlPanel.getJson(path, token);
@@ -121,7 +130,7 @@ class Account extends Refreshable<boolean> {
     return token === this.token ? reply : null;
   }
 
-  /** Asks for a change in the user's name. Whoever has gone meanwhile is told that they have. */
+  /** Sends a change in the user's name. Resolves with a refusal if the user has signed out in the meantime. */
   async send(
     method: 'postJson' | 'patchJson' | 'deleteJson',
     path: string,
@@ -133,14 +142,14 @@ class Account extends Refreshable<boolean> {
     const outcome = await outcomeOf(this.withSessionCheck(request), reading);
     await this.followDevice();
     if (!this.user || this.user.id !== user?.id) return refusedFor(tr('account_session_ended'));
-    // What the user has before them may be no more.
+    // What the user sees may no longer exist on the server.
     if (outcome.status === 'refused') void this.refresh();
     return outcome;
   }
 
   /**
-   * A 401 may be about the session or about what was asked for, such as a wrong password, whatever code a
-   * server has for either. It is the session unless `/me` knows the user.
+   * A 401 may refer to the session or to the request itself, such as a wrong password, and error codes
+   * differ between servers. It refers to the session unless `/me` knows the user.
    */
   private async withSessionCheck(request: Promise<JsonObject | null>): Promise<JsonObject | null> {
     const reply = await request;
@@ -149,14 +158,14 @@ class Account extends Refreshable<boolean> {
     return isKnown ? reply : { ok: false, statusCode: 401, error: 'NOT_AUTHENTICATED' };
   }
 
-  /** Ends the session here at once, and on the server as soon as it hears of it. */
+  /** Ends the session on this device immediately, and on the server in the background. */
   async signOut(): Promise<void> {
     const { token } = this;
     await this.forget();
     if (token) controlPanel.postJson('/auth/logout', {}, token).catch(() => {});
   }
 
-  /** Leaves only what the user has arranged, for their return. */
+  /** Deletes the account's data from this device, but keeps the user's preferences for their return. */
   async forget(): Promise<void> {
     const { user } = this;
     this.clearMemory();
@@ -168,7 +177,7 @@ class Account extends Refreshable<boolean> {
     ]);
   }
 
-  /** Takes over whoever the device has signed in: before this start, or in another tab. */
+  /** Applies the session that is stored on this device: from before this start, or from another tab. */
   async followDevice(): Promise<void> {
     if (!this.isFollowingOtherTabs) {
       this.isFollowingOtherTabs = true;
@@ -176,7 +185,8 @@ class Account extends Refreshable<boolean> {
     }
     const record = await sessionRecord.read();
     if ((record?.token ?? '') === this.token) return;
-    // One that has slept may find another user signed in, without having heard that the last one has gone.
+    // A tab that was suspended may find another user signed in, without a notification that the last
+    // one signed out.
     if (!record || (this.user && this.user.id !== record.id)) this.clearMemory();
     if (record) this.setSession(record);
   }
@@ -189,7 +199,7 @@ class Account extends Refreshable<boolean> {
     void this.refresh();
   }
 
-  /** Nothing of the account stays in this copy of the app. */
+  /** Removes everything of the account from this tab's memory. */
   private clearMemory(): void {
     if (model.nextVisitor.ownNickname === this.user?.name) {
       model.changeNextVisitor({ ownNickname: asNickname('') });
@@ -217,7 +227,7 @@ class Account extends Refreshable<boolean> {
     return user && possessions !== null;
   }
 
-  /** Whether the server knows who the user is, asked once at a time. */
+  /** Whether the server knows the user. Concurrent calls share one request. */
   private checkUser(): Promise<boolean> {
     if (!this.pendingCheck) {
       const check = this.readUser().finally(() => {
@@ -246,7 +256,7 @@ class Account extends Refreshable<boolean> {
     return me?.statusCode === 401 && this.token !== this.provisionalToken;
   }
 
-  /** Signs the user out if the server goes on denying the session. Meanwhile everything stays usable. */
+  /** Signs the user out if the server keeps rejecting the session. Until then everything stays usable. */
   private async recheckSession(): Promise<void> {
     const { token } = this;
     if (this.recheckedToken === token) return;
@@ -268,7 +278,7 @@ class Account extends Refreshable<boolean> {
   private newPossessionsState(userId: string): OptimisticValue<Possessions | null> {
     const load = async () => {
       const reply = await this.ask('/entitlements');
-      // Some servers write an empty map as a list.
+      // Some servers send an empty object as an empty list.
       const hasData = isJsonObject(reply?.data) || textOf(reply?.data) === '[]';
       if (!isAccepted(reply) || !hasData) return null;
       const possessions = readPossessions(objectOf(reply.data));
@@ -283,14 +293,14 @@ class Account extends Refreshable<boolean> {
 
 export const account = new Account();
 
-/** Says why something was not done, unless the user has just heard that their session is over. */
+/** Shows why a request failed, unless the user has just been told that their session is over. */
 export function showAccountFailure(failure: Failure): void {
   if (account.user) showFailure(tr('error'), failureText(failure));
 }
 
 /**
- * Nobody enters another room under a protected name that their account no longer has. Names that were
- * never the account's are among the kept logins.
+ * Prevents the next entry from using a protected name that the account no longer has. Other people's
+ * names are cleared, too, but remain in the saved logins.
  */
 export function clearNextVisitorName(): void {
   if (model.nextVisitor.loginType !== '3') return;
@@ -307,7 +317,7 @@ function readUser(user: JsonObject): User {
   };
 }
 
-/** A device that has no room for it has the user signed in until the app ends. */
+/** If the device has no space for the record, the user stays signed in until the app is closed. */
 async function saveSessionRecord(record: SessionRecord): Promise<void> {
   await sessionRecord.write(record).catch((error) => console.debug('[Account]', error));
 }

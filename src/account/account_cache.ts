@@ -8,12 +8,12 @@ type CachedName = (typeof CACHED)[number];
 const openBox = () => platform.storage.open('account');
 
 /**
- * How users like the lists of what they own. It outlasts the session: what an account has put in order is
- * kept by ids that no other account has.
+ * The user's preferences for the lists of what they own. They are kept after signing out: they refer to
+ * items by ids that no other account has.
  */
 export const openPreferences = () => platform.storage.open('kestro_profile_center');
 
-/** Under which key the preferences have what the user has put on top of each list. */
+/** Preference keys for the items that the user has pinned in each list. */
 export const PIN_KEYS = {
   names: 'kestro_my_names_pinned_v1',
   rooms: 'kestro_my_rooms_pins_v1',
@@ -21,15 +21,15 @@ export const PIN_KEYS = {
 } as const;
 
 /**
- * What servers last said about the account's belongings, so that pages open with it at once. It is
- * gone with the session.
+ * The servers' last replies about what the account owns, so that pages can show them immediately.
+ * Deleted when the user signs out.
  */
 export const accountCache = {
   async read(name: CachedName): Promise<JsonObject> {
     return objectOf((await openBox()).read(name));
   },
 
-  /** A device without room for it shows the pages when they have been read anew. */
+  /** If the device has no space for it, pages show their content only after loading it. */
   async save(name: CachedName, value: JsonObject): Promise<void> {
     const box = await openBox();
     await box.write(name, value as BoxValue).catch((error) => console.debug('[Account]', error));

@@ -24,13 +24,13 @@ function profile(name: string, more: Partial<LoginProfile> = {}): LoginProfile {
   };
 }
 
-/** All that somebody with the device's files could read. */
+/** Everything that somebody with access to the device's files could read. */
 function unencryptedContent(): string {
   const { content, writes } = device.storage.box('login_store');
   return JSON.stringify([[...content], writes]);
 }
 
-test('keeps profiles with their passwords, which stand in the secret box alone', async () => {
+test('keeps profiles with their passwords, which are stored only encrypted', async () => {
   await loginProfiles.saveProfile(profile('Falcon'));
   await loginProfiles.saveLastProfile(profile('Falcon', { roomPasswords: { 7: 'lily' } }));
 
@@ -42,7 +42,7 @@ test('keeps profiles with their passwords, which stand in the secret box alone',
   expect(unencryptedContent()).not.toMatch(/jasmine|falcon |lily/);
 });
 
-test('a name is saved once, the newest first, and letter case counts', async () => {
+test('saving a name again replaces its profile and moves it to the front; letter case distinguishes names', async () => {
   for (const name of ['Falcon', 'falcon', 'Noura']) {
     await loginProfiles.saveProfile(profile(name));
   }
@@ -52,7 +52,7 @@ test('a name is saved once, the newest first, and letter case counts', async () 
   expect(profiles[0]?.roomPasswords).toEqual({ 7: 'jasmine', 8: 'new' });
 });
 
-test('a changed room password is the new one for those who had the old one there', async () => {
+test('a changed room password replaces the old one only in logins that had it for that room', async () => {
   const roomPasswords = { 7: 'jasmine', 8: 'jasmine' };
   await loginProfiles.saveProfile(profile('Falcon', { roomPasswords }));
   await loginProfiles.saveLastProfile(profile('Noura', { roomPasswords: { 7: 'lily' } }));
@@ -64,7 +64,7 @@ test('a changed room password is the new one for those who had the old one there
   ]);
 });
 
-test('a removed profile takes its passwords along', async () => {
+test('removing a profile deletes its passwords', async () => {
   await loginProfiles.saveProfile(profile('Falcon'));
   await loginProfiles.saveProfile(profile('Noura', { roomPasswords: { 7: 'other' } }));
   await loginProfiles.removeProfileAt(1);
@@ -76,7 +76,7 @@ test('a removed profile takes its passwords along', async () => {
   expect(JSON.stringify([...secrets])).not.toContain('jasmine');
 });
 
-test('logins with names of an account wait for its return, without their passwords', async () => {
+test("logins with an account's names lose their passwords on sign-out, and reappear when the account returns", async () => {
   const signIn = (id: string) =>
     device.storage.secretBox('auth_box').write('session', { id, token: 'T' });
   const shown = async () => {
@@ -119,7 +119,7 @@ test.each<[string, BoxValue]>([
   ['nothing', null],
   ['a text', 'Falcon'],
   ['a list', ['Falcon']],
-])('a last profile that is %s counts as none', async (_, value) => {
+])('ignores a stored last profile that is %s', async (_, value) => {
   device.storage.box('login_store').content.set('last_profile', value);
   expect(await loginProfiles.loadLastProfile()).toBeNull();
 });

@@ -22,38 +22,44 @@ const AVATAR = 'current_avatar';
 const SERVER_NAMES = 'server_names';
 
 /**
- * By the number of the room to which each belongs; null for one that went with an account, of which its names are
- * told once. "" is asked for only where nobody enters without one.
+ * Room passwords by room number. null: deleted when its account signed out, which the user is told
+ * once. "": none, which is an error only where the login requires one.
  */
 type RoomPasswords = Readonly<Record<string, string | null>>;
 
-/** An older version kept one password for all rooms. */
+/** The key under which an older version kept one password for all rooms. */
 const ANY_ROOM = '';
 
-/** Who somebody entered a room as. */
+/** The identity with which somebody entered a room. */
 export interface LoginProfile {
-  /** Without spaces around it. */
+  /** Without leading or trailing spaces. */
   readonly name: string;
   readonly avatar: number;
   readonly roomPasswords: RoomPasswords;
-  /** Those that were typed while an account was signed in: they stand behind its lock, and go with it. */
+  /**
+   * Room passwords that were typed while an account was signed in: protected by its lock, and deleted
+   * when it signs out.
+   */
   readonly accountPasswords: RoomPasswords;
   readonly namePassword: string;
-  /** The id of the protected name of the user's account that it is, password or not; 0 for none. */
+  /** The id of the account's protected name that this login uses, with or without a password; 0 for none. */
   readonly serverNameId: number;
   readonly loginType: Model['loginType'];
-  /** Whose name it is, once that account was signed out; nobody else is shown it. */
+  /** The id of the account that owns the name, set when it signs out. Other users don't see the login. */
   readonly account?: string;
 }
 
 type ServerName = Pick<OwnedName, 'nameId' | 'title'>;
 
-/** The avatar's position among the icons, the first one for what is none. */
+/** The index of the avatar's icon, or 0 if there is no such icon. */
 export function safeAvatarIndex(index: number): number {
   return index >= 0 && index < AVATAR_COUNT ? index : 0;
 }
 
-/** The passwords of a login that is about to enter the room, which gets the one of no particular room. */
+/**
+ * The passwords of a login that is about to enter the room. A password that an older version kept for
+ * all rooms becomes this room's.
+ */
 export function assignRoomPassword(
   roomNumber: string,
   { [ANY_ROOM]: anyRoomPassword, ...others }: RoomPasswords,
@@ -61,9 +67,9 @@ export function assignRoomPassword(
   return anyRoomPassword ? { [roomNumber]: anyRoomPassword, ...others } : others;
 }
 
-/** Who the user enters rooms as. Passwords are kept apart from the rest, encrypted. */
+/** The identities with which the user enters rooms. Passwords are stored separately, encrypted. */
 export const loginProfiles = {
-  /** The avatar that was last chosen by itself. */
+  /** The avatar that was last chosen, which is saved separately from the profiles. */
   async loadAvatar(): Promise<number> {
     return safeAvatarIndex(integerOf((await open()).records.read(AVATAR)));
   },
@@ -72,7 +78,7 @@ export const loginProfiles = {
     await (await open()).records.write(AVATAR, avatar);
   },
 
-  /** Who the user was last, null before the first time. */
+  /** The last login; null if there is none, or if it belongs to another account. */
   async loadLastProfile(): Promise<LoginProfile | null> {
     const { last } = await readAll();
     return last && (await visibleToCurrentUser())(last) ? last : null;
@@ -84,12 +90,15 @@ export const loginProfiles = {
     await (profile ? records.write(LAST_PROFILE, recordOf(profile)) : records.remove(LAST_PROFILE));
   },
 
-  /** Those that the user saved, the newest first. */
+  /** The logins that the user saved, newest first. */
   async loadProfiles(): Promise<readonly LoginProfile[]> {
     return (await readAll()).saved.filter(await visibleToCurrentUser());
   },
 
-  /** Saves the profile in place of an earlier one of that name, whose other rooms it takes over. */
+  /**
+   * Saves the profile in place of an earlier one with the same name, and keeps that one's passwords for
+   * other rooms.
+   */
   async saveProfile(profile: LoginProfile): Promise<void> {
     const earlier = (await readAll()).saved.find(({ name }) => name === profile.name);
     const passwords = {
@@ -104,7 +113,10 @@ export const loginProfiles = {
     if (removed) await saveProfiles(await readOthers(removed));
   },
 
-  /** Which names the account has: a login with one of them is the account's, whenever it was kept. */
+  /**
+   * Saves which names the account has: a login with one of them belongs to the account, whenever it was
+   * saved.
+   */
   async saveServerNames(names: readonly ServerName[]): Promise<void> {
     await (await open()).records.write(
       SERVER_NAMES,
@@ -112,15 +124,15 @@ export const loginProfiles = {
     );
   },
 
-  /** The name of the signed-in account that somebody enters under, as far as it has told its names. */
+  /** The protected name of the signed-in account that matches the nickname, as far as its names are known. */
   async findServerName(nickname: string): Promise<ServerName | undefined> {
     if (!(await sessionRecord.read())) return undefined;
     return findByNickname(serverNamesIn((await open()).records), nickname);
   },
 
   /**
-   * Whoever enters with one of these protected names again does so as `change` returns it; where that is null,
-   * nobody does. Never fails.
+   * Applies `change` to all saved logins with one of these protected names, and deletes those for which
+   * it returns null. Never rejects.
    */
   async changeNames(
     ids: readonly string[],
@@ -134,7 +146,7 @@ export const loginProfiles = {
     await changeAll(applyChange).catch((error) => console.debug('[Login profiles]', error));
   },
 
-  /** Whoever becomes this saved user again has the password with which they were in the room. */
+  /** Saves the password with which the user entered the room in their other logins with the same name. */
   async keepRoomPassword(room: string, login: LoginProfile): Promise<void> {
     const isShown = await visibleToCurrentUser();
     await changeAll((profile) =>
@@ -152,7 +164,7 @@ export const loginProfiles = {
     );
   },
 
-  /** Whoever enters the room with the old password does so with the new one from now on. */
+  /** Replaces a changed room password in all saved logins that had the old one for this room. */
   async renewRoomPassword(room: string, old: string, renewed: string): Promise<void> {
     const renew = (passwords: RoomPasswords) =>
       passwords[room] && withLatinDigits(passwords[room]) === withLatinDigits(old)
@@ -166,8 +178,9 @@ export const loginProfiles = {
   },
 
   /**
-   * Leaves the logins with names of the account for its return, without their passwords. The passwords
-   * of rooms that were typed while it was signed in go with it: whoever has the phone next is asked for them.
+   * Keeps the logins with names of the account for its return, but without their passwords. Also
+   * deletes the room passwords that were typed while the account was signed in: the next person to use
+   * the phone is asked for them.
    */
   async dropAccountPasswords(account: string): Promise<void> {
     const withoutPasswords = (profile: LoginProfile) => ({
@@ -189,7 +202,7 @@ async function open(): Promise<{ records: StorageBox; passwords: StorageBox }> {
   return { records, passwords };
 }
 
-/** Whosever they are. */
+/** Includes the logins of other accounts. */
 async function readAll(): Promise<{ last: LoginProfile | null; saved: readonly LoginProfile[] }> {
   const { records, passwords } = await open();
   const isSignedIn = (await sessionRecord.read()) !== null;
@@ -208,13 +221,13 @@ async function readOthers({ name }: LoginProfile): Promise<readonly LoginProfile
   return (await readAll()).saved.filter((profile) => profile.name !== name);
 }
 
-/** Tells whether the user who is here now sees a login. */
+/** Returns a filter for the logins that the current user may see. */
 async function visibleToCurrentUser(): Promise<(profile: LoginProfile) => boolean> {
   const user = await sessionRecord.read();
   return ({ account }) => !account || account === user?.id;
 }
 
-/** Makes each login what `change` returns, null for none. */
+/** Replaces each login with what `change` returns, and deletes it for null. */
 async function changeAll(change: (profile: LoginProfile) => LoginProfile | null): Promise<void> {
   const { last, saved } = await readAll();
   await Promise.all([
@@ -223,7 +236,7 @@ async function changeAll(change: (profile: LoginProfile) => LoginProfile | null)
   ]);
 }
 
-/** The passwords first: a failure in between then loses none. */
+/** Writes the passwords first, so that a failure in between loses none. */
 async function saveProfiles(profiles: readonly LoginProfile[]): Promise<void> {
   const { records, passwords } = await open();
   const kept = new Map(profiles.map((profile) => [passwordKey(profile.name), profile]));
@@ -245,13 +258,16 @@ async function savePasswords(key: string, profile: LoginProfile | null): Promise
   await (isAny ? passwords.write(key, { passRoom, passAccount, passName }) : passwords.remove(key));
 }
 
-/** Only the names of the account wait for it: other logins are shown to whoever has the phone next. */
+/**
+ * What replaces the deleted passwords: null in a login with one of the account's names, which reappears
+ * only with the account; "" in others, which the next person to use the phone sees.
+ */
 function clearedPasswords({ accountPasswords, serverNameId }: LoginProfile): RoomPasswords {
   const rooms = Object.keys(accountPasswords).filter((room) => accountPasswords[room]);
   return Object.fromEntries(rooms.map((room) => [room, serverNameId ? null : '']));
 }
 
-/** The passwords, with what the entered ones have for that room. */
+/** Returns `passwords` with the entry for this room taken from `entered`. */
 function withPasswordFrom(
   room: string,
   entered: RoomPasswords,
@@ -289,14 +305,14 @@ function profileOf(
   const storedPasswords = (
     typeof passRoom === 'string' ? { [ANY_ROOM]: passRoom } : objectOf(passRoom)
   ) as RoomPasswords;
-  // An older version didn't note whose they are: they may be the account's.
+  // An older version didn't save whose passwords these are: if an account is signed in, they may be its own.
   const isOwnerKnown = isJsonObject(passAccount) || !isSignedIn;
   return {
     name: textOf(name),
     avatar: safeAvatarIndex(integerOf(avatar)),
     roomPasswords: isOwnerKnown ? storedPasswords : {},
     accountPasswords: isOwnerKnown ? (objectOf(passAccount) as RoomPasswords) : storedPasswords,
-    // It may begin or end with a space.
+    // Not trimmed: the password may begin or end with a space.
     namePassword: typeof passName === 'string' ? passName : '',
     loginType: loginType === '2' || loginType === '3' ? loginType : '1',
     serverNameId:

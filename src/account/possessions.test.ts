@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { readPossessions } from './possessions';
 
-test('only what the server says plainly counts, and what it says of nothing known is left out', () => {
+test('reads what an account owns, and ignores unknown kinds and invalid values', () => {
   const { services, names, rooms, roots, counts } = readPossessions({
     summary: { rooms: 5 },
     accountServices: [

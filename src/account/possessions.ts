@@ -11,7 +11,7 @@ import {
 } from '../text/lenient_json';
 import { readNickname } from '../text/read_nickname';
 
-/** What the account can have as a whole, in the order of the store's sections. */
+/** Kinds of services that belong to the account as a whole, in the order of the store's sections. */
 export const SERVICE_KINDS = [
   'premium_entrance',
   'chat_box',
@@ -21,22 +21,22 @@ export const SERVICE_KINDS = [
 export type ServiceKind = (typeof SERVICE_KINDS)[number];
 
 interface Purchased {
-  /** "" when the server gives none. */
+  /** "" if the server sends none. */
   readonly id: string;
-  /** What it was bought as, "" when the server doesn't say. */
+  /** The product as which it was bought, "" if the server doesn't say. */
   readonly productId: string;
 }
 
 /** A service that was bought for the account as a whole. */
 export interface AccountService extends Purchased {
   readonly kind: ServiceKind;
-  /** In words, "" when the server gives it none. */
+  /** For the user to read, "" if the server sends none. */
   readonly title: string;
   readonly isActive: boolean;
   readonly isLifetime: boolean;
-  /** As the server writes it, "" for none. */
+  /** The date as the server writes it, "" for none. */
   readonly endsAt: string;
-  /** The protected name that it adorns, null for none. */
+  /** The id of the protected name to which the service is bound, null for none. */
   readonly boundNameId: number | null;
 }
 
@@ -44,12 +44,12 @@ export interface AccountService extends Purchased {
 export interface OwnedItem extends Purchased {
   readonly title: string;
   readonly isExpired: boolean;
-  /** Null when it has no end, or none is known. */
+  /** Null if it doesn't expire, or if the date is unknown. */
   readonly daysLeft: number | null;
 }
 
 interface OwnedRoom extends OwnedItem {
-  /** "" when the server doesn't say. */
+  /** "" if the server doesn't send it. */
   readonly number: string;
 }
 
@@ -60,7 +60,7 @@ export interface OwnedName extends OwnedItem {
   readonly isActive: boolean;
 }
 
-/** What belongs to an account. */
+/** Everything that belongs to an account. */
 export interface Possessions {
   readonly services: readonly AccountService[];
   readonly names: readonly OwnedName[];
@@ -80,7 +80,7 @@ export function readPossessions(data: JsonObject): Possessions {
     number: textOf(room.number),
   }));
   const roots = objectsAt('roots').map(readItem);
-  /** A summary can leave out what the lists show. */
+  /** The count from the summary or, if that lacks it, the length of the list. */
   const count = (key: string, listed: readonly unknown[]) =>
     integerOrNull(summary[key]) ?? listed.length;
   const ofKind = (wanted: ServiceKind) => services.filter(({ kind }) => kind === wanted);
@@ -105,7 +105,7 @@ export function readPossessions(data: JsonObject): Possessions {
   };
 }
 
-/** An address or an id: it says nothing to its owner. */
+/** Matches a URL or an id, which tells the user nothing. */
 const URL_OR_ID = /^\S*[\d_/]\S*$/;
 
 function readService(service: JsonObject): AccountService[] {

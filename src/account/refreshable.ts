@@ -4,7 +4,7 @@ import { platform } from '../platform/platform';
 import { LONG_SERVER_LAG_MS, SERVER_LAG_MS } from '../remote/optimistic_value';
 import { wallet } from '../session/wallet';
 
-/** What a server knows and the app reads anew, once at a time. */
+/** Data that is read from a server, with one request at a time. */
 export abstract class Refreshable<Result> {
   protected reading: Promise<Result> | null = null;
   private scheduledRefreshes: readonly Timer[] = [];
@@ -19,7 +19,7 @@ export abstract class Refreshable<Result> {
     return this.reading !== null;
   }
 
-  /** Who asks while an answer is on its way waits for that one. */
+  /** Concurrent calls share one request. */
   refresh(): Promise<Result> {
     if (!this.reading) {
       const reading = this.read().finally(() => {
@@ -31,8 +31,8 @@ export abstract class Refreshable<Result> {
   }
 
   /**
-   * As `refresh`, with an answer that is newer than this call. Servers may still tell the old for a short
-   * time, so they are asked again.
+   * Like `refresh`, but the reply is newer than this call. Servers may still send the old data for a
+   * short time after a change, so the data is refreshed again later.
    */
   async refreshAfterChange(): Promise<Result> {
     for (const timer of this.scheduledRefreshes) timer.cancel();
@@ -47,7 +47,8 @@ export abstract class Refreshable<Result> {
   private async refreshOnceMore(): Promise<void> {
     const { balance } = wallet;
     await this.refresh();
-    // Servers that are further behind have just told the old balance again.
+    // If the balance changes once more, the server is further behind and has sent the old one again:
+    // refresh later.
     if (wallet.balance === balance) return;
     this.scheduledRefreshes = [platform.clock.after(LONG_SERVER_LAG_MS, () => void this.refresh())];
   }

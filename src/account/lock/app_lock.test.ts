@@ -11,7 +11,7 @@ beforeEach(async () => {
   await appLock.remove();
 });
 
-test('a new PIN takes the place of the old one in a single write, beside the biometrics', async () => {
+test('a new PIN replaces the old one in a single write, and biometrics stay on', async () => {
   expect(await appLock.openWithPin('')).toBe(false);
   await appLock.setPin('111111');
   expect(await appLock.turnOnBiometrics()).toBe(true);
@@ -26,11 +26,11 @@ test('a new PIN takes the place of the old one in a single write, beside the bio
   expect(await appLock.state()).toEqual({ hasPin: true, hasBiometrics: true, isSlow: false });
 });
 
-test('whoever guesses the PIN waits longer and longer, also when they end the app or try in several tabs', async () => {
+test('wrong PINs cause growing delays, which neither a restart nor several tabs can avoid', async () => {
   const areWaiting = (count: number) => expect.poll(() => device.clock.pending).toBe(count);
   await appLock.setPin('111111');
   for (let wrong = 0; wrong < 5; wrong++) expect(await appLock.openWithPin('000000')).toBe(false);
-  // Only the last one is looked at, after its whole wait.
+  // Only the last attempt is checked, after its full delay.
   const tries = [appLock.openWithPin('111111')];
   await areWaiting(1);
   tries.push(appLock.openWithPin('111111'));
@@ -42,7 +42,7 @@ test('whoever guesses the PIN waits longer and longer, also when they end the ap
   expect(await appLock.openWithPin('000000')).toBe(false);
 });
 
-test('biometrics need a PIN beside them, and a user whom the phone recognises', async () => {
+test('biometrics require a PIN and a user whom the phone recognizes', async () => {
   expect(await appLock.turnOnBiometrics()).toBe(false);
   expect(device.biometrics.checks).toBe(0);
   await appLock.setPin('111111');

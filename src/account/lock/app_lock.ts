@@ -3,27 +3,27 @@ import { platform } from '../../platform/platform';
 import { hexOf, randomHex } from '../../text/hex';
 import { integerOf, objectOf, textOf } from '../../text/lenient_json';
 
-/** What opens the lock. One value on the device, so that no part of it is ever there alone. */
+/** What opens the lock, stored as a single value so that no part of it can exist alone. */
 type Lock = {
   readonly salt: string;
   readonly pinHash: string;
   /** "" while biometrics are off. */
   readonly biometrics: string;
-  /** Since it was last opened. */
+  /** Since the lock was last opened. */
   readonly wrongPins: number;
 };
 
 const KEY = 'lock';
 const openBox = () => platform.storage.openEncrypted('auth_box');
 
-/** A PIN has so few values that trying them all must take its time. */
+/** A PIN has few possible values, so the hash must be slow enough to make trying them all take long. */
 const HASH_ROUNDS = 100_000;
 
-/** People mistype; from then on each try takes twice as long. */
+/** Attempts without a delay, for typing errors. After them, the delay doubles with each wrong PIN. */
 const FREE_ATTEMPTS = 5;
 const MAX_DELAY_MS = 60_000;
 
-/** The user's own lock before the account: a PIN, and biometrics beside it if they like. */
+/** The user's own lock in front of the account: a PIN, and optionally biometrics. */
 class AppLock {
   /** Whether the user has opened the lock since the app started. */
   isOpen = false;
@@ -37,7 +37,7 @@ class AppLock {
     };
   }
 
-  /** Whether the user would have to open it now. */
+  /** Whether the user has to open the lock now. */
   async isShut(): Promise<boolean> {
     return !this.isOpen && (await this.state()).hasPin;
   }
@@ -52,11 +52,11 @@ class AppLock {
 
   async openWithPin(pin: string): Promise<boolean> {
     const wrongPins = (await this.read())?.wrongPins ?? 0;
-    // Counted before it is known: ending the app saves no time.
+    // Counted before the PIN is checked, so that closing the app doesn't avoid the delay.
     await this.saveWrongPins(wrongPins + 1);
     if (wrongPins >= FREE_ATTEMPTS) await sleep(platform.clock, delayAfter(wrongPins));
     const lock = await this.read();
-    // Nor does trying in several tabs at once: only the last one counts.
+    // Trying in several tabs at once doesn't avoid it either: only the last attempt is checked.
     if (!lock || lock.wrongPins > wrongPins + 1) return false;
     return this.finishAttempt(equalInConstantTime(await hash(pin, lock.salt), lock.pinHash));
   }
@@ -68,7 +68,7 @@ class AppLock {
     );
   }
 
-  /** Only beside a PIN: fingers get wet, and faces masks. */
+  /** Requires a PIN as a fallback: biometrics fail with wet fingers or masks. */
   async turnOnBiometrics(): Promise<boolean> {
     const biometrics = (await this.read()) && (await platform.biometrics.enroll());
     const lock = await this.read();
@@ -95,7 +95,7 @@ class AppLock {
     return isRight;
   }
 
-  /** A device without room for it keeps nobody out. */
+  /** A failed write (no space left on the device) must not lock the user out. */
   private async saveWrongPins(wrongPins: number): Promise<void> {
     const lock = await this.read();
     if (!lock || lock.wrongPins === wrongPins) return;
@@ -133,7 +133,7 @@ async function hash(pin: string, salt: string): Promise<string> {
   return hexOf(new Uint8Array(await crypto.subtle.deriveBits(derivation, key, 256)));
 }
 
-/** Takes as long wherever the first difference lies. */
+/** Takes equally long wherever the first difference is, so that the duration reveals nothing. */
 function equalInConstantTime(one: string, other: string): boolean {
   let difference = one.length ^ other.length;
   for (let index = 0; index < one.length; index++)

@@ -7,11 +7,11 @@ interface DigitsFieldProps extends Pick<ComponentProps<'input'>, 'autoComplete' 
   readonly label: string;
   readonly value: string;
   readonly onChange: (digits: string) => void;
-  /** Whether the digits are a secret to those who look over the shoulder. */
+  /** Whether to hide the digits from people who look over the user's shoulder. */
   readonly hidden?: boolean;
 }
 
-/** A field for exactly six digits: a PIN, or a code from an e-mail. */
+/** A field for exactly six digits: a PIN, or a code from an email. */
 export function DigitsField({
   label,
   value,
@@ -24,7 +24,7 @@ export function DigitsField({
       {label}
       <input
         {...input}
-        // An empty field runs as its hint does.
+        // The placeholder of an empty PIN field is text, which follows the page's direction.
         dir={value || !hidden ? 'ltr' : undefined}
         inputMode="numeric"
         onChange={(event) => onChange(latinDigits(event.target.value).slice(0, 6))}

@@ -16,8 +16,8 @@ import styles from './unlock.module.css';
 let pendingUnlock: Promise<boolean> | null = null;
 
 /**
- * Readies the account for the user, who opens the lock first if there is one; false when they go
- * back instead. Once it is open it stays so until the app ends or the user signs out.
+ * Restores the account, and asks the user to open its lock if there is one. Resolves with false if they
+ * go back instead. Once open, the lock stays open until the app is closed or the user signs out.
  */
 export function openAccount(): Promise<boolean> {
   pendingUnlock ??= unlock().finally(() => {
@@ -36,13 +36,13 @@ async function unlock(): Promise<boolean> {
     dismissible: false,
     content: (close) => <UnlockForm {...options} onOpen={() => close(true)} />,
   });
-  // Signing out closes it, too: then there is nothing left to lock.
+  // Signing out also closes the dialog: then there is nothing left to lock.
   return isOpen ?? !account.user;
 }
 
 interface UnlockFormProps {
   readonly hasBiometrics: boolean;
-  /** After several wrong PINs. */
+  /** Whether several wrong PINs were entered, so that each attempt takes longer. */
   readonly isSlow: boolean;
   readonly onOpen: () => void;
 }
@@ -52,7 +52,7 @@ const UnlockForm = observer(({ hasBiometrics, onOpen, ...initial }: UnlockFormPr
   const [wrongPins, setWrongPins] = useState(0);
   const [isSlow, setIsSlow] = useState(initial.isSlow);
   const isChecking = pendingTasks.has(appLock);
-  // The server may end the session meanwhile, and another copy of the app sign out.
+  // In the meantime the server may end the session, or another tab may sign out.
   useEffect(() => when(() => !account.user, onOpen), [onOpen]);
 
   async function unlockWithPin() {
@@ -93,7 +93,7 @@ const UnlockForm = observer(({ hasBiometrics, onOpen, ...initial }: UnlockFormPr
           autoComplete="off"
           autoFocus={!hasBiometrics || wrongPins > 0}
           hidden
-          // A new field has the focus again.
+          // A new key creates the field again, which focuses it.
           key={wrongPins}
           label="PIN"
           onChange={setPin}
@@ -110,7 +110,7 @@ const UnlockForm = observer(({ hasBiometrics, onOpen, ...initial }: UnlockFormPr
   );
 });
 
-/** The way out for who has forgotten the PIN: without the account there is nothing to lock. */
+/** The way out for users who have forgotten their PIN: after signing out there is nothing left to lock. */
 async function continueAsGuest(onDone: () => void): Promise<void> {
   const isSure = await confirm({
     title: tr('app_unlock_guest_title'),

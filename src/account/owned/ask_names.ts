@@ -13,23 +13,23 @@ import { account } from '../account';
 import { accountCache } from '../account_cache';
 import { rowsIn } from './owned_list';
 
-/** The names of the account; null without a real answer. */
+/** The account's names; null without a usable reply. */
 export async function askNames(): Promise<readonly JsonObject[] | null> {
   const { user } = account;
   const reply = await account.ask('/names?limit=300');
-  // A server in trouble says nothing of them, nor does one that has had too many questions.
+  // A server error or a rate limit says nothing about the names.
   if (!reply || !user || integerOf(reply.statusCode) >= 429) return null;
   return rowsIn(reply) ?? fetchPublicNames(user.id).catch(() => null);
 }
 
-/** What anybody may know of them, for when the account's own list is refused. */
+/** Requests the public list of the account's names, for when its own list is refused. */
 async function fetchPublicNames(accountId: string): Promise<readonly JsonObject[] | null> {
   const { api } = platform.network.servers;
   const query = new URLSearchParams({ cp: accountId, limit: '200' });
   const reply = readJson(await plainHttp.get(`${api}/v1/public/names?${query}`));
   const rows = Array.isArray(reply) ? reply : objectOf(reply).data;
   if (!Array.isArray(rows)) return null;
-  // Its dates and the like are known from before, if at all.
+  // The public list lacks dates and other details: they come from the cache, if it has them.
   const known = listOf((await accountCache.read('names')).rows).filter(isJsonObject);
   return rows.filter(isJsonObject).map((row) => ({
     ...known.find(({ id }) => textOf(id) === textOf(row.id)),

@@ -8,7 +8,7 @@ import { bind, namesFor } from './binding';
 
 vi.mock('../../ui/snack_bars');
 
-test('what was known of a service before does not say that it was bound now', async () => {
+test("doesn't report success if the reply is lost and only older data shows the binding", async () => {
   const device = fakePlatform();
   setPlatform(device);
   const services = [{ id: 7, kind: 'chat_box', boundNameId: 101 }];
@@ -23,7 +23,7 @@ test('what was known of a service before does not say that it was bound now', as
   expect(showFailure).toHaveBeenCalledOnce();
 });
 
-test('names bear what is for their tier; before they are known nobody can say which', async () => {
+test('lists the active names whose tier is high enough, and undefined until the names are known', async () => {
   const device = fakePlatform();
   setPlatform(device);
   const names = [

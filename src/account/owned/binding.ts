@@ -11,11 +11,11 @@ const MIN_TIER: Readonly<Record<ServiceKind, number>> = {
   sound_emoji: 1,
 };
 
-/** The protected names of the account that may bear such a service; undefined while they aren't known. */
+/** The account's protected names to which such a service can be bound; undefined until the names are known. */
 export const namesFor = (kind: ServiceKind): readonly OwnedName[] | undefined =>
   account.possessions?.names.filter(({ tier, isActive }) => isActive && tier >= MIN_TIER[kind]);
 
-/** Which name bears it, by its number while the server's list lacks it. */
+/** Says to which name the service is bound, or its id if the server's list lacks the name. */
 export function bindingText({ boundNameId }: AccountService): string {
   if (boundNameId === null) return tr('panel_binding_none');
   const name = account.possessions?.names.find(({ nameId }) => nameId === boundNameId);
@@ -26,7 +26,7 @@ const taskOf = ({ id }: AccountService) => `bind service ${id}`;
 
 export const isBinding = (service: AccountService): boolean => pendingTasks.has(taskOf(service));
 
-/** Lets a protected name bear the service, or none. */
+/** Binds the service to a protected name, or to none. */
 export function bind(service: AccountService, nameId: number | null): Promise<void> {
   const { id } = service;
   const withBinding = (one: AccountService) =>

@@ -9,23 +9,23 @@ import {
 import { readNickname } from '../../text/read_nickname';
 import { parseServerDate } from '../../text/server_date';
 
-/** A protected name of the account, as the control panel tells it. */
+/** A protected name of the account, as the control panel sends it. */
 export interface OwnName {
   readonly id: string;
   readonly nickname: Nickname;
   readonly uses: number;
-  /** Null when the server doesn't say. */
+  /** Null if the server doesn't send it. */
   readonly createdAt: Date | null;
-  /** Null for a name without an end. */
+  /** Null if the name doesn't expire. */
   readonly endsAt: Date | null;
-  /** Below 0 for none of its own. */
+  /** Negative if the name has no avatar of its own. */
   readonly avatar: number;
 }
 
-/** For requests that make a name the user's: they may be the one who is chatting under it. */
+/** For requests that claim a name: somebody may be chatting under it, maybe the user themselves. */
 export const NAME_MESSAGES = { NAME_ACTIVE_ELSEWHERE: 'name_in_a_room' } as const;
 
-/** Nothing for what is no name. */
+/** An empty list for a row without an id or a nickname. */
 export function readName(row: JsonObject): OwnName[] {
   const [id, nickname] = [textOf(row.id), readNickname(displayTextOf(row.nickname ?? row.name))];
   if (!id || !nickname) return [];

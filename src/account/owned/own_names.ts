@@ -26,12 +26,12 @@ import { beginOf, OwnedList } from './owned_list';
 export const NAME_ORDERS = ['default', 'newest', 'oldest', 'az', 'za', 'uses'] as const;
 type NameOrder = (typeof NAME_ORDERS)[number];
 
-/** Where the preferences have the default name of each account. */
+/** The preference key for the default name of each account. */
 const DEFAULT_NAMES_KEY = 'kestro_my_names_primary_v1';
-/** Whose the one is that older versions kept, without saying for which account. */
+/** The entry of the default name that older versions saved without its account. */
 const ANY_ACCOUNT = '';
 
-/** The protected names of the account, and what their owner does with them. */
+/** The account's protected names, and what their owner can do with them. */
 export class OwnNames {
   readonly list = new OwnedList<OwnName>({
     kind: 'names',
@@ -49,7 +49,7 @@ export class OwnNames {
     );
   }
 
-  /** The one that the user has chosen, else the first. */
+  /** The id of the name that the user has chosen as the default, or else of the first one. */
   get defaultId(): string | undefined {
     return this.chosenDefault || this.list.items[0]?.id;
   }
@@ -69,12 +69,12 @@ export class OwnNames {
     await box.write(DEFAULT_NAMES_KEY, defaults).catch((error) => console.debug('[Names]', error));
   }
 
-  /** Whether something that was asked about it is under way. */
+  /** Whether a request about this name is pending. */
   isWaiting({ id }: OwnName): boolean {
     return pendingTasks.has(taskOf(id));
   }
 
-  /** Makes it the name under which the next room is entered, once the server has confirmed it. */
+  /** Selects the name for the next room, once the server has confirmed it. */
   use(name: OwnName): Promise<void> {
     return pendingTasks.run(taskOf(name.id), () => this.confirmAndUse(name));
   }
@@ -96,11 +96,11 @@ export class OwnNames {
       ownNickname: nickname,
       chosenAvatarIcon: icon,
     });
-    // The entry dialog begins with whoever was last, and with their passwords of the rooms.
+    // The entry dialog starts with the last login and its room passwords.
     const last = await loginProfiles.loadLastProfile();
     const { roomPasswords = {}, accountPasswords = {} } = last ?? {};
     const passwords = { roomPasswords, accountPasswords };
-    // A device without room for it has the name until the app ends.
+    // If the device has no space for the login, the name is used until the app is closed.
     await loginProfiles
       .saveLastProfile({ ...identity, ...passwords, name: nickname, avatar: icon, serverNameId })
       .catch((error) => console.debug('[Names]', error));
@@ -108,7 +108,7 @@ export class OwnNames {
     showNotice(tr('done'), tr('names_in_use', { name: nickname }));
   }
 
-  /** These resolve with what went wrong, in words for the user, or with nothing. */
+  /** This method and the next two resolve with an error message for the user, or with undefined on success. */
   async create(text: string): Promise<string | undefined> {
     const before = new Set(this.list.items.map(({ id }) => id));
     return this.sendName(
@@ -149,7 +149,7 @@ export class OwnNames {
     }
   }
 
-  /** One after the other; tells how many have gone. */
+  /** Deletes the names sequentially, then shows how many were deleted. */
   async delete(ids: readonly string[]): Promise<void> {
     const nicknames = new Map(this.list.items.map(({ id, nickname }) => [id, nickname]));
     this.list.beginChange();
@@ -198,7 +198,7 @@ export class OwnNames {
     return outcome.status === 'done' ? undefined : failureText(outcome);
   }
 
-  /** Once the list has been read anew. */
+  /** Must be called after the list has been refreshed. */
   private resolveUnanswered(
     answer: Outcome,
     isDone: (names: readonly OwnName[]) => boolean,
@@ -207,7 +207,7 @@ export class OwnNames {
   }
 
   private refreshLists(): Promise<void> {
-    // Nobody here waits for the rest of the account.
+    // Not awaited: this page needs only the list of names.
     void account.refreshAfterChange();
     return this.list.refresh();
   }

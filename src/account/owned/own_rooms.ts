@@ -8,9 +8,9 @@ import { firstOf, type JsonObject, pickText, textOf } from '../../text/lenient_j
 import { parseServerDate } from '../../text/server_date';
 import { rowsAt } from './owned_list';
 
-/** A room of the account, or a favourite one in place of those. */
+/** A room of the account, or a favorite that is shown if the account's rooms can't be loaded. */
 export interface OwnRoom {
-  /** As the control panel knows it. */
+  /** The room's id in the control panel. */
   readonly id: string;
   readonly isOwned: boolean;
   readonly number: string;
@@ -18,13 +18,13 @@ export interface OwnRoom {
   readonly nameAr: string;
   readonly nameEn: string;
   readonly createdAt: Date | null;
-  /** Null for a room that stays. */
+  /** Null if the room doesn't expire. */
   readonly end: Date | null;
 }
 
 export const askOwnRooms = () => rowsAt('/rooms');
 
-/** What the directory tells of it, as long as it is there. */
+/** The room's entry in the directory, if it has one. */
 export function listed({ number }: OwnRoom): DirectoryRoom | undefined {
   return model.directory.roomByNumber(number);
 }
@@ -52,7 +52,7 @@ export function readOwnRoom(row: JsonObject): OwnRoom[] {
   ];
 }
 
-/** The user's favourites that are in the directory, the first one as the newest. */
+/** The user's favorites that are in the directory. To keep their order, the first one gets the newest date. */
 export function favoriteRooms(): readonly OwnRoom[] {
   return [...DirectoryController.current.favorites].flatMap((number, index) => {
     const room = model.directory.roomByNumber(number);

@@ -6,7 +6,7 @@ import { OwnRoots } from './own_roots';
 
 const ROOMS = [{ number: 1, network_id: 4 }, { number: '' }, { number: 2 }];
 
-test('a room whose roots are refused hides nothing but its own', async () => {
+test("a room whose roots are refused doesn't hide the roots of other rooms", async () => {
   const device = fakePlatform();
   setPlatform(device);
   const refused = new Set(['2']);
@@ -32,7 +32,7 @@ test('a room whose roots are refused hides nothing but its own', async () => {
   expect([ids(), roots.missing, roots.list.isOutdated]).toEqual([['of 1', 'of 2'], [], false]);
 });
 
-test('roots without an id are there, each as another one', async () => {
+test('shows roots without an id as separate items', async () => {
   const device = fakePlatform();
   setPlatform(device);
   device.network.onHttp = ({ url }) =>

@@ -18,16 +18,16 @@ import { account } from '../account';
 import { askOwnRooms } from './own_rooms';
 import { OwnedList, rowsAt } from './owned_list';
 
-/** A bought rank in one of the account's rooms. */
+/** A purchased rank in one of the account's rooms. */
 export interface Root {
   readonly id: string;
   readonly name: string;
   readonly rank: string;
   readonly roomNumber: string;
   readonly networkId: string;
-  /** Positions of the rights that it has. */
+  /** Positions of the rights that the root has. */
   readonly powers: readonly number[];
-  /** Null when the server doesn't say. */
+  /** Null if the server doesn't send it. */
   readonly endsAt: Date | null;
 }
 
@@ -38,12 +38,12 @@ export class OwnRoots {
     makeAutoObservable(this, { list: false });
   }
 
-  /** Numbers of the rooms whose roots the server did not tell. */
+  /** Numbers of the rooms whose roots the server didn't send. */
   get missing(): readonly string[] {
     return this.list.rows.filter(({ roots }) => roots === null).map(({ number }) => textOf(number));
   }
 
-  /** Those that end first are due first. */
+  /** The roots that expire first come first. */
   get shown(): readonly Root[] {
     const end = ({ endsAt }: Root) => endsAt?.getTime() ?? Number.POSITIVE_INFINITY;
     return this.list.shown(
@@ -52,7 +52,7 @@ export class OwnRoots {
     );
   }
 
-  /** Resolves with what went wrong, in words for the user, or with nothing. */
+  /** Resolves with an error message for the user, or with undefined on success. */
   async change({ id }: Root, change: JsonObject): Promise<string | undefined> {
     const path = `/roots/${encodeURIComponent(id)}`;
     const answer = await account.send('patchJson', path, change, ROOT_CHANGE);
@@ -73,7 +73,7 @@ export class OwnRoots {
   }
 }
 
-/** The rooms with that root as it is now, perhaps in another of them. */
+/** Returns the rooms with the changed root, which the change may move to another room. */
 function withChangedRoot(
   rooms: readonly JsonObject[],
   id: string,
@@ -87,7 +87,7 @@ function withChangedRoot(
   const to = textOf(roomNumber ?? from.number);
   return rooms.map((room) => {
     const isThere = textOf(room.number) === to;
-    // In its place: whoever compares this with what the server tells finds it the same.
+    // Keeps the root's position, so that the server's next reply doesn't count as different.
     if (room === from) {
       return {
         ...room,
@@ -103,7 +103,7 @@ const ROOT_CHANGE: Reading = {
   fallback: 'root_update_failed',
 };
 
-/** The account's rooms, each with its roots; without them where the server refuses them. */
+/** The account's rooms, each with its roots, or with null where the server refuses them. */
 async function fetchRoots(): Promise<readonly JsonObject[] | null> {
   const rooms = await askOwnRooms();
   const numbered = rooms?.filter(({ number }) => textOf(number));
@@ -132,7 +132,7 @@ function readRoot(row: JsonObject, room: Pick<Root, 'roomNumber' | 'networkId'>)
     bit === '1' ? [position] : [],
   );
   return {
-    // Of a room's roots, no two have the same name.
+    // Names of roots are unique within a room.
     id: textOf(row.id) || `${room.roomNumber} ${textOf(row.name)}`,
     name: displayTextOf(row.name) || tr('role_general_root'),
     rank: rankName(textOf(row.type)),

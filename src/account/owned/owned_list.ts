@@ -8,23 +8,23 @@ import { accountCache, openPreferences, PIN_KEYS } from '../account_cache';
 
 interface Source<Item> {
   readonly kind: 'names' | 'rooms' | 'roots';
-  /** Asks the server; null without a real answer. */
+  /** Requests the items from the server; null without a usable reply. */
   readonly ask: () => Promise<readonly JsonObject[] | null>;
   readonly read: (row: JsonObject) => Item[];
-  /** What is shown as long as the server has never told of any. */
+  /** Shown if the server doesn't reply and no items are known from before. */
   readonly standIns?: () => readonly Item[];
 }
 
 /**
- * What the account has of one kind: at once what the device has kept, then what the server says.
- * The user can put some of it on top.
+ * The account's items of one kind: first the cached ones, then those from the server. The user can pin
+ * items to the top.
  */
 export class OwnedList<Item extends { readonly id: string }> {
   pinned: ReadonlySet<string> = new Set();
-  /** Ids, in the order in which they were picked. */
+  /** Ids, in the order in which the user selected them. */
   selected: ReadonlySet<string> = new Set();
   query = '';
-  /** From the start: whoever shows the list opens it. */
+  /** Initially true, since the list is loaded as soon as it is shown. */
   isBusy = true;
   private readonly server: OptimisticValue<readonly JsonObject[]>;
   private lastRequest = 0;
@@ -45,12 +45,12 @@ export class OwnedList<Item extends { readonly id: string }> {
     });
   }
 
-  /** As the server told them last. */
+  /** As last received from the server. */
   get rows(): readonly JsonObject[] {
     return this.server.value;
   }
 
-  /** Whether the server has given no answer to the last question. */
+  /** Whether the last request got no usable reply. */
   get isOutdated(): boolean {
     return this.server.hasFailed;
   }
@@ -63,7 +63,7 @@ export class OwnedList<Item extends { readonly id: string }> {
     return this.rows.flatMap(this.source.read);
   }
 
-  /** The items as the server has just told them; null when it gave no answer. */
+  /** The items of the latest reply; null if there was none. */
   get freshItems(): readonly Item[] | null {
     return this.isOutdated ? null : this.serverItems;
   }
@@ -80,7 +80,10 @@ export class OwnedList<Item extends { readonly id: string }> {
     await this.refresh();
   }
 
-  /** Opens it, and reads it anew with the rest of the account; returns the function that ends this. */
+  /**
+   * Opens the list, and reloads it whenever the rest of the account changes. Returns a function that
+   * stops this.
+   */
   follow(): () => void {
     void this.open();
     return reaction(
@@ -89,12 +92,12 @@ export class OwnedList<Item extends { readonly id: string }> {
     );
   }
 
-  /** What the server has taken shows from now on. */
+  /** Applies a change that the server has accepted, so that it shows immediately. */
   write(write: Write<readonly JsonObject[]>): void {
     this.server.write(write);
   }
 
-  /** Until it has been read anew. */
+  /** Marks the list as busy until it is refreshed. */
   beginChange(): void {
     this.isBusy = true;
   }
@@ -136,7 +139,7 @@ export class OwnedList<Item extends { readonly id: string }> {
     this.selected = new Set([...this.selected].filter((id) => !removed.has(id)));
   }
 
-  /** Those whose texts have what is searched for, pinned ones first. */
+  /** The items whose texts match the search, pinned ones first. */
   shown(textsOf: (item: Item) => string, order: (a: Item, b: Item) => number): readonly Item[] {
     const search = searchKey(this.query);
     const rank = ({ id }: Item) => Number(!this.pinned.has(id));
@@ -146,12 +149,12 @@ export class OwnedList<Item extends { readonly id: string }> {
   }
 }
 
-/** When it was created, as a number to compare. Servers leave the date out for the newest. */
+/** The creation time, for sorting. Servers omit it for the newest items. */
 export function beginOf({ createdAt }: { readonly createdAt: Date | null }): number {
   return createdAt?.getTime() ?? Number.MAX_SAFE_INTEGER;
 }
 
-/** The rows that the server has for this address; null without a real answer. */
+/** Requests a list from this path; null without a usable reply. */
 export async function rowsAt(path: string): Promise<readonly JsonObject[] | null> {
   return rowsIn(await account.ask(path));
 }

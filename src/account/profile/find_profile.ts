@@ -9,8 +9,9 @@ import { answerTo, ask } from './profile_server';
 import { cleanId, type Profile, profileOfMember, readProfile, richness } from './records';
 
 /**
- * The profile of a member; until the server has told it, or where it tells none, what the room knows of them. Where it
- * is there `toChange`, nothing that an answer leaves out counts as empty: it would be saved so.
+ * The member's profile. Until the server has sent it, or if there is none, it holds what the room knows
+ * of the member. With `toChange`, fields that a reply leaves out keep their known value: saving the
+ * profile would clear them otherwise.
  */
 export function findProfile(member: Member, toChange = false): OptimisticValue<Profile> {
   const fromRoom = profileOfMember(member);
@@ -23,7 +24,7 @@ export function findProfile(member: Member, toChange = false): OptimisticValue<P
       const results = await Promise.all(
         [...new Set(ids)].map((id) => fetchProfile(id, member, value.isLiked)),
       );
-      // The older way alone leaves out much.
+      // The older API alone leaves out many fields.
       const usable = results.filter(({ isAnswered }) => isAnswered || !toChange);
       const topScore = Math.max(...usable.map(({ score }) => score));
       const best = usable.find(({ score }) => score === topScore)?.profile;
@@ -32,7 +33,7 @@ export function findProfile(member: Member, toChange = false): OptimisticValue<P
         const named = { ...best, name: best.name || member.nickname };
         return toChange && isLoaded ? withMissingFields(named, value) : named;
       }
-      // Of a profile that was there, this only says that the server is in trouble.
+      // If the profile existed before, a reply without one only means that the server has a problem.
       return !wasFound && usable.some(({ isNone }) => isNone) ? undefined : null;
     },
     fromRoom,
@@ -40,7 +41,7 @@ export function findProfile(member: Member, toChange = false): OptimisticValue<P
   return profile;
 }
 
-/** Asks for the profile of that id, over the newer way and the older one. */
+/** Requests the profile from the newer and the older API. */
 async function fetchProfile(id: string, { nickname, writtenName }: Member, wasLiked: boolean) {
   const view = ownWrittenName();
   const self = (!nickname || sameNick(nickname, model.ownNickname)) && { self: '1' };
@@ -63,14 +64,14 @@ async function fetchProfile(id: string, { nickname, writtenName }: Member, wasLi
   return {
     profile: richer && poorer ? withMissingFields(richer, poorer) : richer,
     score: Math.max(...answers.map(richness)),
-    /** The newer way has answered, if only by a refusal. */
+    /** Whether the newer API has replied, even if with a refusal. */
     isAnswered,
-    /** Neither has a profile, and that was no failure. There may be one all the same. */
+    /** Neither reply has a profile, and at least one isn't an error. The profile may exist all the same. */
     isNone: isAnswered && !richer && [newer, older].some((answer) => answer instanceof Object),
   };
 }
 
-/** What an answer leaves out is as it is known otherwise. */
+/** Fills in the fields that a reply leaves out with their known values. */
 function withMissingFields(profile: Profile, known: Profile): Profile {
   const missing = [...known.answeredFields].filter((field) => !profile.answeredFields.has(field));
   const fields = Object.fromEntries(missing.map((field) => [field, known[field]]));

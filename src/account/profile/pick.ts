@@ -1,11 +1,12 @@
 import { isJsonObject, type JsonObject, pickText, textOf } from '../../text/lenient_json';
 
-// Profile servers have many names for one fact. Here they stand in one text, the likeliest first.
+// Profile servers use many different keys for the same value. Here they stand in one string, the most
+// likely first.
 
-/** The first text among the keys that says anything. */
+/** The first usable text under the keys, "" for none. */
 export const pick = (map: JsonObject, keys: string): string => pickText(map, ...keys.split(' '));
 
-/** The first whole number among the keys; of a fraction only what stands before the point. */
+/** The first whole number under the keys. Numbers with a fraction are truncated. */
 export function pickCount(map: JsonObject, keys: string, otherwise = 0): number {
   for (const key of keys.split(' ')) {
     const value = map[key];
@@ -16,7 +17,7 @@ export function pickCount(map: JsonObject, keys: string, otherwise = 0): number 
   return otherwise;
 }
 
-/** The first key that says yes or no; profiles know other words for yes than rooms. */
+/** The first value under the keys that means true or false. Profiles use other words for true than rooms do. */
 export function pickTruth(map: JsonObject, keys: string, otherwise = false): boolean {
   for (const key of keys.split(' ')) {
     const value = map[key];
@@ -28,7 +29,10 @@ export function pickTruth(map: JsonObject, keys: string, otherwise = false): boo
   return otherwise;
 }
 
-/** The maps of the list that an answer has under one of the keys, or one level deeper, or is; undefined without one. */
+/**
+ * The objects in the first list that is found: the reply itself, or a value under one of the keys,
+ * possibly nested one level deeper. Undefined without a list.
+ */
 export function pickMaps(answer: unknown, keys: string): readonly JsonObject[] | undefined {
   const names = keys.split(' ');
   const found = isJsonObject(answer)

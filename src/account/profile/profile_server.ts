@@ -29,24 +29,24 @@ import {
 
 type Fields = Readonly<Record<string, string>>;
 
-/** The user's own profile, "" for none. */
+/** The id of the user's own profile, "" for none. */
 function ownProfileId(): string {
   const own = ownMember();
   return cleanId(own?.nameId) || cleanId(model.ownNameId);
 }
 
-/** Only the owner of a protected name can write, by its password. */
+/** Changing a profile requires a protected name and its password. */
 export const canWrite = () => model.namePassword.trim() !== '' && ownProfileId() !== '';
 
 export function ask(action: string, fields: Fields): Promise<unknown> {
-  // A second try would add another one: it is worth waiting for the first.
+  // A long timeout: trying again would add a second item, so it is worth waiting for the first reply.
   const timeoutMs = action.endsWith('_add') ? LONGEST_UPLOAD_MS : undefined;
   return postForm('profile_api.php', { action, ...fields }, timeoutMs);
 }
 
 const LIST_KEYS = { story: 'stories data items rows', moment: 'moments data items rows' };
 
-/** The moments or stories of somebody. */
+/** The moments or stories of a profile. */
 export function postsOf(kind: PostKind, profile: OptimisticValue<Profile>) {
   const wasLiked = (id: string) => posts.value.some((post) => post.id === id && post.isLiked);
   const read = (map: JsonObject) => {
@@ -60,12 +60,12 @@ export function postsOf(kind: PostKind, profile: OptimisticValue<Profile>) {
   return posts;
 }
 
-/** The photos, which come with their profile: whoever loads them loads it too. */
+/** The photos of a profile. They are part of its reply, so loading them reloads the profile. */
 export function photosWith(profile: OptimisticValue<Profile>) {
   const load = async () => {
     const loaded = await profile.load();
     if (!loaded) return null;
-    // The one that the room knows was no list.
+    // A reply without photos leaves loaded ones as they are, but removes the avatar that the room provided.
     return loaded.photos ?? (photos.isLoaded ? undefined : []);
   };
   const photos: OptimisticList<Photo> = new OptimisticList(
@@ -76,11 +76,11 @@ export function photosWith(profile: OptimisticValue<Profile>) {
   return photos;
 }
 
-/** The reply has the new number of `likes`. */
+/** The reply contains the new number of `likes`. */
 export function likeProfile(profileId: string, isLiked: boolean): Promise<Outcome> {
   const script = isLiked ? 'SetProfLike.php' : 'SetProfUnLike.php';
   const query = { id: profileId, hdd: model.installId, view: ownWrittenName() };
-  // These scripts answer with the bare number.
+  // These scripts reply with just the number.
   const answer = getForm(script, query).then((likes) =>
     integerOrNull(likes) === null ? likes : { ok: true, likes },
   );
@@ -89,7 +89,7 @@ export function likeProfile(profileId: string, isLiked: boolean): Promise<Outcom
 
 const LIKED_KEYS = 'liked liked_by_me likedByMe';
 
-/** Likes the post, or takes that back: the reply tells which. */
+/** Likes the post or removes the like; the reply says which. */
 export function toggleLike(kind: PostKind, id: string): Promise<Outcome> {
   const fields = { [`${kind}_id`]: id, hdd: model.installId };
   return outcomeOf(ask(`${kind}_like_toggle`, fields), {
@@ -98,7 +98,7 @@ export function toggleLike(kind: PostKind, id: string): Promise<Outcome> {
   });
 }
 
-/** What the reply to that tells of the likes; nothing where the answer was lost. */
+/** What the reply to `toggleLike` says about the likes; nothing if the reply was lost. */
 export function likesIn(reply: JsonObject): Partial<Pick<Post, 'isLiked' | 'likes'>> {
   const likes = pickCount(reply, 'like_count likeCount likes', -1);
   return {
@@ -107,7 +107,7 @@ export function likesIn(reply: JsonObject): Partial<Pick<Post, 'isLiked' | 'like
   };
 }
 
-/** Resolves with how many have seen the story, null when the server did not say. */
+/** Resolves with the story's number of views, or with null if the server didn't send it. */
 export async function reportView(storyId: string): Promise<number | null> {
   const reply = await ask('story_view', { story_id: storyId, hdd: model.installId }).catch(
     () => null,
@@ -115,7 +115,7 @@ export async function reportView(storyId: string): Promise<number | null> {
   return isJsonObject(reply) ? integerOrNull(reply.views) : null;
 }
 
-/** What people say to a moment or a story. */
+/** The comments on a moment or a story. */
 export function commentsOf(kind: PostKind, postId: string) {
   const request = () => ask(`${kind}_comment_list`, { [`${kind}_id`]: postId });
   return new OptimisticList<ProfileComment>(
@@ -143,12 +143,12 @@ export function addComment(
 }
 
 interface OwnChange {
-  /** The profile's. */
+  /** The profile's id. */
   readonly id: string;
   readonly action: string;
   readonly fields?: Fields;
   readonly picture?: Blob | null;
-  /** What is said of a refusal without a reason. */
+  /** The message for a refusal without a reason. */
   readonly failure: TranslationKey;
 }
 
@@ -157,7 +157,7 @@ export function changeOwn({ failure, ...request }: OwnChange): Promise<Outcome> 
   return outcomeOf(sendAsOwner(request), { fallback: failure });
 }
 
-/** Deletes something of theirs: what is gone already is deleted. */
+/** Deletes an item of the user's own profile. An item that no longer exists counts as deleted. */
 export function deleteOwn({ failure, ...request }: OwnChange): Promise<Outcome> {
   return outcomeOf(sendAsOwner(request), {
     fallback: failure,
@@ -165,7 +165,7 @@ export function deleteOwn({ failure, ...request }: OwnChange): Promise<Outcome> 
   });
 }
 
-/** Replaces a picture of which there is one; the reply says where it is. */
+/** Replaces a picture that a profile has only once, such as its avatar. The reply contains the new URL. */
 export function replaceOwnPicture({ failure, ...request }: OwnChange): Promise<Outcome> {
   return outcomeOf(sendAsOwner(request), {
     fallback: failure,
@@ -173,7 +173,7 @@ export function replaceOwnPicture({ failure, ...request }: OwnChange): Promise<O
   });
 }
 
-/** The address of the picture that was uploaded. */
+/** The URL of the uploaded picture. */
 export function pictureIn(reply: JsonObject): string {
   return messageMediaUrl(pickText(objectOf(reply.file), 'url', 'path'));
 }
@@ -196,7 +196,10 @@ function sendAsOwner({
   return picture ? uploadProfilePicture({ action, ...allFields }, picture) : ask(action, allFields);
 }
 
-/** The list with which a question is answered: null where no answer comes, undefined for one without a list. */
+/**
+ * Requests a list. Resolves with null if the reply is lost or refused, and with undefined if it has no
+ * list.
+ */
 async function fetchList<One>(
   request: Promise<unknown>,
   keys: string,
@@ -208,8 +211,8 @@ async function fetchList<One>(
 }
 
 /**
- * What the server said to a question, null when no answer came. Where there is nothing, some say nothing, and others
- * "error": it has refused only where its status says so, too.
+ * The server's reply, or null if none arrived. If nothing exists, some servers send an empty reply and
+ * others an "error": the request counts as refused only if the status says so, too.
  */
 export async function answerTo(request: Promise<unknown>): Promise<object | 'refused' | null> {
   const answer = await request.catch(() => undefined);

@@ -5,12 +5,12 @@ import { decodeText, readPost, readProfile, richness } from './records';
 
 beforeEach(() => setPlatform(fakePlatform()));
 
-test('texts are decoded as older clients wrote them, also those with a percent sign', () => {
+test('decodes texts as older clients encoded them, and keeps a plain percent sign', () => {
   expect(decodeText('a%20b↕↕↕c')).toBe('a b\nc');
   expect(decodeText('100% me')).toBe('100% me');
 });
 
-test('a background stays the key of a preset, pictures get their addresses', () => {
+test('a background stays the key of a preset, while pictures become URLs', () => {
   const item = { S01: 'a b.jpg', S15: '7', S16: 'VIP_Gold', S25: '//cdn.test/c.png', S20: '140' };
   const profile = readProfile({ profitems: [item], profimages: [{ P01: '' }] }, '9');
   expect(profile).toMatchObject({
@@ -31,12 +31,12 @@ test.each([
   [{ talkPercent: '150' }, 1, undefined],
   [{ talkPercent: 'abc', micPercent: '40', presencePercent: 'abc', S20: '40' }, 0.4, undefined],
   [{ talkPercent: '-5', presencePercent: 'null', S20: 40 }, 0, 0.4],
-])('%j fills the bars of talk and presence as far as they can be read', (item, talk, presence) => {
+])('reads the shares of talk and presence from %j as far as possible', (item, talk, presence) => {
   const profile = readProfile({ profitems: [item] }, '9');
   expect([profile?.talk.share, profile?.presence.share]).toEqual([talk, presence]);
 });
 
-test('a moment has a text, a story a caption', () => {
+test('a moment shows its text, a story its caption', () => {
   const told = { caption: 'Caption', text: 'Text' };
   expect([readPost('moment', told).text, readPost('story', told).text]).toEqual([
     'Text',
@@ -44,7 +44,7 @@ test('a moment has a text, a story a caption', () => {
   ]);
 });
 
-test('what a database writes for nothing is nothing, what is empty is told, and the same told twice counts once', () => {
+test('treats "null" as missing and an empty field as cleared, and ignores duplicate fields when it compares profiles', () => {
   const profile = readProfile({ profitems: [{ S13: 'null', S14: 'null', state: 'Here' }] }, '9');
   expect([profile?.about, profile?.status]).toEqual(['', 'Here']);
   const cleared = readProfile(

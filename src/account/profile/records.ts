@@ -16,7 +16,10 @@ import { readNickname } from '../../text/read_nickname';
 import { shownTime } from '../../text/server_date';
 import { pick, pickCount, pickTruth } from './pick';
 
-/** What people say of themselves, each under the names by which servers know it, the first that counts first. */
+/**
+ * What people write about themselves, with the keys that servers use for each field; the first key with
+ * a value counts.
+ */
 const FIELDS = {
   status: ['S14', 'state'],
   gender: ['S07', 'prof_06'],
@@ -26,26 +29,26 @@ const FIELDS = {
   marital: ['S11', 'prof_10'],
   job: ['S12', 'prof_11'],
   about: ['S13', 'prof_12'],
-  /** The key of a preset, or an address. */
+  /** The key of a preset, or a URL. */
   background: ['S15', 'back'],
-  /** How they come into a room. */
+  /** The effect that announces them in a room. */
   entranceEffect: ['entry_fx', 'S26'],
 } as const;
 
 export type ProfileField = keyof typeof FIELDS;
 export const PROFILE_FIELDS = Object.keys(FIELDS) as readonly ProfileField[];
 
-/** Its address, "" for none; until the server has told that, the picture itself. */
+/** Its URL, "" for none; the picture itself until the server has sent the URL. */
 type Picture = string | Blob;
 
-/** How long somebody did something, in words, and which part of their time, 0 to 1. */
+/** How long somebody did something, as text, and the share of their time that it took, from 0 to 1. */
 export interface Activity {
   readonly duration: string;
   readonly share: number | undefined;
 }
 
 export interface Photo {
-  /** "" where only the room knows it. */
+  /** "" if only the room knows the photo. */
   readonly id: string;
   readonly picture: Picture;
 }
@@ -57,7 +60,7 @@ export interface Profile extends Readonly<Record<ProfileField, string>> {
   readonly cover: string;
   /** 0 to 7. */
   readonly tier: number;
-  /** The last day of the tier, as the service writes dates. */
+  /** The last day of the tier, as the server writes dates. */
   readonly tierEnds: string;
   readonly views: number;
   readonly likes: number;
@@ -66,13 +69,13 @@ export interface Profile extends Readonly<Record<ProfileField, string>> {
   readonly talk: Activity;
   readonly camera: Activity;
   readonly presence: Activity;
-  /** Undefined where the server leaves them out. */
+  /** Undefined if the server's reply has no list of photos. */
   readonly photos: readonly Photo[] | undefined;
-  /** What the server has told, be it that there is nothing: the rest may be there all the same. */
+  /** The fields that the server's reply contained, even if empty. Others may have a value that it left out. */
   readonly answeredFields: ReadonlySet<ProfileField>;
 }
 
-/** A moment; or a story, which has a picture and is gone after a day. */
+/** A moment, or a story, which has a picture and disappears after a day. */
 export interface Post {
   readonly id: string;
   readonly text: string;
@@ -92,13 +95,13 @@ export interface ProfileComment {
   readonly picture: string;
   readonly createdAt: string;
   readonly byName: Nickname;
-  /** Whom it answers, "" for nobody. */
+  /** The author of the comment that this one answers, "" for none. */
   readonly parentName: Nickname;
 }
 
 const LINE_BREAK = '↕↕↕';
 
-/** A longer text as older clients have encoded it. */
+/** Decodes a longer text as older clients have encoded it. */
 export function decodeText(text: string): string {
   return tryDecodeUri(text).replaceAll(LINE_BREAK, '\n');
 }
@@ -113,7 +116,7 @@ const TEXT_KEYS = {
   story: 'caption text title',
 };
 
-/** `wasLiked` is for servers that don't tell what the user likes. */
+/** `wasLiked` is used if the server doesn't say whether the user likes the post. */
 export function readPost(kind: PostKind, map: JsonObject, wasLiked = (_id: string) => false): Post {
   const id = pick(map, 'id story_id storyId moment_id momentId');
   return {
@@ -139,18 +142,18 @@ export function readComment(map: JsonObject): ProfileComment {
   };
 }
 
-/** The fields as they are sent. */
+/** The fields under the keys with which they are sent. */
 export function sentFields(
   profile: Profile,
   fields: readonly ProfileField[],
 ): Readonly<Record<string, string>> {
-  // Under the other names, which are numbers, they are only told.
+  // Keys such as `S14` occur only in replies.
   const nameOf = (field: ProfileField) => FIELDS[field].find((name) => !/^S\d/.test(name))!;
   const texts = { ...profile, about: encodeLines(profile.about) };
   return Object.fromEntries(fields.map((field) => [nameOf(field), texts[field].trim()]));
 }
 
-/** The profile that an answer brings, undefined for one without. */
+/** The profile in a reply, undefined if it has none. */
 export function readProfile(
   answer: JsonObject,
   askedId: string,
@@ -167,7 +170,7 @@ export function readProfile(
     status: decodeText(fields.status),
     about: decodeText(fields.about),
     entranceEffect: fields.entranceEffect.split(',').map(textOf).find(Boolean) ?? '',
-    // Null is what a database has where nobody has written anything.
+    // A null value counts, too: databases have it for fields that nobody has filled in.
     answeredFields: new Set(
       PROFILE_FIELDS.filter((field) => FIELDS[field].some((name) => name in item)),
     ),
@@ -194,14 +197,17 @@ export function readProfile(
         item,
         'presenceDuration presence_duration onlineDuration online_duration timeOnline time_online S04',
       ),
-      // Here the first that says anything counts, be it a number or not.
+      // Here the first usable text counts, even if it isn't a number.
       share: parseShare(pick(item, 'presencePercent presence_percent available S20')),
     },
     photos: photosIn(answer),
   };
 }
 
-/** The first that is told, be it empty: what was cleared may still stand under the next name. */
+/**
+ * The first value that is present, even if empty: a later key may still have the old value of a cleared
+ * field.
+ */
 function firstText(item: JsonObject, names: readonly string[]): string {
   const isPresent = (value: unknown) => value === '' || isUsable(textOf(value));
   return textOf(names.map((name) => item[name]).find(isPresent));
@@ -221,7 +227,7 @@ function profileObjectIn(answer: JsonObject): JsonObject | undefined {
   return candidates.find(isJsonObject);
 }
 
-/** Such as "talkDuration talk_duration micDuration mic_duration". */
+/** Returns, for example, "talkDuration talk_duration micDuration mic_duration". */
 function activityKeys(name: string, short: string, ...facts: readonly string[]): string {
   const keys = [name, short].flatMap((kind) =>
     facts.flatMap((fact) => [`${kind}${fact}`, `${kind}_${fact.toLowerCase()}`]),
@@ -229,7 +235,7 @@ function activityKeys(name: string, short: string, ...facts: readonly string[]):
   return keys.join(' ');
 }
 
-/** The first of the percentages that can be read. */
+/** The first percentage that can be parsed. */
 function firstShare(item: JsonObject, keys: string): number | undefined {
   return keys
     .split(' ')
@@ -242,14 +248,14 @@ function parseShare(percent: string): number | undefined {
   return Number.isFinite(number) ? Math.min(Math.max(number, 0), 100) / 100 : undefined;
 }
 
-/** By which it is judged how much of a profile an answer tells; servers send much beside them. */
+/** The fields that are counted to compare profiles; servers send many others. */
 const COUNTED_FIELDS = [
   ...Object.values(FIELDS).flat(),
   ...['S01', 'S02', 'S03', 'S04', 'S06', 'S16', 'S17', 'S18', 'S19', 'S23', 'S24', 'S25'],
   ...['nickname', 'name'],
 ];
 
-/** How much of a profile an answer tells, to choose the richest of several. */
+/** How complete the profile in a reply is, to choose the best of several replies. */
 export function richness(answer: JsonObject): number {
   const item = profileObjectIn(answer);
   return item ? COUNTED_FIELDS.filter((name) => isUsable(textOf(item[name]))).length : -1;

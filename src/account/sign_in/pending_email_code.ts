@@ -9,15 +9,15 @@ import { codeSignIn, requestCode } from './sign_in';
 const KEY = 'awaited_code';
 const CODE_LIFETIME_MS = 600_000;
 
-/** Beside the session that the code will bring. */
+/** Also contains the session that the code will start. */
 const openBox = () => platform.storage.openEncrypted('auth_box');
 
 /**
- * The code that is on its way by e-mail. Phones end the page while its user looks for it there, and
- * servers send no second one for a while.
+ * The sign-in code that was sent by email. It is stored: phones may kill the page while the user looks
+ * for the email, and servers don't send a second code for a while.
  */
 class PendingEmailCode {
-  /** To whom it was sent, "" while none is awaited. */
+  /** The address to which the code was sent, "" while none is pending. */
   email = '';
   private signIn = codeSignIn('');
   private expiryTimer: Timer | null = null;
@@ -29,14 +29,17 @@ class PendingEmailCode {
       expiryTimer: false,
       isRestored: false,
     });
-    // In whichever way: nobody waits for it any more.
+    // The user has signed in by any means, so the code is no longer needed.
     reaction(
       () => account.user !== null,
       (isSignedIn) => isSignedIn && void this.forget(),
     );
   }
 
-  /** Has a code sent. Without an answer it may be on its way, and a server that sends none yet has before. */
+  /**
+   * Requests a code. It may be in transit even if the reply is lost; and a server that refuses to send
+   * another one yet has already sent one.
+   */
   async request(email: string): Promise<Outcome> {
     const outcome = await requestCode(email);
     const wasSentBefore = outcome.status === 'refused' && outcome.code === 'OTP_COOLDOWN';
@@ -51,7 +54,7 @@ class PendingEmailCode {
     await (await openBox()).write(KEY, value).catch((error) => console.debug('[Code]', error));
   }
 
-  /** Whether a code was awaited when the page ended: true only once. */
+  /** Resolves with true if a code was pending when the page was closed, but only once. */
   async restore(): Promise<boolean> {
     if (this.isRestored) return false;
     this.isRestored = true;
@@ -62,7 +65,7 @@ class PendingEmailCode {
     return true;
   }
 
-  /** Resolves as `codeSignIn` does. */
+  /** Signs in with the code. Resolves with an error message for the user, or with undefined on success. */
   use(code: string): Promise<string | undefined> {
     return this.signIn(code);
   }

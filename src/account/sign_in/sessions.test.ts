@@ -8,7 +8,7 @@ import { Sessions } from './sessions';
 
 vi.mock('../../ui/snack_bars');
 
-test('a password whose change got no answer is known to hold', async () => {
+test('recognizes a changed password whose confirmation was lost', async () => {
   const device = fakePlatform();
   setPlatform(device);
   let password = 'first-one';
@@ -25,7 +25,7 @@ test('a password whose change got no answer is known to hold', async () => {
   const sessions = new Sessions();
   expect(await sessions.changePassword('first-one', 'other-one')).toBe(en.request_unanswered);
   expect(await sessions.changePassword('first-one', 'other-one')).toBeUndefined();
-  // At once, if only one answer is lost.
+  // Immediately, if only one reply is lost.
   lost.unshift(true);
   expect(await sessions.changePassword('other-one', 'third-one')).toBeUndefined();
   expect(await sessions.changePassword('other-one', 'fourth-one')).toBe(en.account_password_wrong);
@@ -37,7 +37,7 @@ test.each([
   ['INVALID_CREDENTIALS', en.account_password_wrong],
   ['INVALID_LOGIN', en.account_password_wrong],
   ['PASSWORD_TOO_WEAK', en.profile_center_password_check],
-])('a password that is refused as %s is told in words of its own', async (error, words) => {
+])('shows a specific message if the password is refused as %s', async (error, words) => {
   const device = fakePlatform();
   setPlatform(device);
   device.network.onHttp = ({ method }) =>
@@ -46,7 +46,7 @@ test.each([
   expect(await new Sessions().changePassword('first-one', 'other-one')).toBe(words);
 });
 
-test('a server that tells no devices has none to tell', async () => {
+test('shows an empty list if the server sends no devices', async () => {
   const device = fakePlatform();
   setPlatform(device);
   device.network.onHttp = () => reply({ ok: true, data: { id: 1 } });

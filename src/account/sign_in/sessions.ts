@@ -23,16 +23,16 @@ import { account, showAccountFailure } from '../account';
 interface DeviceSession {
   readonly id: string;
   readonly device: string;
-  /** As the server writes it. */
+  /** The time as the server writes it. */
   readonly lastSeen: string;
   readonly isCurrent: boolean;
 }
 
-/** Where the account is signed in, and what the user can do about it. */
+/** The devices on which the account is signed in, and what the user can do about them. */
 export class Sessions {
-  /** Null until the server has told them. */
+  /** Null until the server has sent it. */
   list: readonly DeviceSession[] | null = null;
-  /** The new one that got no answer, "" for none. */
+  /** A new password whose confirmation was lost, "" for none. */
   private unconfirmedPassword = '';
 
   constructor() {
@@ -46,7 +46,7 @@ export class Sessions {
     return pendingTasks.has(this);
   }
 
-  /** What the server doesn't answer stays as it was, and who still looks at it hears of that. */
+  /** Data that can't be loaded stays as it was; the user is told so unless the screen has been closed. */
   refresh(closing: AbortSignal): Promise<void> {
     return pendingTasks.run(this, async () => {
       const answers = await Promise.all([account.refresh(), this.read()]);
@@ -78,7 +78,7 @@ export class Sessions {
     );
   }
 
-  /** Resolves with what went wrong, or with nothing. It ends the other sessions too. */
+  /** Resolves with an error message, or with undefined on success. Also ends the other sessions. */
   async changePassword(currentPassword: string, newPassword: string): Promise<string | undefined> {
     const changeFrom = (password: string) =>
       account.send(
@@ -87,7 +87,7 @@ export class Sessions {
         { currentPassword: password, newPassword },
         PASSWORD_CHANGE,
       );
-    // Without an answer the new one may hold already, as the current one: that is asked then.
+    // If the last reply was lost, the new password may already be valid: it is tried as the current one first.
     const mayBeChanged = newPassword === this.unconfirmedPassword;
     let outcome = mayBeChanged ? await changeFrom(newPassword) : null;
     if (outcome?.status !== 'done') {
@@ -105,7 +105,7 @@ export class Sessions {
     return undefined;
   }
 
-  /** Without an answer, the list of the sessions shows whether those that were meant are over. */
+  /** If the reply is lost, the reloaded list shows whether the sessions have ended. */
   private endMatching(
     path: string,
     body: JsonObject,
@@ -143,7 +143,7 @@ export class Sessions {
 }
 
 const PASSWORD_CHANGE: Reading = {
-  // The new one has been looked at before it was sent.
+  // The new password was validated before it was sent, so these codes refer to the current one.
   byCode: {
     WRONG_PASSWORD: 'account_password_wrong',
     INVALID_PASSWORD: 'account_password_wrong',
@@ -155,7 +155,7 @@ const PASSWORD_CHANGE: Reading = {
   ignoresHints: true,
 };
 
-/** An Android phone also says that it is Linux, and an iPhone that it is like a Mac. */
+/** The order matters: Android phones also report Linux, and iPhones "like Mac OS X". */
 const DEVICE_PATTERNS: readonly (readonly [sign: RegExp, name: string])[] = [
   [/android/i, 'Android'],
   [/iphone|ipad|ios/i, 'iPhone / iPad'],

@@ -32,7 +32,7 @@ beforeEach(async () => {
 const refused = { ok: false, error: { code: 'INVALID_CREDENTIALS' } };
 const user = { id: 6, name: 'Omar' };
 
-test('who signs in by the older form stays until the next start, known or not', async () => {
+test('a session from the older sign-in form lasts until the next start, even if /me rejects it', async () => {
   const refusal = () => reply({ ok: false, error: 'NOT_AUTHENTICATED' }, 401);
   answers = {
     '/email/login': refusal,
@@ -51,7 +51,7 @@ test.each([
   ['the token', { ok: true, token: 'T' }, undefined, undefined, 'Amal'],
   ['the token in data', { ok: true, data: { token: 'T' } }, undefined, undefined, 'Amal'],
   ['no token', { ok: true }, undefined, INCOMPLETE, undefined],
-  ['a refusal twice', refused, { status: 'error', message: 'No' }, en.invalid_credentials],
+  ['two refusals', refused, { status: 'error', message: 'No' }, en.invalid_credentials],
   [
     'another code for a wrong password',
     { ok: false, error: 'WRONG_PASSWORD' },
@@ -59,7 +59,7 @@ test.each([
     en.invalid_credentials,
   ],
   [
-    'only the form reply',
+    'a success only from the older form',
     '<html>',
     { status: 'ok', user: { ...user, token: 'T' } },
     undefined,
@@ -67,7 +67,7 @@ test.each([
   ],
   ['a token beside the user', refused, { status: 'ok', token: 'T', data: user }, undefined, 'Omar'],
   [
-    'a user whose record leaves out what stands around it',
+    'a user whose record lacks fields that are next to it',
     refused,
     {
       status: 'ok',
@@ -80,16 +80,16 @@ test.each([
   ],
   ['a user without a token', refused, { status: 'ok', user }, INCOMPLETE],
   ['an unknown refusal', { ok: false, error: 'MAINTENANCE' }, '<html>', en.refused],
-  ['pages only', '<html>', '<html>', NO_ANSWER],
-  ['nothing', undefined, undefined, NO_ANSWER],
-])('a password sign-in that gets %s', async (_what, panel, form, failure, name?) => {
+  ['only HTML pages', '<html>', '<html>', NO_ANSWER],
+  ['no reply', undefined, undefined, NO_ANSWER],
+])('handles a password sign-in that gets %s', async (_what, panel, form, failure, name?) => {
   if (panel) answers['/auth/email/login'] = () => reply(panel);
   if (form) answers['/auth/login.php'] = () => reply(form);
   expect(await passwordSignIn('a@b.c', 'secret')).toBe(failure);
   expect(account.user?.name).toBe(name);
 });
 
-test('a code that was accepted is not asked for again when the network fails after it', async () => {
+test("doesn't require another code if the network fails after the first one was accepted", async () => {
   answers['/auth/email/otp/verify'] = () => reply({ ok: true, token: 'T' });
   const me = answers['/me']!;
   answers['/me'] = unreachable;
@@ -103,10 +103,10 @@ test('a code that was accepted is not asked for again when the network fails aft
 
 test.each([
   ['it is sent', { ok: true }, 200, 'a@b.c'],
-  ['no answer comes', '<html>', 502, 'a@b.c'],
+  ['the reply is lost', '<html>', 502, 'a@b.c'],
   ['one was sent before', { ok: false, error: 'OTP_COOLDOWN' }, 429, 'a@b.c'],
-  ['none can be sent', { ok: false, error: 'OTP_MAIL_UNAVAILABLE' }, 400, ''],
-])('a code can be typed when %s', async (_case, answer, status, email) => {
+  ['the server can send none', { ok: false, error: 'OTP_MAIL_UNAVAILABLE' }, 400, ''],
+])('expects a code only if one may have been sent: %s', async (_case, answer, status, email) => {
   answers['/auth/email/otp/request'] = () => reply(answer, status);
   await pendingEmailCode.request('a@b.c');
   expect(pendingEmailCode.email).toBe(email);
@@ -114,7 +114,7 @@ test.each([
   expect(pendingEmailCode.email).toBe('');
 });
 
-test('a registration signs in, and tells a taken address', async () => {
+test('a registration signs in, and reports an email address that is already taken', async () => {
   answers['/auth/email/register'] = () => reply({ ok: true });
   answers['/auth/email/login'] = () => reply({ ok: true, token: 'T' });
   const me = answers['/me']!;
@@ -129,14 +129,14 @@ test('a registration signs in, and tells a taken address', async () => {
   expect(await register('Amal', 'a@b.c', '12345678')).toBe('This email is already registered');
 });
 
-test('a registration whose answer was lost leads into the new account', async () => {
+test('signs in to the new account if the reply to the registration was lost', async () => {
   answers['/auth/email/register'] = () => reply({ error: 'GATEWAY_TIMEOUT' }, 504);
   answers['/auth/email/login'] = () => reply({ ok: true, token: 'T' });
   answers['/auth/register.php'] = () => reply({ status: 'error', message: 'EMAIL_EXISTS' });
   expect(await register('Amal', 'a@b.c', '12345678')).toBeUndefined();
   expect(account.user?.name).toBe('Amal');
   await account.forget();
-  // So does the next try, when that login got no answer either.
+  // So does the next attempt, if the reply to that sign-in was lost, too.
   answers['/auth/email/register'] = () => reply({ ok: false, error: 'EMAIL_EXISTS' }, 400);
   expect(await register('Amal', 'a@b.c', '12345678')).toBeUndefined();
   expect(account.user?.name).toBe('Amal');

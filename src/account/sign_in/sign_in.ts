@@ -12,7 +12,7 @@ import {
 import { displayTextOf, type JsonObject, objectOf, pickDisplayText } from '../../text/lenient_json';
 import { account } from '../account';
 
-// Whatever signs in resolves with what went wrong, in words for the user, or with nothing.
+// The sign-in functions resolve with an error message for the user, or with undefined on success.
 
 export function isEmail(text: string): boolean {
   return /^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(text.trim());
@@ -22,9 +22,9 @@ export function requestCode(email: string): Promise<Outcome> {
   return postSignIn('/auth/email/otp/request', { email, locale: translations.language });
 }
 
-/** Gives the way to sign in with the code that was sent to this address. */
+/** Returns a function that signs in with the code sent to this address. */
 export function codeSignIn(email: string): (code: string) => Promise<string | undefined> {
-  // A code works only once: when the network fails after that, the next try goes on from here.
+  // A code works only once: if the network fails afterwards, the next attempt continues with the token.
   let token = '';
   return async (code) => {
     if (!token) {
@@ -36,7 +36,7 @@ export function codeSignIn(email: string): (code: string) => Promise<string | un
   };
 }
 
-/** Tries the older way of signing in where the newer one refuses. */
+/** Tries the older sign-in form if the newer API doesn't accept the login. */
 export async function passwordSignIn(email: string, password: string): Promise<string | undefined> {
   const outcome = await postSignIn('/auth/email/login', { email, password });
   if (outcome.status === 'done') return signInWithToken(tokenOf(outcome.reply));
@@ -53,7 +53,7 @@ export async function register(
     email,
     password,
   });
-  // Without an answer, to this or to an earlier try, the account may be there all the same.
+  // If the reply to this or an earlier attempt was lost, the account may already exist.
   const mayExist =
     registration.status !== 'refused' || /^EMAIL_(EXISTS|TAKEN)$/.test(registration.code);
   const login = mayExist
@@ -64,19 +64,22 @@ export async function register(
   return formSignIn('register.php', { name, email, password }, registration);
 }
 
-/** Why the user is not signed in. To try again does no harm, whatever the server has done. */
+/** Why the user isn't signed in. Trying again is harmless, whatever the server has done. */
 export const signInText = (failure: Failure): string => failureText(failure, 'account_no_answer');
 
 async function signInWithToken(token: string): Promise<string | undefined> {
   if (!token) return tr('account_session_invalid');
   const attempt = () => account.signIn(token).catch(() => null);
-  // All is done but to hear who it is: that is asked twice before the user begins anew.
+  // Only the user's data is missing: it is requested twice before the user has to start over.
   const isSignedIn = (await attempt()) || (await attempt());
   if (isSignedIn) return undefined;
   return tr(isSignedIn === null ? 'account_no_answer' : 'account_session_invalid');
 }
 
-/** Signs in over the servers' older forms. A refusal is told as the newer way gave it, if it did. */
+/**
+ * Signs in with the servers' older forms. If they fail, too, a refusal by the newer API is the one that
+ * is shown.
+ */
 async function formSignIn(
   form: string,
   fields: Fields,
@@ -90,7 +93,7 @@ async function formSignIn(
     return signInText(failure.status === 'refused' ? failure : outcome);
   }
   const { token, data, user } = outcome.reply;
-  // What the user's record leaves out stands around it, or was typed.
+  // Fields that the user's record lacks are next to it in the reply, or were typed by the user.
   const records = [user, data, { ...fields, token }].map(objectOf);
   const firstText = (...keys: string[]) =>
     records.map((record) => pickDisplayText(record, ...keys)).find(Boolean);
@@ -125,7 +128,7 @@ function tokenOf(reply: JsonObject): string {
   return displayTextOf(reply.token) || displayTextOf(objectOf(reply.data).token);
 }
 
-/** By these the servers know the device again. */
+/** These fields let the servers recognize the device. */
 function deviceFields(): Fields {
   return {
     device_install_id: model.installId,

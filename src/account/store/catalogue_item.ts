@@ -3,7 +3,7 @@ import { platform } from '../../platform/platform';
 import { integerOrNull, type JsonObject, pickText, textOf } from '../../text/lenient_json';
 import { localized, type Texts } from './products';
 
-/** What stickers, packs of them and entrance effects have in common. */
+/** The fields that stickers, sticker packs and entrance effects have in common. */
 export interface CatalogueItem {
   readonly id: string;
   readonly titles: Texts;
@@ -13,9 +13,9 @@ export interface CatalogueItem {
 }
 
 interface ItemDefaults {
-  /** Under which names the id may come, the usual first. */
+  /** Keys under which the id may come, the most common first. */
   readonly ids: readonly string[];
-  /** Begins the id of an item that came without one. */
+  /** Starts the generated id of an item that came without one. */
   readonly prefix: string;
   readonly category: string;
   readonly priceCoins: number;
@@ -35,7 +35,7 @@ export function readItem(row: JsonObject, defaults: ItemDefaults): CatalogueItem
   };
 }
 
-/** As it is kept on the device, where the same reader reads it again. */
+/** The item as it is stored on the device, in the format that `readItem` reads. */
 export function keptItem({ id, titles, category, thumbUrl, priceCoins }: CatalogueItem) {
   return {
     id,
@@ -48,7 +48,7 @@ export function keptItem({ id, titles, category, thumbUrl, priceCoins }: Catalog
   } satisfies BoxValue;
 }
 
-/** The first whole number above 0, which may come with commas between its digits. */
+/** The first whole number above 0 under the keys. It may contain commas as separators. */
 export function positiveOf(row: JsonObject, ...keys: readonly string[]): number | undefined {
   return keys
     .map((key) => integerOrNull(textOf(row[key]).replaceAll(',', '')) ?? 0)

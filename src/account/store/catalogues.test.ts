@@ -14,8 +14,8 @@ beforeEach(() => {
   room = new TestRoom();
 });
 
-test('the built-in entrances are there until a server has told its own, be it none', async () => {
-  // A list that comes counts, also where the server doesn't vouch for those that are missing.
+test('the built-in entrance effects are used until a server has sent its own catalogue, even an empty one', async () => {
+  // A list in the reply counts even if the reply isn't marked as complete.
   room.device.network.onHttp = () => reply({ data: { packs: [{ id: 'p' }] } });
   await refreshCatalogues();
   expect(stored('kestro_vdd_pack_items')).toMatchObject([{ id: 'p' }]);
@@ -29,7 +29,7 @@ test('the built-in entrances are there until a server has told its own, be it no
   expect(await entranceCatalogue.all()).toEqual([]);
 });
 
-test('entrances are read under any of their names, and the same again from the device', async () => {
+test('reads entrance effects from any of their keys, and from the device', async () => {
   serveCatalogue({
     entrances: [
       {
@@ -58,7 +58,7 @@ test('entrances are read under any of their names, and the same again from the d
   ]);
 });
 
-test('a pack knows all its stickers, each once', async () => {
+test('a pack contains all its stickers, each once', async () => {
   const items = [{ id: 'c', premium: false }, { id: 'a' }, 5];
   serveCatalogue({ packs: [{ id: 'p', itemIds: null, item_ids: ['b', ' a ', ''], items }] });
   await refreshCatalogues();
@@ -67,7 +67,7 @@ test('a pack knows all its stickers, each once', async () => {
   ]);
 });
 
-test('what the user owns follows the room, and stays when the room has no real answer', async () => {
+test('updates what the user owns from the room, and keeps it if the room sends no usable reply', async () => {
   serveCatalogue({ entrances: [{ id: 'falcon' }, { id: 'moon' }] });
   await room.connect();
   const { answers } = room.server;

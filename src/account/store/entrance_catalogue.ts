@@ -4,12 +4,12 @@ import type { OwnEntranceEffects } from '../../session/room/catalogues';
 import { isJsonObject, type JsonObject, listOf, pickText } from '../../text/lenient_json';
 import { type CatalogueItem, keptItem, positiveOf, readItem } from './catalogue_item';
 
-/** Announces its owner who comes into a room. */
+/** An animation that announces its owner when they enter a room. */
 interface EntranceEffect extends CatalogueItem {
   readonly effectUrl: string;
   /** Such as "gif", "svg" or "webm". */
   readonly effectType: string;
-  /** One of the app's own pictures. */
+  /** The path of a picture that is part of the app. */
   readonly localAsset: string;
   readonly isVipOnly: boolean;
   readonly durationMs: number;
@@ -17,13 +17,13 @@ interface EntranceEffect extends CatalogueItem {
 
 const STORAGE_KEYS = {
   catalogue: 'kestro_premium_entrance_catalog',
-  /** Whether a server has ever told its catalogue: then an empty one means that there are none. */
+  /** Whether a server has ever sent its catalogue: if so, an empty one means that there are no effects. */
   isFromServer: 'kestro_premium_entrance_catalog_authoritative_v1',
   own: 'kestro_premium_entrance_owned',
   selected: 'kestro_premium_entrance_selected',
 };
 
-/** Until a server has told its own. */
+/** Used until a server has sent its own catalogue. */
 const BUILT_IN = [
   builtIn('entry_royal_gold_001', 'دخول ذهبي', 'Royal Gold', 'royal_gold', 99_999),
   builtIn('entry_royal_silver_002', 'دخول فضي', 'Royal Silver', 'royal_silver', 79_999),
@@ -40,7 +40,7 @@ function builtIn(id: string, title_ar: string, title_en: string, picture: string
 
 const openBox = () => platform.storage.open(DEFAULT_BOX);
 
-/** The entrance effects that there are and those of the user, kept on the device. */
+/** All entrance effects and those of the user, stored on the device. */
 export const entranceCatalogue = {
   async all(): Promise<readonly EntranceEffect[]> {
     const box = await openBox();

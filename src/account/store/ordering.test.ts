@@ -27,7 +27,7 @@ const PRODUCTS = [{ id: 'plain', kind: 'NAME', nameAr: 'اسم', plans: { y1: '4
 
 let device: FakePlatform;
 let coins: number;
-/** The ids and names of the orders that arrived. */
+/** The ids and nicknames of the orders that the server received. */
 let orders: { id: string; nickname: string }[];
 let answerOrder: () => HttpReply | Promise<HttpReply>;
 
@@ -57,14 +57,14 @@ beforeEach(async () => {
 const order = (nickname: string, form?: OrderForm) =>
   placeOrder(purchase(store.products[0] as Product, 'm1', { nickname }), form);
 
-/** The buyer hears what has become of it. */
+/** Ends the order, as if the buyer had seen its result. */
 async function acknowledge(outcome: Promise<OrderOutcome>): Promise<OrderOutcome> {
   const result = await outcome;
   if (result.done) await result.end();
   return result;
 }
 
-test('an order whose answer is lost is the same until its buyer has heard of it', async () => {
+test('an order whose reply was lost keeps its id until the buyer has seen the result', async () => {
   answerOrder = () => {
     throw new NetworkFailure('reset', '');
   };
@@ -84,7 +84,7 @@ test('an order whose answer is lost is the same until its buyer has heard of it'
   expect(new Set(orders.map(({ id }) => id)).size).toBe(2);
 
   answerOrder = () => reply({ ok: true, data: { walletBalance: coins } });
-  // The page may end before it shows the answer.
+  // The page may be closed before it shows the reply.
   expect(await order('Moon')).toMatchObject({ done: true, isRepeated: true });
   expect(await acknowledge(order('Moon'))).toMatchObject({ done: true, isRepeated: true });
   expect(await acknowledge(order('Moon'))).toMatchObject({ done: true, isRepeated: false });
@@ -96,7 +96,7 @@ test('an order whose answer is lost is the same until its buyer has heard of it'
   expect(kept).not.toContain('Moon');
 });
 
-test('what an order has left stands while the servers still tell what there was before', async () => {
+test('the balance after an order stays while the servers still send the old one', async () => {
   answerOrder = () => reply({ ok: true, data: { balanceAfter: 400, walletBalance: 450 } });
   coins = 550;
   await order('Moon');
@@ -115,7 +115,7 @@ test.each([
   ['ACTIVE', 'The order could not be cancelled: Activated'],
   ['PENDING', en.request_unanswered],
 ])(
-  'without an answer the list shows whether an order was taken back: %s',
+  'reads from the list of orders whether one was canceled, if the reply is lost: %s',
   async (status, words) => {
     const usual = device.network.onHttp;
     device.network.onHttp = (request) => {
@@ -138,9 +138,9 @@ test.each([
   },
 );
 
-describe('an order without an answer', () => {
+describe('an unconfirmed order', () => {
   const HOUR_MS = 3_600_000;
-  /** What the server has carried out, and what it was asked for. */
+  /** What the server has done, and the orders that it received. */
   let done: { orders: object[]; names: object[]; endsAt: string };
   let asked: { clientRequestId: string; payload?: object }[];
   const tries = () => {
@@ -172,22 +172,25 @@ describe('an order without an answer', () => {
 
   test.each([
     ['a new name', () => order('Moon')],
-    ['the own name once more', () => order('Amber')],
+    ['the same name again', () => order('Amber')],
     ['a renewal', () => placeOrder(renewal({ id: '71', kind: 'chat_box' }, product(), 'm1'))],
-  ])('is not paid again hours later, whatever the lists show: %s', async (_what, again) => {
-    expect(await again()).toMatchObject({
-      done: false,
-      refusal: en.order_unanswered,
-    });
-    done.orders = [{ id: 5, serviceKind: 'name', planCode: 'm1', status: 'ACTIVE' }];
-    done.endsAt = '2030-02-01';
-    await Promise.all([account.refreshAfterChange(), store.refreshAfterChange()]);
-    await device.clock.advance(20 * HOUR_MS);
-    answerOrder = () => reply({ ok: true, data: { result: { un_pass: '123456' } } });
-    expect(await acknowledge(again())).toMatchObject({ isRepeated: true, password: '123456' });
-    expect(await acknowledge(again())).toMatchObject({ isRepeated: false });
-    expect(tries()).toEqual([0, 0, 2]);
-  });
+  ])(
+    'is not paid twice if it is repeated hours later, whatever the lists show: %s',
+    async (_what, again) => {
+      expect(await again()).toMatchObject({
+        done: false,
+        refusal: en.order_unanswered,
+      });
+      done.orders = [{ id: 5, serviceKind: 'name', planCode: 'm1', status: 'ACTIVE' }];
+      done.endsAt = '2030-02-01';
+      await Promise.all([account.refreshAfterChange(), store.refreshAfterChange()]);
+      await device.clock.advance(20 * HOUR_MS);
+      answerOrder = () => reply({ ok: true, data: { result: { un_pass: '123456' } } });
+      expect(await acknowledge(again())).toMatchObject({ isRepeated: true, password: '123456' });
+      expect(await acknowledge(again())).toMatchObject({ isRepeated: false });
+      expect(tries()).toEqual([0, 0, 2]);
+    },
+  );
 
   const paidOnce = (reason: string) => `${reason}\n${en.never_paid_twice}`;
   test.each([
@@ -198,7 +201,7 @@ describe('an order without an answer', () => {
     [429, { error: 'TOO_MANY_REQUESTS' }, paidOnce(en.refused_too_fast)],
     [503, { error: 'SERVER_BUSY' }, paidOnce(en.refused_server_busy)],
     [503, { error: 'MAINTENANCE', message: 'Closed until noon' }, paidOnce('Closed until noon')],
-  ])('may be one that is answered with %s %j', async (status, body, words) => {
+  ])('may have been carried out if the server replies with %s %j', async (status, body, words) => {
     answerOrder = () => reply({ ok: false, ...body }, status);
     expect(await order('Moon')).toMatchObject({ done: false, refusal: words });
     answerOrder = () => reply({ ok: true, data: {} });
@@ -214,7 +217,7 @@ describe('an order without an answer', () => {
     [404, 'E_17'],
     [422, 'E_17'],
   ])(
-    'is a new one, with what is typed now, after the server has refused it with %s %s',
+    'is replaced by a new one with the current input after a refusal with %s %s',
     async (status, error) => {
       const root = (password: string) =>
         placeOrder(purchase(product(), 'm1', { name: 'Guard', password }));
@@ -231,23 +234,26 @@ describe('an order without an answer', () => {
     ['NAME_ALREADY_EXISTS', 'MOON', tr('order_is_yours', { place: en.panel_names })],
     ['NAME_ALREADY_EXISTS', 'Sun', en.name_already_exists],
     ['ROOT_ALREADY_EXISTS', 'Moon', tr('order_is_yours', { place: en.panel_roots })],
-  ])('has brought what the account has: %s, %s', async (error, owned, words) => {
-    const { kind, good } =
-      error === 'NAME_ALREADY_EXISTS'
-        ? { kind: 'names', good: { nickname: 'Moon' } }
-        : { kind: 'roots', good: { roomNumber: '7', name: 'Moon', password: '123456' } };
-    const usual = device.network.onHttp;
-    device.network.onHttp = (request) =>
-      request.url.includes(`/${kind}?`)
-        ? reply({ ok: true, data: [{ id: 9, [kind === 'names' ? 'nickname' : 'name']: owned }] })
-        : usual(request);
-    const buy = () => placeOrder(purchase(product(), 'm1', good));
-    await buy();
-    answerOrder = () => reply({ ok: false, error }, 409);
-    expect(await buy()).toMatchObject({ done: false, refusal: words });
-  });
+  ])(
+    'is reported by where the account already has the item: %s, %s',
+    async (error, owned, words) => {
+      const { kind, good } =
+        error === 'NAME_ALREADY_EXISTS'
+          ? { kind: 'names', good: { nickname: 'Moon' } }
+          : { kind: 'roots', good: { roomNumber: '7', name: 'Moon', password: '123456' } };
+      const usual = device.network.onHttp;
+      device.network.onHttp = (request) =>
+        request.url.includes(`/${kind}?`)
+          ? reply({ ok: true, data: [{ id: 9, [kind === 'names' ? 'nickname' : 'name']: owned }] })
+          : usual(request);
+      const buy = () => placeOrder(purchase(product(), 'm1', good));
+      await buy();
+      answerOrder = () => reply({ ok: false, error }, 409);
+      expect(await buy()).toMatchObject({ done: false, refusal: words });
+    },
+  );
 
-  test('is still the same when it is refused next: that says nothing of the first try', async () => {
+  test('keeps its id if the next attempt is refused, which says nothing about the first one', async () => {
     const lost = answerOrder;
     const refused = () => reply({ ok: false, error: 'INSUFFICIENT_COINS' }, 409);
     const done = () => reply({ ok: true, data: {} });
@@ -262,7 +268,7 @@ describe('an order without an answer', () => {
     [{ ok: true, data: { status: 'CANCELLED' } }, 'Cancelled'],
     [{ ok: false, error: 'REJECTED' }, 'Rejected'],
     [{ ok: false, error: 'REJECTED', message: 'No names of brands' }, 'No names of brands'],
-  ])('is over once the server says so: %j', async (answer, words) => {
+  ])('ends when the server reports its end: %j', async (answer, words) => {
     await order('Moon');
     answerOrder = () => reply(answer);
     const refusal = expect.stringContaining(words);
@@ -272,7 +278,7 @@ describe('an order without an answer', () => {
     expect(tries()).toEqual([0, 0, 2]);
   });
 
-  test('is paid besides any other of its kind, also after a new start', async () => {
+  test('is reported before another order of the same kind, also after a restart', async () => {
     const name = (nickname: string, plan: Plan = 'm1') => purchase(product(), plan, { nickname });
     const renewed = (kind: 'name' | 'chat_box') => renewal({ id: '7', kind }, product(), 'm1');
     const hasUnconfirmed = () =>
@@ -291,7 +297,7 @@ describe('an order without an answer', () => {
     expect(hasUnconfirmed()).toEqual(none);
   });
 
-  test('is the same in a form that stays open, though another tab has heard of it or a day is over', async () => {
+  test('keeps its id in an open form, even if another tab has shown the result or a day has passed', async () => {
     const lost = answerOrder;
     const form: OrderForm = {};
     await order('Moon', form);
@@ -306,7 +312,7 @@ describe('an order without an answer', () => {
     expect(tries()).toEqual([0, 0, 0, 0, 4]);
   });
 
-  test('is over after a day, also on a clock that was a day ahead', async () => {
+  test('expires after a day, also if the clock was a day ahead', async () => {
     await order('Moon');
     device.clock.spend(-20 * HOUR_MS);
     await order('Moon');
@@ -317,7 +323,7 @@ describe('an order without an answer', () => {
     expect(tries()).toEqual([0, 0, 2, 3]);
   });
 
-  test('is over once it is cancelled, unless it may be another one that waits', async () => {
+  test('ends when it is canceled, unless the canceled order may be another one', async () => {
     const waiting = { id: 5, serviceKind: 'name', planCode: 'm1', status: 'PENDING_PROVISION' };
     const alike = { ...waiting, id: 6 };
     const others = [{ status: 'ACTIVE' }, { planCode: 'y1' }, { serviceKind: 'room' }].map(
@@ -354,7 +360,7 @@ describe('an order without an answer', () => {
     expect(tries()).toEqual([0, 1, 2, 3, 0, 1, 2, 3, 8, 1, 2, 3]);
   });
 
-  test('is over once the name has been deleted', async () => {
+  test('ends when the name is deleted', async () => {
     await order('Moon');
     await order('Sun');
     done.names = [{ id: 9, nickname: 'Moon' }];
@@ -367,7 +373,7 @@ describe('an order without an answer', () => {
     expect(tries()).toEqual([0, 1, 2, 1]);
   });
 
-  test('is the first one, in whatever letters its name is typed now', async () => {
+  test('is recognized if its name is typed in other letter case or spacing', async () => {
     const room = (nameEn: string, size = '50') =>
       placeOrder(purchase(product(), 'm1', { nameAr: '', nameEn, size }));
     await room('Moon Cafe');
@@ -380,7 +386,7 @@ describe('an order without an answer', () => {
     expect(tries()).toEqual([0, 1, 0, 3]);
   });
 
-  test('is the first one with its password, whatever password is typed now', async () => {
+  test('keeps its first password, whatever password is typed now', async () => {
     const root = (password: string) =>
       placeOrder(purchase(product(), 'm1', { name: 'Guard', password }));
     await root('111111');
@@ -397,7 +403,7 @@ describe('an order without an answer', () => {
   });
 });
 
-test('an order without an answer is known again after signing out, by its user alone', async () => {
+test('an unconfirmed order is recognized after signing out and in again, but only for the same user', async () => {
   const usual = device.network.onHttp;
   let user = 1;
   device.network.onHttp = (request) =>
@@ -415,7 +421,7 @@ test('an order without an answer is known again after signing out, by its user a
   expect(JSON.stringify(device.storage.box('default').writes)).not.toContain('Moon');
 });
 
-test('what an order brought is heard by its buyer, also when they have signed in anew meanwhile', async () => {
+test('a buyer who signs out and in again in the meantime still gets the result of their order', async () => {
   let answer = (_reply: HttpReply) => {};
   answerOrder = () =>
     new Promise((resolve) => {
@@ -429,14 +435,14 @@ test('what an order brought is heard by its buyer, also when they have signed in
   expect(await ordered).toMatchObject({ done: true, password: '123456' });
 });
 
-test('one order at a time: another one is not sent before the first has its answer', async () => {
+test("a second order isn't sent before the first one has its reply", async () => {
   const outcomes = await Promise.all([order('Moon'), order('Sun')]);
   expect(orders.map(({ nickname }) => nickname)).toEqual(['Moon']);
   expect(outcomes).toMatchObject([{ done: true }, { done: false }]);
   expect(await order('Sun')).toMatchObject({ done: true });
 });
 
-test('what an order brought is told at once, however slow the news after it are', async () => {
+test('shows the result of an order immediately, however slow the refresh after it is', async () => {
   const usual = device.network.onHttp;
   let answerNews = () => {};
   const news = new Promise<void>((resolve) => {
@@ -451,7 +457,7 @@ test('what an order brought is told at once, however slow the news after it are'
   await store.refreshAfterChange();
 });
 
-test('an old answer about the wallet never comes after what an order cost', async () => {
+test('a late reply never replaces the balance after an order with an older one', async () => {
   let answerLate = (_reply: HttpReply) => {};
   const usual = device.network.onHttp;
   device.network.onHttp = (request) => {
@@ -479,13 +485,13 @@ test.each([
   [{ ok: false, error: 'E_17', message: 'Closed until noon' }, 'Closed until noon'],
   [{ ok: 'true', error: 'ELSE' }, 'could not be completed'],
   [{ ok: false, error: 'LEDGER_STATE_INVALID' }, 'could not be completed'],
-])('a refusal with %j is told in words', async (answer, words) => {
+])('shows a readable message for the refusal %j', async (answer, words) => {
   answerOrder = () => reply(answer);
   const outcome = await order('Moon');
   expect(outcome).toMatchObject({ done: false, refusal: expect.stringContaining(words) });
 });
 
-test('a store that gets no answer keeps what it had, and the next user sees none of it', async () => {
+test('a store without a reply keeps its content, but not for the next user', async () => {
   const usual = device.network.onHttp;
   device.network.onHttp = () => reply('<html>');
   await store.refresh();
@@ -500,7 +506,7 @@ test('a store that gets no answer keeps what it had, and the next user sees none
   device.network.onHttp = usual;
 });
 
-test('the store knows who was signed in before the app started', async () => {
+test('the store recognizes a user who was signed in before the app started', async () => {
   const record = await sessionRecord.read();
   await account.forget();
   await store.open();
@@ -510,7 +516,7 @@ test('the store knows who was signed in before the app started', async () => {
   expect([account.user?.id, store.products.length, wallet.balance]).toEqual(['1', 1, 500]);
 });
 
-test("what an order cost somebody who has signed out since is nobody's balance", async () => {
+test("the reply to an order doesn't change the balance of the next user", async () => {
   let answerLate = (_reply: HttpReply) => {};
   answerOrder = () =>
     new Promise((resolve) => {
@@ -523,12 +529,12 @@ test("what an order cost somebody who has signed out since is nobody's balance",
   await expect.poll(() => account.isRefreshing).toBe(false);
   const balance = wallet.balance;
   answerLate(reply({ ok: true, data: { walletBalance: 450 } }));
-  // Whoever is here now hears nothing of it.
+  // The current user isn't told about the order.
   expect(await bought).toMatchObject({ done: false, refusal: '' });
   expect(wallet.balance).toBe(balance);
 });
 
-test('a store that is told that the session is over signs the user out', async () => {
+test('the store signs the user out if the server says that the session is over', async () => {
   device.network.onHttp = () => reply({ ok: false, error: 'NOT_AUTHENTICATED' }, 401);
   await store.refresh();
   await device.clock.advance(20_000);

@@ -24,29 +24,32 @@ import {
 } from './products';
 import { store } from './store';
 
-/** What an order brought, or why it didn't, in words for the user. */
+/** The result of an order or, if it failed, the reason as a text for the user. */
 export type OrderOutcome =
   | Ordered
-  /** `refusal` is "" when whoever ordered is no longer signed in: they have heard of that. */
+  /** `refusal` is "" if the buyer is no longer signed in: they have already been told so. */
   | { readonly done: false; readonly isRefused: boolean; readonly refusal: string };
 
 export interface Ordered {
   readonly done: true;
-  /** It is the order of an earlier try, of which the buyer hadn't heard. */
+  /** Whether this is the result of an earlier attempt, which the buyer hadn't seen yet. */
   readonly isRepeated: boolean;
   readonly isPending: boolean;
   readonly password: string;
   readonly code: string;
-  /** To be called once the buyer knows all this: whoever orders the same again means another one. */
+  /** To be called once the buyer has seen the result: from then on, the same order counts as a new one. */
   readonly end: () => Promise<void>;
 }
 
-/** While it is open, the same order is the one that it has sent, whatever other tabs have heard of that. */
+/**
+ * The last order of an open form. Submitting it again repeats that order instead of placing a new one,
+ * even if another tab has already shown its result.
+ */
 export interface OrderForm {
   sent?: Asked;
 }
 
-/** As the server is asked for it. */
+/** An order as it is sent to the server. */
 export interface Wanted {
   readonly path: string;
   readonly order: JsonObject;
@@ -55,12 +58,12 @@ export interface Wanted {
 const PURCHASE_PATH = '/service-orders/redeem';
 const RENEWAL_PATH = '/service-orders/renew';
 
-/** `details` is what this kind of good needs to know. */
+/** `details` are what the server must know about this kind of product. */
 export function purchase({ id }: Product, planCode: Plan, details: JsonObject): Wanted {
   return { path: PURCHASE_PATH, order: { productId: id, planCode, payload: details } };
 }
 
-/** Lets something that the account owns last longer. */
+/** An order that extends something the account already owns. */
 export function renewal({ kind, id }: Owned, product: Product, planCode: Plan): Wanted {
   const order = { targetKind: kind, targetId: id, productId: product.id, planCode };
   return { path: RENEWAL_PATH, order };
@@ -68,7 +71,7 @@ export function renewal({ kind, id }: Owned, product: Product, planCode: Plan): 
 
 const ORDER_TASK = 'order';
 
-/** Whether an order has no answer yet. Until then there is no other: both would be paid. */
+/** Whether an order is pending. No other one can be placed until then: both would be paid. */
 export const isOrdering = (): boolean => pendingTasks.has(ORDER_TASK);
 
 export async function placeOrder(wanted: Wanted, form: OrderForm = {}): Promise<OrderOutcome> {
@@ -80,8 +83,8 @@ export async function placeOrder(wanted: Wanted, form: OrderForm = {}): Promise<
 }
 
 /**
- * Whether the account has ordered something else of this kind, and got no answer: that may be paid as well.
- * The store reads it with its news.
+ * Whether another order of this kind has an unknown result, so that both may be paid. Refreshing the
+ * store updates the list of such orders.
  */
 export function hasUnconfirmedOrder({ order }: Wanted): boolean {
   const pending = idempotencyKeys.unanswered
@@ -91,7 +94,7 @@ export function hasUnconfirmedOrder({ order }: Wanted): boolean {
   return pending.length > 0 && !pending.some((one) => isSameQuestion(one.order, order));
 }
 
-/** What was asked, if this account has ordered something by it. */
+/** The order in the stored request, if this account placed it. */
 function parseOwnOrder(question: string): Wanted | undefined {
   const [buyer, path, order] = JSON.parse(question);
   return buyer === account.user?.id && isJsonObject(order) ? { path, order } : undefined;
@@ -119,11 +122,11 @@ async function send({ path, order }: Wanted, form: OrderForm): Promise<OrderOutc
   const isRefused = outcome.status === 'refused';
   const isBuyerHere = account.user?.id === buyer;
   const ownedList = isRefused && isBuyerHere && (await ownedListWith(outcome.code, originalOrder));
-  // Any other refusal says nothing of an earlier try, nor does what somebody hears who has signed out.
+  // Other refusals say nothing about an earlier attempt, nor do replies that arrive after the buyer signed out.
   if (ownedList || endMessage || (isRefused && !isRepeated && isBuyerHere)) await end();
   const data = objectOf(reply.data);
   wallet.apply(data);
-  // Whatever has become of the order, the wallet shows it. The user hears of it before that.
+  // The wallet shows whatever became of the order. Not awaited, so that the user sees the result first.
   void refreshAccountAndStore();
   if (outcome.status !== 'done') {
     if (!isBuyerHere) return { done: false, isRefused, refusal: '' };
@@ -133,7 +136,7 @@ async function send({ path, order }: Wanted, form: OrderForm): Promise<OrderOutc
     return { done: false, isRefused, refusal };
   }
   const { un_pass, un_code } = objectOf(data.result);
-  // The password that holds is that of the first try.
+  // The password of the first attempt is the valid one.
   const typed = isRepeated ? objectOf(originalOrder.payload).password : '';
   return {
     done: true,
@@ -146,8 +149,8 @@ async function send({ path, order }: Wanted, form: OrderForm): Promise<OrderOutc
 }
 
 /**
- * Where the account has what it can't get because it exists: perhaps since an earlier try, whose answer was
- * lost.
+ * The list in which the account already has the item that it can't buy because it exists: the item may
+ * come from an earlier attempt whose reply was lost.
  */
 async function ownedListWith(
   code: string,
@@ -164,7 +167,7 @@ async function ownedListWith(
   return has(roots, name) ? 'panel_roots' : undefined;
 }
 
-/** Takes back an order that is still to be carried out. */
+/** Cancels an order that hasn't been carried out yet. */
 export async function cancelOrder(order: Order): Promise<Outcome> {
   let outcome: Outcome = refusedFor(tr('order_under_way'));
   await pendingTasks.run(ORDER_TASK, async () => {
@@ -173,7 +176,7 @@ export async function cancelOrder(order: Order): Promise<Outcome> {
     if (outcome.status === 'done') wallet.apply(objectOf(outcome.reply.data));
     await refreshAccountAndStore();
     const current = store.orders.find(({ id }) => id === order.id);
-    // Perhaps by an earlier try, which makes this one a refusal.
+    // An earlier attempt may have canceled the order, which makes the server refuse this one.
     if (current?.status === CANCELLED) outcome = { status: 'done', reply: {} };
     if (outcome.status === 'done') await forgetCancelled(order);
     else if (current && current.status !== order.status)
@@ -188,16 +191,17 @@ const notCancelled = (order: Order) =>
 async function forgetCancelled({ id, kind, plan }: Order): Promise<void> {
   const isSimilar = (other: Order) =>
     other.id !== id && other.kind === kind && other.plan === plan && other.status === PENDING;
-  // The list tells no more of an order: the one that got no answer may be another that still waits.
+  // The list has no other details: the order with the unknown result may be a similar one that is still
+  // pending.
   if (store.orders.some(isSimilar)) return;
   await forgetPurchases((purchase) => purchase.planCode === plan && kindOf(purchase) === kind);
 }
 
-/** The name has been deleted. */
+/** Ends the unconfirmed purchase of a name that has been deleted. */
 export const endPurchaseOf = (nickname: string): Promise<void> =>
   forgetPurchases(({ payload }) => sameToServers(nickname, textOf(objectOf(payload).nickname)));
 
-/** What the buyer has taken back is over: bought again, it is another one. */
+/** Once the buyer has canceled a purchase, buying the same again is a new order. */
 async function forgetPurchases(isCancelled: (purchase: JsonObject) => boolean): Promise<void> {
   await idempotencyKeys.forget((question) => {
     const asked = parseOwnOrder(question);
@@ -205,7 +209,7 @@ async function forgetPurchases(isCancelled: (purchase: JsonObject) => boolean): 
   });
 }
 
-/** Buys something that costs money in the shop of the phone. */
+/** Buys a product for real money in the phone's app store. */
 export function buyForMoney({ id }: Product): Promise<void> {
   return pendingTasks.run(ORDER_TASK, async () => {
     await platform.purchases.buy(id);
@@ -219,7 +223,10 @@ async function refreshAccountAndStore(): Promise<void> {
 
 const CANCEL_REPLY: Reading = { isDone: isOk, fallback: 'service_cancel_failed' };
 
-/** In words how the order has ended, if nothing will come of it: the server may say so with a yes or a no. */
+/**
+ * The message for an order that was canceled or rejected. The server may report this in a success or
+ * an error reply.
+ */
 function endMessageIn(reply: JsonObject): string | undefined {
   const candidates = [textOf(objectOf(reply.data).status), refusalCode(reply)];
   const status = candidates.find((one) => one === CANCELLED || one === REJECTED);

@@ -11,17 +11,17 @@ import {
 } from '../../text/lenient_json';
 import { SERVICE_KINDS } from '../possessions';
 
-/** What is sold, in the order of the store's sections. */
+/** The kinds of products, in the order of the store's sections. */
 export const PRODUCT_KINDS = ['coins', 'name', 'room', 'root', ...SERVICE_KINDS] as const;
 export type ProductKind = (typeof PRODUCT_KINDS)[number];
 
-/** For how long something is bought, the default first. */
+/** The periods for which something can be bought, the default first. */
 export const PLANS = ['once', 'm1', 'm3', 'm6', 'y1'] as const;
 export type Plan = (typeof PLANS)[number];
 
 export interface Offer {
   readonly plan: Plan;
-  /** In coins, or in dollars where those are asked for. */
+  /** In coins, or in dollars if the product has `isInDollars`. */
   readonly price: number;
 }
 
@@ -31,17 +31,17 @@ export interface Product {
   readonly names: Texts;
   readonly descriptions: Texts;
   readonly image: string;
-  /** What it shows: an entrance of the catalogue, or an address. */
+  /** What the product shows: the id of an entrance effect, or a URL. */
   readonly assetRef: string;
   readonly isOneTime: boolean;
   readonly isInDollars: boolean;
   readonly offers: readonly Offer[];
 }
 
-/** What an account owns and can have for longer. */
+/** Something that the account owns and can renew. */
 export interface Owned {
   readonly kind: ProductKind;
-  /** As the control panel knows it. */
+  /** The id in the control panel. */
   readonly id: string;
 }
 
@@ -51,17 +51,16 @@ export interface Texts {
 }
 
 export interface Order {
-  /** "" when the server gives none. */
+  /** "" if the server sends none. */
   readonly id: string;
   readonly kind: string;
-  /** What was ordered, "" when the server doesn't say. */
+  /** The id of the ordered product, "" if the server doesn't send it. */
   readonly productId: string;
   readonly plan: string;
-  /** As the server calls it. */
+  /** As the server sends it. */
   readonly status: string;
 }
 
-/** Ten coins are worth one dollar. */
 export const COINS_A_DOLLAR = 10;
 
 export function readProducts(rows: unknown): readonly Product[] {
@@ -93,7 +92,7 @@ function readProduct(row: JsonObject, id: string, kind: ProductKind): Product {
   };
 }
 
-/** The status of an order that waits to be carried out. */
+/** The status of an order that hasn't been carried out yet. */
 export const PENDING = 'PENDING_PROVISION';
 export const CANCELLED = 'CANCELLED';
 export const REJECTED = 'REJECTED';
@@ -123,7 +122,7 @@ export function statusText({ status }: Pick<Order, 'status'>): string {
   return key ? tr(key) : status;
 }
 
-/** Each in the other's place where one is missing. */
+/** Uses the other language's text if one is missing. */
 function localizedTexts(ar: unknown, en: unknown): Texts {
   return { ar: displayTextOf(ar ?? en), en: displayTextOf(en ?? ar) };
 }
@@ -137,7 +136,7 @@ export function localized({ ar, en }: Texts): string {
   return inReadersScript(ar, en);
 }
 
-/** With the cents that there are. */
+/** Rounded to cents. */
 export function roundedPrice(price: number): number {
   return Math.round(price * 100) / 100;
 }

@@ -12,20 +12,20 @@ import { type CatalogueItem, keptItem, readItem } from './catalogue_item';
 
 interface CatalogueSticker extends CatalogueItem {
   readonly videoUrl: string;
-  /** One of the app's own pictures. */
+  /** The path of a picture that is part of the app. */
   readonly localAsset: string;
   readonly isPremium: boolean;
 }
 
 interface StickerPack extends CatalogueItem {
-  /** Of all its stickers, also of those that came without more than their id. */
+  /** The ids of all stickers in the pack, including those that the server sent without details. */
   readonly stickerIds: readonly string[];
   readonly stickers: readonly CatalogueSticker[];
 }
 
 const STORAGE_KEYS = {
   stickers: 'kestro_vdd_catalog_items',
-  /** Whether a server has ever told its stickers, and when it last did. */
+  /** Whether a server has ever sent its stickers, and when it last did. */
   isFromServer: 'kestro_vdd_catalog_authoritative_v1',
   receivedAt: 'kestro_vdd_catalog_revision',
   packs: 'kestro_vdd_pack_items',
@@ -35,7 +35,7 @@ const STORAGE_KEYS = {
 
 const openBox = () => platform.storage.open(DEFAULT_BOX);
 
-/** The stickers and packs that there are and those of the user, kept on the device. */
+/** All stickers and packs, and those that the user owns, stored on the device. */
 export const stickerCatalogue = {
   async replaceStickers(rows: readonly JsonObject[]): Promise<void> {
     const box = await openBox();

@@ -12,7 +12,7 @@ beforeEach(() => {
   setPlatform(device);
 });
 
-test('people and orders keep ids that are too long for a number', async () => {
+test('keeps ids of users and orders that are too long for a number', async () => {
   const id = '1760000000000000123';
   device.network.onHttp = () => reply(`{"ok":true,"data":{"id":${id},"items":[{"id":${id}}]}}`);
   expect(await account.signIn('T1')).toBe(true);
@@ -20,7 +20,7 @@ test('people and orders keep ids that are too long for a number', async () => {
   expect([account.user?.id, store.orders[0]?.id]).toEqual([id, id]);
 });
 
-test('only what was read before can stand in for a store that does not answer', async () => {
+test('without a reply, the store shows only what was loaded before', async () => {
   let failing = /service/;
   device.network.onHttp = ({ url }) => {
     if (failing.test(url)) return reply('Bad gateway', 502);
@@ -40,7 +40,7 @@ test('only what was read before can stand in for a store that does not answer', 
   expect(store).toMatchObject({ isOutdated: false, areOrdersOutdated: true, hasCatalogue: true });
 });
 
-test('what is sold is read once the server has listed it, not with any other answer', async () => {
+test('the catalogue counts as loaded only after a reply that lists products', async () => {
   let data: object = { id: 8 };
   device.network.onHttp = () => reply({ ok: true, data });
   await account.signIn('T8');

@@ -16,27 +16,27 @@ import {
   readProducts,
 } from './products';
 
-/** What is to last longer, and what its owner calls it. */
+/** Something that the user wants to renew, with the title that they know it by. */
 export interface Renewed extends Owned {
   readonly title: string;
 }
 
-/** What is for sale, and what the user has ordered, as the server last told it. */
+/** The products for sale and the user's orders, as last received from the server. */
 class Store extends Refreshable<void> {
   section: ProductKind = 'name';
-  /** What the user has come to renew; null for who buys something new. */
+  /** What the user came to renew; null if they are buying something new. */
   renewed: Renewed | null = null;
   products: readonly Product[] = [];
   orders: readonly Order[] = [];
-  /** Whether the last question for them got no answer, so that products and prices may be old. */
+  /** Whether the last request for the products got no reply, so that their prices may be outdated. */
   isOutdated = false;
-  /** As the catalogue. */
+  /** The same for the orders. */
   areOrdersOutdated = false;
-  /** The server has told what there is, now or before. */
+  /** Whether the server has ever sent its catalogue, in this session or before. */
   hasCatalogue = false;
-  /** It has listed the products since the app began, or somebody else signed in. */
+  /** Whether the server has listed the products since the app started or the user changed. */
   isCatalogueLoaded = false;
-  /** Whose orders these are, "" for nobody's. */
+  /** The id of the user whose orders these are, "" for none. */
   private owner = '';
   private lastReplies: { catalogue: JsonObject; orders: JsonObject } = {
     catalogue: {},
@@ -59,12 +59,12 @@ class Store extends Refreshable<void> {
     });
   }
 
-  /** What was ordered or a service was bought as, if it is still sold. */
+  /** The product that was ordered or bought, if it is still sold. */
   productOf({ kind, productId }: AccountService | Order): Product | undefined {
     return this.products.find((one) => one.id === productId && one.kind === kind);
   }
 
-  /** What the user has come to renew, where it can be had for longer by buying this. */
+  /** What the user came to renew, if buying this product extends it. */
   renewedAs({ id, kind }: Product): Renewed | null {
     const { renewed } = this;
     return renewed?.kind === kind && [id, ''].includes(productIdOf(renewed)) ? renewed : null;
@@ -75,7 +75,7 @@ class Store extends Refreshable<void> {
     this.renewed = renewed;
   }
 
-  /** Shows what the device has kept for whoever is signed in; news follow. */
+  /** Shows the cached data of the signed-in user, then refreshes it. */
   async open(): Promise<void> {
     await account.followDevice();
     await this.setOwner(account.user?.id ?? '');
@@ -83,7 +83,7 @@ class Store extends Refreshable<void> {
   }
 
   override refresh(): Promise<void> {
-    // Nothing on the page waits for these.
+    // Not awaited: nothing on the page needs the catalogues.
     void refreshCatalogues();
     return super.refresh();
   }
@@ -130,7 +130,7 @@ class Store extends Refreshable<void> {
 
 export const store = new Store();
 
-/** The id of the product, "" when the server doesn't say. */
+/** The id of the product as which it was bought, "" if the server doesn't say. */
 function productIdOf({ kind, id }: Renewed): string {
   const { names = [], rooms = [], roots = [] } = account.possessions ?? {};
   const lists: Partial<Record<ProductKind, readonly OwnedItem[]>> = {
@@ -141,7 +141,7 @@ function productIdOf({ kind, id }: Renewed): string {
   return lists[kind]?.find((one) => one.id === id)?.productId ?? '';
 }
 
-/** Null for anything but a real answer. */
+/** Null unless the reply reports success and contains an object. */
 async function fetchObject(path: string): Promise<JsonObject | null> {
   const reply = await account.ask(path);
   return reply?.ok === true && isJsonObject(reply.data) ? reply.data : null;
