@@ -26,8 +26,8 @@ export async function alertUser(alert: Alert): Promise<void> {
   const sounds = !isMuted && !isSilent;
   const vibrates = personalSettings.vibration && !isSilent;
   const isAway = !model.isAppInForeground;
-  const manner = { sound: isAway && sounds, vibration: isAway && vibrates };
-  const shown = notification ? notifications.show(notification, manner) : Promise.resolve(false);
+  const style = { sound: isAway && sounds, vibration: isAway && vibrates };
+  const shown = notification ? notifications.show(notification, style) : Promise.resolve(false);
   if (isAway && (await shown)) return;
   if (sounds) void playSound(sound);
   if (vibrates) platform.phone.vibrate();

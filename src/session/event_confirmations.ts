@@ -5,11 +5,11 @@ import type { JsonObject } from '../text/lenient_json';
 import { perOwner } from './per_owner';
 
 /** What stands in the place of a reply's name. */
-export const CONFIRMING_EVENT = 'PROOF';
+export const CONFIRMING_EVENT = 'CONFIRMING_EVENT';
 
-interface Wait {
+interface Waiter {
   readonly key: string;
-  readonly end: (event: Envelope) => void;
+  readonly resolve: (event: Envelope) => void;
 }
 
 /**
@@ -21,29 +21,29 @@ interface Wait {
  *     seats.prove('3'); // where the event is handled
  */
 export class EventConfirmations {
-  private readonly waits = perOwner<RoomState, Set<Wait>>(() => new Set());
+  private readonly waiters = perOwner<RoomState, Set<Waiter>>(() => new Set());
 
   /** The reply, or in its place the event that is known by the key. */
   replyOrEvent(key: string, reply: Promise<Envelope>): Promise<Envelope> {
-    const waits = this.waits(model.room);
+    const waiters = this.waiters(model.room);
     return new Promise((resolve, reject) => {
-      const wait = { key, end: resolve };
-      waits.add(wait);
-      reply.then(resolve, reject).finally(() => waits.delete(wait));
+      const waiter = { key, resolve };
+      waiters.add(waiter);
+      reply.then(resolve, reject).finally(() => waiters.delete(waiter));
     });
   }
 
   /** Resolves when the event comes for what got no answer in time. */
   late(key: string): Promise<unknown> {
-    return new Promise((end) => this.waits(model.room).add({ key, end }));
+    return new Promise((resolve) => this.waiters(model.room).add({ key, resolve }));
   }
 
   /** The event has come. It answers one request, the newest, with what it tells. */
-  eventReceived(key: string, told: JsonObject = {}): void {
-    const waits = this.waits(model.room);
-    const wait = [...waits].findLast((one) => one.key === key);
-    if (!wait) return;
-    waits.delete(wait);
-    wait.end(new Envelope(CONFIRMING_EVENT, { data: told }));
+  eventReceived(key: string, data: JsonObject = {}): void {
+    const waiters = this.waiters(model.room);
+    const waiter = [...waiters].findLast((one) => one.key === key);
+    if (!waiter) return;
+    waiters.delete(waiter);
+    waiter.resolve(new Envelope(CONFIRMING_EVENT, { data }));
   }
 }

@@ -10,15 +10,15 @@ import { appendPublicLine, type NewPublicLine } from './public_lines';
 const WINDOW_MS = 5 * 60_000;
 
 /** So many lines somebody has alone, however often they do it again. */
-const MOST_OF_ONE = 3;
+const MAX_LINES_PER_PERSON = 3;
 
 /** What has happened in the same way since then: the lines that tell it, each with those for whom it stands. */
-interface Crowd {
+interface LineGroup {
   readonly since: number;
-  readonly told: readonly { readonly line: PublicLine; readonly people: readonly Nickname[] }[];
+  readonly entries: readonly { readonly line: PublicLine; readonly people: readonly Nickname[] }[];
 }
 
-const crowds = perOwner<RoomState, Map<string, Crowd>>(() => new Map());
+const lineGroups = perOwner<RoomState, Map<string, LineGroup>>(() => new Map());
 
 /**
  * Writes a line that anybody can cause, again and again or under ever new names. Only so many come in a while. The
@@ -26,24 +26,26 @@ const crowds = perOwner<RoomState, Map<string, Crowd>>(() => new Map());
  * more room, and stands where it belongs.
  */
 export function appendGroupedLine(
-  what: string,
-  who: Nickname,
-  most: number,
-  lineWith: (others: readonly Nickname[]) => NewPublicLine,
+  kind: string,
+  person: Nickname,
+  maxLines: number,
+  createLine: (others: readonly Nickname[]) => NewPublicLine,
 ): void {
-  const known = crowds(model.room).get(what);
-  const isOver = !known || timeSince(platform.clock, known.since) >= WINDOW_MS;
-  const { since, told }: Crowd = isOver ? { since: platform.clock.now(), told: [] } : known;
-  const theirs = told.filter(({ people }) => people.includes(who));
-  const isTheirs = theirs.length >= MOST_OF_ONE;
-  const isMoving = isTheirs || told.length >= most;
-  const last = isMoving ? (isTheirs ? theirs : told).at(-1) : undefined;
-  if (last) model.room.publicLines.removeWhere((line) => line === last.line);
-  const others = (last?.people ?? []).filter((one) => one !== who);
-  const line = appendPublicLine(lineWith(others));
-  const staying = told.filter((one) => one !== last);
-  crowds(model.room).set(what, {
+  const group = lineGroups(model.room).get(kind);
+  const isExpired = !group || timeSince(platform.clock, group.since) >= WINDOW_MS;
+  const { since, entries }: LineGroup = isExpired
+    ? { since: platform.clock.now(), entries: [] }
+    : group;
+  const personLines = entries.filter(({ people }) => people.includes(person));
+  const hasReachedOwnLimit = personLines.length >= MAX_LINES_PER_PERSON;
+  const isMerging = hasReachedOwnLimit || entries.length >= maxLines;
+  const merged = isMerging ? (hasReachedOwnLimit ? personLines : entries).at(-1) : undefined;
+  if (merged) model.room.publicLines.removeWhere((line) => line === merged.line);
+  const others = (merged?.people ?? []).filter((one) => one !== person);
+  const line = appendPublicLine(createLine(others));
+  const remaining = entries.filter((one) => one !== merged);
+  lineGroups(model.room).set(kind, {
     since,
-    told: [...staying, { line, people: [...others, who] }],
+    entries: [...remaining, { line, people: [...others, person] }],
   });
 }

@@ -2,13 +2,13 @@ import type { PrivateLine, PublicLine } from '../model/lines';
 import { perOwner } from './per_owner';
 
 /** More than anybody scrolls back, and no more than a cheap phone has room for. */
-const MOST_LINES = 10_000;
-const MOST_CHARACTERS = 4_000_000;
+const MAX_LINES = 10_000;
+const MAX_CHARACTERS = 4_000_000;
 /** So much may come on top before the oldest lines go: looking at all of them takes its time. */
-const SPARE = 1.1;
+const OVERFLOW_FACTOR = 1.1;
 
 /** What has come to a chat since its lines were last looked at, or more. */
-const grown = perOwner<object, { lines: number; characters: number }>(() => ({
+const chatSizes = perOwner<object, { lines: number; characters: number }>(() => ({
   lines: 0,
   characters: 0,
 }));
@@ -19,17 +19,21 @@ export function linesOverLimit<Line extends PublicLine | PrivateLine>(
   newest: Line,
   all: () => readonly Line[],
 ): readonly Line[] {
-  const total = grown(chat);
+  const total = chatSizes(chat);
   total.lines += 1;
   total.characters += lengthOf(newest);
-  if (total.lines <= MOST_LINES * SPARE && total.characters <= MOST_CHARACTERS * SPARE) return [];
+  if (
+    total.lines <= MAX_LINES * OVERFLOW_FACTOR &&
+    total.characters <= MAX_CHARACTERS * OVERFLOW_FACTOR
+  )
+    return [];
   const lines = all();
   let first = lines.length;
   total.lines = 0;
   total.characters = 0;
   while (first > 0) {
     const length = lengthOf(lines[first - 1]!);
-    if (total.lines === MOST_LINES || total.characters + length > MOST_CHARACTERS) break;
+    if (total.lines === MAX_LINES || total.characters + length > MAX_CHARACTERS) break;
     total.lines += 1;
     total.characters += length;
     first -= 1;

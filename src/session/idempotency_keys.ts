@@ -5,7 +5,7 @@ import type { StorageBox } from '../platform/device_storage';
 import { platform } from '../platform/platform';
 import { integerOf, type JsonObject, listOf, objectOf, textOf } from '../text/lenient_json';
 
-const KEPT = 'unanswered';
+const STORAGE_KEY = 'unanswered';
 const DAY_MS = 24 * 3_600_000;
 
 /** What somebody wanted to buy is nobody else's business, also once they have signed out. */
@@ -26,30 +26,30 @@ class IdempotencyKeys {
 
   /** They may be those of an earlier start, or of another tab. */
   async read(): Promise<void> {
-    this.unanswered = readKept(await openBox()).map(({ question }) => question);
+    this.unanswered = readStored(await openBox()).map(({ question }) => question);
   }
 
   /**
    * The question is JSON, with who asks. A known one comes back as it was first asked. `own` is the last one
    * of an open form: that asks it again, also when another tab has heard the answer, or a day later.
    */
-  async for(question: string, prefix: string, own?: Asked): Promise<Asked> {
+  async for(question: string, prefix: string, previous?: Asked): Promise<Asked> {
     const box = await openBox();
-    const kept = readKept(box);
-    const isIt = (one: Kept) => meaningOf(one.question) === meaningOf(question);
-    const known = own && isIt(own) ? own : kept.find(isIt);
-    const id = known?.id ?? `${prefix}-${newTime()}`;
+    const stored = readStored(box);
+    const isSame = (one: StoredRequest) => normalize(one.question) === normalize(question);
+    const known = previous && isSame(previous) ? previous : stored.find(isSame);
+    const id = known?.id ?? `${prefix}-${uniqueTime()}`;
     const since = Math.floor(platform.clock.now());
-    const asked = { question: known?.question ?? question, id, since };
-    if (kept.every((one) => one.id !== id)) await write(box, [...kept, asked]);
+    const entry = { question: known?.question ?? question, id, since };
+    if (stored.every((one) => one.id !== id)) await write(box, [...stored, entry]);
     await this.read();
-    return { ...asked, isRepeated: known !== undefined };
+    return { ...entry, isRepeated: known !== undefined };
   }
 
   /** From then on the same question is another one. */
   async forget(isOver: (question: string) => boolean): Promise<void> {
     const box = await openBox();
-    const others = readKept(box).filter(({ question }) => !isOver(question));
+    const others = readStored(box).filter(({ question }) => !isOver(question));
     await write(box, others);
     await this.read();
   }
@@ -57,35 +57,35 @@ class IdempotencyKeys {
 
 export const idempotencyKeys = new IdempotencyKeys();
 
-type Kept = {
+type StoredRequest = {
   readonly question: string;
   readonly id: string;
   readonly since: number;
 };
 
-export type Asked = Kept & { readonly isRepeated: boolean };
+export type Asked = StoredRequest & { readonly isRepeated: boolean };
 
 let lastTime = 0;
 
 /** In microseconds, by which servers know the ids of this app; never the same twice. */
-function newTime(): number {
+function uniqueTime(): number {
   lastTime = Math.max(lastTime + 1, Math.floor(platform.clock.now() * 1000));
   return lastTime;
 }
 
 /** Whoever types another password, or a name in other letters, still means the same. */
-const meaningOf = (question: string) =>
+const normalize = (question: string) =>
   folded(
     JSON.stringify(JSON.parse(question), (key, value) => (key === 'password' ? undefined : value)),
   );
 
 /** Whether who has asked the one, and now asks the other, means the same. */
 export const isSameQuestion = (one: JsonObject, other: JsonObject): boolean =>
-  meaningOf(JSON.stringify(one)) === meaningOf(JSON.stringify(other));
+  normalize(JSON.stringify(one)) === normalize(JSON.stringify(other));
 
-function readKept(box: StorageBox): readonly Kept[] {
-  const kept = listOf(box.read(KEPT)).map(objectOf);
-  return kept
+function readStored(box: StorageBox): readonly StoredRequest[] {
+  const rows = listOf(box.read(STORAGE_KEY)).map(objectOf);
+  return rows
     .map(({ question, id, since }) => ({
       question: textOf(question),
       id: textOf(id),
@@ -94,8 +94,8 @@ function readKept(box: StorageBox): readonly Kept[] {
     .filter(({ since }) => timeSince(platform.clock, since) < DAY_MS);
 }
 
-async function write(box: StorageBox, kept: readonly Kept[]): Promise<void> {
-  const written = kept.length > 0 ? box.write(KEPT, kept) : box.remove(KEPT);
+async function write(box: StorageBox, requests: readonly StoredRequest[]): Promise<void> {
+  const writing = requests.length > 0 ? box.write(STORAGE_KEY, requests) : box.remove(STORAGE_KEY);
   // A device that refuses still remembers until the app ends.
-  await written.catch((error) => console.debug('[Requests]', error));
+  await writing.catch((error) => console.debug('[Requests]', error));
 }

@@ -13,7 +13,7 @@ const KICKED: Reason = { why: 'kicked' };
 const ELSEWHERE: Reason = { why: 'elsewhere' };
 const DOOR: AtDoor = { kind: 'at the door', words: 'In a moment', isBack: false };
 const LATE: readonly JoinEvent[] = [
-  { type: 'placed', place: INSIDE },
+  { type: 'confirmed', joinState: INSIDE },
   { type: 'kept out', reason: ELSEWHERE },
   { type: 'connection lost', now: 'trying' },
   { type: 'door expired', words: 'Nobody has opened' },
@@ -24,7 +24,7 @@ test.each<[string, JoinState]>([
   ['is leaving', { kind: 'leaving' }],
 ])('whoever %s stays so, whatever comes late', (_, joinState) => {
   expect(LATE.reduce(nextJoinState, joinState)).toBe(joinState);
-  expect(nextJoinState(joinState, { type: 'coming back' })).toEqual(cutOff(INSIDE, 'returning'));
+  expect(nextJoinState(joinState, { type: 'rejoining' })).toEqual(cutOff(INSIDE, 'returning'));
 });
 
 test.each<[string, JoinState, JoinEvent, JoinState]>([
@@ -41,7 +41,7 @@ test.each<[string, JoinState, JoinEvent, JoinState]>([
     { kind: 'entering' },
   ],
   ['a door that nobody opened again', { ...DOOR, isBack: true }, LATE[3]!, cutOff(INSIDE)],
-  ['going on at the door', cutOff(DOOR), { type: 'coming back' }, cutOff(DOOR, 'returning')],
+  ['going on at the door', cutOff(DOOR), { type: 'rejoining' }, cutOff(DOOR, 'returning')],
   ['leaving without having been there', OUTSIDE, { type: 'leaving' }, OUTSIDE],
 ])('%s', (_, joinState, event, wanted) => {
   expect(nextJoinState(joinState, event)).toEqual(wanted);

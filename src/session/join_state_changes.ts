@@ -19,46 +19,49 @@ export type JoinEvent =
   /** They want in, for the first time. */
   | { readonly type: 'entering' }
   /** They want back, after whatever has kept them out; `to` where a page that has ended was. */
-  | { readonly type: 'coming back'; readonly to?: Inside | AtDoor }
+  | { readonly type: 'rejoining'; readonly to?: Inside | AtDoor }
   /** They are on the way out, and then gone. */
   | { readonly type: 'leaving' }
-  | { readonly type: 'gone' }
+  | { readonly type: 'entry cancelled' }
   /** The server has them there. */
-  | { readonly type: 'placed'; readonly place: Inside | AtDoor }
+  | { readonly type: 'confirmed'; readonly joinState: Inside | AtDoor }
   /** Something keeps them out, or sends them out. */
   | { readonly type: 'kept out'; readonly reason: Reason }
   /** Nobody has opened the door in time. Who was inside before knocks again. */
   | { readonly type: 'door expired'; readonly words: string }
   | { readonly type: 'connection lost'; readonly now: CutOff['now'] }
   /** News of the way back. */
-  | ({ readonly type: 'on the way back' } & Pick<CutOff, 'now' | 'attempts' | 'words'>);
+  | ({ readonly type: 'reconnecting' } & Pick<CutOff, 'now' | 'attempts' | 'words'>);
 
 /** Where the user stands after this. What was on its way when they left, or were removed, changes nothing. */
 export function nextJoinState(joinState: JoinState, event: JoinEvent): JoinState {
   switch (event.type) {
     case 'entering':
       return { kind: 'entering' };
-    case 'coming back':
+    case 'rejoining':
       return cutOff(event.to ?? doorOf(joinState) ?? INSIDE, 'returning');
-    case 'gone':
+    case 'entry cancelled':
       return OUTSIDE;
     default:
-      return isFinal(joinState) ? joinState : nextOnTheWay(joinState, event);
+      return isFinal(joinState) ? joinState : nextUnlessFinal(joinState, event);
   }
 }
 
 const isFinal = (joinState: JoinState) =>
   joinState.kind === 'leaving' || (joinState.kind === 'out' && isRemoval(joinState.reason));
 
-type Wish = Extract<JoinEvent['type'], 'entering' | 'coming back' | 'gone'>;
+type UserRequest = Extract<JoinEvent['type'], 'entering' | 'rejoining' | 'entry cancelled'>;
 
-function nextOnTheWay(joinState: JoinState, event: Exclude<JoinEvent, { type: Wish }>): JoinState {
+function nextUnlessFinal(
+  joinState: JoinState,
+  event: Exclude<JoinEvent, { type: UserRequest }>,
+): JoinState {
   const { isStaying, isJoining } = STATE_FLAGS[joinState.kind];
   switch (event.type) {
     case 'leaving':
       return isStaying || isJoining ? { kind: 'leaving' } : joinState;
-    case 'placed':
-      return event.place;
+    case 'confirmed':
+      return event.joinState;
     case 'kept out':
       return keptOut(joinState, event.reason);
     case 'door expired':
@@ -69,9 +72,9 @@ function nextOnTheWay(joinState: JoinState, event: Exclude<JoinEvent, { type: Wi
       return joinState.kind === 'inside' || joinState.kind === 'at the door'
         ? cutOff(joinState, event.now)
         : joinState;
-    case 'on the way back': {
-      const { type: _, ...news } = event;
-      return joinState.kind === 'cut off' ? { ...joinState, ...news } : joinState;
+    case 'reconnecting': {
+      const { type: _, ...progress } = event;
+      return joinState.kind === 'cut off' ? { ...joinState, ...progress } : joinState;
     }
   }
 }

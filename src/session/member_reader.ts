@@ -36,36 +36,36 @@ export function actorOf({ actorNickname, actor }: JsonObject): Nickname {
   return readNickname(written, integerOf(nameId));
 }
 
-interface Fact<Value> {
+interface FieldReader<Value> {
   /** What servers of several ages call it; the first name counts most. */
   readonly names: readonly string[];
   /** They are looked for name by name, each in the member's map and then in its profile. */
-  readonly isByName?: boolean;
+  readonly includesProfile?: boolean;
   /** undefined when the value says nothing. */
   readonly read: (value: unknown) => Value | undefined;
   /** What a value that says nothing makes of the field; undefined leaves it as it is. */
-  readonly blank: Value | undefined;
+  readonly emptyValue: Value | undefined;
 }
 
-function fact<Value>(
+function fieldReader<Value>(
   names: string,
   read: (value: unknown) => Value | undefined,
-  blank?: Value,
-): Fact<Value> {
+  emptyValue?: Value,
+): FieldReader<Value> {
   return {
     names: names.split(' '),
     // Some servers send null under the names that they don't use.
     read: (value) => (value === null ? undefined : read(value)),
-    blank,
+    emptyValue,
   };
 }
 
-const byName = <Value>(...of: Parameters<typeof fact<Value>>): Fact<Value> => ({
-  ...fact(...of),
-  isByName: true,
+const withProfile = <Value>(...of: Parameters<typeof fieldReader<Value>>): FieldReader<Value> => ({
+  ...fieldReader(...of),
+  includesProfile: true,
 });
 
-const truth = (names: string) => fact(names, truthOf, false);
+const flag = (names: string) => fieldReader(names, truthOf, false);
 
 function usableText(value: unknown): string | undefined {
   const text = textOf(value);
@@ -83,60 +83,62 @@ function usableNumber(value: unknown): number | undefined {
 }
 
 /** Who it is, and what they may do here, are read of more than one value. */
-type ReadTogether = 'nameId' | keyof Named | 'rank' | 'isOwner' | 'rights';
+type CombinedFields = 'nameId' | keyof Named | 'rank' | 'isOwner' | 'rights';
 
 /** How each of the other fields is read that servers tell. */
-const FACTS: {
-  readonly [Field in Exclude<keyof Member, ReadTogether | 'recentlyJoined'>]: Fact<Member[Field]>;
+const FIELD_READERS: {
+  readonly [Field in Exclude<keyof Member, CombinedFields | 'recentlyJoined'>]: FieldReader<
+    Member[Field]
+  >;
 } = {
-  avatarIcon: byName('icon usicon userIcon', usableText, '0'),
-  avatarUrl: byName('imageUrl avatarUrl image avatar_url image_url', photoAddress, ''),
-  statusText: byName('state status tx_state', usableText, ''),
-  statusIcon: byName('stateCode state_code ic_state legacyState', usableNumber, 0),
-  countryId: byName('idContry id_contry countryId country_id', usableText, ''),
-  countryAr: byName('arContry ar_contry countryAr country_ar con_ar', usableText, ''),
-  countryEn: byName('enContry en_contry countryEn country_en country con_eng', usableText, ''),
-  deviceType: byName('deviceType device_type platform', usableText, ''),
-  background: byName('back coverUrl cover_url', usableText, ''),
-  nameColorType: byName('colorTp color_tp nameColorTp name_color_tp', usableText, '0'),
-  entranceEffect: byName(
+  avatarIcon: withProfile('icon usicon userIcon', usableText, '0'),
+  avatarUrl: withProfile('imageUrl avatarUrl image avatar_url image_url', photoAddress, ''),
+  statusText: withProfile('state status tx_state', usableText, ''),
+  statusIcon: withProfile('stateCode state_code ic_state legacyState', usableNumber, 0),
+  countryId: withProfile('idContry id_contry countryId country_id', usableText, ''),
+  countryAr: withProfile('arContry ar_contry countryAr country_ar con_ar', usableText, ''),
+  countryEn: withProfile('enContry en_contry countryEn country_en country con_eng', usableText, ''),
+  deviceType: withProfile('deviceType device_type platform', usableText, ''),
+  background: withProfile('back coverUrl cover_url', usableText, ''),
+  nameColorType: withProfile('colorTp color_tp nameColorTp name_color_tp', usableText, '0'),
+  entranceEffect: withProfile(
     'entryFxId entry_fx_id entryFx entry_fx entryEffect entry_effect',
     usableText,
     '',
   ),
-  tier: fact(
+  tier: fieldReader(
     'fileType file_type clrType clr_type USclr_type profileType profile_type fileClass file_class S16',
     tierOf,
     0,
   ),
-  micPlace: fact('onMic', (onMic) => (onMic === true ? 1 : 0), 0),
-  isCameraOn: truth('cameraOn'),
-  writingBlocked: truth('noText no_text USno_text'),
-  textMuted: truth('muteText mute_text muted'),
-  privateMuted: truth('mutePrivate mute_private'),
-  audioMuted: truth('muteAudio mute_audio'),
-  cameraMuted: truth('muteCamera mute_camera'),
-  micSelfMuted: truth('micSelfMuted'),
-  outputMuted: truth('outputMuted output_muted'),
-  storyCount: fact('storyCount story_count stories stor S22', (count) =>
+  micPlace: fieldReader('onMic', (onMic) => (onMic === true ? 1 : 0), 0),
+  isCameraOn: flag('cameraOn'),
+  writingBlocked: flag('noText no_text USno_text'),
+  textMuted: flag('muteText mute_text muted'),
+  privateMuted: flag('mutePrivate mute_private'),
+  audioMuted: flag('muteAudio mute_audio'),
+  cameraMuted: flag('muteCamera mute_camera'),
+  micSelfMuted: flag('micSelfMuted'),
+  outputMuted: flag('outputMuted output_muted'),
+  storyCount: fieldReader('storyCount story_count stories stor S22', (count) =>
     Math.min(Math.max(integerOf(count), 0), 9999),
   ),
 };
 
-const BY_NAME = new Map(
-  Object.entries(FACTS).flatMap(([field, fact]) =>
-    fact.names.map((name) => [name, { field, ...fact }] as const),
+const READERS_BY_NAME = new Map(
+  Object.entries(FIELD_READERS).flatMap(([field, reader]) =>
+    reader.names.map((name) => [name, { field, ...reader }] as const),
   ),
 );
 
 /** An empty value under these names leaves the field as it is. */
-const SILENT_WHEN_EMPTY = new Set(['image', 'avatar_url', 'con_ar', 'con_eng']);
+const IGNORED_WHEN_EMPTY = new Set(['image', 'avatar_url', 'con_ar', 'con_eng']);
 
 /** Whether one of the maps has the fact under a better name. */
 function isOutranked(
   maps: readonly JsonObject[],
   name: string,
-  { names, read }: Fact<unknown>,
+  { names, read }: FieldReader<unknown>,
 ): boolean {
   for (const better of names) {
     if (better === name) return false;
@@ -146,18 +148,18 @@ function isOutranked(
 }
 
 /** One pass over what the map holds, which is far less than all that it could hold. */
-function readFacts(told: Record<string, unknown>, map: unknown, profile?: unknown): void {
+function readFields(update: Record<string, unknown>, map: unknown, profile?: unknown): void {
   if (!isJsonObject(map)) return;
   const alone = [map];
   const both = isJsonObject(profile) ? [map, profile] : alone;
   for (const name in map) {
-    const fact = BY_NAME.get(name);
-    if (!fact || map[name] === undefined) continue;
-    if (isOutranked(fact.isByName ? both : alone, name, fact)) continue;
-    const found = fact.read(map[name]);
-    if (found !== undefined) told[fact.field] = found;
-    else if (fact.blank !== undefined && !SILENT_WHEN_EMPTY.has(name)) {
-      told[fact.field] ??= fact.blank;
+    const reader = READERS_BY_NAME.get(name);
+    if (!reader || map[name] === undefined) continue;
+    if (isOutranked(reader.includesProfile ? both : alone, name, reader)) continue;
+    const found = reader.read(map[name]);
+    if (found !== undefined) update[reader.field] = found;
+    else if (reader.emptyValue !== undefined && !IGNORED_WHEN_EMPTY.has(name)) {
+      update[reader.field] ??= reader.emptyValue;
     }
   }
 }
@@ -176,23 +178,23 @@ export function authorityOf({ legacyAuthority, authority }: JsonObject): JsonObj
 
 /** What a member's map tells. The map itself counts more than its profile, its authority least. */
 export function readMember(member: JsonObject, authority = authorityOf(member)): MemberUpdate {
-  const told: MemberUpdate = {};
-  readFacts(told, authority);
-  readFacts(told, member.legacyProfile);
-  readFacts(told, member.profile);
-  readFacts(told, member, member.profile);
-  if (isChosenStatus(told.statusText)) {
-    told.statusIcon = Number(told.statusText) || told.statusIcon || 0;
-    told.statusText = '';
+  const update: MemberUpdate = {};
+  readFields(update, authority);
+  readFields(update, member.legacyProfile);
+  readFields(update, member.profile);
+  readFields(update, member, member.profile);
+  if (isChosenStatus(update.statusText)) {
+    update.statusIcon = Number(update.statusText) || update.statusIcon || 0;
+    update.statusText = '';
   }
   const rank = firstGiven(authority?.rank, authority?.type, member.rank, member.type);
   if (rank !== undefined) {
-    told.rank = integerOf(rank);
-    told.isOwner = told.rank === OWNER_RANK;
+    update.rank = integerOf(rank);
+    update.isOwner = update.rank === OWNER_RANK;
   }
   const rights = firstGiven(authority?.sla7yat, member.sla7yat);
-  if (rights !== undefined) told.rights = textOf(rights);
-  return told;
+  if (rights !== undefined) update.rights = textOf(rights);
+  return update;
 }
 
 /** One of the statuses that everybody can choose travels as its number where others have their words. */

@@ -27,42 +27,42 @@ export interface NotificationContent {
 }
 
 /** In which ways the device calls the user to it. */
-type Manner = Pick<NotificationRequest, 'sound' | 'vibration'>;
+type AlertStyle = Pick<NotificationRequest, 'sound' | 'vibration'>;
 
 /** It is only there to be found. */
-export const SILENTLY: Manner = { sound: false, vibration: false };
+export const SILENTLY: AlertStyle = { sound: false, vibration: false };
 
 let onOpened: (data: JsonObject) => void = () => {};
-let setUp: Promise<void> | null = null;
+let setup: Promise<void> | null = null;
 
 /** Prepares the device once. What failed at start-up is tried again before the next notification. */
 function ready(): Promise<void> {
-  setUp ??= prepare().catch((error) => {
-    setUp = null;
+  setup ??= prepare().catch((error) => {
+    setup = null;
     console.debug(`notification init failed: ${error}`);
   });
-  return setUp;
+  return setup;
 }
 
 async function prepare(): Promise<void> {
   const { notifications } = platform;
-  await notifications.initialize(openPayload, isForThisCopy);
-  openPayload((await notifications.launchPayload().catch(() => null)) ?? '');
+  await notifications.initialize(handlePayload, isForThisTab);
+  handlePayload((await notifications.launchPayload().catch(() => null)) ?? '');
   // Not awaited: the user may take any time to answer.
   void notifications.requestPermission().catch(() => false);
 }
 
 /** Whether the user is here in the room, and under the name, that the notification is about. */
-function isForThisCopy(payload: string): boolean {
+function isForThisTab(payload: string): boolean {
   const data = decodePayload(payload);
   return model.room.isStaying && isCurrentRoom(notifiedRoom(data)) && isForOwnName(data);
 }
 
-function openPayload(payload: string): void {
-  open(decodePayload(payload));
+function handlePayload(payload: string): void {
+  handleTap(decodePayload(payload));
 }
 
-function open(data: JsonObject): void {
+function handleTap(data: JsonObject): void {
   if (Object.keys(data).length > 0) onOpened(data);
 }
 
@@ -93,16 +93,16 @@ async function followPushes(): Promise<void> {
   const { messaging } = platform;
   await messaging.initialize();
   await messaging.requestPermission().catch(() => false);
-  messaging.onMessageOpened(({ data }) => open(readPushed(data)));
+  messaging.onMessageOpened(({ data }) => handleTap(readPushed(data)));
   messaging.onForegroundMessage((message) => void showPushed(message).catch(() => {}));
-  open(readPushed((await messaging.initialMessage())?.data ?? {}));
+  handleTap(readPushed((await messaging.initialMessage())?.data ?? {}));
 }
 
-const PEER = ['peer', 'peerName', 'peer_name', 'fromNickname', 'from_nickname'];
+const PEER_KEYS = ['peer', 'peerName', 'peer_name', 'fromNickname', 'from_nickname'];
 
 /** What the service has pushed, with its names read: those in the app's own notifications are. */
 function readPushed(data: JsonObject): JsonObject {
-  const written = pickText(data, ...PEER, 'sender', 'nickname');
+  const written = pickText(data, ...PEER_KEYS, 'sender', 'nickname');
   const peer = readNickname(written, integerOf(data.fromNameId));
   const toNickname = readNickname(data.toNickname, model.ownNameId);
   return { ...data, ...(peer && { peer }), ...(toNickname && { toNickname }) };
@@ -146,18 +146,18 @@ function shownUnder(tag: string): Map<string | number, NotificationContent> {
 }
 
 /** Shows the newest of what the notification tells, which counts the others. */
-function present(
+function display(
   { tag, title, body, data }: NotificationContent,
-  manner: Manner,
+  style: AlertStyle,
 ): Promise<boolean> {
   const request = {
     tag: tag + stayTag(),
     title: typeof title === 'string' ? title : title(shownUnder(tag).size),
     body,
     payload: jsonOf({ roomNo: model.room.number, toNickname: model.ownNickname, ...data }),
-    ...manner,
+    ...style,
   };
-  return inTurn(async () => {
+  return enqueue(async () => {
     await ready();
     await platform.notifications.show(request);
   });
@@ -169,7 +169,7 @@ let lastTask: Promise<unknown> = Promise.resolve();
  * One after the other, so that what is over before it was shown doesn't stay. Never fails: tells
  * whether it was done.
  */
-function inTurn(task: () => Promise<void>): Promise<boolean> {
+function enqueue(task: () => Promise<void>): Promise<boolean> {
   const done = lastTask.then(task).then(
     () => true,
     (error) => {
@@ -199,12 +199,12 @@ export const notifications = {
    */
   async show(
     content: NotificationContent,
-    manner: Manner = { sound: true, vibration: true },
+    style: AlertStyle = { sound: true, vibration: true },
   ): Promise<boolean> {
     const { tag, about = '' } = content;
     shownUnder(tag).delete(about);
     shownUnder(tag).set(about, content);
-    return present(content, manner);
+    return display(content, style);
   },
 
   /** What the notification of that tag tells of, as far as this page has shown it. */
@@ -213,17 +213,17 @@ export const notifications = {
   /** What it tells of these, or all that it tells, is over: it goes with the last, and else tells of the others. */
   async cancel(tag: string, about?: readonly (string | number)[]): Promise<void> {
     const all = shownUnder(tag);
-    const over = (about ?? [...all.keys()]).filter((one) => all.delete(one));
+    const removed = (about ?? [...all.keys()]).filter((one) => all.delete(one));
     const newest = [...all.values()].at(-1);
-    const gone = tag + stayTag();
-    if (!newest) await inTurn(() => platform.notifications.cancel((shown) => shown === gone));
-    else if (over.length > 0) await present(newest, SILENTLY);
+    const fullTag = tag + stayTag();
+    if (!newest) await enqueue(() => platform.notifications.cancel((shown) => shown === fullTag));
+    else if (removed.length > 0) await display(newest, SILENTLY);
   },
 
   /** The user leaves the room: a tap would find nothing of what its notifications tell. */
   async cancelAll(): Promise<void> {
-    const over = stayTag();
+    const suffix = stayTag();
     shownByTag(model.room).clear();
-    await inTurn(() => platform.notifications.cancel((shown) => shown.endsWith(over)));
+    await enqueue(() => platform.notifications.cancel((shown) => shown.endsWith(suffix)));
   },
 };

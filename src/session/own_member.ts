@@ -16,11 +16,11 @@ import { readNickname } from '../text/read_nickname';
 import type { MemberUpdate } from './member_reader';
 import type { MessageHandlers } from './room_session';
 
-const RIGHTS = 16;
-const NAMELESS = asNickname('');
+const RIGHT_COUNT = 16;
+const NO_NICKNAME = asNickname('');
 
 /** Whether that is the user; by the nickname only while an id is missing. */
-export function isOwnMember(nameId: number, nickname = NAMELESS): boolean {
+export function isOwnMember(nameId: number, nickname = NO_NICKNAME): boolean {
   return nameId > 0 && model.ownNameId > 0
     ? nameId === model.ownNameId
     : sameNick(nickname, model.ownNickname);
@@ -53,9 +53,9 @@ export function ownLook(): Look {
 }
 
 /** Shows the user in another way among the members, if they are there yet. */
-export function changeOwnMember(told: MemberUpdate): void {
+export function changeOwnMember(update: MemberUpdate): void {
   const member = ownMember();
-  if (member) model.room.members.change(member, told);
+  if (member) model.room.members.change(member, update);
 }
 
 /**
@@ -71,7 +71,7 @@ export function ownNameStanding(): 'guest' | 'withoutPassword' | 'confirmed' {
 export function adoptOwnMember(
   nameId: number,
   member: JsonObject,
-  told: MemberUpdate,
+  update: MemberUpdate,
   authority: JsonObject = {},
 ): void {
   const { room } = model;
@@ -81,11 +81,11 @@ export function adoptOwnMember(
   if (name && name !== model.ownNickname.replace(/\s+/g, ' ')) model.ownNickname = name;
   applyOwnAuthority(authority);
   // Full authority is limited by its own text alone, not by what a list tells of every member.
-  if (told.rights && !hasFullAuthority(room.ownAuthority)) {
-    room.ownRights = sixteenRights(told.rights, room.ownAuthority);
+  if (update.rights && !hasFullAuthority(room.ownAuthority)) {
+    room.ownRights = padRights(update.rights, room.ownAuthority);
   }
-  room.ownRank = told.rank ?? room.ownRank;
-  model.lastKnownLook = lookOf(model.lastKnownLook, told);
+  room.ownRank = update.rank ?? room.ownRank;
+  model.lastKnownLook = lookOf(model.lastKnownLook, update);
 }
 
 /** Who has their authority from these runs the room, whatever their rank. */
@@ -100,9 +100,9 @@ function hasFullAuthority(authority: JsonObject): boolean {
   return rank >= OWNER_RANK || FULL_SOURCES.has(textOf(authority.source));
 }
 
-function sixteenRights(told: string, authority: JsonObject): string {
+function padRights(rights: string, authority: JsonObject): string {
   const fill = hasFullAuthority(authority) ? '1' : '0';
-  return bitsOf(told).padEnd(RIGHTS, fill).slice(0, RIGHTS);
+  return bitsOf(rights).padEnd(RIGHT_COUNT, fill).slice(0, RIGHT_COUNT);
 }
 
 /** Takes over the user's rank and rights in this room. The server judges; screens only offer less. */
@@ -113,7 +113,7 @@ export function applyOwnAuthority(authority: JsonObject): void {
   const rankText = textOf(firstOf(authority, 'rank', 'type'));
   const rank = integerOf(rankText);
   const rights = textOf(authority.sla7yat);
-  if (rights || hasFullAuthority(authority)) room.ownRights = sixteenRights(rights, authority);
+  if (rights || hasFullAuthority(authority)) room.ownRights = padRights(rights, authority);
   const colorType = textOf(firstOf(authority, 'colorTp', 'color_tp'));
   if (colorType) model.lastKnownLook = lookOf(model.lastKnownLook, { nameColorType: colorType });
   if (rankText) room.ownRank = rank;
@@ -126,8 +126,8 @@ export function applyOwnAuthority(authority: JsonObject): void {
 
 /** Applies the authority that a state or settings message brings for the user. */
 export function applyOwnAuthorityOf({ selfAuthority, authority }: JsonObject): void {
-  const found = selfAuthority ?? authority;
-  if (isJsonObject(found)) applyOwnAuthority(found);
+  const ownAuthority = selfAuthority ?? authority;
+  if (isJsonObject(ownAuthority)) applyOwnAuthority(ownAuthority);
 }
 
 /** Who gave the rank; "color_server" stands for the service itself. */

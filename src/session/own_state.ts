@@ -11,78 +11,79 @@ import { type Request, untilHeard } from './requests';
 import { connectedSession } from './room_session';
 
 /** What the room should know of the user, as it is at the moment. */
-const FACTS = {
+const OWN_STATE = {
   app_visibility: () => (model.isAppInForeground ? 'visible' : 'hidden'),
   private_policy: () => personalSettings.pmPolicy,
   output_mute: () => model.room.soundMuted,
   mic_self_mute: () => model.room.isOwnMicMuted,
   state: () => String(model.room.chosenStatus),
 };
-type Fact = keyof typeof FACTS;
-const ALL_FACTS = Object.keys(FACTS) as Fact[];
+type StateField = keyof typeof OWN_STATE;
+const ALL_FIELDS = Object.keys(OWN_STATE) as StateField[];
 
 /** How everybody comes into a room, unless they say otherwise. */
-const AT_FIRST: { readonly [F in Fact]?: unknown } = {
+const INITIAL_STATE: { readonly [F in StateField]?: unknown } = {
   output_mute: false,
   mic_self_mute: false,
   state: '0',
 };
 
 /** How long the server may still be telling of a change after it has answered it. */
-const ECHO_MS = 2000;
+const ECHO_WINDOW_MS = 2000;
 
 /** What the room is told of a fact. */
-interface Report {
+interface FieldReport {
   /** Each change takes the place of an older one that is still being told; null once that is over. */
   newest: object | null;
   /** Whether the room may know something else than how everybody comes into it. */
   isChanged: boolean;
   echoesUntil: number;
 }
-const reports = perOwner<RoomState, Map<Fact, Report>>(() => new Map());
+const reports = perOwner<RoomState, Map<StateField, FieldReport>>(() => new Map());
 
-function reportOf(fact: Fact): Report {
+function reportOf(field: StateField): FieldReport {
   const all = reports(model.room);
-  const telling = all.get(fact) ?? { newest: null, isChanged: false, echoesUntil: 0 };
-  all.set(fact, telling);
-  return telling;
+  const report = all.get(field) ?? { newest: null, isChanged: false, echoesUntil: 0 };
+  all.set(field, report);
+  return report;
 }
 
 /**
  * Lets the room know how the user is now. What it doesn't take is told again as it is by then; a new connection is
  * told by `resendOwnState`.
  */
-export async function sendOwnState(fact: Fact): Promise<void> {
-  const telling = reportOf(fact);
-  const messages = {};
-  telling.newest = messages;
-  telling.isChanged = true;
-  let value = FACTS[fact]();
-  const isHeard = await untilHeard(() => {
-    if (telling.newest !== messages || !connectedSession()?.joinedRoomNumber) return null;
-    value = FACTS[fact]();
-    return ownStateRequest(fact === 'output_mute' && !value ? 'output_unmute' : fact, value);
+export async function sendOwnState(field: StateField): Promise<void> {
+  const report = reportOf(field);
+  const attempt = {};
+  report.newest = attempt;
+  report.isChanged = true;
+  let value = OWN_STATE[field]();
+  const isAccepted = await untilHeard(() => {
+    if (report.newest !== attempt || !connectedSession()?.joinedRoomNumber) return null;
+    value = OWN_STATE[field]();
+    return ownStateRequest(field === 'output_mute' && !value ? 'output_unmute' : field, value);
   });
-  if (telling.newest !== messages) return;
-  telling.newest = null;
-  if (isHeard) telling.isChanged = value !== AT_FIRST[fact];
-  telling.echoesUntil = platform.clock.now() + ECHO_MS;
+  if (report.newest !== attempt) return;
+  report.newest = null;
+  if (isAccepted) report.isChanged = value !== INITIAL_STATE[field];
+  report.echoesUntil = platform.clock.now() + ECHO_WINDOW_MS;
 }
 
 /** Tells the server what it may not know of the user: it can be a new one, or have kept their place as it was. */
 export function resendOwnState(): void {
-  const told = reports(model.room);
-  for (const fact of ALL_FACTS) {
-    if (told.get(fact)?.isChanged || FACTS[fact]() !== AT_FIRST[fact]) void sendOwnState(fact);
+  const sent = reports(model.room);
+  for (const field of ALL_FIELDS) {
+    if (sent.get(field)?.isChanged || OWN_STATE[field]() !== INITIAL_STATE[field])
+      void sendOwnState(field);
   }
 }
 
 /** Tells what changes outside the room; that the user looks again, with all else once the connection has been found. */
 export function followOwnState(): void {
-  reaction(FACTS.private_policy, () => void sendOwnState('private_policy'));
+  reaction(OWN_STATE.private_policy, () => void sendOwnState('private_policy'));
   reaction(
     () => model.isAppInForeground,
-    (isSeen) => void (isSeen || sendOwnState('app_visibility')),
+    (isInForeground) => void (isInForeground || sendOwnState('app_visibility')),
   );
 }
 
@@ -90,10 +91,10 @@ export function followOwnState(): void {
  * Whether the server may still be telling of an earlier state. Then it is not heard: a late echo must not
  * undo what the user has just switched.
  */
-export function isEcho(fact: Fact): boolean {
-  const telling = reports(model.room).get(fact);
-  if (!telling) return false;
-  return telling.newest !== null || timeLeft(platform.clock, telling.echoesUntil, ECHO_MS) > 0;
+export function isEcho(field: StateField): boolean {
+  const report = reports(model.room).get(field);
+  if (!report) return false;
+  return report.newest !== null || timeLeft(platform.clock, report.echoesUntil, ECHO_WINDOW_MS) > 0;
 }
 
 /** Everybody hears of what the user has changed about themselves, the user too. */

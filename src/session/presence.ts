@@ -4,16 +4,16 @@ import { describeError } from '../remote/failures';
 import { perOwner } from './per_owner';
 import { connectedSession, currentSession, type RoomSession } from './room_session';
 
-const LATER_MS = [350, 1200, 2500];
+const FOLLOW_UP_DELAYS_MS = [350, 1200, 2500];
 
 /**
  * After each list, the next question waits the longer the more members it names: when a whole room comes
  * back, each phone asks a few times and not once for everybody.
  */
 const PAUSE_PER_MEMBER_MS = 60;
-const LONGEST_PAUSE_MS = 5000;
+const MAX_PAUSE_MS = 5000;
 
-interface Requests {
+interface RefreshState {
   running: boolean;
   /** Runs after a list. */
   pause: Timer | null;
@@ -22,7 +22,7 @@ interface Requests {
   scheduled: Timer[];
 }
 
-const requests = perOwner<RoomSession, Requests>(() => ({
+const refreshStates = perOwner<RoomSession, RefreshState>(() => ({
   running: false,
   pause: null,
   next: null,
@@ -32,11 +32,11 @@ const requests = perOwner<RoomSession, Requests>(() => ({
 /** The server has told who is there, asked or not. */
 export function pauseAfterList(session: RoomSession): void {
   const { size } = model.room.members;
-  const asking = requests(session);
-  asking.pause?.cancel();
-  asking.pause = session.scope.after(Math.min(size * PAUSE_PER_MEMBER_MS, LONGEST_PAUSE_MS), () => {
-    asking.pause = null;
-    askNext(session);
+  const state = refreshStates(session);
+  state.pause?.cancel();
+  state.pause = session.scope.after(Math.min(size * PAUSE_PER_MEMBER_MS, MAX_PAUSE_MS), () => {
+    state.pause = null;
+    sendQueued(session);
   });
 }
 
@@ -53,12 +53,12 @@ export async function refreshPresence(reason: string, roomNumber = ''): Promise<
   const room = roomNumber.trim() || model.room.number.trim();
   const session = connectedSession();
   if (room === '' || isOtherRoom(room) || !session) return;
-  const asking = requests(session);
-  if (asking.running || asking.pause) {
-    asking.next = { reason, roomNumber: room };
+  const state = refreshStates(session);
+  if (state.running || state.pause) {
+    state.next = { reason, roomNumber: room };
     return;
   }
-  asking.running = true;
+  state.running = true;
   try {
     await session.transport.presenceGet(room);
     pauseAfterList(session);
@@ -67,15 +67,15 @@ export async function refreshPresence(reason: string, roomNumber = ''): Promise<
       console.debug(`[Kestro V2] PRESENCE_GET failed reason=${reason} err=${describeError(error)}`);
     }
   } finally {
-    asking.running = false;
-    if (!asking.pause) askNext(session);
+    state.running = false;
+    if (!state.pause) sendQueued(session);
   }
 }
 
-function askNext(session: RoomSession): void {
-  const asking = requests(session);
-  const { next } = asking;
-  asking.next = null;
+function sendQueued(session: RoomSession): void {
+  const state = refreshStates(session);
+  const { next } = state;
+  state.next = null;
   if (next && session.isCurrent) {
     void refreshPresence(`coalesced_${next.reason}`, next.roomNumber);
   }
@@ -89,9 +89,9 @@ export function schedulePresenceRefresh(roomNumber = ''): void {
   const room = roomNumber.trim() || model.room.number.trim();
   const session = currentSession();
   if (room === '' || !session) return;
-  const asking = requests(session);
-  for (const timer of asking.scheduled) timer.cancel();
-  asking.scheduled = LATER_MS.map((milliseconds) =>
+  const state = refreshStates(session);
+  for (const timer of state.scheduled) timer.cancel();
+  state.scheduled = FOLLOW_UP_DELAYS_MS.map((milliseconds) =>
     session.scope.after(
       milliseconds,
       () => void refreshPresence(`transition_${milliseconds}ms`, room),

@@ -11,9 +11,9 @@ export type NewPublicLine = New<PublicLine>;
 export function appendPublicLine(line: NewPublicLine): PublicLine {
   const { publicLines } = model.room;
   // In a busy room, copying it would cost more than reading the message.
-  const placed = Object.assign(line, { key: newLineKey(), time: platform.clock.now() });
-  publicLines.append(placed);
-  const oldest = linesOverLimit(publicLines, placed, () => publicLines.rows);
+  const added = Object.assign(line, { key: newLineKey(), time: platform.clock.now() });
+  publicLines.append(added);
+  const oldest = linesOverLimit(publicLines, added, () => publicLines.rows);
   if (oldest.length > 0) publicLines.removeFirst(oldest.length);
-  return placed;
+  return added;
 }

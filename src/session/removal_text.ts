@@ -2,7 +2,7 @@ import { type TranslationKey, tr } from '../i18n/translations';
 import { isOver, type Reason, type Removal } from '../model/join_state';
 import { model } from '../model/model';
 
-const WORDS: Readonly<Record<Removal, TranslationKey>> = {
+const TEXTS: Readonly<Record<Removal, TranslationKey>> = {
   kicked: 'err_room_kicked',
   banned: 'err_room_banned',
   removed: 'removed_otherwise',
@@ -11,7 +11,7 @@ const WORDS: Readonly<Record<Removal, TranslationKey>> = {
 /** Why the user isn't in the room; "" where the page that had it in their place has ended since. */
 export function reasonText(reason: Reason): string {
   if (reason.why === 'refused') return reason.words;
-  if (reason.why !== 'elsewhere') return reason.words || tr(WORDS[reason.why]);
+  if (reason.why !== 'elsewhere') return reason.words || tr(TEXTS[reason.why]);
   const { activePage } = model.room;
   if (activePage === 'nobody') return '';
   // A page that has slept hears of the other one only after the server's word.

@@ -13,7 +13,7 @@ import {
 } from './room_session';
 
 /** The longest pause in which a server gets ready. */
-const LONGEST_UNREADY_MS = 4000;
+const MAX_READY_DELAY_MS = 4000;
 
 export type Request = (transport: Transport) => Promise<Envelope>;
 
@@ -49,12 +49,12 @@ async function send(
 /** Repeats a request over this connection, more seldom each time, while its outcome is worth it. */
 async function repeat(
   request: () => Promise<Outcome>,
-  isWorthIt: (outcome: Outcome, pause: number) => boolean,
+  shouldRepeat: (outcome: Outcome, pause: number) => boolean,
 ): Promise<Outcome> {
   const session = currentSession();
   for (let pause = 500; ; pause *= 2) {
     const outcome = await request();
-    if (!isWorthIt(outcome, pause)) return outcome;
+    if (!shouldRepeat(outcome, pause)) return outcome;
     await sleep(platform.clock, pause);
     if (!session?.isCurrent) return outcome;
   }
@@ -68,7 +68,7 @@ export function untilReady(request: () => Promise<Outcome>): Promise<Outcome> {
   return repeat(
     request,
     (outcome, pause) =>
-      outcome.status === 'refused' && isTransient(outcome.code) && pause <= LONGEST_UNREADY_MS,
+      outcome.status === 'refused' && isTransient(outcome.code) && pause <= MAX_READY_DELAY_MS,
   );
 }
 
@@ -76,15 +76,16 @@ export function untilReady(request: () => Promise<Outcome>): Promise<Outcome> {
  * Tells the server what it has to know, until it has heard or refuses it for good. Each time `say` puts it
  * as it is by then, null when there is nothing more to say. True once the server has heard.
  */
-export async function untilHeard(say: () => Request | null): Promise<boolean> {
-  const tellOnce = async (): Promise<Outcome> => {
-    const request = say();
+export async function untilHeard(nextRequest: () => Request | null): Promise<boolean> {
+  const sendOnce = async (): Promise<Outcome> => {
+    const request = nextRequest();
     return request ? send(connectedSession(), request) : { status: 'notConnected' };
   };
-  const mayDo = retryPolicy();
+  const isRetryable = retryPolicy();
   const outcome = await repeat(
-    tellOnce,
-    (told) => told.status === 'unanswered' || (told.status === 'refused' && mayDo(told)),
+    sendOnce,
+    (outcome) =>
+      outcome.status === 'unanswered' || (outcome.status === 'refused' && isRetryable(outcome)),
   );
   return outcome.status === 'done';
 }

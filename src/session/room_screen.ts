@@ -1,15 +1,15 @@
-let current: object | null = null;
+let openScreen: object | null = null;
 
 /** The room's screen is open from now on, until the function is called. */
 export function openRoomScreen(): () => void {
   const screen = {};
-  current = screen;
+  openScreen = screen;
   return () => {
-    if (current === screen) current = null;
+    if (openScreen === screen) openScreen = null;
   };
 }
 
 /** Whether what the room says can be seen. */
 export function isRoomScreenOpen(): boolean {
-  return current !== null;
+  return openScreen !== null;
 }

@@ -22,30 +22,30 @@ export class RoomSession {
 
   /** Whether this is still the session of the app. Late results of an older one change nothing. */
   get isCurrent(): boolean {
-    return session.get() === this;
+    return activeSession.get() === this;
   }
 }
 
 /** Whoever draws something of it, such as the user's voice, follows each new connection. */
-const session = observable.box<RoomSession | null>(null, { deep: false });
+const activeSession = observable.box<RoomSession | null>(null, { deep: false });
 
 export function currentSession(): RoomSession | null {
-  return session.get();
+  return activeSession.get();
 }
 
 export function replaceSession(next: RoomSession | null): void {
-  runInAction(() => session.set(next));
+  runInAction(() => activeSession.set(next));
 }
 
 /** The session while its connection is open. */
 export function connectedSession(): RoomSession | null {
-  const current = session.get();
+  const current = activeSession.get();
   return current?.transport.socket ? current : null;
 }
 
 /** The session while the server can be asked for something, as far as anybody knows. */
 export function reachableSession(): RoomSession | null {
-  return session.get()?.isCutOff ? null : connectedSession();
+  return activeSession.get()?.isCutOff ? null : connectedSession();
 }
 
 /** Handles what the server sends under one name. An answer can be older than what was told before it. */

@@ -3,11 +3,11 @@ import { platform } from '../platform/platform';
 
 /** Owns everything that a connection started; ending the scope ends it all. */
 export class Scope {
-  private readonly endings = new Set<() => void>();
-  private isOver = false;
+  private readonly cleanups = new Set<() => void>();
+  private hasEnded = false;
 
   get ended(): boolean {
-    return this.isOver;
+    return this.hasEnded;
   }
 
   /** Runs once after the time, unless the scope has ended by then. */
@@ -26,30 +26,30 @@ export class Scope {
   }
 
   /** Runs once something has lasted for the time. What this returns is to be told again and again whether it does. */
-  whenLasting(run: () => void): (isSo: boolean, milliseconds: number) => void {
+  whenLasting(run: () => void): (isActive: boolean, milliseconds: number) => void {
     let timer: Timer | null = null;
-    return (isSo, milliseconds) => {
-      if (!isSo) timer?.cancel();
-      timer = isSo ? (timer ?? this.after(milliseconds, run)) : null;
+    return (isActive, milliseconds) => {
+      if (!isActive) timer?.cancel();
+      timer = isActive ? (timer ?? this.after(milliseconds, run)) : null;
     };
   }
 
   /** Keeps what ends something that was started; it runs when the scope ends. */
   addCleanup(end: () => void): void {
-    if (this.isOver) end();
-    else this.endings.add(end);
+    if (this.hasEnded) end();
+    else this.cleanups.add(end);
   }
 
   end(): void {
-    this.isOver = true;
-    for (const end of this.endings) end();
-    this.endings.clear();
+    this.hasEnded = true;
+    for (const end of this.cleanups) end();
+    this.cleanups.clear();
   }
 
   private ownTimer(timer: Timer): Timer {
     const cancel = () => {
       timer.cancel();
-      this.endings.delete(cancel);
+      this.cleanups.delete(cancel);
     };
     this.addCleanup(cancel);
     return { cancel };

@@ -14,9 +14,9 @@ import { currentSession, type RoomSession } from './room_session';
 import { seesRoomLines } from './visible_conversation';
 
 /** A new connection may say again what the last one said. */
-const saidLately = perOwner<RoomSession | RoomState, RecentKeys<string>>(() => new RecentKeys());
+const recentTexts = perOwner<RoomSession | RoomState, RecentKeys<string>>(() => new RecentKeys());
 
-const SAME_LINE_MS = 1000;
+const REPEAT_WINDOW_MS = 1000;
 export const SAME_RECONNECT_MS = 15_000;
 
 /** The server says the same without the marks that the app sets around names. */
@@ -24,8 +24,8 @@ function keyOf(kind: string, text: string): string {
   return `${kind}:${stripIsolateMarks(text).replace(/\s+/g, ' ').trim().toLowerCase()}`;
 }
 
-function isSaidLately(kind: string, text: string, pauseMs = SAME_LINE_MS): boolean {
-  return saidLately(currentSession() ?? model.room).isRepeated(keyOf(kind, text), pauseMs);
+function isRecentRepeat(kind: string, text: string, pauseMs = REPEAT_WINDOW_MS): boolean {
+  return recentTexts(currentSession() ?? model.room).isRepeated(keyOf(kind, text), pauseMs);
 }
 
 interface EventDetails {
@@ -47,7 +47,7 @@ interface EventDetails {
  */
 export function appendSystemLine(text: string, details: EventDetails = {}): boolean {
   const { kind = 'roomEvent', pauseMs } = details;
-  if (text.trim() === '' || isSaidLately(kind, text, pauseMs)) return false;
+  if (text.trim() === '' || isRecentRepeat(kind, text, pauseMs)) return false;
   appendPublicLine(eventLine(text, details));
   return true;
 }
@@ -75,7 +75,7 @@ interface Notice {
 
 /** Lets the room tell what nobody should overlook. The text is text here, too. */
 export function appendNotice({ kind, text, forAdmins = false }: Notice): void {
-  if (text.trim() === '' || isSaidLately(kind, text)) return;
+  if (text.trim() === '' || isRecentRepeat(kind, text)) return;
   appendPublicLine({
     kind,
     body: escapeHtml(text.trim()),
@@ -90,7 +90,7 @@ export function appendNotice({ kind, text, forAdmins = false }: Notice): void {
 
 /** Tells who gave a gift. */
 export function appendGiftLine(actor: Nickname, gift: GiftLine['gift']): void {
-  if (isSaidLately('gift', JSON.stringify([actor, gift]))) return;
+  if (isRecentRepeat('gift', JSON.stringify([actor, gift]))) return;
   appendPublicLine({ kind: 'gift', actor, gift });
 }
 
@@ -101,14 +101,14 @@ function welcomeText(): string {
   return plainTextWithSmiles(html);
 }
 
-const welcomedLately = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys());
+const recentWelcomes = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys());
 
 /** Shows the room's welcome once, though several messages bring it. */
 export function appendWelcome(): void {
   const text = welcomeText();
   if (text === '' || model.room.number === '') return;
   const body = escapeHtml(text);
-  if (welcomedLately(model.room).isRepeated(body, 30_000)) return;
+  if (recentWelcomes(model.room).isRepeated(body, 30_000)) return;
   const isShown = model.room.publicLines.rows.some(
     (line) => line.kind === 'welcome' && line.body === body,
   );

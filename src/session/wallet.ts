@@ -12,65 +12,65 @@ class Wallet {
   held = 0;
   /** The name in a room for which the balance was told, null when it was told for the account. */
   payer: number | null = null;
-  private lastQuestion = 0;
-  private lastAnswered = 0;
+  private lastRequest = 0;
+  private lastApplied = 0;
   /** Runs while servers that are asked may still tell what was before the last change. */
-  private change: Timer | null = null;
+  private recentChange: Timer | null = null;
 
   constructor() {
-    makeAutoObservable<Wallet, 'lastQuestion' | 'lastAnswered' | 'change'>(this, {
-      lastQuestion: false,
-      lastAnswered: false,
-      change: false,
+    makeAutoObservable<Wallet, 'lastRequest' | 'lastApplied' | 'recentChange'>(this, {
+      lastRequest: false,
+      lastApplied: false,
+      recentChange: false,
     });
   }
 
   /** Takes over what a message names of something that has just changed the balance. */
-  apply(told: JsonObject, payer: number | null = null): void {
-    this.endChange();
-    this.ask(payer)(told);
-    if (coinsOf(told, BALANCE) === null) return;
-    this.change = platform.clock.after(SERVER_LAG_MS, () => this.endChange());
+  apply(data: JsonObject, payer: number | null = null): void {
+    this.clearRecentChange();
+    this.ask(payer)(data);
+    if (coinsOf(data, BALANCE) === null) return;
+    this.recentChange = platform.clock.after(SERVER_LAG_MS, () => this.clearRecentChange());
   }
 
   /**
    * Begins a question. What comes back takes its answer, which counts unless something newer has
    * been told meanwhile: a slow answer never brings an old balance back.
    */
-  ask(payer: number | null = null): (told: JsonObject) => void {
-    this.lastQuestion += 1;
-    const question = this.lastQuestion;
-    const isBehind = this.change !== null && payer === this.payer;
-    return (told) => {
-      const balance = coinsOf(told, BALANCE);
-      if (balance === null || isBehind || question < this.lastAnswered) return;
-      this.lastAnswered = question;
+  ask(payer: number | null = null): (data: JsonObject) => void {
+    this.lastRequest += 1;
+    const request = this.lastRequest;
+    const mayBeStale = this.recentChange !== null && payer === this.payer;
+    return (data) => {
+      const balance = coinsOf(data, BALANCE);
+      if (balance === null || mayBeStale || request < this.lastApplied) return;
+      this.lastApplied = request;
       this.balance = balance;
       this.payer = payer;
-      this.held = coinsOf(told, HELD) ?? this.held;
+      this.held = coinsOf(data, HELD) ?? this.held;
     };
   }
 
   /** Takes over what was known when the app was last open, until something is told. */
-  recall(told: JsonObject): void {
+  recall(data: JsonObject): void {
     if (this.balance !== null) return;
-    this.balance = coinsOf(told, BALANCE);
-    this.held = coinsOf(told, HELD) ?? 0;
+    this.balance = coinsOf(data, BALANCE);
+    this.held = coinsOf(data, HELD) ?? 0;
   }
 
   /** Nobody is signed in any more. */
   forget(): void {
-    this.endChange();
+    this.clearRecentChange();
     this.balance = null;
     this.payer = null;
     this.held = 0;
-    this.lastQuestion += 1;
-    this.lastAnswered = this.lastQuestion;
+    this.lastRequest += 1;
+    this.lastApplied = this.lastRequest;
   }
 
-  private endChange(): void {
-    this.change?.cancel();
-    this.change = null;
+  private clearRecentChange(): void {
+    this.recentChange?.cancel();
+    this.recentChange = null;
   }
 }
 
@@ -87,7 +87,7 @@ const BALANCE = [
 
 const HELD = ['pendingCommitmentCoins'];
 
-function coinsOf(told: JsonObject, keys: readonly string[]): number | null {
-  const coins = integerOrNull(firstOf(told, ...keys));
+function coinsOf(data: JsonObject, keys: readonly string[]): number | null {
+  const coins = integerOrNull(firstOf(data, ...keys));
   return coins !== null && coins >= 0 ? coins : null;
 }

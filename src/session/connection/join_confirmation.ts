@@ -31,7 +31,7 @@ export function confirmJoin(session: RoomSession, roomNumber: string): void {
   session.isCutOff = false;
   // Who comes back only to say goodbye takes nothing from the server that the room would keep.
   if (model.room.joinState.kind === 'leaving') return;
-  changeJoinState({ type: 'placed', place: INSIDE });
+  changeJoinState({ type: 'confirmed', joinState: INSIDE });
   void roomVoice().bind(roomNumber);
   schedulePresenceRefresh(roomNumber);
   void refreshRoomSettings();

@@ -51,7 +51,7 @@ export const persistedPlace = {
     const place = objectOf(record.place);
     restoreFields(model.room, { password, ...place }, TAB_FIELDS);
     const joinState = place.entry === 'waiting' ? WAITING_AT_DOOR : INSIDE;
-    changeJoinState({ type: 'coming back', to: joinState });
+    changeJoinState({ type: 'rejoining', to: joinState });
     return true;
   },
 };

@@ -29,7 +29,7 @@ export class RoomConnection {
 
   /** Goes on in the room where the user was, before the page was loaded anew or in another one. */
   comeBack(): Promise<void> {
-    return this.startStay('coming back');
+    return this.startStay('rejoining');
   }
 
   /** The user wants no more waiting, or to go on after whatever has kept them out. */
@@ -38,7 +38,7 @@ export class RoomConnection {
     else void this.comeBack();
   }
 
-  private async startStay(type: 'entering' | 'coming back'): Promise<void> {
+  private async startStay(type: 'entering' | 'rejoining'): Promise<void> {
     this.stay?.end();
     if (this.stay) void this.engine.close();
     changeJoinState({ type });
@@ -61,7 +61,7 @@ export class RoomConnection {
 
   /** Gives up an entry: the user can enter the room again as chosen. */
   async cancelEntry(): Promise<void> {
-    await this.endStay(() => changeJoinState({ type: 'gone' }));
+    await this.endStay(() => changeJoinState({ type: 'entry cancelled' }));
   }
 
   private async endStay(reset: () => void): Promise<void> {

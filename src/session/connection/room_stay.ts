@@ -307,7 +307,7 @@ export class RoomStay {
     if (!isAlive) this.markCutOff();
     else if (room.joinState.kind === 'inside') void this.catchUp();
     else if (room.joinState.kind === 'cut off' && confirmed && !this.isAttemptRunning) {
-      changeJoinState({ type: 'placed', place: confirmed }, room);
+      changeJoinState({ type: 'confirmed', joinState: confirmed }, room);
     }
   }
 
@@ -352,7 +352,7 @@ export class RoomStay {
     else if (networkType === '') phase = 'without a network';
     else if (isAttemptRunning && attempts === 0) phase = 'returning';
     const progress = { now: phase, attempts, words: words ?? joinState.words };
-    changeJoinState({ type: 'on the way back', ...progress }, room);
+    changeJoinState({ type: 'reconnecting', ...progress }, room);
   }
 
   private async attempt(entry: Promise<EntryAnswer>): Promise<void> {
@@ -377,7 +377,7 @@ export class RoomStay {
   private applyAnswer(answer: EntryAnswer): void {
     const { room } = this;
     if (answer.kind !== 'refused') {
-      changeJoinState({ type: 'placed', place: answer }, room);
+      changeJoinState({ type: 'confirmed', joinState: answer }, room);
       return;
     }
     const { obstacle, words, needsNamePassword } = answer;

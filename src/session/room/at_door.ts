@@ -30,7 +30,7 @@ function waitingText(data: JsonObject): string {
 export function holdAtDoor(data: JsonObject): AtDoor {
   const isBack = wasInside(model.room.joinState);
   const place: AtDoor = { kind: 'at the door', words: waitingText(data), isBack };
-  changeJoinState({ type: 'placed', place });
+  changeJoinState({ type: 'confirmed', joinState: place });
   return place;
 }
 
