@@ -1,16 +1,13 @@
 import { createAtom } from 'mobx';
 
-/**
- * Tells whoever draws something that it has changed. Changes that come while this waits are told
- * together.
- */
+/** Notifies MobX observers of a change. Changes that occur before the scheduled notification share it. */
 export class ChangeSignal {
   private readonly atom = createAtom('Changes');
   private isScheduled = false;
 
   constructor(private readonly schedule: (notify: () => void) => void) {}
 
-  /** The component or computed value that runs now hears of the next change. */
+  /** Makes the running component or computed value follow future changes. */
   reportObserved(): void {
     this.atom.reportObserved();
   }

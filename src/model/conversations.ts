@@ -2,40 +2,40 @@ import type { Reply } from './lines';
 import { type Look, UNKNOWN_LOOK } from './look';
 import { asNickname, type Nickname } from './nicknames';
 
-/** Whom a private conversation is with; `session/members/peers` knows who that is. */
+/** The other person in a private conversation. `session/members/peers` finds out who that is now. */
 export interface Peer {
-  /** 0 where the server didn't tell it. That of a guest is the last one that they had. */
+  /** 0 if the server didn't send it. For a guest, their last known id. */
   readonly peerNameId: number;
   readonly peerNickname: Nickname;
 }
 
 /**
- * A private conversation, with the look that its peer last had in the room; the first record stands for the
- * public room.
+ * A private conversation, with its peer's last known look in the room. The first record stands for
+ * the public chat.
  */
 export interface Conversation extends Peer, Look {
   readonly id: number;
-  /** Of the last message. */
+  /** The beginning of the last message. */
   readonly preview: string;
   readonly isPrivate: boolean;
   readonly isUnread: boolean;
 }
 
-/** What the user is writing in a conversation. */
+/** The unsent text of a conversation. */
 export interface Draft {
   readonly text: string;
   readonly reply: Reply | null;
-  /** The smiles that were picked for the text and not typed; undefined where that isn't known. */
+  /** The smiles in the text that were chosen from the panel, not typed; undefined if that isn't known. */
   readonly picked?: readonly number[] | undefined;
 }
 
-/** A text for everybody that the user has sent, and that nobody is known to have read. */
+/** A public message that the user has sent and that hasn't appeared in the chat yet, or wasn't accepted. */
 export interface UnsaidText extends Draft {
-  /** The server has not answered yet. */
+  /** The server has not replied yet. */
   readonly isUnderWay: boolean;
 }
 
-/** The id of the public room among the conversations. */
+/** The conversation id of the public chat. */
 export const PUBLIC_ROOM = 0;
 
 export function publicRoom(): Conversation {

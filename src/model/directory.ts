@@ -1,6 +1,6 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 
-/** One network of the directory: a group of rooms. */
+/** A group of rooms in the directory. */
 export interface Network {
   readonly id: string;
   readonly nameAr: string;
@@ -11,10 +11,9 @@ export interface Network {
   readonly isSpecial: boolean;
 }
 
-/** Who gets in: everybody, nobody, or whom a moderator lets in at the door. */
+/** Who may enter: everybody, nobody, or the people whom a moderator admits at the door. */
 export type RoomLock = 'open' | 'closed' | 'door';
 
-/** One room of the directory. */
 export interface DirectoryRoom {
   readonly audioPort: string;
   readonly nameAr: string;
@@ -26,7 +25,7 @@ export interface DirectoryRoom {
   readonly description: string;
   readonly imagePath: string;
   readonly lock: RoomLock;
-  /** As told: it may be no colour. */
+  /** As the server sent it; may not be a valid color. */
   readonly color: string;
 }
 
@@ -52,19 +51,19 @@ export class Directory {
     return this.rooms.filter(isFeatured);
   }
 
-  /** The people in all rooms together. */
+  /** The number of people in all rooms. */
   get memberCount(): number {
     return this.rooms.reduce((sum, room) => sum + room.memberCount, 0);
   }
 
-  /** The room of that number. Rooms are new with every refresh: keep the number, not the room. */
+  /** Finds a room by its number. Each refresh creates new room objects: keep the number, not the room. */
   roomByNumber(number: string): DirectoryRoom | undefined {
     const wanted = number.trim();
     return this.rooms.find((room) => room.number.trim() === wanted);
   }
 }
 
-/** Servers mark a featured room by its size. */
+/** Servers mark featured rooms by this capacity. */
 const FEATURED_CAPACITY = 150;
 
 export function isFeatured(room: Pick<DirectoryRoom, 'capacity'>): boolean {

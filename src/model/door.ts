@@ -1,6 +1,6 @@
 import type { Named } from './nicknames';
 
-/** Somebody who waits at the door of the room. */
+/** Somebody waiting at the door of the room. */
 export interface DoorRequest extends Named {
   readonly requestId: string;
   readonly nameId: number;

@@ -1,25 +1,25 @@
-/** Why somebody isn't in the room, and doesn't come in by themselves. */
+/** Why the user isn't in the room and isn't reconnected automatically. */
 export type Reason =
   | {
-      /** Nobody lets them in. */
+      /** The entry was rejected. */
       readonly why: 'refused';
       readonly words: string;
-      /** The name that they chose has a password, which was not given. */
+      /** The chosen name is protected by a password, which was not given. */
       readonly needsNamePassword?: boolean;
     }
-  /** Another page, or another device, goes on under the same name. */
+  /** The stay continues on another page or device, under the same name. */
   | { readonly why: 'elsewhere' }
-  /** The server has taken them out. It may have said more about it. */
+  /** The server has removed the user from the room, maybe with a message. */
   | { readonly why: Removal; readonly words?: string };
 
 export type Removal = 'kicked' | 'banned' | 'removed';
 
-/** At the door, until a moderator decides. */
+/** Waiting at the door until a moderator decides. */
 export interface AtDoor {
   readonly kind: 'at the door';
-  /** What the room says there. */
+  /** The room's message to people who wait at the door. */
   readonly words: string;
-  /** The door may also hold whoever was inside before a cut. */
+  /** Whether the user was inside before: the door can also stop people who reconnect. */
   readonly isBack: boolean;
 }
 
@@ -28,47 +28,47 @@ export interface Inside {
 }
 
 type ReconnectPhase =
-  /** By the first attempt after the page was loaded anew, or the user wanted to go on. */
+  /** The first attempt after a reload, or after the user chose to return. */
   | 'returning'
   | 'without a network'
   | 'trying'
-  /** The next attempt comes by itself. */
+  /** The next attempt starts automatically. */
   | 'waiting'
   | 'given up';
 
-/** The connection, or the network under it, is gone. */
+/** The connection to the server, or the network itself, is lost. */
 export interface CutOff {
   readonly kind: 'cut off';
   readonly from: Inside | AtDoor;
   readonly now: ReconnectPhase;
-  /** How many attempts this outage has taken. */
+  /** The number of attempts since the connection was lost. */
   readonly attempts: number;
-  /** Why the server lets nobody in for the moment; "" where it has said nothing. */
+  /** Why the server currently admits nobody; "" if it gave no reason. */
   readonly words: string;
 }
 
-/** Where the user stands with the chosen room. */
+/** Whether the user is in the chosen room, or on the way in or out. */
 export type JoinState =
-  /** They have nothing in it; with a reason once an entry has failed. */
+  /** The user has no stay in the room; with a reason if an entry has failed. */
   | { readonly kind: 'outside'; readonly reason?: Reason }
-  /** For the first time. */
+  /** The first entry is in progress, not a reconnect. */
   | { readonly kind: 'entering' }
   | AtDoor
   | Inside
   | CutOff
-  /** What the room still says is not heard. */
+  /** The user is leaving: messages from the room are ignored. */
   | { readonly kind: 'leaving' }
-  /** The stay is over. What they have in the room is still on the screen. */
+  /** The user is no longer in the room, but its content is still on the screen. */
   | { readonly kind: 'out'; readonly reason: Reason };
 
 export const OUTSIDE: JoinState = { kind: 'outside' };
 export const INSIDE: Inside = { kind: 'inside' };
 
-/** What holds in each standing. */
+/** What is true in each state. */
 interface StateFlags {
-  /** Calls and cameras go on, whatever the connection does meanwhile. */
+  /** Calls and cameras continue, even while the connection is lost. */
   readonly isStaying: boolean;
-  /** They are still to get in, for the first time or again. */
+  /** The user is trying to get in, for the first time or again. */
   readonly isJoining: boolean;
 }
 
@@ -82,11 +82,11 @@ export const STATE_FLAGS: Readonly<Record<JoinState['kind'], StateFlags>> = {
   out: { isStaying: false, isJoining: false },
 };
 
-/** What holds for each reason. */
+/** What is true for each reason. */
 interface ReasonFlags {
-  /** The server has taken them out, after which nobody comes back: not even by their own wish. */
+  /** The server has removed the user, who then can't return to this stay, not even by choice. */
   readonly isRemoval: boolean;
-  /** What they wrote and wasn't sent stays so, until they come back and send it again. */
+  /** Messages that are still waiting are not sent, unless the user returns and sends them again. */
   readonly isOver: boolean;
 }
 
@@ -102,14 +102,14 @@ const REASON_FLAGS: Readonly<Record<Reason['why'], ReasonFlags>> = {
 export const isRemoval = ({ why }: Reason): boolean => REASON_FLAGS[why].isRemoval;
 export const isOver = ({ why }: Reason): boolean => REASON_FLAGS[why].isOver;
 
-/** Whether another page, or another device, goes on in their place. */
+/** Whether the stay continues on another page or device. */
 export function isElsewhere(
   joinState: JoinState,
 ): joinState is JoinState & { readonly reason: Reason } {
   return 'reason' in joinState && joinState.reason?.why === 'elsewhere';
 }
 
-/** Whether they have been inside, and have something in the room. */
+/** Whether the user has been inside, so that this stay has content. */
 export function wasInside(joinState: JoinState): boolean {
   switch (joinState.kind) {
     case 'outside':
@@ -126,12 +126,12 @@ export function wasInside(joinState: JoinState): boolean {
   }
 }
 
-/** The way back begins. */
+/** The state in which reconnecting begins. */
 export function cutOff(from: Inside | AtDoor, now: ReconnectPhase = 'trying'): CutOff {
   return { kind: 'cut off', from, now, attempts: 0, words: '' };
 }
 
-/** The door that holds them, or did before the cut. */
+/** The door at which the user is waiting, or was when the connection was lost. */
 export function doorOf(joinState: JoinState): AtDoor | undefined {
   if (joinState.kind === 'cut off') return doorOf(joinState.from);
   return joinState.kind === 'at the door' ? joinState : undefined;

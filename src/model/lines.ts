@@ -1,41 +1,41 @@
 import type { Look } from './look';
 import type { Nickname } from './nicknames';
 
-/** What one line of a chat has, whatever it tells. */
+/** What all lines of a chat have in common. */
 interface LineBase {
-  /** Tells lines apart for as long as the app runs; lists are keyed by it. */
+  /** Unique for as long as the app runs; used as the React key. */
   readonly key: number;
-  /** In epoch milliseconds; 0 for a line that shows none. */
+  /** Epoch milliseconds; 0 for a line without a time. */
   readonly time: number;
 }
 
-/** A photo, video or sticker that somebody sent. */
+/** A photo, video or sticker in a message. */
 export interface Media {
   readonly kind: 'photo' | 'video' | 'sticker';
   readonly url: string;
   readonly thumbnailUrl: string;
-  /** Of a sticker, "" when unknown. */
+  /** The sticker's id; "" if unknown, and for photos and videos. */
   readonly id: string;
   readonly title: string;
   readonly durationMs: number;
 }
 
-/** The message that a line answers. */
+/** The quoted message that a line replies to. */
 export interface Reply {
   readonly name: Nickname;
   readonly text: string;
 }
 
-/** What a member wrote. */
+/** What public and private messages have in common. */
 interface MessageContent {
   readonly sender: Nickname;
-  /** As the server writes it; "" where it hasn't told. */
+  /** The sender's name as the server writes it; "" if it didn't send one. */
   readonly writtenSender: string;
-  /** How they looked then, as far as it was told. */
+  /** How the sender looked at that time, as far as the server reported it. */
   readonly look: Look;
   /** "#RRGGBB" */
   readonly textColor: string;
-  /** Markup of the wire. */
+  /** HTML as it was received. */
   readonly body: string;
   readonly media: Media | null;
   readonly reply: Reply | null;
@@ -44,66 +44,66 @@ interface MessageContent {
 /** A member's message in the public chat. */
 export interface PublicMessage extends LineBase, MessageContent {
   readonly kind: 'message';
-  /** 0 where the server didn't tell it. */
+  /** 0 if the server didn't send it. */
   readonly senderId: number;
-  /** The server's id, "" without one. */
+  /** The server's id; "" if there is none. */
   readonly messageId: string;
 }
 
-/** What became of an own private message. */
+/** The delivery state of the user's own private message. */
 export type Delivery =
-  /** What waits goes out when the connection is back. */
+  /** `waiting` messages are sent as soon as the connection is restored. */
   | { readonly state: 'waiting' | 'sending' | 'sent' | 'delivered' | 'read' }
-  /** It can't go out yet, and is tried again; with the reason in words for the user. */
+  /** Temporarily rejected; retried automatically. `reason` is shown to the user. */
   | { readonly state: 'held'; readonly reason: string }
-  /** The server has not answered, time and again. */
+  /** It isn't known whether the message arrived, for example after several attempts without a reply. */
   | { readonly state: 'unanswered' }
-  /** With the reason, too. */
+  /** Permanently rejected. `reason` is shown to the user. */
   | { readonly state: 'failed'; readonly reason: string };
 
 /**
- * By which a server knows a private message, just as it told it: it may be longer than JavaScript's numbers, or a
- * text. 0 until it is known.
+ * The server's id of a private message, unchanged: it can be text, or too large for a JavaScript
+ * number. 0 until it is known.
  */
 export type MessageNumber = number | bigint | string;
 
-/** What all lines of private conversations have. */
+/** What all lines of private conversations have in common. */
 interface PrivateLineBase extends LineBase {
   readonly conversationId: number;
-  /** It is news to the user, who has not looked since it came. */
+  /** The user hasn't seen the line yet. */
   readonly isUnseen: boolean;
 }
 
-/** A private message, with whomever. Its conversation knows how the peer looks. */
+/** A private message from or to the user. How the peer looks is stored in the conversation. */
 export interface PrivateMessage extends PrivateLineBase, MessageContent {
   readonly kind: 'message';
   readonly messageId: MessageNumber;
-  /** What the client of its writer has named it, by which it is recognised when it comes again. */
+  /** The id given by the sender's client; identifies the message if it arrives twice. */
   readonly clientId: string;
-  /** null for messages of others. */
+  /** null for received messages. */
   readonly delivery: Delivery | null;
-  /** Its writer has heard that the user read it. */
+  /** The sender has been notified that the user read the message. */
   readonly isReadTold: boolean;
 }
 
-/** An own private message until the server has taken it, as it goes out to the peer of its conversation. */
+/** The user's own private message until the server has accepted it. */
 export interface OutgoingMessage {
-  /** Of its line, and what the server and the receiver know it by when it comes twice. */
+  /** The `clientId` of its line, by which the server and the recipient detect duplicates. */
   readonly clientMsgId: string;
   readonly roomNo: string;
   readonly text: string;
-  /** The id that its peer had when the user wanted it sent: a guest with another one may be somebody else. */
+  /** The peer's id when the user sent the message: a guest with a different id may be somebody else. */
   readonly peerNameId?: number;
-  /** Of a photo. */
+  /** Set for photos only, like the next three fields. */
   readonly messageType?: string;
   readonly mediaKind?: string;
   readonly mediaUrl?: string;
   readonly legacyType?: string;
-  /** Its style, and what it answers. */
+  /** The text style and the quoted message. */
   readonly extra?: Readonly<Record<string, unknown>>;
 }
 
-/** What the app itself says here, such as that the chat was emptied. */
+/** A line written by the app itself, such as that the chat was cleared. */
 interface LocalLine extends LineBase {
   readonly kind: 'local';
   readonly body: string;
@@ -111,60 +111,60 @@ interface LocalLine extends LineBase {
 
 export interface PrivateLocalLine extends PrivateLineBase, LocalLine {}
 
-/** The room's greeting for who enters. */
+/** The room's welcome text for people who enter. */
 interface WelcomeLine extends LineBase {
   readonly kind: 'welcome';
   readonly body: string;
 }
 
-/** Somebody came or left. */
+/** Somebody entered or left the room. */
 export interface PresenceLine extends LineBase {
   readonly kind: 'arrival' | 'departure';
   readonly actor: Nickname;
-  /** How many the line stands for beside them. */
+  /** How many more people the line counts besides `actor`. */
   readonly others: number;
 }
 
-/** What the room tells of who did what, "" for who is unknown. The body is markup. */
+/** Somebody's action in the room; `actor` and `target` are "" if unknown. The body is HTML. */
 export interface RoomEventLine extends LineBase {
   readonly kind: 'roomEvent' | 'cleared';
   readonly body: string;
   readonly actor: Nickname;
   readonly target: Nickname;
-  /** All for whom the line stands, where it names one of several. */
+  /** Everybody whom the line stands for, if it names one of several. */
   readonly people: readonly Nickname[];
-  /** It tells of the connection, which is said also to who wants no lines of the room. */
+  /** Shown even if the user has hidden the room's system messages, such as a lost connection. */
   readonly isEssential: boolean;
 }
 
-/** What is addressed to people and must not be overlooked. The body is markup. */
+/** An announcement or warning, which the recipients must not overlook. The body is HTML. */
 export interface NoticeLine extends LineBase {
   readonly kind: 'announcement' | 'warning';
   readonly body: string;
   readonly media: Media | null;
-  /** The server's id where a member wrote it as a message, else "". */
+  /** The server's id if a member sent it as a message, otherwise "". */
   readonly messageId: string;
   readonly actor: Nickname;
-  /** At that time, 0 when unknown. */
+  /** The rank at that time; 0 if unknown. */
   readonly actorRank: number;
   readonly forAdmins: boolean;
 }
 
-/** Somebody gave a gift to a member, or to the room. */
+/** A gift from somebody to a member or to the room. */
 export interface GiftLine extends LineBase {
   readonly kind: 'gift';
   readonly actor: Nickname;
   readonly gift: {
     readonly code: string;
-    /** 0 when not told. */
+    /** 0 if the server didn't send it. */
     readonly coins: number;
     readonly toRoom: boolean;
-    /** "" for the room. */
+    /** "" if the gift is for the room. */
     readonly receiver: Nickname;
   };
 }
 
-/** One line of the room's public chat. Lines never change: a change is a new line in the old place. */
+/** One line of the public chat. Lines are immutable: a changed line replaces the old one in its position. */
 export type PublicLine =
   PublicMessage | LocalLine | WelcomeLine | PresenceLine | RoomEventLine | NoticeLine | GiftLine;
 

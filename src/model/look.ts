@@ -1,6 +1,7 @@
 /**
- * How somebody looks of whom nothing is known yet. A mark that is added here is read in `session/member_reader`
- * and drawn where it is to be seen: members, lines, conversations and the user have it then.
+ * The look of somebody about whom nothing is known. A new field must also be read in
+ * `session/member_reader` and drawn wherever it should be visible; members, lines, conversations
+ * and the user then have it.
  */
 export const UNKNOWN_LOOK: Look = {
   avatarIcon: '0',
@@ -10,35 +11,35 @@ export const UNKNOWN_LOOK: Look = {
   tier: 0,
 };
 
-/** By what people know somebody again, wherever their name stands. */
+/** What identifies a person visually wherever their name appears. */
 export interface Look {
   /** A number, or a name such as "us12"; "0" for none. */
   readonly avatarIcon: string;
   readonly avatarUrl: string;
-  /** 0 guest to 10 owner. */
+  /** From 0 (guest) to 10 (owner). */
   readonly rank: number;
-  /** A code; "" and "0" for none. */
+  /** A color code; "" and "0" for none. */
   readonly nameColorType: string;
-  /** Of the account, 0 to 7. */
+  /** The tier of the account, from 0 to 7. */
   readonly tier: number;
 }
 
 const LOOK_FIELDS = Object.keys(UNKNOWN_LOOK) as readonly (keyof Look)[];
 
-/** The look of whoever has one, with what is told of it besides, as it is at this moment. */
+/** Copies the current look of a member, line or conversation, with some fields overridden. */
 export function lookOf(source: Look, overrides: Partial<Look> = {}): Look {
   const look: Record<string, unknown> = { ...UNKNOWN_LOOK };
   for (const field of LOOK_FIELDS) look[field] = overrides[field] ?? source[field];
   return look as unknown as Look;
 }
 
-/** The colour of a nickname by rank and, for masters, by colour type. */
+/** The color of a nickname, by rank and, for masters, by color type. */
 export function rankColor(rank: number, nameColorType: string): string {
   if (rank === 4) return MASTER_COLORS.get(nameColorType) ?? '#CA0404';
   return RANK_COLORS.get(rank) ?? '#000000';
 }
 
-// The type comes from servers, so "constructor" must not find what every object inherits.
+// Maps, not objects: the type comes from servers, and "constructor" would find an inherited property.
 const MASTER_COLORS: ReadonlyMap<string, string> = new Map([
   ['2', '#FF33EB'],
   ['3', '#00FF00'],

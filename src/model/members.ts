@@ -8,45 +8,45 @@ import { isRegistered } from './people';
 export interface Member extends Look, Named {
   readonly nameId: number;
   readonly statusText: string;
-  /** 1 to 7; any other number has no picture. */
+  /** From 1 to 7; other numbers have no icon. */
   readonly statusIcon: number;
-  /** A "0" or "1" for each right. */
+  /** One "0" or "1" for each right. */
   readonly rights: string;
-  /** 1 the active speaker, -1 another one, 2 and more the place in the queue plus one, 0 none. */
+  /** 1: the main speaker; -1: another speaker; from 2: position in the queue plus one; 0: not at the mic. */
   readonly micPlace: number;
   readonly isCameraOn: boolean;
   readonly writingBlocked: boolean;
   readonly textMuted: boolean;
   readonly privateMuted: boolean;
-  /** By a moderator. */
+  /** Muted by a moderator. */
   readonly audioMuted: boolean;
   readonly cameraMuted: boolean;
   readonly countryId: string;
   readonly countryAr: string;
   readonly countryEn: string;
   readonly deviceType: string;
-  /** The key of a preset, or an address. */
+  /** The key of a preset, or a URL. */
   readonly background: string;
   readonly isOwner: boolean;
-  /** By the member. */
+  /** Muted by the member. */
   readonly micSelfMuted: boolean;
-  /** The member hears nothing of the room. */
+  /** The member has muted the room's sound. */
   readonly outputMuted: boolean;
   readonly storyCount: number;
-  /** The effect that the member enters with, "" for none. */
+  /** The effect shown when the member enters; "" for none. */
   readonly entranceEffect: string;
-  /** For some seconds after the member came. */
+  /** True for a few seconds after the member entered. */
   readonly recentlyJoined: boolean;
 }
 
 export const OWNER_RANK = 10;
 
-/** Whether the member speaks now; who waits in the queue doesn't. */
+/** Whether the member is speaking, not just waiting in the queue. */
 export function isOnMic({ micPlace }: Member): boolean {
   return micPlace === 1 || micPlace === -1;
 }
 
-/** Copied for each member, which is quicker than putting each together. */
+/** Copied for each member, which is faster than listing the fields each time. */
 const BLANK_MEMBER: Member = {
   nickname: asNickname(''),
   writtenName: '',
@@ -75,24 +75,24 @@ const BLANK_MEMBER: Member = {
   ...UNKNOWN_LOOK,
 };
 
-/** Somebody of whom nothing is known yet. */
+/** Creates a member about whom nothing but the id is known. */
 export function newMember(nameId: number): Member {
   return { ...BLANK_MEMBER, nameId };
 }
 
-/** In a busy room much changes at a time, and each drawing costs a cheap phone its time. */
+/** Groups changes for one redraw: a busy room has many, and each redraw is slow on a cheap phone. */
 const BATCH_MS = 60;
 
-/** The members of the room, found by name id without a search; at most one for a name id. */
+/** The members of the room, indexed by name id; at most one member per id. */
 export class Members {
   private readonly byNameId = new Map<number, Member>();
-  /** Everybody who has been here, as they were last: by their nickname, and by an id that is theirs for good. */
+  /** Everybody who has been in the room, in their last known state: by nickname and, if registered, by id. */
   private readonly everSeen = new Map<string | number, Member>();
   private ordered: readonly Member[] | null = null;
   private byNickname: Map<string, readonly Member[]> | null = null;
   private readonly changes = new ChangeSignal((notify) => platform.clock.after(BATCH_MS, notify));
 
-  /** The members in their order. The list is a new one after every change of who is there. */
+  /** The members in display order. Each join, leave or sort creates a new array. */
   get all(): readonly Member[] {
     this.ordered ??= [...this.byNameId.values()];
     return this.ordered;
@@ -102,7 +102,7 @@ export class Members {
     return this.byNameId.size;
   }
 
-  /** The members, for a component or computed value that follows them. */
+  /** Like `all`, for components and computed values that need updates. */
   observed(): readonly Member[] {
     this.changes.reportObserved();
     return this.all;
@@ -112,12 +112,12 @@ export class Members {
     return this.byNameId.get(nameId);
   }
 
-  /** The member of that nickname, of several the last one. */
+  /** Finds a member by nickname; if several have it, the last one. */
   findByNickname(nickname: Nickname): Member | undefined {
     return this.namesakes(nickname)[0];
   }
 
-  /** All members of that nickname, the last one first: a guest may be called like somebody registered. */
+  /** All members with that nickname, the last one first: a guest may use the name of a registered member. */
   namesakes(nickname: Nickname): readonly Member[] {
     if (!this.byNickname) {
       this.byNickname = new Map();
@@ -129,12 +129,12 @@ export class Members {
     return this.byNickname.get(normNick(nickname)) ?? [];
   }
 
-  /** Who has that id for good, or else bears or bore that nickname last; as they were last, if they have left. */
+  /** Finds a member who is or was in the room: by the id if it is a registered one, otherwise by the nickname. */
   findMet(nickname: Nickname, nameId = 0): Member | undefined {
     return this.everSeen.get(isRegistered(nameId) ? nameId : normNick(nickname));
   }
 
-  /** The member, for a component that follows them. */
+  /** Like `find`, for components that need updates. */
   findObserved(nameId: number): Member | undefined {
     this.changes.reportObserved();
     return this.find(nameId);
@@ -146,7 +146,7 @@ export class Members {
     this.invalidate();
   }
 
-  /** Takes over what is told of the member; the rest stays. */
+  /** Updates the given fields of the member. */
   change(member: Member, update: Partial<Omit<Member, 'nameId'>>): void {
     const { nickname } = member;
     Object.assign(member, update);
@@ -162,7 +162,7 @@ export class Members {
     return this.byNameId.delete(nameId);
   }
 
-  /** Puts the members into a new order until somebody comes or goes. */
+  /** Sorts the members. The order lasts until somebody joins or leaves. */
   sort(compare: (a: Member, b: Member) => number): void {
     this.ordered = [...this.all].sort(compare);
     this.byNickname = null;

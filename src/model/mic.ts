@@ -1,65 +1,74 @@
-/** An entry of the mic holders, as the server sent it. */
+/** An entry of the server's list of speakers, as received. */
 export type MicHolder = Readonly<Record<string, unknown>>;
 
-/** An entry of the mic queue, as the server sent it. */
+/** An entry of the server's mic queue, as received. */
 export type MicQueueEntry = Readonly<Record<string, unknown>>;
 
-/** What has closed the microphone of the user who is on the mic. */
+/** Why the microphone is muted although the user is on the mic. */
 export type MicMute =
-  /** Or by another tab, in which they speak now. */
+  /** By the user, maybe in another tab in which they are speaking now. */
   | 'by the user'
-  /** What they say there is not for the room. */
+  /** The user is in a private call, which the room must not hear. */
   | 'in a call'
-  /** Nobody has asked for the turn, or it began while they didn't look: they may not know that they have it. */
+  /**
+   * The turn came unrequested, or began while the app was in the background: the user may not know
+   * that they are on the mic.
+   */
   | 'at first';
 
 type TurnBase = {
-  /** How the room would hear the user, or does: null for as they speak. A mute outlasts turns that others end and give. */
+  /**
+   * Why the user is muted, or would be in their next turn; null if they aren't. Outlasts turns that
+   * others end and grant.
+   */
   readonly muted: MicMute | null;
-  /** In epoch milliseconds: until then a report that says otherwise may be older than what has happened. */
+  /** Epoch milliseconds. Until then, a report that contradicts this state may be outdated. */
   readonly doubtfulUntil: number;
-  /** When they last had a place at it, or wanted one, in epoch milliseconds. */
+  /** When the user last had or wanted a place at the mic, in epoch milliseconds. */
   readonly at: number;
 };
 
 type TurnWithPlace = TurnBase & {
-  /** 1 to 4, 0 where there are no seats. */
+  /** From 1 to 4; 0 in rooms without seats. */
   readonly seat: number;
-  /** Over which connection they have it. They had it over the last one where that isn't the current one. */
+  /**
+   * The id of the connection over which the user got the place. If it isn't the current one, the
+   * place is unconfirmed.
+   */
   readonly connection: string;
 };
 
 export type SpeakingTurn = TurnWithPlace & {
   readonly stage: 'speaking';
-  /** Epoch milliseconds; null for an open end, or where the server has told none. */
+  /** Epoch milliseconds; null if the turn has no end, or the server didn't send one. */
   readonly endsAt: number | null;
 };
 
-/** How the user stands with the room's mic, whatever the connection does meanwhile. */
+/** The user's state at the room's mic. It outlasts lost connections. */
 export type OwnTurn =
   | (TurnBase & { readonly stage: 'off' })
-  /** They have given back the mic or their place in its queue, and the server may not know. */
+  /** The user has given up the mic or their place in the queue, but the server may not know yet. */
   | (TurnBase & { readonly stage: 'given back' })
-  /** They want it, and have no place yet. */
+  /** The user has requested the mic, but has no place yet. */
   | (TurnBase & { readonly stage: 'asked' })
   | (TurnWithPlace & { readonly stage: 'waiting' })
   | SpeakingTurn;
 
 export type PlaceAtMic = Extract<OwnTurn, TurnWithPlace>;
 
-/** What holds in each stage. */
+/** What is true in each stage. */
 interface TurnFlags {
-  /** They expect to be heard, now or later. */
+  /** The user expects to be heard, now or later. */
   readonly isWanted: boolean;
-  /** They speak, until their turn ends: over lost connections too. */
+  /** The user is speaking until their turn ends, even while the connection is lost. */
   readonly isOnMic: boolean;
-  /** The server may still have them at the mic, and is told that they are off until it has heard it. */
+  /** The server may still list the user at the mic. It is notified until it confirms that they left. */
   readonly isLeaving: boolean;
 }
 
 export const TURN_FLAGS: {
   readonly [S in OwnTurn['stage']]: TurnFlags & {
-    /** They have the mic or wait in its queue, as far as they know. */
+    /** As far as the user knows, they have the mic or are waiting in its queue. */
     readonly hasPlace: S extends PlaceAtMic['stage'] ? true : false;
   };
 } = {
@@ -74,5 +83,5 @@ export function hasPlace(turn: OwnTurn): turn is PlaceAtMic {
   return TURN_FLAGS[turn.stage].hasPlace;
 }
 
-/** Of whoever has had nothing to do with the mic in this stay. */
+/** The state of a user who hasn't used the mic in this stay. */
 export const NO_TURN: OwnTurn = { stage: 'off', muted: null, doubtfulUntil: 0, at: 0 };

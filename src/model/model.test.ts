@@ -10,11 +10,11 @@ test.each([
   [10, '3', '#FFFFFF'],
   [11, '', '#000000'],
   [4, 'constructor', '#CA0404'],
-])('a nickname of rank %i and colour type %j is %s', (rank, colorType, color) => {
+])('rank %i with color type %j has the nickname color %s', (rank, colorType, color) => {
   expect(rankColor(rank, colorType)).toBe(color);
 });
 
-test('leaving a room forgets the room and keeps the user', () => {
+test('resetting the room clears its state but keeps the user', () => {
   model.ownNickname = 'Sara';
   model.room.number = '12';
   model.room.nextConversationId = 2003;
@@ -29,7 +29,7 @@ test('leaving a room forgets the room and keeps the user', () => {
   expect(model.ownNickname).toBe('Sara');
 });
 
-test('who draws the public chat hears once of all lines that come together', async () => {
+test('observers of the public chat are notified once for lines that arrive together', async () => {
   const lineCounts: number[] = [];
   const stop = autorun(() => {
     lineCounts.push(model.room.publicLines.observed().length);

@@ -4,53 +4,53 @@ import { UNKNOWN_LOOK } from './look';
 import { asNickname, type Nickname } from './nicknames';
 import { RoomState } from './room_state';
 
-// Messages change the model from many small handlers; the dispatcher groups their changes.
+// Many small message handlers change the model; the dispatcher groups their changes in one action.
 configure({ enforceActions: 'never' });
 
-/** As whom somebody enters a room. */
+/** The identity with which the user enters a room. */
 type Visitor = Pick<
   Model,
   'ownNickname' | 'ownNameId' | 'namePassword' | 'loginType' | 'chosenAvatarIcon'
 >;
 
-/** The state that every screen reads: the current room, the user, the device and the directory. */
+/** The state shared by all screens: the current room, the user, the device and the directory. */
 class Model {
   room = new RoomState();
   readonly directory = new Directory();
 
-  // Who is in the room, or enters the next one.
+  // The user's identity in the current room, or for the next one.
   ownNickname: Nickname = asNickname('');
   /** 0 for none. */
   ownNameId = 0;
   namePassword = '';
-  /** "1" guest, "2" member with the room's password, "3" registered name. */
+  /** "1": guest; "2": member with the room's password; "3": registered name. */
   loginType: '1' | '2' | '3' = '1';
   chosenAvatarIcon = 0;
 
-  /** How the user looked when a room last told it; what depends on the room, `ownLook` knows. */
+  /** The user's look as last reported by a room. `ownLook` adds what depends on the current room. */
   lastKnownLook = UNKNOWN_LOOK;
 
-  // The device, written once at start-up.
+  // Device ids and keys, set once at start-up.
   installId = '';
   trustKey = '';
   reputationKey = '';
   trustPayload = '';
   advertisingId = '';
 
-  /** Of whom the user ignores, as `normNick` writes them; replaced by every change. */
+  /** The nicknames that the user ignores, normalized by `normNick`. Replaced on every change. */
   ignoredNicknames: readonly string[] = [];
 
-  /** The offer of a newer version that the user has answered, by its builds; "" for none. */
+  /** The builds in the last update offer that the user answered, as one text; "" for none. */
   answeredUpdate = '';
 
   isAppInForeground = true;
-  /** Nothing is heard until the user touches the screen: browsers want it so after each load. */
+  /** Browsers block all sound after a page load until the user touches the screen. */
   isSoundBlocked = false;
-  /** The current room's colour and a lighter one, "#RRGGBB". */
+  /** The current room's color and a lighter one, as "#RRGGBB". */
   roomColor = '#808080';
   lighterRoomColor = '#FF7A1A';
 
-  /** What is to be different at the next entry. */
+  /** Changes to the user's identity that apply once they have left the current room. */
   private changesAfterRoom: Partial<Visitor> = {};
 
   constructor() {
@@ -63,20 +63,20 @@ class Model {
     });
   }
 
-  /** Who enters the next room, as far as it is known by now. */
+  /** The identity for the next room, with changes that are still waiting. */
   get nextVisitor(): Readonly<Visitor> {
     const { ownNickname, ownNameId, namePassword, loginType, chosenAvatarIcon } = this;
     const current = { ownNickname, ownNameId, namePassword, loginType, chosenAvatarIcon };
     return { ...current, ...this.changesAfterRoom };
   }
 
-  /** Changes who enters the next room. Whoever is in one stays who they are until they leave it. */
+  /** Changes the identity for the next room. In a room, the current identity stays until the user leaves. */
   changeNextVisitor(changes: Partial<Visitor>): void {
     if (this.room.number === '') Object.assign(this, changes);
     else this.changesAfterRoom = { ...this.changesAfterRoom, ...changes };
   }
 
-  /** Forgets the room and all that belonged to it, but for the games that the user plays alone. */
+  /** Clears everything that belongs to the room, except the user's single-player games. */
   resetRoom(): void {
     const { ownGames } = this.room;
     this.room = Object.assign(new RoomState(), { ownGames });

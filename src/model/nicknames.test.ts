@@ -6,9 +6,9 @@ test.each([
   ['سل\u05b7ط\u064e\u20ddان', 'سلط\u064eان'],
   ['Omar\u064e\u0591', 'Omar'],
   ['ع\u064e\u0651\u064e\u0651\u064e\u0651لي', 'ع\u064e\u0651\u064eلي'],
-  // What people write, and how they adorn a name between its letters.
+  // Real spellings, and decorations that people put between letters.
   ['مُحَمَّد Rene\u0301 Nguye\u0302\u0303n', 'مُحَمَّد Rene\u0301 Nguye\u0302\u0303n'],
   ['م\u0640\u032f\u0361لاك ❤\ufe0f', 'م\u0640\u032f\u0361لاك ❤\ufe0f'],
-])('%j is seen as %j', (nickname, shown) => {
+])('displays %j as %j', (nickname, shown) => {
   expect(shownNick(nickname)).toBe(shown);
 });

@@ -1,48 +1,51 @@
 declare global {
-  /** What a name has that was read. `read_names.d.ts` says it, to all but tests: they write names as people read them. */
+  /**
+   * Marks a decoded name. `read_names.d.ts` adds the field that enforces it, except in tests, which
+   * write plain strings.
+   */
   interface ReadName {}
 }
 
 /**
- * Somebody's name as people read it: `text/read_nickname` makes it of what a server wrote, where that comes in. Nothing
- * else is shown or compared.
+ * Somebody's name as people read it. `text/read_nickname` decodes it from what the server wrote, as
+ * soon as it arrives. No other text may be shown or compared as a name.
  */
 export type Nickname = string & ReadName;
 
-/** A name that nobody has to read: typed on this device, read before, or words that stand for one. */
+/** Marks a text as a name that needs no decoding: typed on this device, decoded before, or a placeholder. */
 export function asNickname(text: string): Nickname {
   return text as Nickname;
 }
 
-/** What somebody is called of whom servers may tell the id alone; "" for nobody. */
+/** The nickname, or "#id" if the server sent only an id; "" for nobody. */
 export function nameOrId(nickname: Nickname | undefined, nameId: number): Nickname {
   return nickname || asNickname(nameId > 0 ? `#${nameId}` : '');
 }
 
-/** Somebody's name in a record that the user can act on. */
+/** A name in a record of somebody on whom the user can act. */
 export interface Named {
   readonly nickname: Nickname;
-  /** As the server writes it, which goes by that where it is told whom something is about. */
+  /** The name as the server writes it, by which some requests identify people. */
   readonly writtenName: string;
 }
 
-/** A text as names are compared: neither letter case nor how wide a gap is tells them apart. */
+/** Normalizes a text for comparing names: ignores letter case and the width of gaps. */
 export function folded(text: string): string {
   return text.trim().replace(/\s+/g, ' ').toLowerCase();
 }
 
 export const normNick = (nickname: Nickname): string => folded(nickname);
 
-/** No server allows a longer one, but other clients write what they like into a quote. */
+/** No server allows longer names, but other clients can put any text into a quote. */
 const MAX_LENGTH = 60;
 
-/** More of them, one over the other, would reach into what stands above or below the name. */
+/** More than three marks stacked on a letter would overlap the text above or below the name. */
 const EXCESS_MARKS = /(?<=\p{Mn}{3})\p{Mn}+/gu;
 
 /**
- * A nickname as people see it: a letter bears few marks, and those of its own script alone. Most phones leave out
- * those of another one, or draw them where nobody notices: a guest would look like somebody else to some, and not
- * to all.
+ * A nickname for display. Each letter keeps only a few marks, and only those of its own script:
+ * most phones hide marks of other scripts or draw them unnoticeably, so a guest could look like
+ * somebody else to some users.
  */
 export function shownNick(nickname: Nickname, nameId = 0): string {
   return nameOrId(nickname, nameId)
@@ -54,15 +57,15 @@ export function shownNick(nickname: Nickname, nameId = 0): string {
     );
 }
 
-/** Whether both name the same person; nobody is called "". */
+/** Whether both names are the same; false for empty names. */
 export function sameNick(one: Nickname, other: Nickname): boolean {
   const nick = normNick(one);
   return nick !== '' && nick === normNick(other);
 }
 
 /**
- * Whether servers may take both for one name: to most of them neither signs that nobody sees nor the forms of a
- * letter, such as wide ones, make another.
+ * Whether servers may treat both as the same name: most ignore invisible characters and variants of
+ * a letter, such as full-width ones.
  */
 export function sameToServers(one: string, other: string): boolean {
   const name = normalizeLikeServers(one);

@@ -1,11 +1,11 @@
 import { ChangeSignal } from './change_signal';
 
-/** Rows of one family in their order. Whoever draws them reads `observed` and follows each change. */
+/** An ordered list of records. Components that read `observed` are redrawn after each change. */
 export class ObservableList<Row extends object> {
   private list: Row[];
   private readonly changes: ChangeSignal;
 
-  /** Changes are told at once, unless something else is to be done first. */
+  /** Observers are notified immediately, unless `schedule` delays it. */
   constructor(
     rows: readonly Row[] = [],
     schedule: (notify: () => void) => void = (notify) => notify(),
@@ -18,7 +18,7 @@ export class ObservableList<Row extends object> {
     return this.list;
   }
 
-  /** The rows, for a component or computed value that follows them. */
+  /** Like `rows`, for components and computed values that need updates. */
   observed(): readonly Row[] {
     this.changes.reportObserved();
     return this.rows;
@@ -33,12 +33,12 @@ export class ObservableList<Row extends object> {
     this.replaceAll(this.list.flatMap((other) => (other === row ? [next, other] : [other])));
   }
 
-  /** Puts another row into the place of one, if that is still there. */
+  /** Replaces a row in its position; does nothing if it is no longer in the list. */
   replace(row: Row, next: Row): void {
     this.replaceAll(this.list.map((other) => (other === row ? next : other)));
   }
 
-  /** Changes a row that stays the same one. */
+  /** Changes a row in place; the object stays the same. */
   change(row: Row, changes: Partial<Row>): void {
     Object.assign(row, changes);
     this.changes.notify();

@@ -1,4 +1,4 @@
-/** Keeps the app from taking any text for a name that was read. */
+/** A field that no value has: it keeps the compiler from accepting any string as a decoded name. */
 interface ReadName {
   readonly isRead: true;
 }

@@ -1,18 +1,18 @@
 import type { RoomLock } from './directory';
 
-/** Who may do something; members count in the admins. */
+/** Who may do something. Here, `admins` includes members. */
 export type Policy = 'everybody' | 'members' | 'admins' | 'nobody';
 
-/** The settings of a room as its server told them last. */
+/** The settings of a room as last reported by its server. */
 export interface RoomSettings {
   readonly nameAr: string;
   readonly nameEn: string;
   readonly capacity: number;
   readonly number: string;
   readonly welcomeText: string;
-  /** As told: it may be no colour. */
+  /** As the server sent it; may not be a valid color. */
   readonly color: string;
-  /** With four seats everybody may talk, and nobody queues. */
+  /** With `fourSeats`, everybody may speak and there is no queue. */
   readonly talkPolicy: Policy | 'fourSeats';
   readonly guestTalkSeconds: number;
   readonly memberTalkSeconds: number;
@@ -20,10 +20,10 @@ export interface RoomSettings {
   readonly superAdminTalkSeconds: number;
   readonly masterTalkSeconds: number;
   readonly cameraPolicy: Policy;
-  /** Who may watch others, if these let them. */
+  /** Who may watch the cameras of others, with their permission. */
   readonly cameraViewPolicy: Policy;
   readonly privatePolicy: Policy;
-  /** By the group's place in the smile panel; null where only others are told. */
+  /** In the order of the smile panel; null if the server reported only other groups. */
   readonly smileGroupsAllowed: readonly (boolean | null)[];
   readonly smilesAllowed: boolean;
   readonly canAddMasters: boolean;
@@ -35,7 +35,7 @@ export interface RoomSettings {
   readonly warningsBlocked: boolean;
 }
 
-/** What a room allows before it has told anything. */
+/** What a room allows until its server has sent the settings. */
 export const DEFAULT_ROOM_SETTINGS: RoomSettings = {
   nameAr: '',
   nameEn: '',

@@ -15,134 +15,148 @@ import type { Nickname } from './nicknames';
 import { ObservableList } from './observable_list';
 import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from './room_settings';
 
-/** What the user has decided about a private call. */
+/** The user's choices in a private call, which are restored after a reload. */
 export interface CallChoices {
   readonly callId: string;
-  /** With whom it is. */
   readonly peer: { readonly nameId: number; readonly nickname: Nickname };
-  /** Perhaps before the server could hear of it. */
+  /** The call is over for the user, although the server may not know it yet. */
   readonly isOver: boolean;
   readonly isMicMuted: boolean;
-  /** The user doesn't hear the other one. */
+  /** The user has muted the peer's voice. */
   readonly isSoundMuted: boolean;
   readonly isCameraOff: boolean;
 }
 
 /**
- * Everything that belongs to the current room and dies with it: leaving the room puts a new one in
- * its place. Phones end pages by themselves; `session/persistence` says of each part whether it comes
- * back then.
+ * Everything that belongs to the current room. Leaving it replaces this object. Phones kill pages
+ * in the background: `session/persistence` defines for each field whether it is restored
+ * afterwards.
  */
 export class RoomState {
-  /** The number of the current or chosen room, "" when none. */
+  /** The number of the current or chosen room; "" for none. */
   number = '';
-  /** With which the user enters it, "" without one. */
+  /** The password with which the user enters the room; "" for none. */
   password = '';
-  /** Replaced by every change. */
+  /** Replaced on every change. */
   joinState: JoinState = OUTSIDE;
-  /** Replaced by every change. */
+  /** Replaced on every change. */
   settings: RoomSettings = DEFAULT_ROOM_SETTINGS;
   /**
-   * Those that the server has told this page, as the staff edits them: nobody writes back what was
-   * never read. Replaced by every change.
+   * The settings that this page has received, in the form in which the staff edits them: only these
+   * may be written back. Replaced on every change.
    */
   editableSettings: Partial<RoomSettings> = {};
-  /** Whether it has told all that it has. */
+  /** Whether the server has sent all its settings. */
   areSettingsRead = false;
 
-  /** For whom the device keeps the stay, "" until that is known. */
+  /** Identifies the user (account, kind of name, nickname) in the stays saved on the device; "" until known. */
   keptFor = '';
-  /** Of all pages on the device one has the stay: it alone takes new texts and choices, and keeps them. */
+  /**
+   * Which of the pages on this device has the stay. Only that page accepts new texts and choices,
+   * and saves them.
+   */
   activePage: 'nobody' | 'this page' | 'another page' = 'nobody';
-  /** The device keeps nothing: who loads the page anew is out of the room, and their private conversations are gone. */
+  /**
+   * The device can't save the stay: after a reload the user is out of the room, and their private
+   * conversations are lost.
+   */
   endsWithPage = false;
 
   readonly members = new Members();
   /**
-   * Drawn after the messages that are being read. The timeline itself sees to it that a rush of lines
-   * leaves time for other work.
+   * Observers are notified after the current batch of messages. The timeline itself limits its
+   * redraws when many lines arrive.
    */
   readonly publicLines = new ObservableList<PublicLine>([], (notify) => queueMicrotask(notify));
-  /** Of all conversations, in the order in which they came. */
+  /** The lines of all private conversations, in order of arrival. */
   readonly privateLines = new ObservableList<PrivateLine>();
   readonly conversations = new ObservableList<Conversation>([publicRoom()]);
   nextConversationId = 2000;
-  /** The conversation on screen. */
+  /** The conversation on the screen. */
   openConversationId = PUBLIC_ROOM;
-  /** What is being written, by the id of the conversation; replaced by every change. */
+  /** Unsent texts by conversation id. Replaced on every change. */
   drafts: Readonly<Record<number, Draft>> = {};
-  /** Texts for everybody that are still on their way, or were not said; replaced by every change. */
+  /** Public messages whose reply is pending, or that weren't accepted. Replaced on every change. */
   unsaid: readonly UnsaidText[] = [];
 
-  /** Whom the user has written to, called or accepted, by `keyOfPeer`; replaced by every change. */
+  /**
+   * People whom the user has written to, called or accepted, as `keyOfPeer` writes them. Replaced
+   * on every change.
+   */
   knownPeople: readonly string[] = [];
 
-  /** What is being written around the room, by the form's name; replaced by every change. */
+  /** Unsaved input in other forms of the room, by form name. Replaced on every change. */
   forms: Readonly<Record<string, Readonly<Record<string, unknown>>>> = {};
 
-  /** By what private messages are known whose lines are gone, the last ones; replaced by every change. */
+  /**
+   * Fingerprints of the last removed private messages, which are ignored if they arrive again.
+   * Replaced on every change.
+   */
   removedMessages: readonly string[] = [];
-  /** Private messages that wait for the server, in their order; replaced by every change. */
+  /** Private messages that wait to be sent, in order. Replaced on every change. */
   outbox: readonly OutgoingMessage[] = [];
 
-  /** Who waits outside, for those who may let them in; replaced by every change. */
+  /** People waiting at the door, if the user may admit them. Replaced on every change. */
   doorRequests: readonly DoorRequest[] = [];
 
-  // The own member.
+  // The user as a member of the room.
   ownRank = 0;
-  /** Sixteen rights, each "0" or "1"; "" until told. */
+  /** Sixteen rights, each "0" or "1"; "" until the server has sent them. */
   ownRights = '';
-  /** One of the statuses that everybody can choose, 0 for none. */
+  /** One of the statuses available to everybody; 0 for none. */
   chosenStatus = 0;
   isOwnCameraOn = false;
-  /** What the server last said about the user's rank and rights here. */
+  /** The server's last report of the user's rank and rights in this room. */
   ownAuthority: Readonly<Record<string, unknown>> = {};
 
-  /** Of the current or last private call; null before the first. */
+  /** The current or last private call; null before the first. */
   callChoices: CallChoices | null = null;
-  /** With whom the user talks alone, 0 for nobody. */
+  /** The id of the user's partner in a private call; 0 for nobody. */
   calledMember = 0;
-  /** Whose voice comes over that call, 0 for nobody: they may have muted it, and speak to the room. */
+  /**
+   * The id of the person whose voice arrives over the private call, and is therefore not played
+   * from the room. 0 for nobody, such as a partner who has muted the call to speak in the room.
+   */
   heardInCall = 0;
 
   /**
-   * The games that the user has left, by their ids, and whether the server has heard of it: none
-   * opens by itself. Undefined for one where they are again. Replaced by every change.
+   * Games that the user has left, by id; the value tells whether the server has confirmed it. These
+   * don't open automatically. Undefined once the user has joined again. Replaced on every change.
    */
   leftGames: Readonly<Record<string, boolean | undefined>> = {};
-  /** The server game on the board, also while its page is closed; "" for none. */
+  /** The multiplayer game on the board, even while its screen is closed; "" for none. */
   openGameId = '';
 
-  /**
-   * Those that the user plays alone, by their names, as plain data: they go along into the next room. Replaced by
-   * every change.
-   */
+  /** Single-player games by name, as plain data. They continue in the next room. Replaced on every change. */
   ownGames: Readonly<Record<string, object>> = {};
 
-  /** The server may have heard that the camera is on, and not yet that it is off again. */
+  /** The server may have been told that the camera is on, but not yet that it is off again. */
   isCameraAnnounced = false;
-  /** At the mic. `session/mic/own_turn` says what comes next; a page loaded anew begins with what was kept. */
+  /**
+   * The user's state at the mic. `session/mic/own_turn` computes its changes; after a reload it is
+   * restored from the tab.
+   */
   ownTurn: OwnTurn = NO_TURN;
 
-  // Who speaks.
+  // The mic, as reported by the server.
   /** Replaced by every report, never edited. */
   micHolders: readonly MicHolder[] = [];
   micQueue: readonly MicQueueEntry[] = [];
-  /** When the holders' remaining seconds were told, in epoch milliseconds. */
+  /** When the speakers' remaining seconds were received, in epoch milliseconds. */
   micHoldersReportedAt = 0;
   seatCount = 0;
   micApprovalRequired = true;
   handRaiseLocked = false;
 
-  // The screen.
+  // The state of the room's screen.
   isMembersDrawerOpen = false;
-  /** The list of private conversations is shown in place of the chat. */
+  /** The list of private conversations is shown instead of the chat. */
   isInboxOpen = false;
-  /** The conversations that the user left, or has open, at older lines; replaced by every change. */
+  /** The conversations in which the user has scrolled back to older lines. Replaced on every change. */
   scrolledBackConversations: readonly number[] = [];
-  /** The key of the line, in the open conversation, to which the user wants to be led. */
+  /** The key of the line in the open conversation to scroll to. */
   scrollTarget: number | undefined = undefined;
-  /** The user hears nothing of the room. */
+  /** The user has muted the room's sound. */
   soundMuted = false;
 
   constructor() {
@@ -172,22 +186,22 @@ export class RoomState {
     });
   }
 
-  /** Whether the stay goes on, be it that the connection is away or the door holds the user, also for the first time. */
+  /** Whether the user is in the room, or waiting at its door. Stays true while the connection is lost. */
   get isStaying(): boolean {
     return STATE_FLAGS[this.joinState.kind].isStaying;
   }
 
-  /** Whether they are still to get in, for the first time or again. */
+  /** Whether the user is trying to get in, for the first time or again. */
   get isJoining(): boolean {
     return STATE_FLAGS[this.joinState.kind].isJoining;
   }
 
-  /** Whether the server has taken them out: they can read on, and nothing else. */
+  /** Whether the server has removed the user. They can still read the chat, but do nothing else. */
   get isRemoved(): boolean {
     return this.joinState.kind === 'out' && isRemoval(this.joinState.reason);
   }
 
-  /** Whether the user is on the mic: until their turn ends, over lost connections too. */
+  /** Whether the user is speaking, until their turn ends; stays true while the connection is lost. */
   get isOnMic(): boolean {
     return TURN_FLAGS[this.ownTurn.stage].isOnMic;
   }
@@ -200,7 +214,7 @@ export class RoomState {
     return this.activePage === 'this page';
   }
 
-  /** The newest lines of the open conversation are out of sight. */
+  /** Whether the open conversation is scrolled back to older lines. */
   get isReadingOlder(): boolean {
     return this.scrolledBackConversations.includes(this.openConversationId);
   }
@@ -211,7 +225,7 @@ export class RoomState {
     this.scrolledBackConversations = isOlder ? [...all, open] : all.filter((id) => id !== open);
   }
 
-  /** The private conversation on screen, undefined while the public chat shows. */
+  /** The private conversation on the screen; undefined in the public chat. */
   get openConversation(): Conversation | undefined {
     const { openConversationId: id } = this;
     return id === PUBLIC_ROOM
@@ -219,7 +233,7 @@ export class RoomState {
       : this.conversations.observed().find((conversation) => conversation.id === id);
   }
 
-  /** The nickname of its peer, "" while the public chat shows. */
+  /** The peer's nickname; "" in the public chat. */
   get openPeer(): string {
     return this.openConversation?.peerNickname ?? '';
   }
