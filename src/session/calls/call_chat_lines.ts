@@ -24,14 +24,14 @@ export function addCallLine(peer: CallPeer, text: string): void {
 /** The user has not picked up: a silent notification says so for as long as the conversation is unread. */
 export function noteMissed(peer: CallPeer, isVideo: boolean): void {
   const person = peerOf(peer);
-  const words = missedText(isVideo);
-  conversations.note(person, words, true);
+  const message = missedText(isVideo);
+  conversations.note(person, message, true);
   // Of a room that the user leaves nothing stays outside the app.
   if (!model.room.isStaying || isInSight(peer)) return;
   const data = { type: 'dm', peer: peer.nickname, fromNameId: peer.nameId };
   const notification = {
     ...conversationNotification('call', person, isStranger(peer)),
-    body: words,
+    body: message,
     data,
   };
   void notifications.show(notification, SILENTLY);

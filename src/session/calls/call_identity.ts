@@ -11,9 +11,7 @@ export interface CallIdentity {
 export function isSameCall(one: CallIdentity | null, other: CallIdentity | null): boolean {
   if (!one || one.callId !== other?.callId) return false;
   // A guest's id may be new: without their name, the number alone tells.
-  const isNameless = ({ nameId, nickname }: Person) =>
+  const hasNoName = ({ nameId, nickname }: Person) =>
     !isRegistered(nameId) && ['', `#${nameId}`].includes(nickname);
-  return (
-    [one.peer, other.peer].some(isNameless) || isSamePeer(peerOf(one.peer), peerOf(other.peer))
-  );
+  return [one.peer, other.peer].some(hasNoName) || isSamePeer(peerOf(one.peer), peerOf(other.peer));
 }

@@ -25,22 +25,22 @@ import { currentCall } from './current_call';
 // What a call brings with it, and what ends it, without anybody asking for it.
 
 /** Longer than a server rings, or waits for somebody to come back. */
-const HOPELESS_MS = 70_000;
+const CONNECT_TIMEOUT_MS = 70_000;
 
 /** Longer than a server needs to name the call, and a phone to notice that the other one is silent. */
-const RESUMED_MS = 8000;
+const RESUME_TIMEOUT_MS = 8000;
 
 /** A link that was only interrupted is back by itself by then. */
-const INTERRUPTED_MS = 4000;
+const LINK_RECOVERY_MS = 4000;
 
 /**
  * The user is back in the room, maybe in a page that was loaded anew, and its server names the call that
  * goes on, if it still knows it.
  */
 export function resumeCall(session: RoomSession): void {
-  session.scope.after(RESUMED_MS, () => {
+  session.scope.after(RESUME_TIMEOUT_MS, () => {
     // It may have ended with the page.
-    applyPrivateTalk(calledMember());
+    applyPrivateTalk(calledMemberId());
     const { id, caller, talksWith } = currentCall;
     // Where the user calls somebody, it may still ring.
     if ((caller ?? talksWith) && resumedCall(session).id !== id) endOnceSilent();
@@ -48,7 +48,7 @@ export function resumeCall(session: RoomSession): void {
 }
 
 /** 0 without a call. */
-function calledMember(): number {
+function calledMemberId(): number {
   const { talksWith } = currentCall;
   return talksWith ? currentIdOf(talksWith) : 0;
 }
@@ -59,7 +59,7 @@ function peerAbsenceLimit(): number | null {
   if (!peer) return null;
   if (!memberOf(peerOf(peer))) return RECONNECT_GRACE_MS;
   // A guest comes back under another id, to which no link can be built.
-  return phase === 'active' || stillHasId(peer) ? 0 : INTERRUPTED_MS;
+  return phase === 'active' || stillHasId(peer) ? 0 : LINK_RECOVERY_MS;
 }
 
 /** Everything that a call brings with it, and what ends it. */
@@ -87,11 +87,11 @@ export function followCalls(): void {
   );
 
   // What is said in a call is not for the room.
-  reaction(calledMember, (peerNameId) => applyPrivateTalk(peerNameId));
+  reaction(calledMemberId, (peerNameId) => applyPrivateTalk(peerNameId));
 
   // Whoever is heard over the call isn't heard a second time over the room.
   reaction(
-    () => (currentCall.isPeerHeard ? calledMember() : 0),
+    () => (currentCall.isPeerHeard ? calledMemberId() : 0),
     (peerNameId) => {
       model.room.heardInCall = peerNameId;
       roomVoice().applyRoom();
@@ -113,15 +113,15 @@ export function followCalls(): void {
     },
   );
 
-  let patience: Timer | null = null;
+  let connectTimeout: Timer | null = null;
 
   reaction(
     // Before the server knows the call, the phone may still ask the user for the microphone.
     () => (currentCall.id ? currentCall.phase : 'idle'),
     (phase) => {
-      patience?.cancel();
+      connectTimeout?.cancel();
       if (phase === 'idle' || phase === 'active') return;
-      patience = platform.clock.after(HOPELESS_MS, () => {
+      connectTimeout = platform.clock.after(CONNECT_TIMEOUT_MS, () => {
         if (phase === 'ringing') notifyCallEnded();
         else if (currentCall.peer) noteTrouble(currentCall.peer, tr('call_no_connection'));
         void endCall();
@@ -131,13 +131,13 @@ export function followCalls(): void {
 
   // Who leaves the room leaves the call, also when their phone had no time to say so. While the two still
   // hear each other, only the connection to the server is lost.
-  let absence: Timer | null = null;
+  let absenceTimeout: Timer | null = null;
 
   reaction(peerAbsenceLimit, (milliseconds, before) => {
-    absence?.cancel();
+    absenceTimeout?.cancel();
     // Some are called who aren't in the room's list.
     if (!milliseconds || before === null) return;
-    absence = platform.clock.after(milliseconds, () => {
+    absenceTimeout = platform.clock.after(milliseconds, () => {
       if (currentCall.phase !== 'active') void endCall();
     });
   });

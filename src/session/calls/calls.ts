@@ -35,15 +35,15 @@ import { type CallPeer, currentCall } from './current_call';
 
 type CallMediaKind = 'audio' | 'video';
 
-const ENDINGS = new Set(['ended', 'cancelled', 'rejected', 'disconnected']);
+const ENDING_EVENTS = new Set(['ended', 'cancelled', 'rejected', 'disconnected']);
 
 /** What the server tells of a call answers who called, by whom, or accepted, by its id. */
-const callEvents = new EventConfirmations();
+const callConfirmations = new EventConfirmations();
 
 /** The call that the server has named since the user is back in the room: it still knows it. */
 export const resumedCall = perOwner<RoomSession, { id: string }>(() => ({ id: '' }));
 
-const LONGEST_RING_MS = 25_000;
+const MAX_RING_MS = 25_000;
 
 /**
  * Calls that ring at the caller's side only, by their numbers: people whom the user ignores, or who call too often,
@@ -77,7 +77,10 @@ export async function startCall(nameId: number, media: CallMediaKind): Promise<b
   rejectSilencedCalls();
   const outcome = await ask(
     (transport) =>
-      callEvents.replyOrEvent(`${nameId}`, transport.callInvite({ toNameId: nameId, media })),
+      callConfirmations.replyOrEvent(
+        `${nameId}`,
+        transport.callInvite({ toNameId: nameId, media }),
+      ),
     { byCode: { BUSY: 'call_peer_busy' } },
   );
   const id = outcome.status === 'done' ? textOf(outcome.reply.callId) : '';
@@ -110,7 +113,7 @@ export async function acceptCall(): Promise<boolean> {
     return false;
   }
   const { status } = await ask((transport) =>
-    callEvents.replyOrEvent(id, transport.callAccept(id)),
+    callConfirmations.replyOrEvent(id, transport.callAccept(id)),
   );
   if (!isSameCall(currentCall.identity, identity)) return false;
   if (status === 'done') {
@@ -148,7 +151,7 @@ export async function endCall(): Promise<void> {
 function hangUp(isMissed = false): void {
   const { id, isVideo, peer } = currentCall;
   const media = isVideo ? 'video' : 'audio';
-  endHere(isMissed);
+  endLocally(isMissed);
   if (id && peer) void signalPerson(peer, { scope: 'call', kind: 'bye', media, callId: id });
 }
 
@@ -164,7 +167,7 @@ export function endOnceSilent(): void {
 }
 
 /** Not every server tells it when it rings. Whoever wants no video calls goes on with the voices. */
-function hearOfVideo(): void {
+function switchToVideo(): void {
   if (currentCall.isIncoming && personalSettings.denyVideoCalls) return;
   currentCall.becomeVideo();
 }
@@ -177,7 +180,7 @@ export function receiveCallSignal(signal: ReceivedSignal): void {
   if (signal.kind !== 'bye') {
     if (!isFromPeer) return;
     // What rings is the call that the server has told of.
-    if (signal.media === 'video' && currentCall.phase !== 'ringing') hearOfVideo();
+    if (signal.media === 'video' && currentCall.phase !== 'ringing') switchToVideo();
     currentCall.receive(signal);
     return;
   }
@@ -192,7 +195,7 @@ async function openDevices(): Promise<boolean> {
   const { isVideo, peer } = currentCall;
   if (!peer) return false;
   if (isVideo && !currentCall.isCameraOff) {
-    currentCall.openCamera().catch(noteMissingCamera);
+    currentCall.openCamera().catch(reportMissingCamera);
   }
   return openMicrophone();
 }
@@ -208,15 +211,15 @@ async function openMicrophone(): Promise<boolean> {
   }
 }
 
-function noteMissingCamera(): void {
+function reportMissingCamera(): void {
   if (currentCall.peer) noteTrouble(currentCall.peer, tr('call_without_camera'));
 }
 
 currentCall.onMicrophoneMissing = () => void openMicrophone();
-currentCall.onCameraLost = noteMissingCamera;
+currentCall.onCameraLost = reportMissingCamera;
 
 /** Ends the call on this device. One that the server never knew of leaves no trace. */
-function endHere(isMissed = false): void {
+function endLocally(isMissed = false): void {
   const { id, peer, isVideo } = currentCall;
   currentCall.end();
   // In the next room nobody knows of it.
@@ -228,14 +231,14 @@ function endHere(isMissed = false): void {
 /** The other side has ended it. */
 function handleRemoteEnd(): void {
   notifyCallEnded();
-  endHere(currentCall.caller !== null);
+  endLocally(currentCall.caller !== null);
 }
 
 /** Of an end that is not their own the user is told wherever in the app they are. */
 export function notifyCallEnded(): void {
   const { caller, isVideo, peer } = currentCall;
-  const words = caller ? missedText(isVideo) : tr('call_ended');
-  showNotice(tr('call'), words, peer !== null && isInSight(peer));
+  const message = caller ? missedText(isVideo) : tr('call_ended');
+  showNotice(tr('call'), message, peer !== null && isInSight(peer));
 }
 
 /** Some servers name people by their ids only. */
@@ -246,9 +249,9 @@ function callPeer(nameId: number, nickname = nicknameOf(nameId)): CallPeer {
 }
 
 /** Whether no door holds the user; a call may be told before a new connection has led back there. */
-const isLetIn = () => model.room.isStaying && !doorOf(model.room.joinState);
+const isAdmitted = () => model.room.isStaying && !doorOf(model.room.joinState);
 
-function ring(data: JsonObject, session: RoomSession): void {
+function handleRing(data: JsonObject, session: RoomSession): void {
   const callId = textOf(data.callId);
   const from = objectOf(data.from);
   const nameId = integerOf(from.nameId);
@@ -273,15 +276,15 @@ function ring(data: JsonObject, session: RoomSession): void {
   }
   const { denyCalls, denyVideoCalls, hidePopup } = personalSettings;
   const isDenied = denyCalls || (isVideo && denyVideoCalls);
-  const refuse = () => void notifyServer((transport) => transport.callReject(callId));
+  const reject = () => void notifyServer((transport) => transport.callReject(callId));
   // Without a connection the server could not hear that the user has refused it.
-  if (isDenied || isOver(call) || !isLetIn()) {
-    refuse();
+  if (isDenied || hasEnded(call) || !isAdmitted()) {
+    reject();
     if (isDenied && !hidePopup) addCallLine(peer, tr('call_denied_by_settings'));
     return;
   }
   const isBusy = currentCall.phase !== 'idle';
-  if (isBusy) refuse();
+  if (isBusy) reject();
   if (isBusy || (isStranger(peer) && !allowAlert('call', peer))) {
     silenceCall(call);
     noteMissed(peer, isVideo);
@@ -291,14 +294,14 @@ function ring(data: JsonObject, session: RoomSession): void {
   addCallLine(peer, tr(isVideo ? 'call_wants_video' : 'call_wants_voice', { name }));
   currentCall.begin({ id: callId, peer, isIncoming: true, isVideo });
   resumedCall(session).id = callId;
-  if (!model.isAppInForeground) notify(name, data, { nameId, nickname }, isVideo);
+  if (!model.isAppInForeground) showRingNotification(name, data, { nameId, nickname }, isVideo);
 }
 
 /** The user ignores the caller from now on, who hears of no answer. */
 export function silenceCaller(): void {
   const { identity } = currentCall;
   if (identity) silenceCall(identity);
-  endHere();
+  endLocally();
 }
 
 /** As if nobody picked up. For as long, some servers take the user for busy, and tell their friends so. */
@@ -306,7 +309,7 @@ function silenceCall(call: CallIdentity): void {
   const { callId } = call;
   const calls = silencedCalls(model.room);
   calls.set(callId, call);
-  platform.clock.after(LONGEST_RING_MS, () => {
+  platform.clock.after(MAX_RING_MS, () => {
     if (calls.get(callId) !== call) return;
     calls.delete(callId);
     void notifyServer((transport) => transport.callReject(callId));
@@ -324,7 +327,7 @@ function rejectSilencedCalls(): void {
 /** Of the notification for as long as a call rings. */
 export const RING_TAG = 'ring';
 
-function notify(
+function showRingNotification(
   title: string,
   { callId, media }: JsonObject,
   { nameId, nickname: peer }: CallPeer,
@@ -339,52 +342,55 @@ function notify(
 }
 
 /** Both sides have agreed, now or before this device lost the call. */
-async function talk(): Promise<void> {
+async function startTalking(): Promise<void> {
   const { id } = currentCall;
   void currentCall.connect();
   if (!(await openDevices()) && currentCall.id === id) await endCall();
 }
 
 /** Whether the user was last in this call, be it before the page was loaded anew. */
-function isKnown(call: CallIdentity): boolean {
+function isLastKnownCall(call: CallIdentity): boolean {
   return isSameCall(model.room.callChoices, call);
 }
 
 /** Whether the call has ended here. */
-function isOver(call: CallIdentity): boolean {
+function hasEnded(call: CallIdentity): boolean {
   const isLast = isSameCall(currentCall.last, call);
-  return isLast || (isKnown(call) && model.room.callChoices?.isOver === true);
+  return isLast || (isLastKnownCall(call) && model.room.callChoices?.isOver === true);
 }
 
 /** While nobody knows whether the user wants to be heard and seen, they are not. */
 function choicesFor(call: CallIdentity): Partial<CallChoices> {
   const { callChoices } = model.room;
-  return callChoices && isKnown(call) ? callChoices : { isMicMuted: true, isCameraOff: true };
+  return callChoices && isLastKnownCall(call)
+    ? callChoices
+    : { isMicMuted: true, isCameraOff: true };
 }
 
-function applyCall(data: JsonObject, session: RoomSession): void {
+function handleCallEvent(data: JsonObject, session: RoomSession): void {
   const id = textOf(data.callId);
   const type = (textOf(data.type) || textOf(data.status)).toLowerCase();
   const caller = integerOf(data.fromNameId);
   const callee = integerOf(data.toNameId);
   const isIncoming = caller !== model.ownNameId;
-  const other = isIncoming ? caller : callee;
+  const peerNameId = isIncoming ? caller : callee;
   const isVideo = textOf(data.media).toLowerCase() === 'video';
   // The server may tell of a call before it has answered the request for it.
-  const isNew = currentCall.id === '' && !isIncoming && currentCall.peer?.nameId === callee;
-  if (type === 'ringing' && isNew) {
+  const isOwnNewCall = currentCall.id === '' && !isIncoming && currentCall.peer?.nameId === callee;
+  if (type === 'ringing' && isOwnNewCall) {
     currentCall.setId(id);
-    callEvents.eventReceived(`${callee}`, { callId: id });
+    callConfirmations.eventReceived(`${callee}`, { callId: id });
   }
-  if (type === 'accepted') callEvents.eventReceived(id);
+  if (type === 'accepted') callConfirmations.eventReceived(id);
   // By the ids alone: the room's list may write a guest's name in another way than their ring.
   const call = [currentCall.identity, model.room.callChoices].find(
-    (known) => known?.callId === id && known.peer.nameId === other,
-  ) ?? { callId: id, peer: callPeer(other) };
-  const canComeBack = currentCall.phase === 'idle' && isLetIn();
+    (candidate) => candidate?.callId === id && candidate.peer.nameId === peerNameId,
+  ) ?? { callId: id, peer: callPeer(peerNameId) };
+  const canResume = currentCall.phase === 'idle' && isAdmitted();
   // The page was loaded anew during the call, or while it rang at the other side.
-  const isFromBefore = type === 'resumed' || (type === 'ringing' && isKnown(call) && !isIncoming);
-  if (isFromBefore && canComeBack && other > 0 && !isOver(call)) {
+  const isResumed =
+    type === 'resumed' || (type === 'ringing' && isLastKnownCall(call) && !isIncoming);
+  if (isResumed && canResume && peerNameId > 0 && !hasEnded(call)) {
     currentCall.begin({ id, peer: call.peer, isIncoming, isVideo }, choicesFor(call));
   }
   const isCurrent = isSameCall(currentCall.identity, call);
@@ -393,9 +399,9 @@ function applyCall(data: JsonObject, session: RoomSession): void {
     void notifyServer((transport) => transport.callCancel(id));
     return;
   }
-  const isAlive = !ENDINGS.has(type);
+  const isAlive = !ENDING_EVENTS.has(type);
   if (!isAlive) silencedCalls(model.room).delete(id);
-  if (isAlive && id !== '' && isOver(call) && !isCurrent) {
+  if (isAlive && id !== '' && hasEnded(call) && !isCurrent) {
     // Without a connection the server could not hear that this side has hung up.
     void notifyServer((transport) => transport.callEnd(id));
     return;
@@ -403,15 +409,15 @@ function applyCall(data: JsonObject, session: RoomSession): void {
   const { peer } = currentCall;
   if (!isCurrent || !peer) return;
   if (isAlive) resumedCall(session).id = id;
-  if (isVideo) hearOfVideo();
+  if (isVideo) switchToVideo();
   const isRinging = currentCall.phase === 'ringing';
   if (type === 'accepted') {
     addCallLine(peer, tr(currentCall.isVideo ? 'call_video_accepted' : 'call_voice_accepted'));
     // Whoever was called is connecting since the server took their "accept".
-    if (!isIncoming && isRinging) void talk();
+    if (!isIncoming && isRinging) void startTalking();
   } else if (type === 'resumed' && isRinging) {
     // It was accepted while this device had no connection, or before the app was opened anew.
-    void talk();
+    void startTalking();
   } else if (type === 'resumed' || type === 'peer_reconnected') {
     currentCall.retry();
   } else if (type === 'disconnected' && !isRinging) {
@@ -419,10 +425,10 @@ function applyCall(data: JsonObject, session: RoomSession): void {
     endOnceSilent();
   } else if (type === 'rejected' && currentCall.caller) {
     // By the user, on another device.
-    endHere();
+    endLocally();
   } else if (!isAlive) {
     handleRemoteEnd();
   }
 }
 
-export const callHandlers: MessageHandlers = { CALL_RING: ring, CALL_EVENT: applyCall };
+export const callHandlers: MessageHandlers = { CALL_RING: handleRing, CALL_EVENT: handleCallEvent };

@@ -18,7 +18,7 @@ export interface CallPeer {
 }
 
 /** What is known of a call when it begins. */
-interface CallFacts {
+interface CallDetails {
   /** "" until the server has given it one. */
   readonly id: string;
   readonly peer: CallPeer;
@@ -43,7 +43,7 @@ const NO_CALL = {
 };
 
 /** How many signals may wait for the call to be accepted. */
-const MOST_EARLY = 100;
+const MAX_EARLY_SIGNALS = 100;
 
 const loadMedia = () => loadWithRetry(() => import('../../media/call_media'));
 
@@ -69,21 +69,21 @@ class CurrentCall {
   onCameraLost: (() => void) | null = null;
   private media = NO_CALL.media;
   /** What the other side sent before both had agreed. */
-  private early: LinkSignal[] = [];
-  private isLinked = false;
+  private earlySignals: LinkSignal[] = [];
+  private isReceiving = false;
   /** Another one for each call. */
-  private beginning = {};
+  private callToken = {};
 
   constructor() {
-    makeAutoObservable<CurrentCall, 'media' | 'early' | 'isLinked' | 'beginning'>(this, {
+    makeAutoObservable<CurrentCall, 'media' | 'earlySignals' | 'isReceiving' | 'callToken'>(this, {
       last: false,
       onMicrophoneMissing: false,
       onCameraLost: false,
       peer: observableRef,
       media: observableRef,
-      early: false,
-      isLinked: false,
-      beginning: false,
+      earlySignals: false,
+      isReceiving: false,
+      callToken: false,
     });
   }
 
@@ -170,11 +170,11 @@ class CurrentCall {
 
   // The rest is for the session: screens call the functions of `calls.ts`.
 
-  begin(facts: CallFacts, choices: Partial<CallChoices> = {}): void {
+  begin(details: CallDetails, choices: Partial<CallChoices> = {}): void {
     this.end();
-    this.beginning = {};
+    this.callToken = {};
     const { isMicMuted = false, isSoundMuted = false, isCameraOff = false } = choices;
-    Object.assign(this, facts, { phase: 'ringing', isMicMuted, isSoundMuted, isCameraOff });
+    Object.assign(this, details, { phase: 'ringing', isMicMuted, isSoundMuted, isCameraOff });
     // The first word after "accept" should not wait for a download.
     void loadMedia();
   }
@@ -219,11 +219,11 @@ class CurrentCall {
   /** Both have agreed to talk. */
   async connect(): Promise<void> {
     if (this.phase === 'ringing') this.phase = 'connecting';
-    const media = await this.prepare();
+    const media = await this.createMedia();
     if (!media) return;
     media.connect();
-    for (const signal of this.early.splice(0)) media.receive(signal);
-    this.isLinked = true;
+    for (const signal of this.earlySignals.splice(0)) media.receive(signal);
+    this.isReceiving = true;
   }
 
   /** One of the two has got its connection to the server back. */
@@ -232,8 +232,8 @@ class CurrentCall {
   }
 
   receive(signal: LinkSignal): void {
-    if (this.isLinked) this.media?.receive(signal);
-    else this.early = [...this.early.slice(1 - MOST_EARLY), signal];
+    if (this.isReceiving) this.media?.receive(signal);
+    else this.earlySignals = [...this.earlySignals.slice(1 - MAX_EARLY_SIGNALS), signal];
   }
 
   end(): void {
@@ -244,34 +244,34 @@ class CurrentCall {
   /** It may go on in another page, and come back here. */
   putDown(): void {
     this.closeDevices();
-    this.early = [];
-    this.isLinked = false;
+    this.earlySignals = [];
+    this.isReceiving = false;
     Object.assign(this, NO_CALL);
   }
 
   /** One that can't be had shows as switched off. */
   private async openDevice(
-    open: 'openMicrophone' | 'openCamera',
-    isOff: 'isMicMuted' | 'isCameraOff',
+    method: 'openMicrophone' | 'openCamera',
+    offField: 'isMicMuted' | 'isCameraOff',
   ): Promise<void> {
-    const media = await this.prepare();
+    const media = await this.createMedia();
     try {
-      await media?.[open]();
+      await media?.[method]();
     } catch (error) {
-      this[isOff] = true;
+      this[offField] = true;
       throw error;
     }
   }
 
   /** Null when the call ended meanwhile. */
-  private async prepare(): Promise<CallMedia | null> {
-    const { beginning } = this;
+  private async createMedia(): Promise<CallMedia | null> {
+    const { callToken } = this;
     const { CallMedia } = await loadMedia();
-    if (this.beginning !== beginning || this.phase === 'idle') return null;
+    if (this.callToken !== callToken || this.phase === 'idle') return null;
     this.media ??= new CallMedia(this, {
       isPolite: this.isIncoming,
       send: (signal) => this.send(signal),
-      onChange: () => this.applyConnection(),
+      onChange: () => this.updatePhase(),
       onMicrophoneLost: () => this.onMicrophoneMissing?.(),
       onCameraLost: () => {
         this.isCameraOff = true;
@@ -291,7 +291,7 @@ class CurrentCall {
     });
   }
 
-  private applyConnection(): void {
+  private updatePhase(): void {
     if (this.media?.isConnected) {
       this.phase = 'active';
       this.connectedAt ||= platform.clock.now();

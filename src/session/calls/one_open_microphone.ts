@@ -18,21 +18,21 @@ function muteAll(): void {
  * heard. Nobody waits for that to speak.
  */
 export function followOpenMicrophone(): void {
-  let hold = new Scope();
+  let claimScope = new Scope();
   reaction(
     () => isOpenToRoom() || isOpenToCall(),
     async (isOpen, wasOpen) => {
-      hold.end();
+      claimScope.end();
       if (!isOpen) return;
-      const own = new Scope();
-      hold = own;
+      const scope = new Scope();
+      claimScope = scope;
       const release = await platform.instanceLocks.claim('microphone', {
         // A page that was loaded anew goes on, unless they speak elsewhere by now.
         takesOver: wasOpen !== undefined,
         onLost: muteAll,
       });
-      if (release) own.addCleanup(release);
-      else if (!own.ended) muteAll();
+      if (release) scope.addCleanup(release);
+      else if (!scope.ended) muteAll();
     },
     { fireImmediately: true },
   );

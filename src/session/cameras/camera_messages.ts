@@ -21,35 +21,38 @@ export function receiveCameraSignal({ fromNameId, ...signal }: ReceivedSignal): 
   const requestId = textOf(signal.payload?.requestId);
   if (signal.kind === 'bye' && requestId) {
     const [own, other] = [{ nameId: model.ownNameId }, { nameId: fromNameId }];
-    applyWatch({ type: 'closed', requestId, viewer: own, owner: other });
-    applyWatch({ type: 'closed', requestId, viewer: other, owner: own });
+    handleWatchEvent({ type: 'closed', requestId, viewer: own, owner: other });
+    handleWatchEvent({ type: 'closed', requestId, viewer: other, owner: own });
     return;
   }
   void roomCameras.load().then((media) => media.receive(fromNameId, signal));
 }
 
-const ENDINGS = ['rejected', 'closed', 'expired', 'cancelled'];
+const ENDING_EVENTS = ['rejected', 'closed', 'expired', 'cancelled'];
 
-function applyWatch(data: JsonObject): void {
+function handleWatchEvent(data: JsonObject): void {
   const type = textOf(data.type) || textOf(data.status);
   const requestId = textOf(data.requestId);
   const viewer = personOf(data.viewer);
-  const own = model.ownNameId;
-  if (requestId === '' || own <= 0) return;
-  if (viewer.nameId === own) {
+  const ownNameId = model.ownNameId;
+  if (requestId === '' || ownNameId <= 0) return;
+  if (viewer.nameId === ownNameId) {
     const { nameId: owner } = personOf(data.owner);
     // Some servers name only who asked.
     const watch = owner
       ? ownWatch(owner)
       : roomCameras.watches.find((one) => one.requestId === requestId);
     // Before the server has taken the wish, only its owner ends it: all else is the end of the last one.
-    const isAnswer = watch?.isTaken || ['accepted', 'rejected'].includes(type);
-    const isMeant = watch?.requestId === requestId || (watch?.requestId === '' && isAnswer);
+    const isAboutThisRequest = watch?.isTaken || ['accepted', 'rejected'].includes(type);
+    const isForWatch =
+      watch?.requestId === requestId || (watch?.requestId === '' && isAboutThisRequest);
     // The owner's yes counts, whatever the server has made of the wish.
-    const isOpen = watch?.status === 'asking' || watch?.wasRefused;
-    const isNews =
-      type === 'accepted' ? isOpen : watch?.status !== 'ended' && ENDINGS.includes(type);
-    if (watch && isMeant && isNews) {
+    const canBeAccepted = watch?.status === 'asking' || watch?.wasRefused;
+    const isChange =
+      type === 'accepted'
+        ? canBeAccepted
+        : watch?.status !== 'ended' && ENDING_EVENTS.includes(type);
+    if (watch && isForWatch && isChange) {
       watchEvents.eventReceived(`${watch.nameId}`, { requestId });
       applyOwnWatch(watch, type, requestId);
     } else if (type === 'accepted' && owner && !watch) sendClosed(owner, requestId);
@@ -60,7 +63,7 @@ function applyWatch(data: JsonObject): void {
     if (isForUser) hearRequest(completePerson(viewer), requestId);
   } else if (type === 'accepted') {
     watchEvents.eventReceived(requestId);
-  } else if (ENDINGS.includes(type)) {
+  } else if (ENDING_EVENTS.includes(type)) {
     watchEvents.eventReceived(requestId);
     // A server that was restarted counts anew.
     const isOther = (one: Watching) =>
@@ -71,7 +74,7 @@ function applyWatch(data: JsonObject): void {
 }
 
 /** A camera that is off has nothing more to show. */
-function applySwitch(data: JsonObject): void {
+function handleCameraOff(data: JsonObject): void {
   const watch = ownWatch(integerOf(data.nameId));
   if (textOf(data.action) === 'camera_off' && watch && watch.status !== 'ended') {
     endWatch(watch, tr('camera_watch_ended'), false);
@@ -79,7 +82,7 @@ function applySwitch(data: JsonObject): void {
 }
 
 /** Cameras that are on when the room forbids them go off; whether they may go on again is a setting. */
-function endCameras(): void {
+function stopAllCameras(): void {
   if (isOwnCameraLive()) {
     warnIfChatHidden(tr('room_cameras_stopped'));
     void stopCamera();
@@ -94,21 +97,21 @@ export function followCameraPolicy(): void {
   reaction(
     () => model.room.settings.cameraPolicy === 'nobody',
     (areForbidden) => {
-      if (areForbidden) endCameras();
+      if (areForbidden) stopAllCameras();
     },
   );
 }
 
-function applyRoomEvent({ type, message }: JsonObject): void {
+function handleRoomEvent({ type, message }: JsonObject): void {
   if (textOf(type).toLowerCase() !== 'camera_policy_disabled') return;
-  endCameras();
+  stopAllCameras();
   appendSystemLine(plainTextWithSmiles(textOf(message)) || tr('room_cameras_stopped'));
 }
 
 export const cameraHandlers: MessageHandlers = {
-  ROOM_EVENT: applyRoomEvent,
-  CAMERA_WATCH_EVENT: applyWatch,
-  ROOM_SELF_STATE_EVENT: applySwitch,
+  ROOM_EVENT: handleRoomEvent,
+  CAMERA_WATCH_EVENT: handleWatchEvent,
+  ROOM_SELF_STATE_EVENT: handleCameraOff,
 };
 
 roomCameras.onUnreachable = (nameId) => {

@@ -21,28 +21,28 @@ import { endViews, roomCameras } from './room_cameras';
 export type CameraStart = 'on' | 'refused' | 'failed' | Error;
 
 /** The session whose server knows of the open camera; null while none is open. */
-let announcedTo: RoomSession | null = null;
+let announcedSession: RoomSession | null = null;
 /** The newest wish to have the camera on or off: an older one must not come true later. */
-let wish = {};
+let latestRequest = {};
 
 /** Opens the camera and lets the room know of it. Nobody sees the picture but accepted viewers. */
 export async function startCamera(): Promise<CameraStart> {
   if (!canShowCamera()) return 'refused';
-  const messages = {};
-  wish = messages;
+  const request = {};
+  latestRequest = request;
   const { camera } = await roomCameras.load();
-  if (wish !== messages) return 'failed';
+  if (latestRequest !== request) return 'failed';
   try {
     if (!(await camera.open())) return 'failed';
   } catch (error) {
     return error as Error;
   }
-  const start = await announce();
-  if (wish !== messages) return 'failed';
-  if (start === 'refused') camera.close();
+  const result = await announce();
+  if (latestRequest !== request) return 'failed';
+  if (result === 'refused') camera.close();
   // The server may have heard of the camera, though its answer is lost.
-  else if (start === 'failed') void stopCamera();
-  return start;
+  else if (result === 'failed') void stopCamera();
+  return result;
 }
 
 /**
@@ -50,17 +50,17 @@ export async function startCamera(): Promise<CameraStart> {
  * hears of it when it can.
  */
 export async function stopCamera(): Promise<void> {
-  wish = {};
-  announcedTo = null;
+  latestRequest = {};
+  announcedSession = null;
   roomCameras.media?.camera.close();
   roomCameras.change({ requests: [] });
   endViews(roomCameras.viewers, 'owner_camera_off');
   markOwnCamera(false);
   const { room } = model;
-  const isTold = await untilHeard(() =>
+  const isAnnounced = await untilHeard(() =>
     isOwnCameraLive() ? null : ownStateRequest('camera_off', false),
   );
-  if (isTold) room.isCameraAnnounced = isOwnCameraLive();
+  if (isAnnounced) room.isCameraAnnounced = isOwnCameraLive();
 }
 
 /** Changes between front and back; false when there is only one, or none is on. */
@@ -103,7 +103,7 @@ async function announce(): Promise<CameraStart> {
   if (outcome.status !== 'done') return 'failed';
   if (!isOwnCameraLive()) return 'failed';
   markOwnCamera(true);
-  announcedTo = session;
+  announcedSession = session;
   return 'on';
 }
 
@@ -119,8 +119,8 @@ roomCameras.onCameraLost = (reason) => {
 };
 
 /** The room has switched a camera off. Until it knows that the user's is on, it means an earlier one. */
-function applyEnd(nameId: unknown): void {
-  if (integerOf(nameId) !== model.ownNameId || announcedTo !== currentSession()) return;
+function handleCameraDisabled(nameId: unknown): void {
+  if (integerOf(nameId) !== model.ownNameId || announcedSession !== currentSession()) return;
   warnIfChatHidden(tr('camera_off_short'));
   void stopCamera();
 }
@@ -128,10 +128,10 @@ function applyEnd(nameId: unknown): void {
 /** The room's lists don't: they may be older than the camera. */
 export const ownCameraHandlers: MessageHandlers = {
   ROOM_MOD_EVENT({ action, targetNameId }) {
-    if (textOf(action) === 'camera_disable') applyEnd(targetNameId);
+    if (textOf(action) === 'camera_disable') handleCameraDisabled(targetNameId);
   },
   ROOM_SELF_STATE_EVENT({ action, nameId }) {
-    if (textOf(action) === 'camera_off') applyEnd(nameId);
+    if (textOf(action) === 'camera_off') handleCameraDisabled(nameId);
   },
 };
 
@@ -145,7 +145,7 @@ export function followOwnCamera(): void {
       roomCameras.clear();
       const wasLive = isOwnCameraLive();
       // Also one for which the phone still asks: it must not open in the next room.
-      wish = {};
+      latestRequest = {};
       roomCameras.media?.camera.close();
       if (wasLive) markOwnCamera(false);
     },

@@ -48,21 +48,21 @@ export async function watchCamera(nameId: number): Promise<boolean> {
     return false;
   }
   const { nickname } = member;
-  const wish = { nameId, nickname, requestId: '', reason: '', isTaken: false };
+  const newWatch = { nameId, nickname, requestId: '', reason: '', isTaken: false };
   if (!member.isCameraOn) {
-    setWatch({ ...wish, status: 'ended', wasRefused: true });
+    saveWatch({ ...newWatch, status: 'ended', wasRefused: true });
     appendSystemLine(tr('camera_not_active'));
     return false;
   }
   void roomCameras.load();
-  setWatch({ ...wish, status: 'asking', wasRefused: false });
+  saveWatch({ ...newWatch, status: 'asking', wasRefused: false });
   const outcome = await requestOf('request', nameId, '', '', { fallback: refusal });
   const watch = ownWatch(nameId);
   if (outcome.status === 'done') {
     const requestId = textOf(outcome.reply.requestId);
     // Who has thought better of it meanwhile had no id yet to say so.
     if (!watch) sendClosed(nameId, requestId);
-    else if (watch.status === 'asking') setWatch({ ...watch, requestId, isTaken: true });
+    else if (watch.status === 'asking') saveWatch({ ...watch, requestId, isTaken: true });
     return true;
   }
   if (watch) endWatch(watch, plainTextWithSmiles(failureText(outcome)), true);
@@ -121,25 +121,25 @@ export function ownWatch(nameId: number): OwnWatch | undefined {
   return roomCameras.watches.find((watch) => watch.nameId === nameId);
 }
 
-function setWatch(watch: OwnWatch): void {
+function saveWatch(watch: OwnWatch): void {
   roomCameras.change({ watches: [...without(roomCameras.watches, watch.nameId), watch] });
 }
 
 /** It stays to say why, until the user closes it. */
 export function endWatch(watch: OwnWatch, reason: string, wasRefused: boolean): void {
-  setWatch({ ...watch, status: 'ended', wasRefused, reason });
+  saveWatch({ ...watch, status: 'ended', wasRefused, reason });
   appendSystemLine(reason);
 }
 
 /** How long a link may take to be built anew. */
-const REBUILT_MS = 2500;
+const LINK_REBUILD_MS = 2500;
 
 /** For a watch whose link doesn't come back by itself; not in an outage. */
-export function whenLost(watch: OwnWatch, act: () => void): void {
-  connectedSession()?.scope.after(REBUILT_MS, () => {
+export function whenLost(watch: OwnWatch, callback: () => void): void {
+  connectedSession()?.scope.after(LINK_REBUILD_MS, () => {
     const isCurrent = watch.status === 'accepted' && ownWatch(watch.nameId) === watch;
     const isLost = isCurrent && roomCameras.media?.hasNoLinkTo(watch.nameId);
-    if (isLost && reachableSession()) act();
+    if (isLost && reachableSession()) callback();
   });
 }
 
@@ -147,7 +147,7 @@ export function whenLost(watch: OwnWatch, act: () => void): void {
 export function applyOwnWatch(watch: OwnWatch, type: string, requestId: string): void {
   const { nickname } = watch;
   if (type === 'accepted') {
-    setWatch({ ...watch, requestId, status: 'accepted', wasRefused: false });
+    saveWatch({ ...watch, requestId, status: 'accepted', wasRefused: false });
     appendSystemLine(tr('camera_watch_accepted_by', { name: nickname }));
   } else if (type === 'rejected') {
     endWatch(watch, tr('camera_watch_refused'), true);

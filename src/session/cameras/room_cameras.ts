@@ -64,8 +64,8 @@ class RoomCameras {
     this.media = new CameraMedia({
       send: (nameId, signal) => {
         const person = [...this.viewers, ...this.watches].find((one) => one.nameId === nameId);
-        const about = { scope: 'room_camera', media: 'video' } as const;
-        if (person) void signalPerson(person, { ...signal, ...about });
+        const target = { scope: 'room_camera', media: 'video' } as const;
+        if (person) void signalPerson(person, { ...signal, ...target });
       },
       onCameraLost: (reason) => this.onCameraLost(reason),
       onUnreachable: (nameId) => this.onUnreachable(nameId),
@@ -128,11 +128,11 @@ export function sendClosed(targetNameId: number, requestId: string, reason = '')
 /** What the server tells of a watch answers who asked for it, by the owner, or allowed it, by its id. */
 export const watchEvents = new EventConfirmations();
 
-type Action = 'request' | 'accept' | 'reject';
+type WatchAction = 'request' | 'accept' | 'reject';
 
 /** The event that proves the answer counts as one: a reply can be lost. */
 export function requestOf(
-  action: Action,
+  action: WatchAction,
   targetNameId: number,
   requestId = '',
   reason = '',

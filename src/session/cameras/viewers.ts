@@ -75,18 +75,18 @@ function applyAnswer(request: Asking, isAccepted: boolean): void {
     requests = requests.map((other) => (other.isQuiet ? { ...other, isQuiet: false } : other));
   }
   const viewer = { ...request, ...completePerson(request) };
-  const others = without(roomCameras.viewers, viewer.nameId);
-  roomCameras.change({ requests, viewers: isAccepted ? [...others, viewer] : others });
+  const otherViewers = without(roomCameras.viewers, viewer.nameId);
+  roomCameras.change({ requests, viewers: isAccepted ? [...otherViewers, viewer] : otherViewers });
 }
 
 /** They have to ask, also where all others needn't. */
-const removed = perOwner<RoomState, Set<string>>(() => new Set());
+const removedViewers = perOwner<RoomState, Set<string>>(() => new Set());
 
 /** Takes the user's picture away from somebody who was accepted. */
 export function removeViewer(nameId: number): void {
-  const ended = viewersAt(nameId);
-  for (const viewer of ended) removed(model.room).add(keyOfPeer(peerOf(viewer)));
-  endViews(ended, 'owner_kicked');
+  const removed = viewersAt(nameId);
+  for (const viewer of removed) removedViewers(model.room).add(keyOfPeer(peerOf(viewer)));
+  endViews(removed, 'owner_kicked');
 }
 
 /** Whom the user begins to ignore sees nothing of them any more; who is accepted later does. */
@@ -105,10 +105,10 @@ export function viewersAt(nameId: number): readonly Watching[] {
   return roomCameras.viewers.filter((viewer) => viewer.nameId === nameId);
 }
 
-const keyOf = ({ nameId, nickname }: Person) => `${nameId || nickname}`;
+const viewerKey = ({ nameId, nickname }: Person) => `${nameId || nickname}`;
 
 const SAME_VIEWER_MS = 1000;
-const refusedLately = perOwner<RoomSession, RecentKeys<string>>(() => new RecentKeys());
+const recentlyRejected = perOwner<RoomSession, RecentKeys<string>>(() => new RecentKeys());
 
 /** Somebody wants to see the user's camera. */
 export function hearRequest(viewer: Person, requestId: string): void {
@@ -116,16 +116,18 @@ export function hearRequest(viewer: Person, requestId: string): void {
   if (!isOwnCameraLive()) {
     const session = currentSession();
     // Who asks without end must not make this phone answer without end.
-    if (session && !refusedLately(session).isRepeated(keyOf(viewer), SAME_VIEWER_MS)) {
+    if (session && !recentlyRejected(session).isRepeated(viewerKey(viewer), SAME_VIEWER_MS)) {
       void requestOf('reject', 0, requestId, 'camera_off');
     }
     return;
   }
   const isUnwanted =
-    isIgnored(viewer.nickname) || removed(model.room).has(keyOfPeer(peerOf(viewer)));
-  const isLetIn = personalSettings.autoAcceptCameraWatch && !isUnwanted;
-  const others = roomCameras.requests.filter((other) => keyOf(other) !== keyOf(viewer));
-  const isQuiet = !isLetIn && !allowAlert('camera', viewer);
-  roomCameras.change({ requests: [...others, { ...viewer, requestId, isQuiet }] });
-  if (isLetIn) void answerWatchRequest(requestId, true);
+    isIgnored(viewer.nickname) || removedViewers(model.room).has(keyOfPeer(peerOf(viewer)));
+  const isAcceptedAutomatically = personalSettings.autoAcceptCameraWatch && !isUnwanted;
+  const otherRequests = roomCameras.requests.filter(
+    (other) => viewerKey(other) !== viewerKey(viewer),
+  );
+  const isQuiet = !isAcceptedAutomatically && !allowAlert('camera', viewer);
+  roomCameras.change({ requests: [...otherRequests, { ...viewer, requestId, isQuiet }] });
+  if (isAcceptedAutomatically) void answerWatchRequest(requestId, true);
 }
