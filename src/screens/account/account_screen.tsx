@@ -14,7 +14,7 @@ import { SignInCard } from './sign_in/sign_in_card';
 /** The home screen's page about the user's account: the way in, and then what is theirs. */
 export const AccountScreen = observer(() => {
   const { user } = account;
-  if (!useLock(user?.id ?? '')) return null;
+  if (!useAccountUnlock(user?.id ?? '')) return null;
   return (
     <div className={styles.page} style={roomAccent()}>
       {user ? (
@@ -34,20 +34,20 @@ export const AccountScreen = observer(() => {
  * Whether the account is open to the user; who doesn't open it goes back. In another tab somebody may have signed
  * in or set a PIN since the user was here last.
  */
-function useLock(userId: string): boolean {
+function useAccountUnlock(userId: string): boolean {
   const [openedFor, setOpenedFor] = useState<string | null>(null);
   useRefreshOnShow(() => {
-    let isAsking = true;
-    const ask = async () => {
+    let isActive = true;
+    const unlock = async () => {
       if (await appLock.isShut()) setOpenedFor(null);
       const isOpen = await openAccount();
-      if (!isAsking) return;
+      if (!isActive) return;
       if (isOpen) setOpenedFor(userId);
       else homePages.goBack();
     };
-    void ask();
+    void unlock();
     return () => {
-      isAsking = false;
+      isActive = false;
     };
   }, userId);
   return openedFor === userId;

@@ -11,16 +11,16 @@ import { recentSmiles } from '../room/chat/input/recent_smiles';
 export async function save(): Promise<void> {
   platform.phone.selectionClick();
   const settings = personalSettings;
-  let isKept: boolean;
+  let isSaved: boolean;
   try {
-    isKept = await settings.save();
+    isSaved = await settings.save();
     await languageChoice.changeLanguage(settings.lang);
   } catch (error) {
     console.warn('[Settings]', error);
     showFailure(tr('error'), tr('action_failed'));
     return;
   }
-  if (!isKept) {
+  if (!isSaved) {
     showFailure(tr('not_saved'), tr('settings_not_kept'));
     return;
   }

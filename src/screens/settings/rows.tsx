@@ -12,7 +12,7 @@ import { Icon } from '../../ui/icon';
 import styles from './rows.module.css';
 
 /** A text that a second one, "..._subtitle", explains. */
-type ExplainedText = {
+type TextWithSubtitle = {
   [Key in TranslationKey]: Key extends `${infer Title}_subtitle` ? Title : never;
 }[TranslationKey] &
   TranslationKey;
@@ -54,7 +54,7 @@ function RowText({ id, title, subtitle }: RowTextProps) {
 }
 
 /** The row is the control, wherever a finger finds it: the title names it, and the subtitle only explains it. */
-function namedBy(id: string) {
+function ariaLabelsOf(id: string) {
   return { 'aria-labelledby': `${id}-title`, 'aria-describedby': `${id}-subtitle` };
 }
 
@@ -81,7 +81,7 @@ export function InlineAction({ icon, title, subtitle, onPress }: InlineActionPro
 }
 
 interface SwitchRowProps {
-  text: ExplainedText;
+  text: TextWithSubtitle;
   setting: SwitchSetting;
   /** For a setting that turns off what the row offers. */
   inverted?: boolean;
@@ -89,25 +89,32 @@ interface SwitchRowProps {
   needs?: Ability;
 }
 
-const NEEDS = { https: 'needs_https', installation: 'settings_needs_installation' } as const;
+const REQUIREMENT_TEXTS = {
+  https: 'needs_https',
+  installation: 'settings_needs_installation',
+} as const;
 
 export const SwitchRow = observer(({ text, setting, inverted = false, needs }: SwitchRowProps) => {
   const id = useId();
   const settings = personalSettings;
-  const need = needs ? platform.device.needFor(needs) : null;
-  if (need === 'device') return null;
+  const requirement = needs ? platform.device.needFor(needs) : null;
+  if (requirement === 'device') return null;
   return (
     <Switch.Root
-      {...namedBy(id)}
-      checked={!need && settings[setting] !== inverted}
+      {...ariaLabelsOf(id)}
+      checked={!requirement && settings[setting] !== inverted}
       className={styles.row}
-      disabled={need !== null}
+      disabled={requirement !== null}
       onCheckedChange={(on) => {
         platform.phone.selectionClick();
         settings[setting] = on !== inverted;
       }}
     >
-      <RowText id={id} subtitle={tr(need ? NEEDS[need] : `${text}_subtitle`)} title={tr(text)} />
+      <RowText
+        id={id}
+        subtitle={tr(requirement ? REQUIREMENT_TEXTS[requirement] : `${text}_subtitle`)}
+        title={tr(text)}
+      />
       <SwitchSign />
     </Switch.Root>
   );
@@ -129,7 +136,7 @@ interface RadioChoicesProps<Value extends string> {
   choices: readonly {
     readonly value: Value;
     readonly icon: string;
-    readonly text: ExplainedText;
+    readonly text: TextWithSubtitle;
   }[];
 }
 
@@ -146,13 +153,13 @@ export function RadioChoices<Value extends string>(props: RadioChoicesProps<Valu
 interface RadioChoiceProps {
   value: string;
   icon: string;
-  text: ExplainedText;
+  text: TextWithSubtitle;
 }
 
 function RadioChoice({ value, icon, text }: RadioChoiceProps) {
   const id = useId();
   return (
-    <Radio.Root {...namedBy(id)} className={styles.row} value={value}>
+    <Radio.Root {...ariaLabelsOf(id)} className={styles.row} value={value}>
       <span className={styles.rowIcon}>
         <Icon size={20} src={icon} />
       </span>

@@ -80,7 +80,7 @@ const Header = observer(({ user }: { user: User }) => (
     <span className={styles.avatar}>
       <AvatarIcon code={String(user.avatarIndex)} fit="contain" height={30} width={30} />
     </span>
-    <div className={styles.who}>
+    <div className={styles.identity}>
       <h1>{tr('panel_hello', { name: user.name }).trim()}</h1>
       <p>{tr('panel_number_is', { id: user.id })}</p>
     </div>

@@ -15,7 +15,7 @@ import { AccountDataGate } from './account_data_gate';
 import styles from './home_section.module.css';
 import { iconOf } from './sections';
 
-const COUNTED = ['names', 'rooms', 'roots', ...SERVICE_KINDS] as const;
+const COUNTED_SECTIONS = ['names', 'rooms', 'roots', ...SERVICE_KINDS] as const;
 
 /** The panel number, how much there is of everything, and where to go from here. */
 export const HomeSection = observer(({ user }: { user: User }) => {
@@ -36,7 +36,7 @@ export const HomeSection = observer(({ user }: { user: User }) => {
       </div>
       <AccountDataGate />
       <dl className={styles.counts}>
-        {COUNTED.map((name) => (
+        {COUNTED_SECTIONS.map((name) => (
           <Count
             icon={iconOf(name)}
             key={name}

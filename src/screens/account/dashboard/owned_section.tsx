@@ -36,14 +36,14 @@ export const OwnedSection = observer(({ kind }: { kind: OwnedKind }) => {
         {items?.length === 0 && <p className={styles.empty}>{tr('panel_no_items')}</p>}
       </AccountDataGate>
       <ul className={styles.rows}>
-        {items?.map((item, place) => (
-          <li className={styles.row} key={listKey(item, place)}>
+        {items?.map((item, index) => (
+          <li className={styles.row} key={listKey(item, index)}>
             <Icon src={iconOf(kind)} />
-            <div className={styles.words}>
+            <div className={styles.text}>
               <strong {...dirAndLang(titleOf(item))}>{titleOf(item)}</strong>
-              <Term item={item} kind={kind} />
+              <RemainingTime item={item} kind={kind} />
             </div>
-            {isDue(item) && item.id && (
+            {isRenewalDue(item) && item.id && (
               <IconButton
                 icon={renew}
                 label={tr('panel_renew')}
@@ -78,18 +78,18 @@ function manage(kind: OwnedKind, item: Item): void {
   else navigation.open(PAGES[kind]);
 }
 
-function Term({ item, kind }: { item: OwnedItem; kind: OwnedKind }) {
+function RemainingTime({ item, kind }: { item: OwnedItem; kind: OwnedKind }) {
   const { isExpired, daysLeft } = item;
   if (isExpired) {
     const text = tr(kind === 'names' ? 'panel_expired_name' : 'panel_expired');
     return <small data-tone="bad">{text}</small>;
   }
   if (daysLeft === null) return <small>{tr('panel_no_end')}</small>;
-  if (isDue(item))
+  if (isRenewalDue(item))
     return <small data-tone="soon">{tr('panel_ends_soon', { days: daysLeft })}</small>;
   return <small>{tr('panel_days_left', { days: daysLeft })}</small>;
 }
 
-function isDue({ isExpired, daysLeft }: OwnedItem): boolean {
+function isRenewalDue({ isExpired, daysLeft }: OwnedItem): boolean {
   return isExpired || (daysLeft !== null && daysLeft <= SOON_DAYS);
 }

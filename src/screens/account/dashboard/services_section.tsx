@@ -35,8 +35,8 @@ export const ServicesSection = observer(({ kind }: { kind: ServiceKind }) => {
       <AccountDataGate>
         {services?.length === 0 && <p className={styles.empty}>{tr('panel_no_services')}</p>}
       </AccountDataGate>
-      {services?.map((service, place) => (
-        <ServiceCard key={listKey(service, place)} service={service} />
+      {services?.map((service, index) => (
+        <ServiceCard key={listKey(service, index)} service={service} />
       ))}
       <button className={styles.store} onClick={() => openStore(kind)} type="button">
         <Icon size={20} src={storefront} />
@@ -59,7 +59,7 @@ const ServiceCard = observer(({ service }: { service: AccountService }) => {
           <Name>{title}</Name>
         </h2>
         <span className={styles.pill} data-good={isActive || isLifetime}>
-          {tr(pillOf(service))}
+          {tr(statusKeyOf(service))}
         </span>
       </div>
       {!isLifetime && (
@@ -97,7 +97,7 @@ const ServiceCard = observer(({ service }: { service: AccountService }) => {
   );
 });
 
-function pillOf({ isActive, isLifetime }: AccountService) {
+function statusKeyOf({ isActive, isLifetime }: AccountService) {
   if (isLifetime) return 'panel_lifetime';
   return isActive ? 'panel_running' : 'panel_expired';
 }

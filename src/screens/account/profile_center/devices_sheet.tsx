@@ -30,8 +30,8 @@ interface DevicesProps {
 }
 
 const Devices = observer(({ sessions, onClose }: DevicesProps) => {
-  const read = useCallback(() => sessions.refreshList(), [sessions]);
-  useEffect(() => void read(), [read]);
+  const reload = useCallback(() => sessions.refreshList(), [sessions]);
+  useEffect(() => void reload(), [reload]);
   return (
     <div aria-busy={sessions.isBusy} className={styles.sheet}>
       <header>
@@ -39,14 +39,18 @@ const Devices = observer(({ sessions, onClose }: DevicesProps) => {
         <IconButton icon={close} label={tr('close')} onClick={onClose} />
       </header>
       {!sessions.list && (
-        <LoadingOrRetry isOnWay={sessions.isBusy} onRetry={read} words={tr('account_no_answer')} />
+        <LoadingOrRetry
+          isOnWay={sessions.isBusy}
+          onRetry={reload}
+          words={tr('account_no_answer')}
+        />
       )}
       {sessions.list?.length === 0 && (
         <p className={styles.none}>{tr('profile_center_devices_none')}</p>
       )}
       <ul>
-        {sessions.list?.map((session, place) => (
-          <li data-current={session.isCurrent} key={listKey(session, place)}>
+        {sessions.list?.map((session, index) => (
+          <li data-current={session.isCurrent} key={listKey(session, index)}>
             <Icon src={session.isCurrent ? phone : devices} />
             <div>
               <strong>{session.device}</strong>

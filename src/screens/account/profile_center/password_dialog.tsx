@@ -21,13 +21,13 @@ const FIELDS = [
 ] as const;
 
 function PasswordForm({ sessions, onClose }: { sessions: Sessions; onClose: () => void }) {
-  const [typed, setTyped] = useState({ current: '', new: '', repeat: '' });
+  const [values, setValues] = useState({ current: '', new: '', repeat: '' });
 
   async function send(): Promise<string | undefined> {
-    if (typed.new.length < 8 || typed.repeat !== typed.new) {
+    if (values.new.length < 8 || values.repeat !== values.new) {
       return tr('profile_center_password_check');
     }
-    return sessions.changePassword(typed.current, typed.new);
+    return sessions.changePassword(values.current, values.new);
   }
 
   return (
@@ -45,8 +45,8 @@ function PasswordForm({ sessions, onClose }: { sessions: Sessions; onClose: () =
           isSecret
           key={name}
           label={tr(`profile_center_password_${name}`)}
-          onChange={(text) => setTyped({ ...typed, [name]: text })}
-          text={typed[name]}
+          onChange={(text) => setValues({ ...values, [name]: text })}
+          text={values[name]}
         />
       ))}
     </RequestForm>

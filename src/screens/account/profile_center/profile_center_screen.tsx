@@ -54,7 +54,7 @@ export const ProfileCenterScreen = observer(() => {
 function Identity({ user }: { user: User }) {
   return (
     <section className={styles.card}>
-      <div className={styles.who}>
+      <div className={styles.identity}>
         <span className={styles.avatar}>
           <AvatarIcon code={String(user.avatarIndex)} fit="contain" height={44} width={44} />
         </span>
@@ -67,7 +67,7 @@ function Identity({ user }: { user: User }) {
       </div>
       <button className={styles.number} onClick={() => copyNumber(user)} type="button">
         <Icon src={badge} />
-        <span className={styles.words}>
+        <span className={styles.text}>
           <small>{tr('panel_number')}</small>
           <strong dir="ltr">{user.id}</strong>
         </span>
@@ -142,7 +142,7 @@ function Row({ icon, title, subtitle, isDangerous = false, isBusy = false, onPre
       <span className={styles.tile}>
         <Icon size={22} src={icon} />
       </span>
-      <span className={styles.words}>
+      <span className={styles.text}>
         <strong>{title}</strong>
         <small>{subtitle ?? '…'}</small>
       </span>

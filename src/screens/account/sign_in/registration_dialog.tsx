@@ -23,15 +23,20 @@ const FIELDS = [
   { name: 'repeated', label: 'confirm_password', isSecret: true, autoComplete: 'new-password' },
 ] as const;
 
-type Typed = Readonly<Record<(typeof FIELDS)[number]['name'], string>>;
+type FormValues = Readonly<Record<(typeof FIELDS)[number]['name'], string>>;
 
 function RegistrationForm({ onClose }: { onClose: () => void }) {
-  const [typed, setTyped] = useState<Typed>({ name: '', email: '', password: '', repeated: '' });
+  const [values, setValues] = useState<FormValues>({
+    name: '',
+    email: '',
+    password: '',
+    repeated: '',
+  });
 
   async function send(): Promise<string | undefined> {
-    const mistake = mistakeIn(typed);
-    if (mistake) return mistake;
-    const failure = await register(typed.name.trim(), typed.email.trim(), typed.password);
+    const error = validationError(values);
+    if (error) return error;
+    const failure = await register(values.name.trim(), values.email.trim(), values.password);
     if (!failure) showNotice(tr('done'), tr('account_created_signed_in'));
     return failure;
   }
@@ -49,15 +54,15 @@ function RegistrationForm({ onClose }: { onClose: () => void }) {
           isFirst={name === 'name'}
           key={name}
           label={tr(label)}
-          onChange={(text) => setTyped({ ...typed, [name]: text })}
-          text={typed[name]}
+          onChange={(text) => setValues({ ...values, [name]: text })}
+          text={values[name]}
         />
       ))}
     </RequestForm>
   );
 }
 
-function mistakeIn({ name, email, password, repeated }: Typed): string | undefined {
+function validationError({ name, email, password, repeated }: FormValues): string | undefined {
   if (name.trim().length < 2) return `${withColon(tr('field_name'))} ${tr('too_short')}`;
   if (!isEmail(email)) return tr('invalid_email');
   if (password.length < 8) return `${withColon(tr('field_password'))} ${tr('too_short')}`;

@@ -49,15 +49,15 @@ export const SignInCard = observer(() => {
 });
 
 /** One request at a time, of whichever form. */
-const SIGN_IN = 'sign in';
+const SIGN_IN_TASK = 'sign in';
 
-async function ask(request: () => Promise<void>): Promise<void> {
+async function runSignIn(request: () => Promise<void>): Promise<void> {
   platform.phone.selectionClick();
-  await pendingTasks.run(SIGN_IN, request);
+  await pendingTasks.run(SIGN_IN_TASK, request);
 }
 
 const CodeForm = observer(() => {
-  const isBusy = pendingTasks.has(SIGN_IN);
+  const isBusy = pendingTasks.has(SIGN_IN_TASK);
   const [email, setEmail] = useState('');
   const [error, setError] = useState<string | null>(null);
 
@@ -66,7 +66,7 @@ const CodeForm = observer(() => {
     setError(null);
     const address = email.trim().toLowerCase();
     const isStillHere = rememberScreen();
-    await ask(async () => {
+    await runSignIn(async () => {
       const outcome = await pendingEmailCode.request(address);
       if (outcome.status !== 'done') return showFailure(tr('error'), signInText(outcome));
       if (isStillHere()) void showCodeDialog();
@@ -112,7 +112,7 @@ const CodeForm = observer(() => {
 });
 
 const PasswordForm = observer(() => {
-  const isBusy = pendingTasks.has(SIGN_IN);
+  const isBusy = pendingTasks.has(SIGN_IN_TASK);
   const [email, setEmail] = useState('');
   const [password, setPassword] = useState('');
   const [wasSent, setWasSent] = useState(false);
@@ -122,7 +122,7 @@ const PasswordForm = observer(() => {
   async function signIn() {
     setWasSent(true);
     if (errors.email ?? errors.password) return;
-    await ask(async () => {
+    await runSignIn(async () => {
       const failure = await passwordSignIn(email.trim(), password);
       if (failure) showFailure(tr('error'), failure);
       else showNotice(tr('done'), tr('signed_in_success'));
