@@ -49,8 +49,8 @@ test.each<[string, Scenario, number[]]>([
     { benDelay: 10, isLost: (i) => i % 20 === 7 },
     [ANN + BEN, ANN],
   ],
-])('of %s everybody is heard once at a time', (_, course, expected) => {
-  expect(playedValues(course)).toEqual(new Set(expected));
+])('of %s everybody is heard once at a time', (_, scenario, expected) => {
+  expect(playedValues(scenario)).toEqual(new Set(expected));
 });
 
 test('two loud voices stay within what a sample holds', () => {

@@ -2,21 +2,21 @@
 // of servers that count nanoseconds. They are read as `bigint`, and written as the numbers that they were.
 
 /** A text in the JSON, passed over, or a whole number that may be too long. */
-const TEXT_OR_LONG = /"(?:[^"\\]+|\\.)*"|(?<![\d.])-?\d{16,}(?![\d.eE])/g;
-const HAS_LONG = /\d{16}/;
+const STRING_OR_LONG_INTEGER = /"(?:[^"\\]+|\\.)*"|(?<![\d.])-?\d{16,}(?![\d.eE])/g;
+const LONG_INTEGER = /\d{16}/;
 /** How a long number looks on its way through JavaScript's own JSON: a text that nobody types. */
-const AS_TEXT = /^\0-?\d+$/;
-const IN_QUOTES = /"\\u0000(-?\d+)"/g;
+const MARKED_INTEGER = /^\0-?\d+$/;
+const QUOTED_INTEGER = /"\\u0000(-?\d+)"/g;
 
 type Reviver = (key: string, value: unknown) => unknown;
 
 export function parseJson(text: string, revive?: Reviver): unknown {
-  if (!HAS_LONG.test(text)) return JSON.parse(text, revive);
-  const marked = text.replace(TEXT_OR_LONG, (found) =>
+  if (!LONG_INTEGER.test(text)) return JSON.parse(text, revive);
+  const marked = text.replace(STRING_OR_LONG_INTEGER, (found) =>
     found.startsWith('"') || Number.isSafeInteger(Number(found)) ? found : `"\\u0000${found}"`,
   );
   return JSON.parse(marked, (key, value) => {
-    if (typeof value === 'string' && AS_TEXT.test(value)) return BigInt(value.slice(1));
+    if (typeof value === 'string' && MARKED_INTEGER.test(value)) return BigInt(value.slice(1));
     return revive ? revive(key, value) : value;
   });
 }
@@ -28,6 +28,6 @@ export function jsonOf(value: unknown): string {
     const marked = JSON.stringify(value, (_, part) =>
       typeof part === 'bigint' ? `\0${part}` : part,
     );
-    return marked.replace(IN_QUOTES, '$1');
+    return marked.replace(QUOTED_INTEGER, '$1');
   }
 }

@@ -1,7 +1,7 @@
 import { sleep } from './clock';
 import { platform } from './platform';
 
-const PAUSE_MS = 2000;
+const RETRY_DELAY_MS = 2000;
 
 /** A part of the app that this page can't get any more, however often it asks: only a new page can. */
 export class MissingChunkError extends Error {}
@@ -15,7 +15,7 @@ export async function retryUntilDone<Result>(
     return await work();
   } catch (error) {
     await onFailure(error);
-    await sleep(platform.clock, PAUSE_MS);
+    await sleep(platform.clock, RETRY_DELAY_MS);
     return retryUntilDone(work, onFailure);
   }
 }

@@ -1,17 +1,17 @@
 import { sleep } from './clock';
 import { platform } from './platform';
 
-const LONGEST_WAIT_MS = 2000;
+const DEFAULT_TIMEOUT_MS = 2000;
 
 /** Waits for a step, but neither long nor for its failure; a slow one goes on behind the scenes. */
 export async function tryWithTimeout<Result>(
   step: () => Result,
-  longestMs = LONGEST_WAIT_MS,
+  timeoutMs = DEFAULT_TIMEOUT_MS,
 ): Promise<Awaited<Result> | undefined> {
-  const done = (async () => step())().catch((error) => {
+  const outcome = (async () => step())().catch((error) => {
     console.debug('[Step]', error);
     return undefined;
   });
-  const late = sleep(platform.clock, longestMs).then(() => undefined);
-  return Promise.race([done, late]);
+  const timeout = sleep(platform.clock, timeoutMs).then(() => undefined);
+  return Promise.race([outcome, timeout]);
 }

@@ -11,21 +11,21 @@ export class FakeLiveSound implements LiveSound {
   output: OutputRoute | null = null;
   /** The outputs that the device has, and whether its sound gets there only with the microphone. */
   readonly routes = new Map<OutputRoute, 'atOnce' | 'withMicrophone'>();
-  private wanted: OutputRoute | null = null;
+  private nextOutput: OutputRoute | null = null;
   /** All that was played, `null` where the rest was forgotten. */
   readonly heard: (Int16Array | null)[] = [];
   /** Those that come over connections of their own, and aren't muted. */
   readonly voices = new Set<MediaStreamTrack>();
   private microphone: MessagePort | null = null;
-  private lose = () => {};
+  private onLost = () => {};
 
   async record(_wish: object, port: MessagePort | null, onLost: () => void): Promise<Recording> {
     await this.opening;
     if (this.microphoneFailure) throw this.microphoneFailure;
     this.isRecording = true;
-    this.output = this.wanted ?? this.output;
+    this.output = this.nextOutput ?? this.output;
     this.microphone = port;
-    this.lose = onLost;
+    this.onLost = onLost;
     return {
       track: { enabled: true } as MediaStreamTrack,
       close: () => {
@@ -41,7 +41,7 @@ export class FakeLiveSound implements LiveSound {
 
   /** The device takes the microphone away. */
   loseMicrophone(): void {
-    this.lose();
+    this.onLost();
   }
 
   play(port: MessagePort): Speaker {
@@ -71,7 +71,7 @@ export class FakeLiveSound implements LiveSound {
 
   async routeTo(route: OutputRoute): Promise<boolean> {
     if (this.routes.get(route) === 'atOnce') this.output = route;
-    else if (this.routes.has(route)) this.wanted = route;
+    else if (this.routes.has(route)) this.nextOutput = route;
     return this.routes.has(route);
   }
 }

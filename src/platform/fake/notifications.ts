@@ -8,7 +8,7 @@ import type {
 export class FakeNotifications implements LocalNotifications {
   /** Everything shown, in order, also what was cancelled or replaced later. */
   readonly shown: NotificationRequest[] = [];
-  private inTray: readonly NotificationRequest[] = [];
+  private displayed: readonly NotificationRequest[] = [];
   permission = true;
   /** The payload of the notification whose tap launches the app. */
   launch: string | null = null;
@@ -30,16 +30,16 @@ export class FakeNotifications implements LocalNotifications {
     if (!this.permission) throw new Error('The user allows no notifications');
     this.shown.push(notification);
     await this.cancel((tag) => tag === notification.tag);
-    this.inTray = [...this.inTray, notification];
+    this.displayed = [...this.displayed, notification];
   }
 
   async cancel(isOver: (tag: string) => boolean): Promise<void> {
-    this.inTray = this.inTray.filter(({ tag }) => !isOver(tag));
+    this.displayed = this.displayed.filter(({ tag }) => !isOver(tag));
   }
 
   /** The titles of those that the user still sees. */
   get tray(): readonly string[] {
-    return this.inTray.map(({ title }) => title);
+    return this.displayed.map(({ title }) => title);
   }
 
   /** The user taps a notification with this payload. */
@@ -59,15 +59,15 @@ export class FakeMessaging implements Messaging {
   open: (message: PushedMessage) => void = () => {};
 
   async initialize(): Promise<void> {
-    this.answer(undefined);
+    this.replyWith(undefined);
   }
 
   async requestPermission(): Promise<boolean> {
-    return this.answer(this.permission);
+    return this.replyWith(this.permission);
   }
 
   async initialMessage(): Promise<PushedMessage | null> {
-    return this.answer(this.initial);
+    return this.replyWith(this.initial);
   }
 
   onForegroundMessage(listener: (message: PushedMessage) => void): void {
@@ -78,7 +78,7 @@ export class FakeMessaging implements Messaging {
     this.open = listener;
   }
 
-  private answer<T>(value: T): T {
+  private replyWith<T>(value: T): T {
     if (this.failure) {
       throw this.failure;
     }

@@ -2,18 +2,20 @@ import { decodedSize, MAX_DECODED_BYTES } from './decoded_size';
 
 /** Whether an address that holds the picture itself, as `data:`, holds one that phones can show. */
 export function isDrawableData(address: string): boolean {
-  const [, text] = /^data:[^,]*;base64,(.*)/s.exec(address) ?? [];
-  if (!text) return false;
+  const [, base64] = /^data:[^,]*;base64,(.*)/s.exec(address) ?? [];
+  if (!base64) return false;
   try {
-    return (decodedSize(bytesOf(atob(text))) ?? Number.POSITIVE_INFINITY) <= MAX_DECODED_BYTES;
+    return (
+      (decodedSize(bytesFromBinary(atob(base64))) ?? Number.POSITIVE_INFINITY) <= MAX_DECODED_BYTES
+    );
   } catch {
     return false;
   }
 }
 
 /** `Uint8Array.from` takes twenty times as long, and each line of a chat may have such a photo. */
-function bytesOf(text: string): Uint8Array {
-  const bytes = new Uint8Array(text.length);
-  for (let at = 0; at < text.length; at += 1) bytes[at] = text.charCodeAt(at);
+function bytesFromBinary(binary: string): Uint8Array {
+  const bytes = new Uint8Array(binary.length);
+  for (let index = 0; index < binary.length; index += 1) bytes[index] = binary.charCodeAt(index);
   return bytes;
 }

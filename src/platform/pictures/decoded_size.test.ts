@@ -12,22 +12,34 @@ function fileOf(...parts: Part[]): Uint8Array {
   );
 }
 
-const big = (value: number, bytes: number) =>
+const bigEndian = (value: number, bytes: number) =>
   Array.from({ length: bytes }, (_, i) => Math.floor(value / 256 ** (bytes - 1 - i)) % 256);
-const little = (value: number, bytes: number) => big(value, bytes).reverse();
+const littleEndian = (value: number, bytes: number) => bigEndian(value, bytes).reverse();
 
 function png(side: number, frames = 0) {
-  const frame: Part[] = [big(26, 4), 'fcTL', Array(30).fill(0)];
-  const header: Part[] = [big(13, 4), 'IHDR', big(side, 4), big(side, 4), Array(9).fill(0)];
+  const frame: Part[] = [bigEndian(26, 4), 'fcTL', Array(30).fill(0)];
+  const header: Part[] = [
+    bigEndian(13, 4),
+    'IHDR',
+    bigEndian(side, 4),
+    bigEndian(side, 4),
+    Array(9).fill(0),
+  ];
   return fileOf('\x89PNG\r\n\x1a\n', ...header, ...Array(frames).fill(frame).flat());
 }
 
-function gif(told: number, side: number, frames = 1) {
-  const frame: Part[] = [',', little(0, 4), little(side, 2), little(side, 2), [0, 2, 1, 0, 0]];
+function gif(declaredSide: number, side: number, frames = 1) {
+  const frame: Part[] = [
+    ',',
+    littleEndian(0, 4),
+    littleEndian(side, 2),
+    littleEndian(side, 2),
+    [0, 2, 1, 0, 0],
+  ];
   const screen: Part[] = [
     'GIF89a',
-    little(told, 2),
-    little(told, 2),
+    littleEndian(declaredSide, 2),
+    littleEndian(declaredSide, 2),
     [0x80, 0, 0],
     Array(6).fill(9),
   ];
@@ -39,21 +51,46 @@ const gifWith = (part: string) =>
   fileOf([...gif(1, 1).subarray(0, 19)], part, [...gif(1, 16_000).subarray(27)]);
 
 /** They stand behind each pass, and look like a long part and like the end. */
-const LOOKALIKES = [1, 0xff, 0, 0xff, 0xd0, 0xff, 2, 0xff, 0xff, 0xff, 0xfe, 0, 4, 0xff, 0xd9];
+const MARKER_LOOKALIKES = [
+  1, 0xff, 0, 0xff, 0xd0, 0xff, 2, 0xff, 0xff, 0xff, 0xfe, 0, 4, 0xff, 0xd9,
+];
 
 function jpeg(width: number, height: number, { frame = 0xc0, colorsInPass = 3, passes = 1 } = {}) {
-  const thumbnail: Part[] = [[0xff, 0xe1], big(12, 2), [0xff, 0xc0, 0, 11, 8, 0, 1, 0, 1, 3]];
-  const size: Part[] = [[0xff, 0xff, frame], big(17, 2), [8], big(height, 2), big(width, 2), [3]];
-  const pass = [0xff, 0xda, 0, 12, colorsInPass, ...Array(9).fill(0), ...LOOKALIKES];
+  const thumbnail: Part[] = [[0xff, 0xe1], bigEndian(12, 2), [0xff, 0xc0, 0, 11, 8, 0, 1, 0, 1, 3]];
+  const size: Part[] = [
+    [0xff, 0xff, frame],
+    bigEndian(17, 2),
+    [8],
+    bigEndian(height, 2),
+    bigEndian(width, 2),
+    [3],
+  ];
+  const pass = [0xff, 0xda, 0, 12, colorsInPass, ...Array(9).fill(0), ...MARKER_LOOKALIKES];
   return fileOf([0xff, 0xd8], ...thumbnail, ...size, Array(9).fill(0), ...Array(passes).fill(pass));
 }
 
-function webp(told: number, side: number, frames = 1) {
-  const picture: Part[] = ['VP8 ', little(10, 4), [0, 0, 0, 0x9d, 1, 0x2a], little(side, 2)];
-  const frame: Part[] = ['ANMF', little(34, 4), Array(16).fill(0), ...picture, little(side, 2)];
-  const canvas: Part[] = ['VP8X', little(10, 4), little(2, 4), little(told - 1, 3)];
-  const all = [...canvas, little(told - 1, 3), ...Array(frames).fill(frame).flat()];
-  return fileOf('RIFF', little(0, 4), 'WEBP', ...all);
+function webp(declaredSide: number, side: number, frames = 1) {
+  const picture: Part[] = [
+    'VP8 ',
+    littleEndian(10, 4),
+    [0, 0, 0, 0x9d, 1, 0x2a],
+    littleEndian(side, 2),
+  ];
+  const frame: Part[] = [
+    'ANMF',
+    littleEndian(34, 4),
+    Array(16).fill(0),
+    ...picture,
+    littleEndian(side, 2),
+  ];
+  const canvas: Part[] = [
+    'VP8X',
+    littleEndian(10, 4),
+    littleEndian(2, 4),
+    littleEndian(declaredSide - 1, 3),
+  ];
+  const all = [...canvas, littleEndian(declaredSide - 1, 3), ...Array(frames).fill(frame).flat()];
+  return fileOf('RIFF', littleEndian(0, 4), 'WEBP', ...all);
 }
 
 const photo = jpeg(100, 100, { frame: 0xc2 });
@@ -64,7 +101,11 @@ test.each<[string, Uint8Array, boolean]>([
   ['a black PNG of a few bytes', png(16_000), false],
   ['a moving PNG', png(1_000, 30), true],
   ['a moving PNG with too many frames', png(1_000, 40), false],
-  ['a PNG that says something else first', fileOf('\x89PNG\r\n\x1a\n', big(0, 4), 'tEXt'), false],
+  [
+    'a PNG that says something else first',
+    fileOf('\x89PNG\r\n\x1a\n', bigEndian(0, 4), 'tEXt'),
+    false,
+  ],
   ['a GIF', gif(500, 500, 100), true],
   ['a GIF with too many frames', gif(500, 500, 200), false],
   ['a GIF that shows more than it tells', gif(1, 16_000), false],
@@ -101,14 +142,21 @@ test("the size of what is no known picture is nobody's guess", () => {
 });
 
 /** A list of 4,000 places, which reads on over the next lists: those look like places, too. */
-const avifPlaces: Part[] = [big(22, 4), 'iloc', big(0, 4), [0xf1, 0], big(4_000, 2), big(1, 6)];
+const avifLocations: Part[] = [
+  bigEndian(22, 4),
+  'iloc',
+  bigEndian(0, 4),
+  [0xf1, 0],
+  bigEndian(4_000, 2),
+  bigEndian(1, 6),
+];
 
 test.each<[string, Uint8Array, Part[]]>([
-  ['PNG', png(1), [big(0, 4), 'tEXt', big(0, 4)]],
+  ['PNG', png(1), [bigEndian(0, 4), 'tEXt', bigEndian(0, 4)]],
   ['JPEG', fileOf([0xff, 0xd8, 0xff]), [[0xff, 0xc0, 0, 0]]],
   ['GIF', gif(1, 1).subarray(0, -1), ['!\xfe', [0]]],
-  ['WebP', webp(1, 1), ['ANMF', big(0, 4)]],
-  ['AVIF', fileOf(big(12, 4), 'ftypavif'), avifPlaces],
+  ['WebP', webp(1, 1), ['ANMF', bigEndian(0, 4)]],
+  ['AVIF', fileOf(bigEndian(12, 4), 'ftypavif'), avifLocations],
   ['drawing', fileOf('<?xml'), [' ><!--']],
 ])('a %s of countless parts keeps nobody waiting', (_, start, part) => {
   const file = Buffer.concat([start, Buffer.alloc(200_000, fileOf(...part))]);

@@ -2,29 +2,30 @@ import { framesBytes, partName } from './pixels';
 
 const FRAME = 0x2c;
 const EXTENSION = 0x21;
-const TIMING = 0xf9;
+const GRAPHIC_CONTROL = 0xf9;
 const APPLICATION = 0xff;
 /** How two applications begin their part that says how often the picture moves. */
-const REPEATERS = [partName('NETS'), partName('ANIM')];
+const LOOPING_APPLICATIONS = [partName('NETS'), partName('ANIM')];
 
 interface GifPart {
   /** Notes are never drawn. */
-  readonly kind: 'frame' | 'movement' | 'note';
+  readonly kind: 'frame' | 'animation' | 'metadata';
   readonly start: number;
   readonly end: number;
 }
 
 /** What follows the size and the colours of the whole picture. */
 export function* gifParts(file: DataView): Generator<GifPart> {
-  let at = 13 + paletteBytes(file.getUint8(10));
-  while (at < file.byteLength) {
-    const start = at;
-    const kind = kindOf(file, at);
+  let offset = 13 + paletteBytes(file.getUint8(10));
+  while (offset < file.byteLength) {
+    const start = offset;
+    const kind = kindOf(file, offset);
     if (!kind) return;
-    at += kind === 'frame' ? 11 + paletteBytes(file.getUint8(at + 9)) : 2;
-    while (at < file.byteLength && file.getUint8(at) > 0) at += 1 + file.getUint8(at);
-    at += 1;
-    yield { kind, start, end: at };
+    offset += kind === 'frame' ? 11 + paletteBytes(file.getUint8(offset + 9)) : 2;
+    while (offset < file.byteLength && file.getUint8(offset) > 0)
+      offset += 1 + file.getUint8(offset);
+    offset += 1;
+    yield { kind, start, end: offset };
   }
 }
 
@@ -32,26 +33,31 @@ export function gifBytes(file: DataView): number {
   let width = file.getUint16(6, true);
   let height = file.getUint16(8, true);
   let frames = 0;
-  for (const { kind, start: at } of gifParts(file)) {
+  for (const { kind, start: offset } of gifParts(file)) {
     if (kind === 'frame') {
       // Browsers enlarge a picture that is smaller than what it shows.
-      width = Math.max(width, file.getUint16(at + 1, true) + file.getUint16(at + 5, true));
-      height = Math.max(height, file.getUint16(at + 3, true) + file.getUint16(at + 7, true));
+      width = Math.max(width, file.getUint16(offset + 1, true) + file.getUint16(offset + 5, true));
+      height = Math.max(
+        height,
+        file.getUint16(offset + 3, true) + file.getUint16(offset + 7, true),
+      );
       frames += 1;
-    } else if (kind === 'movement' && hasManyEnds(file, at)) return Number.POSITIVE_INFINITY;
+    } else if (kind === 'animation' && hasUnexpectedLength(file, offset))
+      return Number.POSITIVE_INFINITY;
   }
   return framesBytes(width * height, frames);
 }
 
 /** Undefined where the picture ends. */
-function kindOf(file: DataView, at: number): GifPart['kind'] | undefined {
-  const block = file.getUint8(at);
+function kindOf(file: DataView, offset: number): GifPart['kind'] | undefined {
+  const block = file.getUint8(offset);
   if (block === FRAME) return 'frame';
   if (block !== EXTENSION) return undefined;
-  const extension = file.getUint8(at + 1);
-  if (extension === TIMING) return 'movement';
-  const isRepeater = extension === APPLICATION && REPEATERS.includes(file.getUint32(at + 3));
-  return isRepeater ? 'movement' : 'note';
+  const extension = file.getUint8(offset + 1);
+  if (extension === GRAPHIC_CONTROL) return 'animation';
+  const isLooping =
+    extension === APPLICATION && LOOPING_APPLICATIONS.includes(file.getUint32(offset + 3));
+  return isLooping ? 'animation' : 'metadata';
 }
 
 function paletteBytes(flags: number): number {
@@ -59,7 +65,7 @@ function paletteBytes(flags: number): number {
 }
 
 /** Some browsers take such parts for as long as they should be, and find other frames behind them. */
-function hasManyEnds(file: DataView, at: number): boolean {
-  if (file.getUint8(at + 1) === TIMING) return file.getUint8(at + 2) !== 4;
-  return file.getUint8(at + 14) !== 3 || file.getUint8(at + 18) !== 0;
+function hasUnexpectedLength(file: DataView, offset: number): boolean {
+  if (file.getUint8(offset + 1) === GRAPHIC_CONTROL) return file.getUint8(offset + 2) !== 4;
+  return file.getUint8(offset + 14) !== 3 || file.getUint8(offset + 18) !== 0;
 }

@@ -7,13 +7,13 @@ const FRAME_MS = 60;
 beforeEach(() => void vi.useFakeTimers());
 
 /** Speaks for half a minute over a line; returns the share that went out, and how long the last mark took. */
-function speak(tripMs: number, bytesAMs: number): { sent: number; trip: number } {
-  let [frames, trip, freeAt] = [0, 0, 0];
+function simulate(latencyMs: number, bytesPerMs: number): { sent: number; markDelay: number } {
+  let [frames, markDelay, freeAt] = [0, 0, 0];
   const mark = (sent: number) => {
     const at = performance.now();
-    const arrival = Math.max(freeAt, at) + tripMs;
+    const arrival = Math.max(freeAt, at) + latencyMs;
     setTimeout(() => {
-      trip = performance.now() - at;
+      markDelay = performance.now() - at;
       flow.noteAnswer(sent);
     }, arrival - at);
   };
@@ -22,12 +22,12 @@ function speak(tripMs: number, bytesAMs: number): { sent: number; trip: number }
   for (let ms = 0; ms < 30_000; ms += FRAME_MS) {
     if (!flow.isFull) {
       frames += FRAME_MS;
-      freeAt = Math.max(freeAt, performance.now()) + FRAME_BYTES / bytesAMs;
+      freeAt = Math.max(freeAt, performance.now()) + FRAME_BYTES / bytesPerMs;
       flow.add(FRAME_BYTES, FRAME_BYTES);
     }
     vi.advanceTimersByTime(FRAME_MS);
   }
-  return { sent: frames / 30_000, trip };
+  return { sent: frames / 30_000, markDelay };
 }
 
 test.each([
@@ -37,10 +37,10 @@ test.each([
   ['too narrow', 100, 8, 0.5],
 ])(
   'a line that is %s gets what it can take, and nothing waits there for long',
-  (_, tripMs, bytesAMs, share) => {
-    const { sent, trip } = speak(tripMs, bytesAMs);
+  (_, latencyMs, bytesPerMs, share) => {
+    const { sent, markDelay } = simulate(latencyMs, bytesPerMs);
     expect(sent).toBeCloseTo(share, 1);
-    expect(trip).toBeLessThan(1800);
+    expect(markDelay).toBeLessThan(1800);
   },
 );
 

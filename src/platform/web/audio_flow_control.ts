@@ -1,6 +1,6 @@
 /** Some 0.7 s of speech. */
-const MOST_BYTES = 12 * 1024;
-const MARK_BYTES = 2 * 1024;
+const MAX_UNCONFIRMED_BYTES = 12 * 1024;
+const MARK_INTERVAL_BYTES = 2 * 1024;
 
 /**
  * The sound that is on its way over a line. Much of it holds up all else on a slow one, but bridges a hole. After
@@ -11,41 +11,41 @@ export class AudioFlowControl {
   /** Whether all else on the line matters more. */
   isYielding = false;
   private sent = 0;
-  private marked = 0;
-  private arrived = 0;
+  private lastMark = 0;
+  private confirmed = 0;
   /** All that the line has got, packed. */
-  private packed = 0;
+  private totalPacked = 0;
   /** The sound that hasn't left yet, and how much of `packed` has once it leaves. */
   private readonly waiting: { readonly sound: number; readonly until: number }[] = [];
 
   constructor(
     /** The line's bytes that still wait to leave. */
-    private readonly packedWaiting: () => number,
+    private readonly bufferedBytes: () => number,
     /** Sound that would wait for longer than this comes too late: it is dropped, as a network would. */
-    private readonly mostWaiting: number,
-    private readonly mark: (sent: number) => void,
+    private readonly maxWaiting: number,
+    private readonly sendMark: (sent: number) => void,
   ) {}
 
   get isFull(): boolean {
-    if (this.isYielding && this.sent - this.arrived > MOST_BYTES) return true;
-    const left = this.packed - this.packedWaiting();
-    while (this.waiting[0] && this.waiting[0].until <= left) this.waiting.shift();
-    return this.waiting.reduce((sum, { sound }) => sum + sound, 0) > this.mostWaiting;
+    if (this.isYielding && this.sent - this.confirmed > MAX_UNCONFIRMED_BYTES) return true;
+    const packedSent = this.totalPacked - this.bufferedBytes();
+    while (this.waiting[0] && this.waiting[0].until <= packedSent) this.waiting.shift();
+    return this.waiting.reduce((sum, { sound }) => sum + sound, 0) > this.maxWaiting;
   }
 
   add(sound: number, packed: number): void {
-    this.packed += packed;
-    this.waiting.push({ sound, until: this.packed });
+    this.totalPacked += packed;
+    this.waiting.push({ sound, until: this.totalPacked });
     // Each mark and its answer cost the phone a message.
     if (!this.isYielding) return;
     this.sent += sound;
-    if (this.sent - this.marked < MARK_BYTES) return;
-    this.marked = this.sent;
-    this.mark(this.sent);
+    if (this.sent - this.lastMark < MARK_INTERVAL_BYTES) return;
+    this.lastMark = this.sent;
+    this.sendMark(this.sent);
   }
 
   /** One answer may stand for several marks. */
   noteAnswer(sent: number): void {
-    this.arrived = Math.max(this.arrived, sent);
+    this.confirmed = Math.max(this.confirmed, sent);
   }
 }

@@ -5,29 +5,29 @@ import { onSoundAllowed } from './sound_rules';
  * keep silent whatever is opened later, and they hold only a few.
  */
 export class AudioOutput {
-  private opened: AudioContext | null = null;
+  private existingContext: AudioContext | null = null;
   private readonly players = new Set<object>();
-  private hasSounded = false;
+  private hasPlayed = false;
 
   constructor(
     private readonly options: AudioContextOptions = {},
     private readonly onChange = () => {},
   ) {
     onSoundAllowed(() => {
-      if (this.isWanted) void this.context.resume();
+      if (this.shouldRun) void this.context.resume();
     });
   }
 
   get context(): AudioContext {
-    if (this.opened) return this.opened;
+    if (this.existingContext) return this.existingContext;
     const context = new AudioContext(this.options);
     context.onstatechange = () => {
-      this.hasSounded ||= context.state === 'running';
-      this.settle();
+      this.hasPlayed ||= context.state === 'running';
+      this.updateState();
       this.onChange();
     };
-    this.opened = context;
-    this.settle();
+    this.existingContext = context;
+    this.updateState();
     return context;
   }
 
@@ -38,7 +38,7 @@ export class AudioOutput {
 
   /** Whether the user misses what plays, or would miss it now. */
   get isBlocked(): boolean {
-    return this.isWanted && this.context.state !== 'running';
+    return this.shouldRun && this.context.state !== 'running';
   }
 
   /** Resolves when it is heard, which can take until the next touch. */
@@ -49,15 +49,15 @@ export class AudioOutput {
 
   rest(player: object): void {
     this.players.delete(player);
-    this.settle();
+    this.updateState();
   }
 
   /** Until it has sounded once nobody knows whether it may. */
-  private get isWanted(): boolean {
-    return this.isNeeded || !this.hasSounded;
+  private get shouldRun(): boolean {
+    return this.isNeeded || !this.hasPlayed;
   }
 
-  private settle(): void {
-    void (this.isWanted ? this.context.resume() : this.context.suspend());
+  private updateState(): void {
+    void (this.shouldRun ? this.context.resume() : this.context.suspend());
   }
 }

@@ -16,10 +16,10 @@ export class WebBiometrics implements Biometrics {
   }
 
   async enroll(): Promise<string | null> {
-    const credential = await attempt(() =>
+    const credential = await requestCredential(() =>
       navigator.credentials.create({
         publicKey: {
-          challenge: challenge(),
+          challenge: createChallenge(),
           rp: { name: 'Kestro' },
           // Always the same, so that a phone keeps one key for the app, and without the user's name.
           user: { id: new TextEncoder().encode('kestro'), name: 'Kestro', displayName: 'Kestro' },
@@ -39,10 +39,10 @@ export class WebBiometrics implements Biometrics {
 
   async check(enrollment: string): Promise<boolean> {
     const id = Uint8Array.from(atob(enrollment), (character) => character.charCodeAt(0));
-    const credential = await attempt(() =>
+    const credential = await requestCredential(() =>
       navigator.credentials.get({
         publicKey: {
-          challenge: challenge(),
+          challenge: createChallenge(),
           allowCredentials: [{ type: 'public-key', id, transports: ['internal'] }],
           userVerification: 'required',
         },
@@ -55,15 +55,17 @@ export class WebBiometrics implements Biometrics {
 }
 
 /** Null when the user refuses, takes too long or isn't recognised. */
-async function attempt(ask: () => Promise<Credential | null>): Promise<PublicKeyCredential | null> {
+async function requestCredential(
+  request: () => Promise<Credential | null>,
+): Promise<PublicKeyCredential | null> {
   try {
-    return (await ask()) as PublicKeyCredential | null;
+    return (await request()) as PublicKeyCredential | null;
   } catch (error) {
     console.debug('[Biometrics]', error);
     return null;
   }
 }
 
-function challenge(): Uint8Array<ArrayBuffer> {
+function createChallenge(): Uint8Array<ArrayBuffer> {
   return crypto.getRandomValues(new Uint8Array(32));
 }

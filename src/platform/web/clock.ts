@@ -4,14 +4,14 @@ import type { TimerOrder } from './timer_worker';
 import TimerWorker from './timer_worker?worker&inline';
 
 /** Browsers ring at once where more is asked for. */
-const LONGEST_MS = 2 ** 31 - 1;
+const MAX_DELAY_MS = 2 ** 31 - 1;
 /** How far the running time may be from the device's clock, which is set and which sleeps. */
 const MAX_DRIFT_MS = 50;
 
-interface Waiting {
+interface PendingTimer {
   /** In the page's running time. */
   readonly due: number;
-  readonly ring: () => void;
+  readonly fire: () => void;
   isInWorker: boolean;
 }
 
@@ -22,38 +22,39 @@ interface Waiting {
  */
 export class WebClock implements Clock {
   private worker: Worker | null = null;
-  private readonly waiting = new Map<number, Waiting>();
+  private readonly pendingTimers = new Map<number, PendingTimer>();
   private lastId = 0;
   private origin = performance.timeOrigin;
 
   constructor() {
     document.addEventListener('visibilitychange', () => {
-      for (const [id, timer] of this.waiting) this.shareIfHidden(id, timer);
+      for (const [id, timer] of this.pendingTimers) this.shareIfHidden(id, timer);
     });
   }
 
   now(): number {
-    const running = performance.now();
-    const wall = Date.now();
-    if (Math.abs(this.origin + running - wall) > MAX_DRIFT_MS) this.origin = wall - running;
-    return this.origin + running;
+    const pageTime = performance.now();
+    const deviceTime = Date.now();
+    if (Math.abs(this.origin + pageTime - deviceTime) > MAX_DRIFT_MS)
+      this.origin = deviceTime - pageTime;
+    return this.origin + pageTime;
   }
 
   after(milliseconds: number, run: () => void): Timer {
     const id = ++this.lastId;
-    const delay = Math.min(milliseconds, LONGEST_MS);
+    const delay = Math.min(milliseconds, MAX_DELAY_MS);
     const cancel = () => {
-      if (!this.waiting.delete(id)) return;
+      if (!this.pendingTimers.delete(id)) return;
       clearTimeout(pageTimer);
-      if (timer.isInWorker) this.order({ id });
+      if (timer.isInWorker) this.sendCommand({ id });
     };
-    const ring = () => {
+    const fire = () => {
       cancel();
       run();
     };
-    const timer: Waiting = { due: performance.now() + delay, ring, isInWorker: false };
-    const pageTimer = setTimeout(ring, delay);
-    this.waiting.set(id, timer);
+    const timer: PendingTimer = { due: performance.now() + delay, fire, isInWorker: false };
+    const pageTimer = setTimeout(fire, delay);
+    this.pendingTimers.set(id, timer);
     this.shareIfHidden(id, timer);
     return { cancel };
   }
@@ -74,20 +75,20 @@ export class WebClock implements Clock {
     return { cancel: () => timer.cancel() };
   }
 
-  private shareIfHidden(id: number, timer: Waiting): void {
+  private shareIfHidden(id: number, timer: PendingTimer): void {
     if (!document.hidden || timer.isInWorker) return;
     timer.isInWorker = true;
-    this.order({ id, delay: Math.ceil(timer.due - performance.now()) });
+    this.sendCommand({ id, delay: Math.ceil(timer.due - performance.now()) });
   }
 
-  private order(order: TimerOrder): void {
+  private sendCommand(order: TimerOrder): void {
     this.worker ??= this.startWorker();
     this.worker.postMessage(order);
   }
 
   private startWorker(): Worker {
     const worker = startWorker(TimerWorker);
-    worker.onmessage = ({ data: id }: MessageEvent<number>) => this.waiting.get(id)?.ring();
+    worker.onmessage = ({ data: id }: MessageEvent<number>) => this.pendingTimers.get(id)?.fire();
     return worker;
   }
 }

@@ -6,38 +6,41 @@ interface NetworkInformation extends EventTarget {
   readonly type?: string;
 }
 
-const LONGEST_TRIAL_MS = 2_000;
+const GATEWAY_TIMEOUT_MS = 2_000;
 
 export class WebConnectivity implements Connectivity {
   private readonly information = (navigator as { connection?: NetworkInformation }).connection;
 
   async check(): Promise<ConnectivityReading> {
-    if (!navigator.onLine && !(await reachesGateway())) return ['none'];
+    if (!navigator.onLine && !(await canReachGateway())) return ['none'];
     const type = this.information?.type;
     if (type === 'cellular') return ['mobile'];
     return [type === 'wifi' || type === 'ethernet' ? type : 'other'];
   }
 
   onChange(listener: (reading: ConnectivityReading) => void): () => void {
-    const ended = new AbortController();
-    const { signal } = ended;
-    let lastEvent = 0;
+    const subscription = new AbortController();
+    const { signal } = subscription;
+    let lastReport = 0;
     const report = async () => {
-      const event = ++lastEvent;
+      const reportNumber = ++lastReport;
       const reading = await this.check();
-      if (event === lastEvent && !signal.aborted) listener(reading);
+      if (reportNumber === lastReport && !signal.aborted) listener(reading);
     };
     window.addEventListener('online', report, { signal });
     window.addEventListener('offline', report, { signal });
     this.information?.addEventListener('change', report, { signal });
-    return () => ended.abort();
+    return () => subscription.abort();
   }
 }
 
 /** Without a network, a gateway on this very machine still answers. */
-async function reachesGateway(): Promise<boolean> {
+async function canReachGateway(): Promise<boolean> {
   try {
-    const reply = await withTimeout(LONGEST_TRIAL_MS, fetch('/tunnel/http', { cache: 'no-store' }));
+    const reply = await withTimeout(
+      GATEWAY_TIMEOUT_MS,
+      fetch('/tunnel/http', { cache: 'no-store' }),
+    );
     return reply.headers.has('x-tunnel');
   } catch {
     return false;

@@ -14,7 +14,7 @@ function noiseFrom(seed: number): () => number {
 }
 
 /** A vowel as a throat makes it: pulses that ring on in the mouth, and breath. */
-function hum(loudness: number): Int16Array {
+function vowel(loudness: number): Int16Array {
   const noise = noiseFrom(1);
   const mouth = [500, 1500, 2500].map((pitch) => ({
     turn: (2 * Math.PI * pitch) / 8000,
@@ -30,7 +30,7 @@ function hum(loudness: number): Int16Array {
   });
 }
 
-function packetsOf(samples: Int16Array, tagBytes: number): Uint8Array[] {
+function voicePackets(samples: Int16Array, tagBytes: number): Uint8Array[] {
   const noise = noiseFrom(2);
   return Array.from({ length: FRAMES }, (_, i) => {
     const packet = new Uint8Array(25 + tagBytes + 2 * FRAME_SAMPLES).map(() => 256 * noise());
@@ -41,7 +41,7 @@ function packetsOf(samples: Int16Array, tagBytes: number): Uint8Array[] {
 }
 
 /** Sends them over a tunnel that packs; returns the share of their bytes that went over the line. */
-function pass(datagrams: readonly Uint8Array[]): number {
+function roundTrip(datagrams: readonly Uint8Array[]): number {
   let [before, after] = [0, 0];
   for (const datagram of datagrams) {
     const message = writeDatagram(43_000, datagram, true);
@@ -57,8 +57,8 @@ function pass(datagrams: readonly Uint8Array[]): number {
 test.each([4, 7, 8, 16])(
   'speech behind a tag of %i bytes shrinks, and comes out as it was',
   (tagBytes) => {
-    expect(pass(packetsOf(hum(2000), tagBytes))).toBeLessThan(0.7);
-    expect(pass(packetsOf(hum(0), tagBytes))).toBeLessThan(0.2);
+    expect(roundTrip(voicePackets(vowel(2000), tagBytes))).toBeLessThan(0.7);
+    expect(roundTrip(voicePackets(vowel(0), tagBytes))).toBeLessThan(0.2);
   },
 );
 
@@ -73,14 +73,14 @@ test('whatever else there is comes out as it was, and hardly grows', () => {
     ],
   );
   for (const datagram of datagrams) {
-    pass([datagram]);
+    roundTrip([datagram]);
     expect(writeDatagram(1, datagram, true).length).toBeLessThanOrEqual(datagram.length + 4);
   }
 });
 
 test('what nobody has packed does no harm, and never becomes much', () => {
   const noise = noiseFrom(4);
-  const [whole] = packetsOf(hum(2000), 8).map((packet) => writeDatagram(1, packet, true));
+  const [whole] = voicePackets(vowel(2000), 8).map((packet) => writeDatagram(1, packet, true));
   const broken = Array.from({ length: 10_000 }, (_, i) => {
     const message =
       i % 2 ? whole!.slice(0, noise() * whole!.length) : new Uint8Array(400 * noise());

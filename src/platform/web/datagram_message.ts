@@ -9,12 +9,12 @@
  */
 
 /** In a voice packet the sound begins before this. */
-const START_BYTES = 41;
+const MAX_HEADER_BYTES = 41;
 /** What is so many times more than usual is written in full. */
-const MOST_TIMES = 16;
+const MAX_QUOTIENT = 16;
 
-export function writeDatagram(port: number, datagram: Uint8Array, packs: boolean): Uint8Array {
-  const body = packs ? pack(datagram) : datagram;
+export function writeDatagram(port: number, datagram: Uint8Array, isPacked: boolean): Uint8Array {
+  const body = isPacked ? pack(datagram) : datagram;
   const message = new Uint8Array(2 + body.length);
   message.set([port >> 8, port]);
   message.set(body, 2);
@@ -24,40 +24,41 @@ export function writeDatagram(port: number, datagram: Uint8Array, packs: boolean
 /** Null for what cannot have been written so. */
 export function readDatagram(
   message: Uint8Array,
-  packs: boolean,
+  isPacked: boolean,
 ): { readonly port: number; readonly datagram: Uint8Array } | null {
   if (message.length < 2) return null;
   const body = message.subarray(2);
-  const datagram = packs ? unpack(body) : body;
-  return datagram && { port: numberAt(message, 0), datagram };
+  const datagram = isPacked ? unpack(body) : body;
+  return datagram && { port: uint16At(message, 0), datagram };
 }
 
 function pack(datagram: Uint8Array): Uint8Array {
   const { length } = datagram;
-  const start = startOf(length);
+  const headerLength = headerLengthOf(length);
   const samples = viewOf(datagram);
   const packed = new Uint8Array(2 + length + 4);
-  const words = viewOf(packed);
-  words.setUint16(0, length);
-  packed.set(datagram.subarray(0, start), 2);
-  let bit = 8 * (2 + start);
-  let usual = 0;
-  for (let at = start; at < length && bit < 8 * (2 + length); at += 2) {
-    const difference = ((samples.getInt16(at, true) - foretell(samples, at)) << 16) >> 16;
+  const packedView = viewOf(packed);
+  packedView.setUint16(0, length);
+  packed.set(datagram.subarray(0, headerLength), 2);
+  let bit = 8 * (2 + headerLength);
+  let scaledMean = 0;
+  for (let offset = headerLength; offset < length && bit < 8 * (2 + length); offset += 2) {
+    const difference =
+      ((samples.getInt16(offset, true) - predictSample(samples, offset)) << 16) >> 16;
     // Little becomes a small number, be it more or less.
-    const news = (difference << 1) ^ (difference >> 31);
-    const lowBits = lowBitsOf(usual);
-    const times = news >> lowBits;
+    const residual = (difference << 1) ^ (difference >> 31);
+    const lowBits = lowBitCount(scaledMean);
+    const quotient = residual >> lowBits;
     // As many zeros, a one, and the low bits.
-    const isShort = times < MOST_TIMES;
-    const size = isShort ? times + 1 + lowBits : 32;
-    const code = isShort ? (1 << lowBits) | (news & ((1 << lowBits) - 1)) : news;
+    const isShort = quotient < MAX_QUOTIENT;
+    const size = isShort ? quotient + 1 + lowBits : 32;
+    const code = isShort ? (1 << lowBits) | (residual & ((1 << lowBits) - 1)) : residual;
     const word = code << (32 - size);
     const byte = bit >> 3;
-    words.setUint32(byte, words.getUint32(byte) | (word >>> (bit & 7)));
+    packedView.setUint32(byte, packedView.getUint32(byte) | (word >>> (bit & 7)));
     packed[byte + 4] = word << (8 - (bit & 7));
     bit += size;
-    usual = usualAfter(usual, news);
+    scaledMean = updateScaledMean(scaledMean, residual);
   }
   const size = (bit + 7) >> 3;
   if (size < 2 + length) return packed.subarray(0, size);
@@ -66,60 +67,60 @@ function pack(datagram: Uint8Array): Uint8Array {
 }
 
 function unpack(packed: Uint8Array): Uint8Array | null {
-  const length = numberAt(packed, 0);
+  const length = uint16At(packed, 0);
   if (packed.length >= 2 + length) return packed.subarray(2);
-  const start = startOf(length);
+  const headerLength = headerLengthOf(length);
   const end = 8 * packed.length;
-  let bit = 8 * (2 + start);
+  let bit = 8 * (2 + headerLength);
   // Each sample takes a bit at least, so that little never becomes much.
-  if (bit + (length - start) / 2 > end) return null;
+  if (bit + (length - headerLength) / 2 > end) return null;
   const datagram = new Uint8Array(length);
-  datagram.set(packed.subarray(2, 2 + start));
+  datagram.set(packed.subarray(2, 2 + headerLength));
   const samples = viewOf(datagram);
-  let usual = 0;
-  for (let at = start; at < length; at += 2) {
-    const lowBits = lowBitsOf(usual);
-    const word = wordAt(packed, bit);
-    const times = Math.clz32(word);
-    const isShort = times < MOST_TIMES;
-    const size = isShort ? times + 1 + lowBits : 32;
+  let scaledMean = 0;
+  for (let offset = headerLength; offset < length; offset += 2) {
+    const lowBits = lowBitCount(scaledMean);
+    const word = bitsAt(packed, bit);
+    const quotient = Math.clz32(word);
+    const isShort = quotient < MAX_QUOTIENT;
+    const size = isShort ? quotient + 1 + lowBits : 32;
     const code = word >>> (32 - size);
-    const news = isShort ? (times << lowBits) | (code & ((1 << lowBits) - 1)) : code;
-    const difference = (news >> 1) ^ -(news & 1);
-    samples.setInt16(at, foretell(samples, at) + difference, true);
+    const residual = isShort ? (quotient << lowBits) | (code & ((1 << lowBits) - 1)) : code;
+    const difference = (residual >> 1) ^ -(residual & 1);
+    samples.setInt16(offset, predictSample(samples, offset) + difference, true);
     bit += size;
-    usual = usualAfter(usual, news);
+    scaledMean = updateScaledMean(scaledMean, residual);
   }
   return bit <= end ? datagram : null;
 }
 
 /** Where the samples begin that are packed: they fill the rest. */
-function startOf(length: number): number {
-  return START_BYTES + ((length + 1) & 1);
+function headerLengthOf(length: number): number {
+  return MAX_HEADER_BYTES + ((length + 1) & 1);
 }
 
 /** What a sample is likely to be after the two before it. */
-function foretell(samples: DataView, at: number): number {
-  return (21 * samples.getInt16(at - 2, true) - 6 * samples.getInt16(at - 4, true)) >> 4;
+function predictSample(samples: DataView, offset: number): number {
+  return (21 * samples.getInt16(offset - 2, true) - 6 * samples.getInt16(offset - 4, true)) >> 4;
 }
 
 /** Eight times what the last samples brought in the mean. */
-function usualAfter(usual: number, news: number): number {
-  return usual + news - (usual >> 3);
+function updateScaledMean(scaledMean: number, residual: number): number {
+  return scaledMean + residual - (scaledMean >> 3);
 }
 
-function lowBitsOf(usual: number): number {
-  return 31 - Math.clz32((usual >> 3) | 1);
+function lowBitCount(scaledMean: number): number {
+  return 31 - Math.clz32((scaledMean >> 3) | 1);
 }
 
-function wordAt(bytes: Uint8Array, bit: number): number {
-  const at = bit >> 3;
-  const high = (numberAt(bytes, at) << 16) | numberAt(bytes, at + 2);
-  return (high << (bit & 7)) | (bytes[at + 4]! >> (8 - (bit & 7)));
+function bitsAt(bytes: Uint8Array, bit: number): number {
+  const offset = bit >> 3;
+  const high = (uint16At(bytes, offset) << 16) | uint16At(bytes, offset + 2);
+  return (high << (bit & 7)) | (bytes[offset + 4]! >> (8 - (bit & 7)));
 }
 
-function numberAt(bytes: Uint8Array, at: number): number {
-  return (bytes[at]! << 8) | bytes[at + 1]!;
+function uint16At(bytes: Uint8Array, offset: number): number {
+  return (bytes[offset]! << 8) | bytes[offset + 1]!;
 }
 
 function viewOf({ buffer, byteOffset, byteLength }: Uint8Array): DataView {

@@ -46,8 +46,8 @@ export class WebDevice implements DeviceFacts {
   /** Only what stays the same when the browser is updated: the device is recognised by it. */
   async description(): Promise<Readonly<Record<string, unknown>>> {
     const { userAgentData } = navigator as { userAgentData?: UserAgentData };
-    const told = await userAgentData?.getHighEntropyValues(['model', 'architecture', 'bitness']);
-    const { brands: _, ...lasting } = told ?? {};
-    return { ...lasting, processors: navigator.hardwareConcurrency };
+    const hints = await userAgentData?.getHighEntropyValues(['model', 'architecture', 'bitness']);
+    const { brands: _, ...stableHints } = hints ?? {};
+    return { ...stableHints, processors: navigator.hardwareConcurrency };
   }
 }

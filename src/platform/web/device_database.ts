@@ -19,7 +19,7 @@ export class DeviceDatabase {
 
   async entries(box: string): Promise<[string, Entry][]> {
     const range = IDBKeyRange.bound([box], [box, []]);
-    return this.use(async (database) => {
+    return this.withDatabase(async (database) => {
       const { store } = database.transaction('entries');
       const [keys, values] = await Promise.all([store.getAllKeys(range), store.getAll(range)]);
       return values.map((value, index) => [keys[index]![1], value]);
@@ -27,7 +27,7 @@ export class DeviceDatabase {
   }
 
   entry(box: string, key: string): Promise<Entry | undefined> {
-    return this.use((database) => database.get('entries', [box, key]));
+    return this.withDatabase((database) => database.get('entries', [box, key]));
   }
 
   /**
@@ -35,7 +35,7 @@ export class DeviceDatabase {
    * even when the page closes the next moment. Without an entry, removes the one there is.
    */
   keep(box: string, key: string, entry: Entry | undefined): Promise<void> {
-    return this.use(async (database) => {
+    return this.withDatabase(async (database) => {
       const transaction = database.transaction('entries', 'readwrite');
       const request =
         entry === undefined
@@ -47,17 +47,17 @@ export class DeviceDatabase {
   }
 
   /** The key kept under this name; the given one is kept when there is none yet. */
-  keyOr(name: string, fresh: CryptoKey): Promise<CryptoKey> {
-    return this.use(async (database) => {
+  keyOr(name: string, newKey: CryptoKey): Promise<CryptoKey> {
+    return this.withDatabase(async (database) => {
       const { store, done } = database.transaction('keys', 'readwrite');
-      const kept = await store.get(name);
-      if (!kept) await store.put(fresh, name);
+      const existingKey = await store.get(name);
+      if (!existingKey) await store.put(newKey, name);
       await done;
-      return kept ?? fresh;
+      return existingKey ?? newKey;
     });
   }
 
-  private async use<T>(work: (database: IDBPDatabase<Schema>) => Promise<T>): Promise<T> {
+  private async withDatabase<T>(work: (database: IDBPDatabase<Schema>) => Promise<T>): Promise<T> {
     try {
       return await work(this.database);
     } catch (error) {

@@ -13,10 +13,10 @@ test('what was written is there at once, at the next start and in other tabs', a
   await Promise.all([written, box.write('gone', true), box.remove('gone')]);
   await vi.waitFor(() => expect(sameBox.read('list')).toEqual(list));
 
-  const [secret, known] = [await here.openEncrypted('a'), await otherTab.openEncrypted('a')];
+  const [secret, cached] = [await here.openEncrypted('a'), await otherTab.openEncrypted('a')];
   await secret.write('key', 1);
   // The news of it is still on its way.
-  expect(known.read('key')).toBeUndefined();
+  expect(cached.read('key')).toBeUndefined();
   expect((await otherTab.openEncrypted('a', { anew: true })).read('key')).toBe(1);
 
   const nextStart = await new WebDeviceStorage().open('a');
@@ -46,7 +46,7 @@ test('secrets come back, and the device holds none of them in the clear', async 
 const realTimer = setTimeout;
 
 /** Lets some seconds pass, as often as the work needs them; encrypting takes real time, too. */
-async function outlast<Result>(work: Promise<Result>): Promise<Result> {
+async function advanceUntilSettled<Result>(work: Promise<Result>): Promise<Result> {
   let isOver = false;
   const end = () => {
     isOver = true;
@@ -67,29 +67,29 @@ test('storage that leaves a question unanswered holds up neither the app nor the
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const never = () => new Promise<never>(() => {});
   vi.spyOn(crypto.subtle, 'decrypt').mockImplementationOnce(never);
-  const unanswered = await outlast(storage.openEncrypted('b', { anew: true }));
+  const unanswered = await advanceUntilSettled(storage.openEncrypted('b', { anew: true }));
   expect([unanswered.read('key'), unanswered.isPersistent]).toEqual([undefined, false]);
   const box = await storage.openEncrypted('b', { anew: true });
   expect(box.read('key')).toBe(2);
 
   vi.spyOn(crypto.subtle, 'encrypt').mockImplementationOnce(never);
   const [lost, kept] = [box.write('key', 3), box.write('other', 4)];
-  await outlast(kept);
-  await expect(outlast(lost)).rejects.toThrow();
+  await advanceUntilSettled(kept);
+  await expect(advanceUntilSettled(lost)).rejects.toThrow();
   expect((await new WebDeviceStorage().openEncrypted('b')).read('other')).toBe(4);
   vi.useRealTimers();
   vi.restoreAllMocks();
 });
 
 test('of storage that has fallen silent, one long wait is enough for all boxes', async () => {
-  const known = new WebDeviceStorage();
-  for (const name of ['c', 'd', 'e']) await (await known.openEncrypted(name)).write('key', 1);
+  const cached = new WebDeviceStorage();
+  for (const name of ['c', 'd', 'e']) await (await cached.openEncrypted(name)).write('key', 1);
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const decrypt = vi.spyOn(crypto.subtle, 'decrypt').mockReturnValue(new Promise(() => {}));
   const storage = new WebDeviceStorage();
   const start = performance.now();
-  for (const name of ['c', 'd']) await outlast(storage.openEncrypted(name));
+  for (const name of ['c', 'd']) await advanceUntilSettled(storage.openEncrypted(name));
   expect(performance.now() - start).toBeLessThan(12_000);
   decrypt.mockRestore();
   expect((await storage.openEncrypted('e')).read('key')).toBe(1);

@@ -38,13 +38,13 @@ export class WebDeviceStorage implements DeviceStorage {
 
   async openEncrypted(name: string, { anew } = { anew: false }): Promise<StorageBox> {
     const id = `secret/${name}`;
-    const known = anew ? this.boxes.get(id) : undefined;
-    if (known) this.boxes.delete(id);
+    const cached = anew ? this.boxes.get(id) : undefined;
+    if (cached) this.boxes.delete(id);
     const box = await this.box(id, EncryptedBackend.open, anew ? PATIENCE_MS : undefined);
     // What lies in memory only is all that there is, as long as the device keeps nothing.
-    if (!known || box.isPersistent || (await known).isPersistent) return box;
-    this.boxes.set(id, known);
-    return known;
+    if (!cached || box.isPersistent || (await cached).isPersistent) return box;
+    this.boxes.set(id, cached);
+    return cached;
   }
 
   openForTab(name: string): Promise<StorageBox> {
@@ -69,10 +69,10 @@ export class WebDeviceStorage implements DeviceStorage {
     }
   }
 
-  private box(id: string, openBackend: OpenBackend, longestMs?: number): Promise<StorageBox> {
+  private box(id: string, openBackend: OpenBackend, timeoutMs?: number): Promise<StorageBox> {
     let box = this.boxes.get(id);
     if (!box) {
-      box = this.load(id, openBackend, longestMs);
+      box = this.load(id, openBackend, timeoutMs);
       this.boxes.set(id, box);
     }
     return box;
@@ -81,12 +81,12 @@ export class WebDeviceStorage implements DeviceStorage {
   private async load(
     id: string,
     openBackend: OpenBackend,
-    longestMs?: number,
+    timeoutMs?: number,
   ): Promise<WebStorageBox> {
     try {
       const opening = openBackend(await this.database, id);
       const reading = opening.then(async (backend) => [backend, await backend.all()] as const);
-      const [backend, content] = await withStorageTimeout(reading, longestMs);
+      const [backend, content] = await withStorageTimeout(reading, timeoutMs);
       return new WebStorageBox(backend, content, (key) =>
         this.otherTabs.postMessage({ box: id, key }),
       );
@@ -106,7 +106,7 @@ class WebStorageBox implements StorageBox {
   constructor(
     private readonly backend: StorageBackend | null,
     content: [string, string][],
-    private readonly tellOtherTabs: (key: string) => void,
+    private readonly notifyOtherTabs: (key: string) => void,
   ) {
     for (const [key, text] of content) this.content.set(key, parseJson(text) as BoxValue);
   }
@@ -136,29 +136,29 @@ class WebStorageBox implements StorageBox {
     const text = await this.backend?.one(key);
     // An own write that is still on its way comes after the other tab's.
     if (this.pendingWrites.has(key)) return;
-    this.put(key, text);
-    for (const one of this.listeners) if (one.key === key) one.listener();
+    this.updateContent(key, text);
+    for (const entry of this.listeners) if (entry.key === key) entry.listener();
   }
 
   onChangeElsewhere(key: string, listener: () => void): void {
     this.listeners.push({ key, listener });
   }
 
-  private put(key: string, text: string | undefined): void {
+  private updateContent(key: string, text: string | undefined): void {
     if (text === undefined) this.content.delete(key);
     else this.content.set(key, parseJson(text) as BoxValue);
   }
 
   private async change(key: string, text: string | undefined): Promise<void> {
-    this.put(key, text);
+    this.updateContent(key, text);
     if (!this.backend) return;
-    const kept = this.backend.keep(key, text);
-    this.pendingWrites.set(key, kept);
+    const pendingWrite = this.backend.keep(key, text);
+    this.pendingWrites.set(key, pendingWrite);
     try {
-      await kept;
+      await pendingWrite;
     } finally {
-      if (this.pendingWrites.get(key) === kept) this.pendingWrites.delete(key);
+      if (this.pendingWrites.get(key) === pendingWrite) this.pendingWrites.delete(key);
     }
-    this.tellOtherTabs(key);
+    this.notifyOtherTabs(key);
   }
 }

@@ -56,14 +56,14 @@ function lockManager() {
 
 test('whoever takes only what is free gets nothing that somebody else is about to have', async () => {
   vi.stubGlobal('navigator', { locks: lockManager() });
-  const [owner, cleaner, heir] = [
+  const [owner, opportunist, successor] = [
     new WebInstanceLocks(),
     new WebInstanceLocks(),
     new WebInstanceLocks(),
   ];
-  const giveBack = await owner.claim('name', { onLost: () => giveBack?.() });
-  const cleaned = cleaner.claim('name', { onlyIfFree: true });
-  const inherited = heir.claim('name', { takesOver: true });
+  const release = await owner.claim('name', { onLost: () => release?.() });
+  const cleaned = opportunist.claim('name', { onlyIfFree: true });
+  const inherited = successor.claim('name', { takesOver: true });
   expect(await cleaned).toBeNull();
   expect(await inherited).toBeTypeOf('function');
 });

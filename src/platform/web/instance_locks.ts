@@ -3,12 +3,12 @@ import type { InstanceLocks } from '../instance_locks';
 type Claim = NonNullable<Parameters<InstanceLocks['claim']>[1]>;
 
 /** What was just given back, or belonged to a page that has closed, may be held for a moment. */
-const RELEASE_MS = 1000;
+const RELEASE_TIMEOUT_MS = 1000;
 /** How long a copy may take to give a name back. */
-const HANDOVER_MS = 2000;
+const HANDOVER_TIMEOUT_MS = 2000;
 
 /** What one copy asks of the others. */
-interface Question {
+interface HandoverRequest {
   readonly name: string;
   /** From then on it doesn't wait any more. */
   readonly until: number;
@@ -16,11 +16,11 @@ interface Question {
 
 /** Browsers let go of the locks of a page that has gone, however it went. */
 export class WebInstanceLocks implements InstanceLocks {
-  private readonly others = new BroadcastChannel('copies');
+  private readonly otherCopies = new BroadcastChannel('copies');
   private readonly claims = new Map<string, Claim>();
 
   constructor() {
-    this.others.onmessage = ({ data: { name, until } }: MessageEvent<Question>) => {
+    this.otherCopies.onmessage = ({ data: { name, until } }: MessageEvent<HandoverRequest>) => {
       // Who hears it late has slept, and lost the name already.
       if (Date.now() < until) this.claims.get(name)?.onLost?.(false);
     };
@@ -28,7 +28,8 @@ export class WebInstanceLocks implements InstanceLocks {
 
   async claim(name: string, claim: Claim = {}): Promise<(() => void) | null> {
     const release =
-      (await lock(name, { ifAvailable: true }, claim)) ?? (await this.waitFor(name, claim));
+      (await requestLock(name, { ifAvailable: true }, claim)) ??
+      (await this.waitForLock(name, claim));
     if (!release) return null;
     this.claims.set(name, claim);
     return () => {
@@ -42,44 +43,48 @@ export class WebInstanceLocks implements InstanceLocks {
     await navigator.locks?.query().catch(() => {});
   }
 
-  private async waitFor(name: string, claim: Claim): Promise<(() => void) | null> {
+  private async waitForLock(name: string, claim: Claim): Promise<(() => void) | null> {
     if (claim.onlyIfFree) return null;
     return claim.takesOver ? this.takeOver(name, claim) : waitForRelease(name, claim);
   }
 
   private async takeOver(name: string, claim: Claim): Promise<(() => void) | null> {
-    this.others.postMessage({ name, until: Date.now() + HANDOVER_MS });
+    this.otherCopies.postMessage({ name, until: Date.now() + HANDOVER_TIMEOUT_MS });
     return (
-      (await lock(name, { signal: AbortSignal.timeout(HANDOVER_MS) }, claim)) ??
-      lock(name, { steal: true }, claim)
+      (await requestLock(name, { signal: AbortSignal.timeout(HANDOVER_TIMEOUT_MS) }, claim)) ??
+      requestLock(name, { steal: true }, claim)
     );
   }
 }
 
 async function waitForRelease(name: string, claim: Claim): Promise<(() => void) | null> {
   return (
-    (await lock(name, { signal: AbortSignal.timeout(RELEASE_MS) }, claim)) ??
+    (await requestLock(name, { signal: AbortSignal.timeout(RELEASE_TIMEOUT_MS) }, claim)) ??
     // A phone that is busy may have had no time for the answer.
-    lock(name, { ifAvailable: true }, claim)
+    requestLock(name, { ifAvailable: true }, claim)
   );
 }
 
 /** Resolves with the function that ends the lock, or with null when it cannot be had. */
-function lock(name: string, options: LockOptions, { onLost }: Claim): Promise<(() => void) | null> {
+function requestLock(
+  name: string,
+  options: LockOptions,
+  { onLost }: Claim,
+): Promise<(() => void) | null> {
   const locks: LockManager | undefined = navigator.locks;
   return new Promise((resolve) => {
     // Without encryption, or with blocked storage, there are none: every copy gets what it wants.
-    const goWithout = () => resolve(() => {});
-    if (!locks) return goWithout();
+    const proceedWithoutLock = () => resolve(() => {});
+    if (!locks) return proceedWithoutLock();
     let isHeld = false;
-    const hold = (granted: Lock | null) => {
+    const holdLock = (granted: Lock | null) => {
       if (!granted) return resolve(null);
       isHeld = true;
       return new Promise<void>((release) => resolve(release));
     };
-    locks.request(name, options, hold).catch(({ name: reason }: DOMException) => {
+    locks.request(name, options, holdLock).catch(({ name: errorName }: DOMException) => {
       if (isHeld) onLost?.(true);
-      else if (reason === 'SecurityError') goWithout();
+      else if (errorName === 'SecurityError') proceedWithoutLock();
       else resolve(null);
     });
   });

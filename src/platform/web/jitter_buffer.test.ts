@@ -7,7 +7,7 @@ const QUANTUM = 128;
 /** Each frame is of one value of its own, which comes round after this many frames. */
 const VALUES = 30;
 
-interface Course {
+interface Scenario {
   readonly seconds: number;
   /** How much faster the speaker's clock runs, in parts of a million. */
   readonly drift?: number;
@@ -21,9 +21,9 @@ interface Course {
  * Plays speech through and measures how long after its arrival on time it sounds at the end, and how long
  * nothing has sounded since it began.
  */
-function listen(course: Course): { delay: number; silence: number } {
-  const { seconds, drift = 0, isLost, delayOf = () => 0, isPause } = course;
-  const playout = new JitterBuffer();
+function measure(scenario: Scenario): { delay: number; silence: number } {
+  const { seconds, drift = 0, isLost, delayOf = () => 0, isPause } = scenario;
+  const buffer = new JitterBuffer();
   const output = new Float32Array(QUANTUM);
   const spokenAt = (frame: number) => (frame * FRAME_MS) / (1 + drift / 1e6);
   const delays: number[] = [];
@@ -33,9 +33,9 @@ function listen(course: Course): { delay: number; silence: number } {
     const now = (played / SPEECH_RATE) * 1000;
     for (; spokenAt(next) + delayOf(next) <= now; next++) {
       const value = isPause?.(next) ? 0 : 1000 * (1 + (next % VALUES));
-      if (!isLost?.(next)) playout.push(new Int16Array(FRAME_SAMPLES).fill(value));
+      if (!isLost?.(next)) buffer.push(new Int16Array(FRAME_SAMPLES).fill(value));
     }
-    playout.fill(output);
+    buffer.fill(output);
     const heard = Math.round((output[0]! * 32768) / 1000) - 1;
     if (heard < 0 && now > 1000) silence += (QUANTUM / SPEECH_RATE) * 1000;
     if (heard < 0 || now < (seconds - 10) * 1000) continue;
@@ -46,70 +46,71 @@ function listen(course: Course): { delay: number; silence: number } {
 }
 
 /** Nothing arrives in the second before this frame. */
-const held = (last: number) => (frame: number) =>
+const delayedUntil = (last: number) => (frame: number) =>
   frame <= last && frame > last - 1000 / FRAME_MS ? (last - frame) * FRAME_MS : 0;
 
-const usual = listen({ seconds: 20 }).delay;
+const usualDelay = measure({ seconds: 20 }).delay;
 
 test('speech begins once enough is gathered', () => {
-  expect(usual).toBeLessThanOrEqual(4 * FRAME_MS + (QUANTUM / SPEECH_RATE) * 1000);
+  expect(usualDelay).toBeLessThanOrEqual(4 * FRAME_MS + (QUANTUM / SPEECH_RATE) * 1000);
 });
 
-test.each<[string, Course]>([
+test.each<[string, Scenario]>([
   ['an hour with a speaker whose clock is fast', { seconds: 3600, drift: 300 }],
   ['an hour with a speaker whose clock is slow', { seconds: 3600, drift: -300 }],
   ['losing 50 packets in 1,000', { seconds: 120, isLost: (frame) => frame % 20 === 7 }],
   [
     'piling up before anything could sound',
-    { seconds: 15, delayOf: held(10), isPause: (frame) => frame % 20 < 6 },
+    { seconds: 15, delayOf: delayedUntil(10), isPause: (frame) => frame % 20 < 6 },
   ],
   [
     'a network that stood still for a second',
     {
       seconds: 30,
-      delayOf: held(100),
+      delayOf: delayedUntil(100),
       isPause: (frame) => frame % 20 < 6,
     },
   ],
-])('the delay is no longer after %s', (_, course) => {
-  expect(listen(course).delay - usual).toBeLessThan(FRAME_MS);
+])('the delay is no longer after %s', (_, scenario) => {
+  expect(measure(scenario).delay - usualDelay).toBeLessThan(FRAME_MS);
 });
 
 test('of gaps that follow each other only the first is heard', () => {
-  const first = listen({ seconds: 30, delayOf: held(100) }).silence;
+  const first = measure({ seconds: 30, delayOf: delayedUntil(100) }).silence;
   expect(first).toBeLessThan(1000);
-  const delayOf = (frame: number) => held(100)(frame) + held(200)(frame) + held(300)(frame);
-  expect(listen({ seconds: 30, delayOf }).silence).toBe(first);
+  const delayOf = (frame: number) =>
+    delayedUntil(100)(frame) + delayedUntil(200)(frame) + delayedUntil(300)(frame);
+  expect(measure({ seconds: 30, delayOf }).silence).toBe(first);
 });
 
 const LOUD = new Int16Array(FRAME_SAMPLES).fill(10_000);
 
 /** How many samples are heard. */
-function play(playout: JitterBuffer, seconds: number): number {
+function play(buffer: JitterBuffer, seconds: number): number {
   const output = new Float32Array(seconds * SPEECH_RATE);
   for (let at = 0; at < output.length; at += QUANTUM) {
-    playout.fill(output.subarray(at, at + QUANTUM));
+    buffer.fill(output.subarray(at, at + QUANTUM));
   }
   return output.filter((sample) => sample > 0.3).length;
 }
 
 test('short speech is heard to its end, and nothing after it', () => {
-  const playout = new JitterBuffer();
-  playout.push(LOUD);
-  expect(play(playout, 1)).toBeCloseTo(FRAME_SAMPLES, -1);
-  expect(play(playout, 1)).toBe(0);
+  const buffer = new JitterBuffer();
+  buffer.push(LOUD);
+  expect(play(buffer, 1)).toBeCloseTo(FRAME_SAMPLES, -1);
+  expect(play(buffer, 1)).toBe(0);
 });
 
 test('after a silence of one way, its old gaps hold up no speech', () => {
-  const playout = new JitterBuffer();
+  const buffer = new JitterBuffer();
   const push = (count: number) => {
-    for (let i = 0; i < count; i++) playout.push(LOUD);
+    for (let i = 0; i < count; i++) buffer.push(LOUD);
   };
   push(4);
-  play(playout, 1);
+  play(buffer, 1);
   push(20);
-  play(playout, 2);
-  playout.clear();
+  play(buffer, 2);
+  buffer.clear();
   push(4);
-  expect(play(playout, 0.1)).toBeGreaterThan(0);
+  expect(play(buffer, 0.1)).toBeGreaterThan(0);
 });

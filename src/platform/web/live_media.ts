@@ -4,16 +4,16 @@ import { openUserMedia } from './sound_rules';
 export class WebLiveMedia implements LiveMedia {
   get canShareScreen(): boolean {
     // Firefox on Android has the function, and it always refuses.
-    const isRefused = /Android.*Firefox/.test(navigator.userAgent);
-    return !isRefused && 'getDisplayMedia' in (navigator.mediaDevices ?? {});
+    const isAlwaysRejected = /Android.*Firefox/.test(navigator.userAgent);
+    return !isAlwaysRejected && 'getDisplayMedia' in (navigator.mediaDevices ?? {});
   }
 
   connect(configuration: RTCConfiguration): RTCPeerConnection {
     return new RTCPeerConnection(configuration);
   }
 
-  open(wish: MediaStreamConstraints): Promise<MediaStream> {
-    return openUserMedia(wish);
+  open(constraints: MediaStreamConstraints): Promise<MediaStream> {
+    return openUserMedia(constraints);
   }
 
   openScreen(): Promise<MediaStream> {

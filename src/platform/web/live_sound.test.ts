@@ -3,9 +3,9 @@ import { WebLiveMedia } from './live_media';
 import { WebLiveSound } from './live_sound';
 
 /** What the browser has opened for sound, and where each sends it. */
-let opened: (EventTarget & { sink: string; state?: string; suspend?(): void })[];
+let outputs: (EventTarget & { sink: string; state?: string; suspend?(): void })[];
 /** Only then may anything new sound. */
-let isTouched: boolean;
+let isTouching: boolean;
 let isRecording: boolean;
 /** A phone call has the sound. */
 let isInCall: boolean;
@@ -14,9 +14,9 @@ let audioSession: { type: string };
 let blocked: boolean[];
 
 /** A phone's browser. Some send only a part of the sound to another output. */
-function useBrowser(routed = { contexts: true, voices: true }): void {
-  opened = [];
-  isTouched = false;
+function stubBrowser(routed = { contexts: true, voices: true }): void {
+  outputs = [];
+  isTouching = false;
   isRecording = false;
   isInCall = false;
   page = new EventTarget();
@@ -26,10 +26,10 @@ function useBrowser(routed = { contexts: true, voices: true }): void {
     protected isAllowed = false;
     constructor() {
       super();
-      opened.push(this);
+      outputs.push(this);
     }
     protected ask() {
-      this.isAllowed ||= isTouched || isRecording;
+      this.isAllowed ||= isTouching || isRecording;
       return this.isAllowed;
     }
   }
@@ -108,9 +108,9 @@ function openSound(): WebLiveSound {
 }
 
 async function touch(): Promise<void> {
-  isTouched = true;
+  isTouching = true;
   page.dispatchEvent(new Event('click'));
-  isTouched = false;
+  isTouching = false;
   await vi.advanceTimersByTimeAsync(2000);
 }
 
@@ -119,7 +119,7 @@ const { port1: port } = new MessageChannel();
 
 beforeEach(() => {
   vi.useFakeTimers();
-  useBrowser();
+  stubBrowser();
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -134,9 +134,9 @@ test('all voices follow the chosen output, those that come later too', async () 
   expect([await sound.routeTo('speaker'), sound.output]).toEqual([true, 'speaker']);
   sound.playVoice(track, false);
   sound.play(port);
-  expect(opened.map(({ sink }) => sink)).toEqual(['phone', 'phone', 'phone']);
-  for (const each of opened) each.dispatchEvent(new Event('error'));
-  expect(opened.map(({ sink }) => sink)).toEqual(['', '', '']);
+  expect(outputs.map(({ sink }) => sink)).toEqual(['phone', 'phone', 'phone']);
+  for (const each of outputs) each.dispatchEvent(new Event('error'));
+  expect(outputs.map(({ sink }) => sink)).toEqual(['', '', '']);
   expect(sound.output).toBe(null);
 });
 
@@ -144,7 +144,7 @@ test.each([
   { contexts: true, voices: false },
   { contexts: false, voices: true },
 ])('a browser that routes only some of the sound offers no output: %j', async (routed) => {
-  useBrowser(routed);
+  stubBrowser(routed);
   const sound = openSound();
   expect(await sound.outputs()).toEqual([]);
   expect(await sound.routeTo('speaker')).toBe(false);
@@ -157,10 +157,10 @@ test('what one touch has opened sounds in every later visit, and sleeps between 
     const speaker = sound.play(port);
     speaker.setAwake(true);
     await vi.advanceTimersByTimeAsync(2000);
-    expect(opened).toMatchObject([{ state: 'running' }]);
+    expect(outputs).toMatchObject([{ state: 'running' }]);
     speaker.close();
     await vi.advanceTimersByTimeAsync(2000);
-    expect(opened).toMatchObject([{ state: 'suspended' }]);
+    expect(outputs).toMatchObject([{ state: 'suspended' }]);
   }
   expect(blocked).not.toContain(true);
 });
@@ -198,7 +198,7 @@ test('a user is told of speech that begins during a phone call, for as long as i
 
 test('the microphone records again after a phone call', async () => {
   const recording = await openSound().record({}, port, () => {});
-  const context = opened.at(-1)!;
+  const context = outputs.at(-1)!;
   context.suspend!();
   await vi.advanceTimersByTimeAsync(0);
   expect(context.state).toBe('running');

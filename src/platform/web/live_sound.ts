@@ -5,27 +5,27 @@ import { type AvailableRoute, findOutputRoutes } from './output_routes';
 
 export class WebLiveSound implements LiveSound {
   output: OutputRoute | null = null;
-  private readonly loudspeaker = new Loudspeaker((isBlocked) => this.tellBlocked(isBlocked));
-  private tellBlocked: (isBlocked: boolean) => void = () => {};
+  private readonly loudspeaker = new Loudspeaker((isBlocked) => this.reportBlocked(isBlocked));
+  private reportBlocked: (isBlocked: boolean) => void = () => {};
   /** The microphone beside which the user wants to hear the others. */
-  private wantedMicrophone: AvailableRoute | null = null;
+  private preferredMicrophone: AvailableRoute | null = null;
 
   async record(
-    wish: Readonly<Record<string, boolean>>,
+    constraints: Readonly<Record<string, boolean>>,
     port: MessagePort | null,
     onLost: () => void,
   ): Promise<Recording> {
-    const way = this.wantedMicrophone;
-    if (!way) return openMicrophone(wish, port, onLost);
+    const preferred = this.preferredMicrophone;
+    if (!preferred) return openMicrophone(constraints, port, onLost);
     this.output = null;
     try {
-      const deviceId = { exact: way.deviceId };
-      const recording = await openMicrophone({ ...wish, deviceId }, port, onLost);
-      this.output = way.route;
+      const deviceId = { exact: preferred.deviceId };
+      const recording = await openMicrophone({ ...constraints, deviceId }, port, onLost);
+      this.output = preferred.route;
       return recording;
     } catch {
       // The headset is gone, and the user can still speak.
-      return openMicrophone(wish, port, onLost);
+      return openMicrophone(constraints, port, onLost);
     }
   }
 
@@ -38,24 +38,24 @@ export class WebLiveSound implements LiveSound {
   }
 
   onBlockedChange(listener: (isBlocked: boolean) => void): void {
-    this.tellBlocked = listener;
+    this.reportBlocked = listener;
   }
 
   async outputs(): Promise<readonly OutputRoute[]> {
-    const ways = await findOutputRoutes(this.loudspeaker.canRoute);
-    return ways.map(({ route }) => route);
+    const routes = await findOutputRoutes(this.loudspeaker.canRoute);
+    return routes.map(({ route }) => route);
   }
 
   async routeTo(route: OutputRoute): Promise<boolean> {
-    const ways = await findOutputRoutes(this.loudspeaker.canRoute);
-    const way = ways.find((each) => each.route === route);
-    if (!way) return false;
-    if (way.isMicrophone) {
-      this.wantedMicrophone = way;
+    const routes = await findOutputRoutes(this.loudspeaker.canRoute);
+    const target = routes.find((candidate) => candidate.route === route);
+    if (!target) return false;
+    if (target.isMicrophone) {
+      this.preferredMicrophone = target;
       return true;
     }
     try {
-      await this.loudspeaker.routeTo(way.deviceId, () => {
+      await this.loudspeaker.routeTo(target.deviceId, () => {
         this.output = null;
         void this.loudspeaker.routeTo('');
       });

@@ -5,23 +5,23 @@ import worklet from './speaker_worklet.ts?worker&url';
 import { SPEECH } from './speech_context';
 
 /** Whatever may sound does so by then, also on a busy phone. */
-const LONGEST_DOUBT_MS = 1000;
+const BLOCKED_DELAY_MS = 1000;
 
 /** Not every browser has it, and TypeScript doesn't know it everywhere yet. */
-type Routed<Sounding> = Sounding & { setSinkId(deviceId: string): Promise<void> };
+type WithSinkId<Source> = Source & { setSinkId(deviceId: string): Promise<void> };
 
 /** The output for the voices of the others, whether they come as samples or over connections of their own. */
 export class Loudspeaker {
-  private readonly speech = new AudioOutput(SPEECH, () => this.look());
+  private readonly speech = new AudioOutput(SPEECH, () => this.updateBlocked());
   private readonly voices = new Set<HTMLAudioElement>();
-  private loaded: Promise<void> | null = null;
+  private workletLoading: Promise<void> | null = null;
   /** Where the user sends the sound, "" for the device's own choice. */
   private deviceId = '';
-  private doubt: ReturnType<typeof setTimeout> | null = null;
+  private blockedTimer: ReturnType<typeof setTimeout> | null = null;
 
-  constructor(private readonly tellBlocked: (isBlocked: boolean) => void) {
+  constructor(private readonly reportBlocked: (isBlocked: boolean) => void) {
     onSoundAllowed(() => {
-      for (const voice of this.voices) if (voice.paused) start(voice);
+      for (const voice of this.voices) if (voice.paused) startVoice(voice);
     });
   }
 
@@ -35,7 +35,7 @@ export class Loudspeaker {
     let isAwake = false;
     let node: AudioWorkletNode | null = null;
     const connect = async () => {
-      await this.load();
+      await this.loadWorklet();
       // Sound at rest would keep for good whatever nobody has spoken through.
       if (node || !isAwake) return;
       node = new AudioWorkletNode(speech.context, 'speaker', { numberOfInputs: 0 });
@@ -50,7 +50,7 @@ export class Loudspeaker {
         void tryToConnect();
       } else speech.rest(speaker);
       setVoiceHeard(speech.isNeeded);
-      this.look();
+      this.updateBlocked();
     };
     const speaker: Speaker = {
       setAwake,
@@ -61,7 +61,7 @@ export class Loudspeaker {
       },
     };
     void tryToConnect();
-    this.look();
+    this.updateBlocked();
     return speaker;
   }
 
@@ -69,22 +69,22 @@ export class Loudspeaker {
     const voice = new Audio();
     voice.srcObject = new MediaStream([track]);
     voice.muted = muted;
-    voice.onplaying = () => this.look();
-    voice.onpause = () => this.look();
+    voice.onplaying = () => this.updateBlocked();
+    voice.onpause = () => this.updateBlocked();
     this.voices.add(voice);
-    if (this.deviceId) void send(voice, this.deviceId);
-    start(voice);
-    this.look();
+    if (this.deviceId) void setSink(voice, this.deviceId);
+    startVoice(voice);
+    this.updateBlocked();
     return {
       setMuted: (isMuted) => {
         voice.muted = isMuted;
-        this.look();
+        this.updateBlocked();
       },
       close: () => {
         this.voices.delete(voice);
         voice.pause();
         voice.srcObject = null;
-        this.look();
+        this.updateBlocked();
       },
     };
   }
@@ -92,39 +92,39 @@ export class Loudspeaker {
   /** Rejects when the device can't be had. One that is switched off later takes the sound with it. */
   async routeTo(deviceId: string, onLost = () => {}): Promise<void> {
     const { context } = this.speech;
-    await Promise.all([context, ...this.voices].map((each) => send(each, deviceId)));
+    await Promise.all([context, ...this.voices].map((source) => setSink(source, deviceId)));
     this.deviceId = deviceId;
     context.addEventListener('error', onLost, { once: true });
   }
 
   /** Tells whether the user hears all that they should, or has to touch the screen first. */
-  private look(): void {
-    if (!this.isBlocked) this.tellBlocked(false);
+  private updateBlocked(): void {
+    if (!this.isBlocked) this.reportBlocked(false);
     else
-      this.doubt ??= setTimeout(() => {
-        this.doubt = null;
-        this.tellBlocked(this.isBlocked);
-      }, LONGEST_DOUBT_MS);
+      this.blockedTimer ??= setTimeout(() => {
+        this.blockedTimer = null;
+        this.reportBlocked(this.isBlocked);
+      }, BLOCKED_DELAY_MS);
   }
 
   private get isBlocked(): boolean {
     return this.speech.isBlocked || [...this.voices].some(({ paused, muted }) => paused && !muted);
   }
 
-  private load(): Promise<void> {
-    this.loaded ??= this.speech.context.audioWorklet.addModule(worklet).catch((error) => {
-      this.loaded = null;
+  private loadWorklet(): Promise<void> {
+    this.workletLoading ??= this.speech.context.audioWorklet.addModule(worklet).catch((error) => {
+      this.workletLoading = null;
       throw error;
     });
-    return this.loaded;
+    return this.workletLoading;
   }
 }
 
-function start(voice: HTMLAudioElement): void {
+function startVoice(voice: HTMLAudioElement): void {
   // One that may not sound yet stays paused.
   voice.play().catch(() => {});
 }
 
-function send(sounding: AudioContext | HTMLAudioElement, deviceId: string): Promise<void> {
-  return (sounding as Routed<typeof sounding>).setSinkId(deviceId);
+function setSink(source: AudioContext | HTMLAudioElement, deviceId: string): Promise<void> {
+  return (source as WithSinkId<typeof source>).setSinkId(deviceId);
 }

@@ -5,11 +5,11 @@ import { SPEECH } from './speech_context';
 
 /** Opens the microphone; the browser shows that it records until the recording is closed. */
 export async function openMicrophone(
-  wish: MediaTrackConstraints,
+  constraints: MediaTrackConstraints,
   port: MessagePort | null,
   onLost: () => void,
 ): Promise<Recording> {
-  const stream = await openUserMedia({ audio: { ...wish, channelCount: 1 } });
+  const stream = await openUserMedia({ audio: { ...constraints, channelCount: 1 } });
   const track = stream.getAudioTracks()[0]!;
   let context: AudioContext | undefined;
   const close = () => {
@@ -19,7 +19,7 @@ export async function openMicrophone(
   };
   try {
     if (port) {
-      const source = listenTo(stream);
+      const source = createSource(stream);
       context = source.context as AudioContext;
       // A phone that has taken the sound for a call may leave it asleep.
       context.onstatechange = () => {
@@ -40,7 +40,7 @@ export async function openMicrophone(
 }
 
 /** Some browsers refuse to record at any rate but the device's own. */
-function listenTo(stream: MediaStream): MediaStreamAudioSourceNode {
+function createSource(stream: MediaStream): MediaStreamAudioSourceNode {
   const context = new AudioContext(SPEECH);
   try {
     return context.createMediaStreamSource(stream);

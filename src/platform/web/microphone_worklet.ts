@@ -6,13 +6,13 @@ class Microphone extends AudioWorkletProcessor {
   private filled = 0;
   private sum = 0;
   private count = 0;
-  private time = 0;
-  private target: MessagePort | null = null;
+  private phase = 0;
+  private output: MessagePort | null = null;
 
   constructor() {
     super();
     this.port.onmessage = ({ data }: MessageEvent<MessagePort>) => {
-      this.target = data;
+      this.output = data;
     };
   }
 
@@ -21,9 +21,9 @@ class Microphone extends AudioWorkletProcessor {
       // Where the browser can't record at the rate of speech, several samples make one.
       this.sum += sample;
       this.count++;
-      this.time += SPEECH_RATE;
-      if (this.time < sampleRate) continue;
-      this.time -= sampleRate;
+      this.phase += SPEECH_RATE;
+      if (this.phase < sampleRate) continue;
+      this.phase -= sampleRate;
       this.add(this.sum / this.count);
       this.sum = 0;
       this.count = 0;
@@ -34,7 +34,7 @@ class Microphone extends AudioWorkletProcessor {
   private add(sample: number): void {
     this.frame[this.filled++] = Math.max(-1, Math.min(1, sample)) * 32767;
     if (this.filled < FRAME_SAMPLES) return;
-    this.target?.postMessage(this.frame);
+    this.output?.postMessage(this.frame);
     this.filled = 0;
   }
 }

@@ -14,7 +14,7 @@ import { openTcp } from './tcp';
 
 /** A page has no sockets of its own: the gateway that it came from opens them. */
 export class WebNetwork implements Network {
-  private finding: Promise<void> | null = null;
+  private pendingRefresh: Promise<void> | null = null;
 
   constructor(
     private readonly clock: Clock,
@@ -28,34 +28,34 @@ export class WebNetwork implements Network {
     listener: TcpListener,
   ): Promise<TcpSocket> {
     const path = `/tunnel/tcp?${new URLSearchParams({ host, port: String(port) })}`;
-    return this.heeding(openTcp(this.clock, path, timeoutMs, listener));
+    return this.refreshIfDenied(openTcp(this.clock, path, timeoutMs, listener));
   }
 
   http(request: HttpRequest): Promise<HttpReply> {
-    return this.heeding(requestThroughGateway(this.clock, request));
+    return this.refreshIfDenied(requestThroughGateway(this.clock, request));
   }
 
   /** The service may have moved since the page came: the gateway knows where to, and the next try goes there. */
-  private heeding<Reply>(answer: Promise<Reply>): Promise<Reply> {
-    return answer.catch((failure) => {
-      if (failure instanceof NetworkFailure && failure.kind === 'denied') this.findServers();
+  private refreshIfDenied<Reply>(reply: Promise<Reply>): Promise<Reply> {
+    return reply.catch((failure) => {
+      if (failure instanceof NetworkFailure && failure.kind === 'denied') this.refreshServers();
       throw failure;
     });
   }
 
   /** Nobody waits for it: the gateway may fall silent. */
-  private findServers(): void {
-    this.finding ??= this.askForServers()
+  private refreshServers(): void {
+    this.pendingRefresh ??= this.fetchServers()
       .catch(() => {})
       .finally(() => {
-        this.finding = null;
+        this.pendingRefresh = null;
       });
   }
 
-  private async askForServers(): Promise<void> {
+  private async fetchServers(): Promise<void> {
     const reply = await fetch('/', { cache: 'no-store' });
-    const page = new DOMParser().parseFromString(await reply.text(), 'text/html');
-    const { appBuild, ...servers } = readPageSettings(page);
+    const indexPage = new DOMParser().parseFromString(await reply.text(), 'text/html');
+    const { appBuild, ...servers } = readPageSettings(indexPage);
     this.servers = servers;
   }
 

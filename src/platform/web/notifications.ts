@@ -14,16 +14,16 @@ interface TapMessage {
 }
 
 /** A service worker that has not started by then never will. */
-const LONGEST_START_MS = 30_000;
+const START_TIMEOUT_MS = 30_000;
 
 /** With it the service worker opens the app. It keeps the payload in this cache, under the address. */
 const LAUNCH_PARAMETER = 'notification';
-const TAPPED = 'tapped_notifications';
+const TAPPED_CACHE = 'tapped_notifications';
 
 /** Notifications of the service worker, which outlive the page. Each carries its payload as `data`. */
 export class WebNotifications implements LocalNotifications {
   private readonly launchAddress = takeLaunchAddress();
-  private asksAtNextTap = false;
+  private isPermissionRequestPending = false;
 
   async initialize(
     onTap: (payload: string) => void,
@@ -41,9 +41,9 @@ export class WebNotifications implements LocalNotifications {
 
   async launchPayload(): Promise<string | null> {
     if (!this.launchAddress) return null;
-    const tapped = await caches.open(TAPPED);
-    const payload = await tapped.match(this.launchAddress);
-    await tapped.delete(this.launchAddress);
+    const cache = await caches.open(TAPPED_CACHE);
+    const payload = await cache.match(this.launchAddress);
+    await cache.delete(this.launchAddress);
     return payload?.text() ?? null;
   }
 
@@ -52,7 +52,7 @@ export class WebNotifications implements LocalNotifications {
     if (navigator.userActivation?.isActive) {
       return (await Notification.requestPermission()) === 'granted';
     }
-    this.askAtNextTap();
+    this.requestPermissionAtNextTap();
     return false;
   }
 
@@ -70,20 +70,20 @@ export class WebNotifications implements LocalNotifications {
       ...(sound && { vibrate: vibration ? ALERT_PATTERN : [] }),
     };
     // On a first visit the service worker is still on its way.
-    const registration = await withTimeout(LONGEST_START_MS, navigator.serviceWorker.ready);
-    await oneAtATime(() => registration.showNotification(title, options));
+    const registration = await withTimeout(START_TIMEOUT_MS, navigator.serviceWorker.ready);
+    await runExclusively(() => registration.showNotification(title, options));
   }
 
   async cancel(isOver: (tag: string) => boolean): Promise<void> {
     const registration = await navigator.serviceWorker.getRegistration();
-    const shown = await oneAtATime(async () => registration?.getNotifications());
+    const shown = await runExclusively(async () => registration?.getNotifications());
     for (const notification of shown ?? []) if (isOver(notification.tag)) notification.close();
   }
 
   /** Browsers refuse the question, or hide it, unless the user has just touched the page. */
-  private askAtNextTap(): void {
-    if (this.asksAtNextTap) return;
-    this.asksAtNextTap = true;
+  private requestPermissionAtNextTap(): void {
+    if (this.isPermissionRequestPending) return;
+    this.isPermissionRequestPending = true;
     // Once asked, some allow nothing more for the same tap: whatever it was meant for comes first.
     window.addEventListener('click', () => void Notification.requestPermission(), { once: true });
   }
@@ -93,7 +93,7 @@ export class WebNotifications implements LocalNotifications {
  * Asked for its notifications, Chromium forgets one that it is just about to show, and nobody can
  * take that away any more. All tabs have the same notifications, so all of them take turns.
  */
-async function oneAtATime<Result>(work: () => Promise<Result>): Promise<Result> {
+async function runExclusively<Result>(work: () => Promise<Result>): Promise<Result> {
   return navigator.locks.request('notifications', work);
 }
 

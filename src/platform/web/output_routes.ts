@@ -1,7 +1,7 @@
 import type { OutputRoute } from '../live_sound';
 
 /** How browsers name the outputs of a device. */
-const OUTPUTS: Readonly<Record<OutputRoute, RegExp>> = {
+const OUTPUT_LABELS: Readonly<Record<OutputRoute, RegExp>> = {
   speaker: /speaker/i,
   receiver: /earpiece|receiver/i,
   bluetooth: /bluetooth/i,
@@ -11,7 +11,7 @@ const OUTPUTS: Readonly<Record<OutputRoute, RegExp>> = {
  * Browsers on Android mostly have no choice of outputs. There the phone plays the sound beside the
  * microphone that records, and its microphones have these names.
  */
-const MICROPHONES: Readonly<Record<OutputRoute, RegExp>> = {
+const MICROPHONE_LABELS: Readonly<Record<OutputRoute, RegExp>> = {
   speaker: /^speakerphone$/i,
   receiver: /^headset earpiece$/i,
   bluetooth: /^bluetooth headset$/i,
@@ -28,12 +28,12 @@ export interface AvailableRoute {
 export async function findOutputRoutes(canRoute: boolean): Promise<readonly AvailableRoute[]> {
   const devices = await navigator.mediaDevices.enumerateDevices();
   const hasOutputs = canRoute && devices.some(({ kind }) => kind === 'audiooutput');
-  const [wantedKind, names] = hasOutputs
-    ? (['audiooutput', OUTPUTS] as const)
-    : (['audioinput', MICROPHONES] as const);
+  const [wantedKind, labels] = hasOutputs
+    ? (['audiooutput', OUTPUT_LABELS] as const)
+    : (['audioinput', MICROPHONE_LABELS] as const);
   return (['speaker', 'receiver', 'bluetooth'] as const).flatMap((route) => {
     const device = devices.find(
-      ({ kind, label }) => kind === wantedKind && names[route].test(label),
+      ({ kind, label }) => kind === wantedKind && labels[route].test(label),
     );
     return device ? [{ route, deviceId: device.deviceId, isMicrophone: !hasOutputs }] : [];
   });

@@ -31,7 +31,7 @@ export class WebPhone implements Phone {
 
   async copyText(text: string): Promise<void> {
     if (isSecureContext) await navigator.clipboard.writeText(text);
-    else copySelected(text);
+    else copyWithoutClipboard(text);
   }
 
   openLink(url: string): void {
@@ -45,9 +45,9 @@ export class WebPhone implements Phone {
   }
 
   onForegroundChange(listener: (foreground: boolean) => void): void {
-    const tell = () => listener(!document.hidden);
-    document.addEventListener('visibilitychange', tell);
-    tell();
+    const report = () => listener(!document.hidden);
+    document.addEventListener('visibilitychange', report);
+    report();
   }
 
   async probeMedia({ audio = false, video = false }: MediaWish): Promise<void> {
@@ -64,7 +64,7 @@ export class WebPhone implements Phone {
 }
 
 /** The older way, and the only one that browsers leave to a page without HTTPS. */
-function copySelected(text: string): void {
+function copyWithoutClipboard(text: string): void {
   const field = document.createElement('textarea');
   field.value = text;
   // In an open dialog nothing outside of it can be selected.

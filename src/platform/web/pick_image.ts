@@ -21,7 +21,7 @@ export function pickImage(): Promise<File | null> {
 }
 
 /** Beside the page: a photo can take seconds, for which some browsers keep the voices of the others waiting. */
-export async function fitImage(order: PictureOrder): Promise<File> {
+export async function fitImage(request: PictureOrder): Promise<File> {
   const { default: PictureWorker } = await import('./picture_worker?worker&inline');
   const worker = startWorker(PictureWorker);
   try {
@@ -29,7 +29,7 @@ export async function fitImage(order: PictureOrder): Promise<File> {
       worker.onmessage = ({ data }: MessageEvent<File | null>) =>
         data ? resolve(data) : reject(new PictureTooLarge());
       worker.onerror = ({ message }) => reject(new Error(message));
-      worker.postMessage(order);
+      worker.postMessage(request);
     });
   } finally {
     // With all the memory that the photo took.

@@ -10,19 +10,19 @@ export interface PictureOrder {
 }
 
 /** A drawing of so few bytes would lose more than it gains. */
-const LIGHT_BYTES = 512 * 1024;
+const MAX_UNCHANGED_BYTES = 512 * 1024;
 
 self.onmessage = ({ data }: MessageEvent<PictureOrder>) =>
-  void makeFit(data).then((picture) => self.postMessage(picture), reportError);
+  void preparePicture(data).then((picture) => self.postMessage(picture), reportError);
 
 /** Null for what nobody could be shown: it is too large. */
-async function makeFit({ file, size }: PictureOrder): Promise<File | null> {
+async function preparePicture({ file, size }: PictureOrder): Promise<File | null> {
   const bytes = new Uint8Array(await file.arrayBuffer());
   const type = pictureType(bytes);
   // Kinds that only this browser knows are its own matter.
   if (type !== 'image/svg+xml' && (decodedSize(bytes) ?? 0) > MAX_DECODED_BYTES) return null;
   const picture =
-    (size.keepsLook && type && asItIs(bytes, type, size)) ||
+    (size.keepsLook && type && keepUnchanged(bytes, type, size)) ||
     (await scaleDown(await decode(file, type), size));
   return picture.size > MAX_PICTURE_BYTES
     ? null
@@ -30,12 +30,12 @@ async function makeFit({ file, size }: PictureOrder): Promise<File | null> {
 }
 
 /** What moves can't be drawn anew, and what is small needn't be. */
-function asItIs(bytes: Uint8Array, type: PictureType, { side }: PictureSize): Blob | null {
-  const bare = stripMetadata(bytes, type);
-  if (!bare) return null;
+function keepUnchanged(bytes: Uint8Array, type: PictureType, { side }: PictureSize): Blob | null {
+  const stripped = stripMetadata(bytes, type);
+  if (!stripped) return null;
   const isSmall =
-    bare.file.length <= LIGHT_BYTES && decodedSize(bytes)! <= side * side * PIXEL_BYTES;
-  return bare.isMoving || isSmall ? new Blob([bare.file], { type }) : null;
+    stripped.file.length <= MAX_UNCHANGED_BYTES && decodedSize(bytes)! <= side * side * PIXEL_BYTES;
+  return stripped.isMoving || isSmall ? new Blob([stripped.file], { type }) : null;
 }
 
 /** Firefox does it in the page's thread unless it is asked by a decoder, which not every browser has. */
@@ -65,7 +65,7 @@ async function scaleDown(
   context.drawImage(picture, 0, 0, canvas.width, canvas.height);
   picture.close();
   // Browsers that write no WebP make it a PNG.
-  if (keepsLook && isSeeThrough(context))
+  if (keepsLook && hasTransparency(context))
     return canvas.convertToBlob({ type: 'image/webp', quality });
   // JPEG has no transparency.
   context.globalCompositeOperation = 'destination-over';
@@ -74,7 +74,7 @@ async function scaleDown(
   return canvas.convertToBlob({ type: 'image/jpeg', quality });
 }
 
-function isSeeThrough(context: OffscreenCanvasRenderingContext2D): boolean {
+function hasTransparency(context: OffscreenCanvasRenderingContext2D): boolean {
   const { width, height } = context.canvas;
   const { data } = context.getImageData(0, 0, width, height);
   for (let alpha = 3; alpha < data.length; alpha += 4) if (data[alpha]! < 255) return true;

@@ -3,22 +3,22 @@ import { JitterBuffer } from './jitter_buffer';
 /** Plays what comes through the port that it is given, until it is told to end with `null`. */
 class Speaker extends AudioWorkletProcessor {
   private readonly buffer = new JitterBuffer();
-  private isOver = false;
+  private isEnded = false;
 
   constructor() {
     super();
     this.port.onmessage = ({ data: source }: MessageEvent<MessagePort | null>) => {
-      this.isOver = source === null;
-      if (source) source.onmessage = ({ data }) => this.hear(data);
+      this.isEnded = source === null;
+      if (source) source.onmessage = ({ data }) => this.receive(data);
     };
   }
 
   process(_inputs: Float32Array[][], [output]: Float32Array[][]): boolean {
     this.buffer.fill(output![0]!);
-    return !this.isOver;
+    return !this.isEnded;
   }
 
-  private hear(frame: Int16Array | null): void {
+  private receive(frame: Int16Array | null): void {
     if (frame) this.buffer.push(frame);
     else this.buffer.clear();
   }

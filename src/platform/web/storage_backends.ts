@@ -37,7 +37,7 @@ export type SecretStore = Pick<DeviceDatabase, 'entries' | 'entry' | 'keep'>;
 /** Texts are encrypted, each bound to its place, with a key that the browser doesn't hand out. */
 export class EncryptedBackend implements StorageBackend {
   /** Encryption takes its time: one after the other, so that the last write wins. */
-  private last: Promise<unknown> = Promise.resolve();
+  private queue: Promise<unknown> = Promise.resolve();
 
   private constructor(
     private readonly store: SecretStore,
@@ -51,16 +51,16 @@ export class EncryptedBackend implements StorageBackend {
     box: string,
     store: SecretStore = database,
   ): Promise<EncryptedBackend> {
-    const fresh = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
+    const newKey = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
       'encrypt',
       'decrypt',
     ]);
-    return new EncryptedBackend(store, box, await database.keyOr('secrets', fresh));
+    return new EncryptedBackend(store, box, await database.keyOr('secrets', newKey));
   }
 
   async all(): Promise<[string, string][]> {
     const entries = await this.store.entries(this.box);
-    const texts = await Promise.all(entries.map(([key, entry]) => this.unseal(key, entry)));
+    const texts = await Promise.all(entries.map(([key, entry]) => this.decrypt(key, entry)));
     return entries.flatMap(([key], index) => {
       const text = texts[index];
       return text === undefined ? [] : [[key, text]];
@@ -68,33 +68,36 @@ export class EncryptedBackend implements StorageBackend {
   }
 
   one(key: string): Promise<string | undefined> {
-    return this.next(async () => this.unseal(key, await this.store.entry(this.box, key)));
+    return this.enqueue(async () => this.decrypt(key, await this.store.entry(this.box, key)));
   }
 
   keep(key: string, text: string | undefined): Promise<void> {
-    return this.next(async () => {
-      const entry = text === undefined ? undefined : await this.seal(key, text);
+    return this.enqueue(async () => {
+      const entry = text === undefined ? undefined : await this.encrypt(key, text);
       await this.store.keep(this.box, key, entry);
     });
   }
 
-  private next<T>(work: () => Promise<T>): Promise<T> {
-    const done = this.last.then(work);
-    this.last = withStorageTimeout(done, PATIENCE_MS).catch(() => {});
-    return withStorageTimeout(done);
+  private enqueue<T>(work: () => Promise<T>): Promise<T> {
+    const result = this.queue.then(work);
+    this.queue = withStorageTimeout(result, PATIENCE_MS).catch(() => {});
+    return withStorageTimeout(result);
   }
 
-  private async seal(key: string, text: string): Promise<Entry> {
+  private async encrypt(key: string, text: string): Promise<Entry> {
     const iv = crypto.getRandomValues(new Uint8Array(12));
     const bytes = new TextEncoder().encode(text);
-    return { iv, sealed: await crypto.subtle.encrypt(this.cipher(key, iv), this.secretKey, bytes) };
+    return {
+      iv,
+      sealed: await crypto.subtle.encrypt(this.cipherParams(key, iv), this.secretKey, bytes),
+    };
   }
 
   /** Undefined for what this key cannot read: it is as good as gone. */
-  private async unseal(key: string, entry: Entry | undefined): Promise<string | undefined> {
+  private async decrypt(key: string, entry: Entry | undefined): Promise<string | undefined> {
     if (entry === undefined || typeof entry === 'string') return undefined;
     try {
-      const cipher = this.cipher(key, entry.iv);
+      const cipher = this.cipherParams(key, entry.iv);
       const bytes = await crypto.subtle.decrypt(cipher, this.secretKey, entry.sealed);
       return new TextDecoder().decode(bytes);
     } catch {
@@ -102,8 +105,8 @@ export class EncryptedBackend implements StorageBackend {
     }
   }
 
-  private cipher(key: string, iv: Uint8Array): AesGcmParams {
-    const place = new TextEncoder().encode(JSON.stringify([this.box, key]));
-    return { name: 'AES-GCM', iv: iv as BufferSource, additionalData: place };
+  private cipherParams(key: string, iv: Uint8Array): AesGcmParams {
+    const location = new TextEncoder().encode(JSON.stringify([this.box, key]));
+    return { name: 'AES-GCM', iv: iv as BufferSource, additionalData: location };
   }
 }

@@ -1,28 +1,28 @@
 import { withTimeout } from './with_timeout';
 
-const LONGEST_MS = 10_000;
-const LONGEST_IN_SILENCE_MS = 1000;
+const TIMEOUT_MS = 10_000;
+const UNRESPONSIVE_TIMEOUT_MS = 1000;
 
 /** Whether the device has left a question open, and has answered none since. */
-let isSilent = false;
+let isUnresponsive = false;
 
 /**
  * What the device's storage answers. Phones can leave questions to it open: one long wait is then enough
  * for all of them.
  */
 export async function withStorageTimeout<T>(
-  question: Promise<T>,
-  longestMs = LONGEST_MS,
+  request: Promise<T>,
+  timeoutMs = TIMEOUT_MS,
 ): Promise<T> {
-  let isOpen = true;
-  const hear = () => {
-    isOpen = false;
-    isSilent = false;
+  let isPending = true;
+  const markAnswered = () => {
+    isPending = false;
+    isUnresponsive = false;
   };
-  question.then(hear, hear);
+  request.then(markAnswered, markAnswered);
   try {
-    return await withTimeout(isSilent ? LONGEST_IN_SILENCE_MS : longestMs, question);
+    return await withTimeout(isUnresponsive ? UNRESPONSIVE_TIMEOUT_MS : timeoutMs, request);
   } finally {
-    isSilent ||= isOpen;
+    isUnresponsive ||= isPending;
   }
 }

@@ -6,30 +6,30 @@ const IV_BYTES = 12;
 /** Sealed texts that the browser keeps for one tab, through its reloads and until it is closed. */
 export class TabStore implements SecretStore {
   async entries(box: string): Promise<[string, Entry][]> {
-    const start = `${box}/`;
+    const prefix = `${box}/`;
     return Object.keys(sessionStorage)
-      .filter((name) => name.startsWith(start))
-      .map((name) => [name.slice(start.length), read(sessionStorage[name])]);
+      .filter((name) => name.startsWith(prefix))
+      .map((name) => [name.slice(prefix.length), parseEntry(sessionStorage[name])]);
   }
 
   async entry(box: string, key: string): Promise<Entry | undefined> {
     const text = sessionStorage.getItem(`${box}/${key}`);
-    return text === null ? undefined : read(text);
+    return text === null ? undefined : parseEntry(text);
   }
 
   async keep(box: string, key: string, entry: Entry | undefined): Promise<void> {
     const name = `${box}/${key}`;
     if (entry === undefined || typeof entry === 'string') sessionStorage.removeItem(name);
-    else sessionStorage.setItem(name, written(entry.iv) + written(new Uint8Array(entry.sealed)));
+    else sessionStorage.setItem(name, toHex(entry.iv) + toHex(new Uint8Array(entry.sealed)));
   }
 }
 
 /** Two digits for each byte. */
-function written(bytes: Uint8Array): string {
+function toHex(bytes: Uint8Array): string {
   return Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
 }
 
-function read(text: string): Entry {
+function parseEntry(text: string): Entry {
   const bytes = Uint8Array.from(text.match(/../g) ?? [], (byte) => Number.parseInt(byte, 16));
   return { iv: bytes.slice(0, IV_BYTES), sealed: bytes.slice(IV_BYTES).buffer };
 }

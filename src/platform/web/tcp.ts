@@ -4,7 +4,7 @@ import { endWorker, startWorker } from '../page_workers';
 import type { TcpCommand, TcpEvent } from './tcp_connection';
 import TcpWorker from './tcp_worker?worker&inline';
 
-const LONGEST_LEAVING_MS = 2_000;
+const CLOSE_TIMEOUT_MS = 2_000;
 
 /** A connection through the gateway. It has a worker of its own, which ends with it. */
 export function openTcp(
@@ -15,23 +15,23 @@ export function openTcp(
 ): Promise<TcpSocket> {
   return new Promise((resolve, reject) => {
     const worker = startWorker(TcpWorker);
-    const order = (what: TcpCommand) => worker.postMessage(what);
+    const sendCommand = (command: TcpCommand) => worker.postMessage(command);
     /** The listener hears of the connection only while it is open. */
     let isOpen = false;
-    let tellGone = () => {};
-    const gone = new Promise<void>((resolveGone) => {
-      tellGone = resolveGone;
+    let markClosed = () => {};
+    const closed = new Promise<void>((resolveClosed) => {
+      markClosed = resolveClosed;
     });
 
     const close = async () => {
       isOpen = false;
-      order({ type: 'close' });
+      sendCommand({ type: 'close' });
       // The gateway may stay silent.
-      await Promise.race([gone, sleep(clock, LONGEST_LEAVING_MS)]);
+      await Promise.race([closed, sleep(clock, CLOSE_TIMEOUT_MS)]);
     };
     const finish = (failure: NetworkFailure | null) => {
       endWorker(worker);
-      tellGone();
+      markClosed();
       if (!isOpen) reject(failure);
       else if (failure) listener.onError(failure);
       else listener.onEnd();
@@ -43,7 +43,7 @@ export function openTcp(
         case 'open':
           isOpen = true;
           resolve({
-            write: (bytes) => order({ type: 'write', bytes }),
+            write: (bytes) => sendCommand({ type: 'write', bytes }),
             close,
             destroy: () => void close(),
           });
@@ -52,7 +52,7 @@ export function openTcp(
           try {
             if (isOpen) listener.onData(event.bytes);
           } finally {
-            order({ type: 'next' });
+            sendCommand({ type: 'next' });
           }
           break;
         case 'end':
@@ -62,6 +62,6 @@ export function openTcp(
           finish(new NetworkFailure(event.kind, event.message));
       }
     };
-    order({ type: 'open', path, timeoutMs });
+    sendCommand({ type: 'open', path, timeoutMs });
   });
 }

@@ -16,9 +16,9 @@ export type TcpEvent =
 /** The gateway takes no larger message. */
 const MAX_MESSAGE_BYTES = 64 * 1024;
 /** More at once would keep the page from the user for too long. */
-const FULL_BATCH_BYTES = 512 * 1024;
+const TARGET_BATCH_BYTES = 512 * 1024;
 /** A page that is so far behind does better with a new connection. */
-const MAX_WAITING_BYTES = 32 * 1024 * 1024;
+const MAX_QUEUED_BYTES = 32 * 1024 * 1024;
 
 /**
  * One TCP connection, read beside the page. Browsers hand a page only a little of a web socket
@@ -27,28 +27,28 @@ const MAX_WAITING_BYTES = 32 * 1024 * 1024;
  */
 export class TcpConnection {
   private tunnel: Tunnel | null = null;
-  private readonly waiting: Uint8Array[] = [];
-  private waitingBytes = 0;
+  private readonly queue: Uint8Array[] = [];
+  private queuedBytes = 0;
   /** How the connection has ended, while bytes still wait that came before. */
-  private last: LastEvent | null = null;
+  private endEvent: LastEvent | null = null;
   private isPageBusy = false;
 
   constructor(
     private readonly clock: Clock,
-    private readonly tell: (event: TcpEvent, transfer?: Transferable[]) => void,
+    private readonly emit: (event: TcpEvent, transfer?: Transferable[]) => void,
   ) {}
 
-  handleCommand(order: TcpCommand): void {
-    switch (order.type) {
+  handleCommand(command: TcpCommand): void {
+    switch (command.type) {
       case 'open':
-        void this.open(order.path, order.timeoutMs);
+        void this.open(command.path, command.timeoutMs);
         break;
       case 'write':
-        this.write(order.bytes);
+        this.write(command.bytes);
         break;
       case 'next':
         this.isPageBusy = false;
-        this.handOver();
+        this.deliver();
         break;
       case 'close':
         void this.close();
@@ -61,7 +61,7 @@ export class TcpConnection {
         onBytes: (bytes) => this.receive(bytes),
         onOver: (failure) => this.end(failure),
       });
-      this.tell({ type: 'open' });
+      this.emit({ type: 'open' });
     } catch (error) {
       this.end(error instanceof NetworkFailure ? error : new NetworkFailure('other', `${error}`));
     }
@@ -74,56 +74,56 @@ export class TcpConnection {
   }
 
   private async close(): Promise<void> {
-    this.forgetWaiting();
+    this.clearQueue();
     await this.tunnel?.close();
     this.end(null);
   }
 
   private receive(bytes: Uint8Array): void {
-    this.waiting.push(bytes);
-    this.waitingBytes += bytes.length;
-    if (this.waitingBytes <= MAX_WAITING_BYTES) {
-      this.handOver();
+    this.queue.push(bytes);
+    this.queuedBytes += bytes.length;
+    if (this.queuedBytes <= MAX_QUEUED_BYTES) {
+      this.deliver();
       return;
     }
-    this.forgetWaiting();
+    this.clearQueue();
     void this.tunnel?.close();
     this.end(new NetworkFailure('reset', 'More came than the page could read'));
   }
 
   private end(failure: NetworkFailure | null): void {
-    this.last = failure
+    this.endEvent = failure
       ? { type: 'error', kind: failure.kind, message: failure.message }
       : { type: 'end' };
-    this.handOver();
+    this.deliver();
   }
 
-  private handOver(): void {
+  private deliver(): void {
     if (this.isPageBusy) return;
-    if (this.waiting.length > 0) {
+    if (this.queue.length > 0) {
       const bytes = this.takeBatch();
       this.isPageBusy = true;
-      this.tell({ type: 'bytes', bytes }, [bytes.buffer]);
-    } else if (this.last) this.tell(this.last);
+      this.emit({ type: 'bytes', bytes }, [bytes.buffer]);
+    } else if (this.endEvent) this.emit(this.endEvent);
   }
 
   private takeBatch(): Uint8Array<ArrayBuffer> {
     let [count, length] = [0, 0];
-    while (count < this.waiting.length && length < FULL_BATCH_BYTES) {
-      length += this.waiting[count++]!.length;
+    while (count < this.queue.length && length < TARGET_BATCH_BYTES) {
+      length += this.queue[count++]!.length;
     }
     const batch = new Uint8Array(length);
-    let at = 0;
-    for (const piece of this.waiting.splice(0, count)) {
-      batch.set(piece, at);
-      at += piece.length;
+    let offset = 0;
+    for (const chunk of this.queue.splice(0, count)) {
+      batch.set(chunk, offset);
+      offset += chunk.length;
     }
-    this.waitingBytes -= length;
+    this.queuedBytes -= length;
     return batch;
   }
 
-  private forgetWaiting(): void {
-    this.waiting.length = 0;
-    this.waitingBytes = 0;
+  private clearQueue(): void {
+    this.queue.length = 0;
+    this.queuedBytes = 0;
   }
 }

@@ -1,8 +1,8 @@
 import { type TcpCommand, TcpConnection } from './tcp_connection';
 import { workerClock } from './worker_clock';
 
-const line = new TcpConnection(workerClock, (event, transfer) =>
+const connection = new TcpConnection(workerClock, (event, transfer) =>
   self.postMessage(event, { transfer }),
 );
 
-self.onmessage = ({ data }: MessageEvent<TcpCommand>) => line.handleCommand(data);
+self.onmessage = ({ data }: MessageEvent<TcpCommand>) => connection.handleCommand(data);

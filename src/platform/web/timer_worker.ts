@@ -10,9 +10,9 @@ self.onmessage = ({ data: { id, delay } }: MessageEvent<TimerOrder>) => {
   clearTimeout(timers.get(id));
   timers.delete(id);
   if (delay === undefined) return;
-  const ring = () => {
+  const fire = () => {
     timers.delete(id);
     self.postMessage(id);
   };
-  timers.set(id, self.setTimeout(ring, delay));
+  timers.set(id, self.setTimeout(fire, delay));
 };

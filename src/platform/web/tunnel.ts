@@ -11,7 +11,7 @@ interface TunnelListener {
 
 /** A socket that the gateway holds for this page. */
 export class Tunnel {
-  private readonly gone: Promise<void>;
+  private readonly closed: Promise<void>;
 
   private constructor(
     private readonly socket: WebSocket,
@@ -20,7 +20,7 @@ export class Tunnel {
     /** Whether its datagrams go packed. */
     readonly packs: boolean,
   ) {
-    this.gone = new Promise((resolve) => {
+    this.closed = new Promise((resolve) => {
       socket.addEventListener('close', () => resolve());
     });
   }
@@ -37,17 +37,17 @@ export class Tunnel {
       address.protocol = address.protocol.replace('http', 'ws');
       const socket = new WebSocket(address);
       socket.binaryType = 'arraybuffer';
-      let reached = false;
-      let open = false;
+      let isGatewayReached = false;
+      let isOpen = false;
 
       const finish = (failure: NetworkFailure | null) => {
         timer.cancel();
-        leave(socket);
-        if (open) listener.onOver(failure);
+        closeSocket(socket);
+        if (isOpen) listener.onOver(failure);
         else reject(failure ?? new NetworkFailure('reset', 'The connection ended at once'));
       };
       const failure = (kind: NetworkFailureKind, message: string) =>
-        reached
+        isGatewayReached
           ? new NetworkFailure(kind, message)
           : new NetworkFailure('unreachable', 'The gateway cannot be reached');
       const timer = clock.after(timeoutMs, () =>
@@ -55,7 +55,7 @@ export class Tunnel {
       );
 
       socket.onopen = () => {
-        reached = true;
+        isGatewayReached = true;
       };
       socket.onmessage = ({ data }: MessageEvent<ArrayBuffer | string>) => {
         if (typeof data !== 'string') return listener.onBytes(new Uint8Array(data));
@@ -64,7 +64,7 @@ export class Tunnel {
         if (event.type === 'end') return finish(null);
         if (event.type === 'marked') return listener.onMarked?.(event.sent);
         timer.cancel();
-        open = true;
+        isOpen = true;
         resolve(new Tunnel(socket, event.localPort ?? 0, event.packs ?? false));
       };
       socket.onclose = () => finish(failure('reset', 'The connection was lost'));
@@ -81,18 +81,18 @@ export class Tunnel {
   }
 
   /** For the gateway itself. */
-  sendCommand(...words: SoundCommand): void {
-    this.socket.send(words.join(' '));
+  sendCommand(...command: SoundCommand): void {
+    this.socket.send(command.join(' '));
   }
 
   /** Sends what waits, then leaves. Resolves when the gateway has it all, or is given up. */
   close(): Promise<void> {
-    leave(this.socket);
-    return this.gone;
+    closeSocket(this.socket);
+    return this.closed;
   }
 }
 
-function leave(socket: WebSocket): void {
+function closeSocket(socket: WebSocket): void {
   socket.onmessage = null;
   socket.onclose = null;
   socket.close();

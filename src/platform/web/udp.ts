@@ -5,23 +5,23 @@ import { readDatagram, writeDatagram } from './datagram_message';
 import { Tunnel } from './tunnel';
 
 /** A second of sound. */
-const MAX_WAITING_BYTES = 16 * 1024;
+const MAX_QUEUED_BYTES = 16 * 1024;
 const TIMEOUT_MS = 10_000;
 
 /** Datagrams to and from one host only, through the gateway. */
 export async function openUdp(clock: Clock, host: string): Promise<UdpSocket> {
-  const flow = new AudioFlowControl(
+  const flowControl = new AudioFlowControl(
     () => tunnel.waitingBytes,
-    MAX_WAITING_BYTES,
+    MAX_QUEUED_BYTES,
     (sent) => tunnel.sendCommand('mark', sent),
   );
   const path = `/tunnel/udp?${new URLSearchParams({ host, packs: '1' })}`;
   const tunnel = await Tunnel.open(clock, path, TIMEOUT_MS, {
     onBytes(message) {
-      const read = readDatagram(message, tunnel.packs);
-      if (read) socket.onDatagram?.(read.datagram, read.port);
+      const received = readDatagram(message, tunnel.packs);
+      if (received) socket.onDatagram?.(received.datagram, received.port);
     },
-    onMarked: (sent) => flow.noteAnswer(sent),
+    onMarked: (sent) => flowControl.noteAnswer(sent),
     onOver: () => socket.onClosed?.(),
   });
   const socket: UdpSocket = {
@@ -29,14 +29,14 @@ export async function openUdp(clock: Clock, host: string): Promise<UdpSocket> {
     onDatagram: null,
     onClosed: null,
     send(bytes, port) {
-      if (flow.isFull) return;
+      if (flowControl.isFull) return;
       const message = writeDatagram(port, bytes, tunnel.packs);
       tunnel.send(message);
-      flow.add(bytes.length, message.length);
+      flowControl.add(bytes.length, message.length);
     },
     setListening: (isListening) => tunnel.sendCommand(isListening ? 'all' : 'signs'),
     setYielding(isYielding) {
-      flow.isYielding = isYielding;
+      flowControl.isYielding = isYielding;
       tunnel.sendCommand(isYielding ? 'yield' : 'whole');
     },
     close: () => void tunnel.close(),

@@ -1,31 +1,31 @@
 /** Keeps the screen on while wanted. Browsers let go of it whenever the page is hidden. */
 export class ScreenWakeLock {
-  private wanted = false;
+  private isWanted = false;
   private lock: WakeLockSentinel | null = null;
   /** One step after the other, so that none is left holding a lock. */
-  private last: Promise<void> = Promise.resolve();
+  private queue: Promise<void> = Promise.resolve();
 
   constructor() {
     document.addEventListener('visibilitychange', () => {
-      this.settle().catch(() => {});
+      this.update().catch(() => {});
     });
   }
 
   keepOn(on: boolean): Promise<void> {
-    this.wanted = on;
-    return this.settle();
+    this.isWanted = on;
+    return this.update();
   }
 
-  private settle(): Promise<void> {
-    const done = this.last.then(async () => {
-      if (!this.wanted) {
+  private update(): Promise<void> {
+    const result = this.queue.then(async () => {
+      if (!this.isWanted) {
         await this.lock?.release();
         this.lock = null;
       } else if (!document.hidden && this.lock?.released !== false) {
         this.lock = await navigator.wakeLock.request('screen');
       }
     });
-    this.last = done.catch(() => {});
-    return done;
+    this.queue = result.catch(() => {});
+    return result;
   }
 }
