@@ -11,7 +11,7 @@ import styles from './account_screen.module.css';
 import { Dashboard } from './dashboard/dashboard';
 import { SignInCard } from './sign_in/sign_in_card';
 
-/** The home screen's page about the user's account: the way in, and then what is theirs. */
+/** The account page of the home screen: the sign-in forms, or the dashboard of the signed-in user. */
 export const AccountScreen = observer(() => {
   const { user } = account;
   if (!useAccountUnlock(user?.id ?? '')) return null;
@@ -31,8 +31,8 @@ export const AccountScreen = observer(() => {
 });
 
 /**
- * Whether the account is open to the user; who doesn't open it goes back. In another tab somebody may have signed
- * in or set a PIN since the user was here last.
+ * Whether the user has opened the account's lock; if they cancel, the home screen goes back. Checked
+ * each time the page is shown: somebody may have signed in or set a PIN in another tab.
  */
 function useAccountUnlock(userId: string): boolean {
   const [openedFor, setOpenedFor] = useState<string | null>(null);

@@ -3,9 +3,9 @@ import { tr } from '../../i18n/translations';
 import { copyText } from '../../ui/copy_text';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 
-// What the account's pages offer in several places.
+// Actions that several account pages offer.
 
-/** Asks the server anew at the user's wish, who hears when it doesn't answer. */
+/** Refreshes the account at the user's request, and tells them if the server doesn't reply. */
 export async function refreshDashboard(): Promise<void> {
   if (!(await account.refresh())) showFailure(tr('error'), tr('account_no_answer'));
 }

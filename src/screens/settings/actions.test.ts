@@ -9,7 +9,7 @@ import { save } from './actions';
 
 vi.mock('../../ui/snack_bars');
 
-test('"Save" says that it has only where the browser keeps anything', async () => {
+test('"Save" reports success only if the browser stores the settings permanently', async () => {
   const device = fakePlatform();
   setPlatform(device);
   personalSettings.lang = 'en';

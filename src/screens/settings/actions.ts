@@ -7,7 +7,7 @@ import { navigation } from '../../ui/navigation';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 import { recentSmiles } from '../room/chat/input/recent_smiles';
 
-/** Keeps the settings, applies their language and closes the screen; it stays open when they are not kept. */
+/** Saves the settings, applies the language and closes the screen, which stays open if they can't be saved. */
 export async function save(): Promise<void> {
   platform.phone.selectionClick();
   const settings = personalSettings;
@@ -25,7 +25,7 @@ export async function save(): Promise<void> {
     return;
   }
   showNotice(tr('profile_saved_title'), tr('settings_saved_message'));
-  // The user may have left while the device was still writing.
+  // The user may have left the screen while the settings were being saved.
   if (navigation.currentRoute === '/GeneralSetSrc') navigation.back();
 }
 

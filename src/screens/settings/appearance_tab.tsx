@@ -55,7 +55,7 @@ export const AppearanceTab = observer(() => {
   );
 });
 
-/** A message as the others in the room will see it. */
+/** A sample message, as other people in the room will see it. */
 const Preview = observer(() => {
   const { textColor, fontSize, fontBold, fontItalic } = personalSettings;
   return (

@@ -28,7 +28,7 @@ const TABS = [
   { label: 'settings_behavior', icon: tune, Content: BehaviorTab },
 ] as const;
 
-/** The personal settings. Every control changes its setting at once; Save keeps them all. */
+/** The personal settings. Each control applies its change immediately; "Save" stores them all. */
 export const PersonalSettingsScreen = observer(() => {
   const [chosen, setChosen] = useState<string>(TABS[0].label);
   return (

@@ -4,7 +4,7 @@ import { personalSettings } from '../../settings/personal_settings';
 import { confirm } from '../../ui/confirm';
 import { showNotice } from '../../ui/snack_bars';
 
-/** Puts the defaults back if the user means it. Only Save keeps them. */
+/** Restores the default settings if the user confirms it. Only "Save" stores them. */
 export async function askToReset(): Promise<void> {
   platform.phone.selectionClick();
   const title = tr('reset');

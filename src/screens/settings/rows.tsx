@@ -11,7 +11,7 @@ import { personalSettings, type SwitchSetting } from '../../settings/personal_se
 import { Icon } from '../../ui/icon';
 import styles from './rows.module.css';
 
-/** A text that a second one, "..._subtitle", explains. */
+/** A text that is explained by another one, whose key has the suffix `_subtitle`. */
 type TextWithSubtitle = {
   [Key in TranslationKey]: Key extends `${infer Title}_subtitle` ? Title : never;
 }[TranslationKey] &
@@ -53,7 +53,7 @@ function RowText({ id, title, subtitle }: RowTextProps) {
   );
 }
 
-/** The row is the control, wherever a finger finds it: the title names it, and the subtitle only explains it. */
+/** The whole row is the control: the title is its accessible name, and the subtitle only describes it. */
 function ariaLabelsOf(id: string) {
   return { 'aria-labelledby': `${id}-title`, 'aria-describedby': `${id}-subtitle` };
 }
@@ -83,9 +83,9 @@ export function InlineAction({ icon, title, subtitle, onPress }: InlineActionPro
 interface SwitchRowProps {
   text: TextWithSubtitle;
   setting: SwitchSetting;
-  /** For a setting that turns off what the row offers. */
+  /** Whether the switch is on while the setting is off, as for settings that mute something. */
   inverted?: boolean;
-  /** Without which the setting would change nothing. */
+  /** What the device must support for the setting to have an effect. */
   needs?: Ability;
 }
 
@@ -120,7 +120,7 @@ export const SwitchRow = observer(({ text, setting, inverted = false, needs }: S
   );
 });
 
-/** Shows whether the switch around it is on. */
+/** The indicator inside a `Switch` that shows whether it is on. */
 export function SwitchSign() {
   return (
     <span className={styles.switch}>

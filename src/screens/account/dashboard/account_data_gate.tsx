@@ -5,8 +5,8 @@ import { tr } from '../../../i18n/translations';
 import { LoadingOrRetry } from '../../../ui/loading_or_retry';
 
 /**
- * Says so while the server has not told what the account has, or gave no answer when it was asked last.
- * Only else do the children show: that there is nothing.
+ * Shows its children only if the server has sent what the account owns. Otherwise it shows that the
+ * data is loading or couldn't be loaded, so that no list seems to be empty.
  */
 export const AccountDataGate = observer(({ children }: { children?: ReactNode }) => {
   const { isLoaded, hasFailed } = account.possessionsState;

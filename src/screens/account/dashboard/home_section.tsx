@@ -17,7 +17,7 @@ import { iconOf } from './sections';
 
 const COUNTED_SECTIONS = ['names', 'rooms', 'roots', ...SERVICE_KINDS] as const;
 
-/** The panel number, how much there is of everything, and where to go from here. */
+/** The user's account number, the counts of what they own, and the main actions. */
 export const HomeSection = observer(({ user }: { user: User }) => {
   const counts = account.possessions?.counts;
   return (
@@ -71,7 +71,7 @@ export const HomeSection = observer(({ user }: { user: User }) => {
 interface CountProps {
   readonly icon: string;
   readonly label: string;
-  /** Undefined until the server has told it. */
+  /** Undefined until the server has sent it. */
   readonly value: number | undefined;
 }
 

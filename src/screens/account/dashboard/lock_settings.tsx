@@ -9,7 +9,7 @@ import { showDialog } from '../../../ui/dialogs';
 import { RequestForm } from '../../../ui/request_form';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
 
-/** Lets the user choose a PIN, their first or another. */
+/** Lets the user set a PIN or change it. */
 export async function choosePin(): Promise<void> {
   if (!platform.device.isPageSecure) return showNotice(tr('info'), tr('needs_https'));
   const { hasPin } = await appLock.state();
@@ -67,7 +67,7 @@ export async function removePin(): Promise<void> {
   showNotice(tr('done'), tr('app_pin_disabled_done'));
 }
 
-/** Biometrics stand beside a PIN, so that the user is asked for one first. */
+/** Biometrics require a PIN, so the user is asked to set one first. */
 export async function turnOnBiometrics(): Promise<void> {
   if (!(await platform.biometrics.isAvailable())) {
     return showNotice(tr('info'), tr('app_biometric_not_available'));

@@ -18,7 +18,7 @@ import styles from './sections.module.css';
 
 type OwnedKind = 'names' | 'rooms' | 'roots';
 
-/** The user's names, rooms or roots, with the time that is left of each. */
+/** The user's names, rooms or roots, with their remaining time. */
 export const OwnedSection = observer(({ kind }: { kind: OwnedKind }) => {
   const items = account.possessions?.[kind];
   return (
@@ -66,7 +66,7 @@ const PRODUCTS = { names: 'name', rooms: 'room', roots: 'root' } as const;
 
 type Item = Possessions[OwnedKind][number];
 
-/** Servers may tell a room's name in one language only, or just its number. */
+/** Servers may send a room's name in one language only, or just its number. */
 function titleOf(item: Item): string {
   if (!('number' in item)) return item.title;
   const { number, title } = item;

@@ -23,10 +23,10 @@ import { chooseBinding } from './choose_binding';
 import { iconOf } from './sections';
 import styles from './sections.module.css';
 
-/** The account's services of one kind, and the names that they adorn. */
+/** The account's services of one kind, and the names to which they are bound. */
 export const ServicesSection = observer(({ kind }: { kind: ServiceKind }) => {
   const services = account.possessions?.services.filter((service) => service.kind === kind);
-  // It has the names of what was bought.
+  // The store's catalogue has the names of the purchased products.
   useEffect(() => void (store.hasCatalogue || store.open()), []);
   return (
     <div className={styles.section}>

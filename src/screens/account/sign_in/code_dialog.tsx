@@ -7,7 +7,7 @@ import { showDialog } from '../../../ui/dialogs';
 import { RequestForm } from '../../../ui/request_form';
 import { showNotice } from '../../../ui/snack_bars';
 
-/** Asks for the code that was sent, and signs in with it. */
+/** Asks for the code that was sent by email, and signs in with it. */
 export async function showCodeDialog(): Promise<void> {
   const { email } = pendingEmailCode;
   await showDialog({

@@ -7,7 +7,7 @@ import { TextField } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
 import { showNotice } from '../../../ui/snack_bars';
 
-/** Makes an account with a password, and signs in to it. */
+/** Creates an account with a password, and signs in to it. */
 export async function showRegistrationDialog(): Promise<void> {
   await showDialog({
     label: tr('create_account_title'),
