@@ -87,8 +87,8 @@ const FIELDS = {
   handRaiseLocked: 'told again by the server',
 } as const satisfies Record<Field, Persistence>;
 
-type FieldOf<Way extends Persistence> = {
-  [P in Field]: (typeof FIELDS)[P] extends Way ? P : never;
+type FieldOf<Kind extends Persistence> = {
+  [P in Field]: (typeof FIELDS)[P] extends Kind ? P : never;
 }[Field];
 type PersistedField = FieldOf<'kept' | 'kept after a pause' | 'kept by the tab'>;
 
@@ -97,44 +97,50 @@ export type PersistedFields = { readonly [P in PersistedField]?: unknown };
 
 const defaults: Defaults<Pick<RoomState, PersistedField>> = DEFAULT_FIELDS;
 
-const fieldsOf = <Way extends Persistence>(way: Way) =>
-  (Object.keys(FIELDS) as Field[]).filter((part): part is FieldOf<Way> => FIELDS[part] === way);
-const PAUSED = fieldsOf('kept after a pause');
-const OTHERS = fieldsOf('kept');
-const STORED_FIELDS: readonly PersistedField[] = [...OTHERS, ...PAUSED];
+const fieldsOf = <Kind extends Persistence>(kind: Kind) =>
+  (Object.keys(FIELDS) as Field[]).filter(
+    (field): field is FieldOf<Kind> => FIELDS[field] === kind,
+  );
+const DELAYED_FIELDS = fieldsOf('kept after a pause');
+const IMMEDIATE_FIELDS = fieldsOf('kept');
+const STORED_FIELDS: readonly PersistedField[] = [...IMMEDIATE_FIELDS, ...DELAYED_FIELDS];
 /** Where the user stands with the room, and what they look at. */
 export const TAB_FIELDS = fieldsOf('kept by the tab');
 
 /** All that is kept as it is. */
 export function readFields(room: RoomState): PersistedFields {
-  const read = (part: PersistedField) => {
-    const value = room[part];
+  const read = (field: PersistedField) => {
+    const value = room[field];
     return value instanceof ObservableList ? value.rows : value;
   };
-  return Object.fromEntries(STORED_FIELDS.map((part) => [part, read(part)]));
+  return Object.fromEntries(STORED_FIELDS.map((field) => [field, read(field)]));
 }
 
 /** For those who follow what changes at each letter. */
 export function watchPaused(room: RoomState): readonly unknown[] {
-  return PAUSED.map((part) => room[part]);
+  return DELAYED_FIELDS.map((field) => room[field]);
 }
 
 /** For those who follow all else that is kept. */
 export function watchOthers(room: RoomState): void {
-  for (const part of OTHERS) {
-    const value = room[part];
+  for (const field of IMMEDIATE_FIELDS) {
+    const value = room[field];
     if (value instanceof ObservableList) value.observed();
   }
   room.privateLines.observed();
 }
 
-export function restoreFields(room: RoomState, kept: PersistedFields, parts = STORED_FIELDS): void {
-  for (const part of parts) {
+export function restoreFields(
+  room: RoomState,
+  stored: PersistedFields,
+  fields = STORED_FIELDS,
+): void {
+  for (const field of fields) {
     // Perhaps there was none, or it was nothing by itself.
-    if ((kept[part] ?? null) === null) continue;
-    const value = completeField(kept[part], (defaults as PersistedFields)[part]);
-    const own = room[part];
-    if (own instanceof ObservableList) own.replaceAll(value as []);
-    else Object.assign(room, { [part]: value });
+    if ((stored[field] ?? null) === null) continue;
+    const value = completeField(stored[field], (defaults as PersistedFields)[field]);
+    const current = room[field];
+    if (current instanceof ObservableList) current.replaceAll(value as []);
+    else Object.assign(room, { [field]: value });
   }
 }

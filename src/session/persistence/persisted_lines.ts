@@ -11,7 +11,7 @@ interface PersistedLine {
 /** The private lines of one stay on the device, each by itself, so that none is written twice. */
 export class PersistedLines {
   /** By the key of the line. */
-  private readonly known = new Map<number, PersistedLine>();
+  private readonly byKey = new Map<number, PersistedLine>();
   private lastNumber = 0;
 
   constructor(
@@ -21,11 +21,11 @@ export class PersistedLines {
 
   read(numbers: readonly number[]): readonly PrivateLine[] {
     return numbers.flatMap((number) => {
-      const kept = this.box.read(this.placeOf(number)) as unknown as PrivateLine | undefined;
-      if (!kept) return [];
+      const stored = this.box.read(this.storageKeyOf(number)) as unknown as PrivateLine | undefined;
+      if (!stored) return [];
       // Keys count anew in each page.
-      const line = { ...complete(kept, DEFAULT_LINES[kept.kind]), key: newLineKey() };
-      this.known.set(line.key, { number, written: line });
+      const line = { ...complete(stored, DEFAULT_LINES[stored.kind]), key: newLineKey() };
+      this.byKey.set(line.key, { number, written: line });
       this.lastNumber = Math.max(this.lastNumber, number);
       return [line];
     });
@@ -38,35 +38,35 @@ export class PersistedLines {
 
   async write(lines: readonly PrivateLine[]): Promise<void> {
     // Lines never change: a change is a new line with the old key.
-    const news = lines.filter((line) => this.find(line).written !== line);
+    const changed = lines.filter((line) => this.find(line).written !== line);
     await Promise.all(
-      news.map(async (line) => {
-        const kept = this.find(line);
-        await this.box.write(this.placeOf(kept.number), line as unknown as BoxValue);
-        kept.written = line;
+      changed.map(async (line) => {
+        const persisted = this.find(line);
+        await this.box.write(this.storageKeyOf(persisted.number), line as unknown as BoxValue);
+        persisted.written = line;
       }),
     );
   }
 
   async removeAllBut(lines: readonly PrivateLine[]): Promise<void> {
-    if (this.known.size === lines.length) return;
-    const there = new Set(lines.map(({ key }) => key));
-    const gone = [...this.known].filter(([key]) => !there.has(key));
-    for (const [key] of gone) this.known.delete(key);
-    await Promise.all(gone.map(([, { number }]) => this.box.remove(this.placeOf(number))));
+    if (this.byKey.size === lines.length) return;
+    const remainingKeys = new Set(lines.map(({ key }) => key));
+    const removed = [...this.byKey].filter(([key]) => !remainingKeys.has(key));
+    for (const [key] of removed) this.byKey.delete(key);
+    await Promise.all(removed.map(([, { number }]) => this.box.remove(this.storageKeyOf(number))));
   }
 
   private find({ key }: PrivateLine): PersistedLine {
-    let kept = this.known.get(key);
-    if (!kept) {
+    let persisted = this.byKey.get(key);
+    if (!persisted) {
       this.lastNumber += 1;
-      kept = { number: this.lastNumber, written: null };
-      this.known.set(key, kept);
+      persisted = { number: this.lastNumber, written: null };
+      this.byKey.set(key, persisted);
     }
-    return kept;
+    return persisted;
   }
 
-  private placeOf(number: number): string {
+  private storageKeyOf(number: number): string {
     return `${this.id}/${number}`;
   }
 }

@@ -12,13 +12,13 @@ import { Scope } from '../scope';
 import { type PersistedStay, StayWriter } from './stay_writer';
 
 const DAY_MS = 24 * 3_600_000;
-const WATCH_MS = 4000;
+const LOCK_CHECK_MS = 4000;
 
 /** Not the tab's own: a notification may open another one. */
 const openBox = () => platform.storage.openEncrypted('stays', { anew: true });
 
 /** As long as this page has the stay, or is about to. */
-let currentHold = new Scope();
+let currentClaim = new Scope();
 let writer: StayWriter | null = null;
 
 /**
@@ -38,40 +38,40 @@ export const persistedStay = {
     const { room } = model;
     if (room.isActivePage) return;
     persistedStay.release();
-    const hold = new Scope();
-    currentHold = hold;
-    hold.addCleanup(reaction(() => model.room, persistedStay.release));
-    hold.addCleanup(() => {
+    const claim = new Scope();
+    currentClaim = claim;
+    claim.addCleanup(reaction(() => model.room, persistedStay.release));
+    claim.addCleanup(() => {
       if (room.isActivePage) room.activePage = 'nobody';
       writer = null;
     });
-    const name = await claimedName(room);
+    const name = await lockNameOf(room);
     const release = await platform.instanceLocks.claim(name, {
       takesOver: isBack,
-      async onLost(hasIt) {
-        void followOther(room, name, hold);
+      async onLost(isTaken) {
+        void watchOtherPage(room, name, claim);
         changeJoinState({ type: 'kept out', reason: { why: 'elsewhere' } }, room);
         // The other page finds everything as it is now.
-        if (!hasIt) await writer?.write();
-        hold.end();
+        if (!isTaken) await writer?.write();
+        claim.end();
       },
     });
     if (!release) {
-      void followOther(room, name, hold);
-      return hold.end();
+      void watchOtherPage(room, name, claim);
+      return claim.end();
     }
-    hold.addCleanup(release);
+    claim.addCleanup(release);
     const box = await openBox();
-    if (hold.ended) return;
-    const known = findStay(box, room, isBack);
-    writer = new StayWriter(box, known?.id ?? randomHex(8), room);
+    if (claim.ended) return;
+    const stored = findStay(box, room, isBack);
+    writer = new StayWriter(box, stored?.id ?? randomHex(8), room);
     const { ownGames } = room;
-    if (known) writer.bringBack(known);
+    if (stored) writer.bringBack(stored);
     // What was played in another room since is newer.
     if (!isBack) room.ownGames = { ...room.ownGames, ...ownGames };
     room.activePage = 'this page';
     room.endsWithPage = !box.isPersistent;
-    writer.follow(hold);
+    writer.follow(claim);
   },
 
   /**
@@ -84,37 +84,37 @@ export const persistedStay = {
 
   /** It stays on the device, where this page or another one finds it. */
   release(): void {
-    currentHold.end();
+    currentClaim.end();
   },
 
   /** The stay is over, unless it went on in another page. */
   async forget(): Promise<void> {
     const { room } = model;
     const last = writer;
-    const isOurs = !currentHold.ended;
+    const isOurs = !currentClaim.ended;
     persistedStay.release();
     // In the same box, the removal comes after what is still being written.
     if (last) await forgetStay(last.box, last.id);
     // The device may not have given it back, or not yet.
-    if (isOurs && !last?.box.isPersistent) await forgetUnclaimed(isIn(room));
+    if (isOurs && !last?.box.isPersistent) await forgetUnclaimed(belongsTo(room));
   },
 
   /** Forgets the stays of those who never came back, but none with which somebody is about to go on. */
   forgetOld: () => forgetUnclaimed(isOld, { onlyIfFree: true }),
 
   /** Whether another page has a stay under this name. */
-  isElsewhere: async () => isTaken(await claimedName(model.room)),
+  isElsewhere: async () => isTaken(await lockNameOf(model.room)),
 };
 
 /** A page that has lost the stay says what is true now, until it asks for it again. */
-async function followOther(room: RoomState, name: string, lost: Scope): Promise<void> {
+async function watchOtherPage(room: RoomState, name: string, claim: Scope): Promise<void> {
   for (
-    let isThere = true;
-    model.room === room && currentHold === lost;
-    isThere = await isTaken(name)
+    let isOpenElsewhere = true;
+    model.room === room && currentClaim === claim;
+    isOpenElsewhere = await isTaken(name)
   ) {
-    room.activePage = isThere ? 'another page' : 'nobody';
-    await sleep(platform.clock, WATCH_MS);
+    room.activePage = isOpenElsewhere ? 'another page' : 'nobody';
+    await sleep(platform.clock, LOCK_CHECK_MS);
     // A phone in the pocket isn't woken for it.
     await when(() => model.isAppInForeground);
   }
@@ -127,7 +127,7 @@ async function isTaken(name: string): Promise<boolean> {
 }
 
 /** One name is in one room at a time. Its server may write it in another way than the user has. */
-async function claimedName(room: RoomState): Promise<string> {
+async function lockNameOf(room: RoomState): Promise<string> {
   if (room.keptFor === '') {
     // A name with a password is another one than the same word for a guest, and neither is somebody
     // else's who signs in on this device.
@@ -135,26 +135,26 @@ async function claimedName(room: RoomState): Promise<string> {
     const kind = model.loginType === '3' ? 'registered' : 'guest';
     room.keptFor = JSON.stringify([account, kind, normNick(model.ownNickname)]);
   }
-  return claimFor(room.keptFor);
+  return lockNameFor(room.keptFor);
 }
 
-const claimFor = (name: string) => `room of ${JSON.parse(name)[2]}`;
+const lockNameFor = (name: string) => `room of ${JSON.parse(name)[2]}`;
 
 /** The stay with which the user goes on in the room. */
-function findStay(box: StorageBox, room: RoomState, isBack: boolean): Entry | undefined {
-  const stays = entriesIn(box).sort((one, other) => ageOf(one) - ageOf(other));
-  const known = stays.find((stay) => isIn(room)(stay) && (isBack || !isOld(stay)));
-  if (known || !isBack) return known;
+function findStay(box: StorageBox, room: RoomState, isBack: boolean): StoredStay | undefined {
+  const stays = storedStays(box).sort((one, other) => ageOf(one) - ageOf(other));
+  const found = stays.find((stay) => belongsTo(room)(stay) && (isBack || !isOld(stay)));
+  if (found || !isBack) return found;
   // The user may have signed in since the other page began: it had the newest under this name.
   const withoutAccount = (name: string) => name.slice(name.indexOf(','));
   const last = stays.find(({ name }) => withoutAccount(name) === withoutAccount(room.keptFor));
   return last?.room === room.number ? last : undefined;
 }
 
-type Entry = PersistedStay & { readonly id: string };
+type StoredStay = PersistedStay & { readonly id: string };
 
 /** Their lines lie beside them. */
-function entriesIn(box: StorageBox): Entry[] {
+function storedStays(box: StorageBox): StoredStay[] {
   const ids = box.keys.filter((key) => !key.includes('/'));
   return ids.map((id) => {
     const stay = box.read(id) as object as PersistedStay;
@@ -166,22 +166,22 @@ function entriesIn(box: StorageBox): Entry[] {
 /** Forgets those that no page has. */
 async function forgetUnclaimed(
   isOver: (stay: PersistedStay) => boolean,
-  how?: { readonly onlyIfFree: boolean },
+  options?: { readonly onlyIfFree: boolean },
 ): Promise<void> {
   const box = await openBox();
-  for (const { id, name } of entriesIn(box).filter(isOver)) {
-    const release = await platform.instanceLocks.claim(claimFor(name), how);
+  for (const { id, name } of storedStays(box).filter(isOver)) {
+    const release = await platform.instanceLocks.claim(lockNameFor(name), options);
     if (release) await forgetStay(box, id);
     release?.();
   }
 }
 
 async function forgetStay(box: StorageBox, id: string): Promise<void> {
-  const its = box.keys.filter((key) => key.startsWith(id));
-  await Promise.all(its.map((key) => box.remove(key)));
+  const keys = box.keys.filter((key) => key.startsWith(id));
+  await Promise.all(keys.map((key) => box.remove(key)));
 }
 
-const isIn =
+const belongsTo =
   ({ number, keptFor }: RoomState) =>
   ({ room, name }: PersistedStay) =>
     room === number && name === keptFor;

@@ -80,13 +80,13 @@ export const DEFAULT_LINES: {
 };
 
 /** What records of several kinds can have within them. */
-const WITHIN: { readonly media: Media; readonly reply: Reply; readonly look: Look } = {
+const NESTED_DEFAULTS: { readonly media: Media; readonly reply: Reply; readonly look: Look } = {
   media: { kind: 'photo', url: '', thumbnailUrl: '', id: '', title: '', durationMs: 0 },
   reply: { name: asNickname(''), text: '' },
   look: UNKNOWN_LOOK,
 };
 
-interface Within {
+interface NestedRecords {
   media?: Media | null;
   reply?: Reply | null;
   look?: Look;
@@ -94,20 +94,24 @@ interface Within {
 }
 
 /** The record as it would be, had it been written today. */
-export function complete<Whole extends object>(kept: Partial<Whole>, blank: Whole): Whole {
-  const whole: Whole & Within = { ...blank, ...kept };
-  if (whole.media) whole.media = { ...WITHIN.media, ...whole.media };
-  if (whole.reply) whole.reply = { ...WITHIN.reply, ...whole.reply };
+export function complete<Whole extends object>(stored: Partial<Whole>, defaults: Whole): Whole {
+  const completed: Whole & NestedRecords = { ...defaults, ...stored };
+  if (completed.media) completed.media = { ...NESTED_DEFAULTS.media, ...completed.media };
+  if (completed.reply) completed.reply = { ...NESTED_DEFAULTS.reply, ...completed.reply };
   // Lines had nothing but the tier of it once.
-  if (whole.look)
-    whole.look = { ...WITHIN.look, tier: whole.senderTier ?? 0, ...(kept as Within).look };
-  return whole;
+  if (completed.look)
+    completed.look = {
+      ...NESTED_DEFAULTS.look,
+      tier: completed.senderTier ?? 0,
+      ...(stored as NestedRecords).look,
+    };
+  return completed;
 }
 
 /** The same for a part of the stay, whatever it is made of. */
-export function completeField(kept: unknown, blank: unknown): unknown {
-  if (!(kept && blank)) return kept;
-  if (!Array.isArray(blank)) return complete(kept, blank);
-  const records = Object.entries(kept).map(([key, row]) => [key, complete(row, blank[0])]);
-  return Array.isArray(kept) ? records.map(([, row]) => row) : Object.fromEntries(records);
+export function completeField(stored: unknown, defaults: unknown): unknown {
+  if (!(stored && defaults)) return stored;
+  if (!Array.isArray(defaults)) return complete(stored, defaults);
+  const records = Object.entries(stored).map(([key, row]) => [key, complete(row, defaults[0])]);
+  return Array.isArray(stored) ? records.map(([, row]) => row) : Object.fromEntries(records);
 }

@@ -32,14 +32,14 @@ export interface PersistedStay {
 
 const HOUR_MS = 3_600_000;
 /** For what is being typed. */
-const PAUSE_MS = 300;
+const TYPING_DELAY_MS = 300;
 
 /** Writes down what the user has in the room, as it changes. */
 export class StayWriter {
   private readonly lines: PersistedLines;
-  private writing: Promise<boolean> = Promise.resolve(true);
-  private next: Promise<boolean> | null = null;
-  private isOver = false;
+  private currentWrite: Promise<boolean> = Promise.resolve(true);
+  private nextWrite: Promise<boolean> | null = null;
+  private hasEnded = false;
 
   constructor(
     readonly box: StorageBox,
@@ -52,14 +52,14 @@ export class StayWriter {
   /** Puts what was kept into the place of what the room has. */
   bringBack({ name, parts, lines, areNamesRead }: PersistedStay): void {
     const { room } = this;
-    const before = room.openPeer;
+    const previousPeer = room.openPeer;
     runInAction(() => {
       room.keptFor = name;
       restoreFields(room, parts);
       room.privateLines.replaceAll(this.lines.read(lines));
       if (!areNamesRead) readNames(room);
       // Another page may have begun another conversation under the same id.
-      const isSame = room.openConversation && (!before || room.openPeer === before);
+      const isSame = room.openConversation && (!previousPeer || room.openPeer === previousPeer);
       if (!isSame) room.openConversationId = PUBLIC_ROOM;
     });
   }
@@ -67,7 +67,7 @@ export class StayWriter {
   /** Until the scope ends. What would still be written then, isn't. */
   follow(scope: Scope): void {
     scope.addCleanup(() => {
-      this.isOver = true;
+      this.hasEnded = true;
     });
     const write = () => void this.write();
     scope.addCleanup(
@@ -76,7 +76,7 @@ export class StayWriter {
         write();
       }),
     );
-    const scheduler = (run: () => void) => void scope.after(PAUSE_MS, run);
+    const scheduler = (run: () => void) => void scope.after(TYPING_DELAY_MS, run);
     scope.addCleanup(reaction(() => watchPaused(this.room), write, { scheduler }));
     scope.every(HOUR_MS, write);
   }
@@ -84,14 +84,14 @@ export class StayWriter {
   /** Whether all that there is by now has reached the device. */
   write(): Promise<boolean> {
     // What comes while something is being written goes out together after it.
-    this.next ??= this.writing.then(async () => {
+    this.nextWrite ??= this.currentWrite.then(async () => {
       // A page that has slept would write over what is newer.
       await platform.instanceLocks.hearLosses();
-      this.next = null;
-      this.writing = this.isOver ? Promise.resolve(false) : this.writeNow();
-      return this.writing;
+      this.nextWrite = null;
+      this.currentWrite = this.hasEnded ? Promise.resolve(false) : this.writeNow();
+      return this.currentWrite;
     });
-    return this.next;
+    return this.nextWrite;
   }
 
   private async writeNow(): Promise<boolean> {
