@@ -36,7 +36,7 @@ class AdministrationChanges {
 export const administrationChanges = new AdministrationChanges();
 
 /** What readers of any language are told; the server writes in one. */
-const WRITING: Readonly<Record<string, TranslationKey>> = {
+const WRITE_LOCK_TEXTS: Readonly<Record<string, TranslationKey>> = {
   owner_write_lock_on: 'owner_write_lock_enabled',
   owner_write_lock_off: 'owner_write_lock_disabled',
 };
@@ -45,10 +45,10 @@ export const administrationHandlers: MessageHandlers = {
   ROOM_ADMIN_EVENT(data) {
     const kind = textOf(data.kind).toLowerCase();
     const action = textOf(data.action).toLowerCase();
-    const words = entryOf(WRITING, action);
-    if (kind === 'owner_write_lock' || words) {
+    const textKey = entryOf(WRITE_LOCK_TEXTS, action);
+    if (kind === 'owner_write_lock' || textKey) {
       measures.eventReceived(measureOn(0, action));
-      appendSystemLine(words ? tr(words) : plainTextWithSmiles(textOf(data.message)), {
+      appendSystemLine(textKey ? tr(textKey) : plainTextWithSmiles(textOf(data.message)), {
         actor: actorOf(data),
       });
     }
@@ -57,7 +57,7 @@ export const administrationHandlers: MessageHandlers = {
 };
 
 /** A reply of another name says nothing of what was asked. */
-async function named(op: string, request: Promise<Envelope>): Promise<Envelope> {
+async function expectReply(op: string, request: Promise<Envelope>): Promise<Envelope> {
   const reply = await request;
   if (reply.op !== op && !isRefusal(reply)) throw new Error(`${reply.op} came in place of ${op}`);
   return reply;
@@ -70,7 +70,9 @@ export function readAdministration(
   pageSize: number,
 ): Promise<Outcome> {
   const request = { roomNo: model.room.number, kind, page, pageSize };
-  return ask((transport) => named('ROOM_ADMIN_DATA_STATE', transport.roomAdminDataGet(request)));
+  return ask((transport) =>
+    expectReply('ROOM_ADMIN_DATA_STATE', transport.roomAdminDataGet(request)),
+  );
 }
 
 export interface AccountChange {
@@ -115,7 +117,9 @@ export function liftBan(
 export function banFromLog(visitor: Identity, by: 'device' | 'address'): Promise<Outcome> {
   const action = by === 'device' ? 'block_pc' : 'block_ip';
   const ban = { ...visitor, action, roomNo: model.room.number } as const;
-  return ask((transport) => named('ROOM_ADMIN_LOG_ACTION_OK', transport.roomAdminLogAction(ban)));
+  return ask((transport) =>
+    expectReply('ROOM_ADMIN_LOG_ACTION_OK', transport.roomAdminLogAction(ban)),
+  );
 }
 
 export function clearLog(list: 'logs' | 'reports'): Promise<Outcome> {

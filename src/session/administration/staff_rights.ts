@@ -5,7 +5,7 @@ import { ownAuthoritySource } from '../own_member';
 
 // What the user may do in the room's panel. The server judges every request again.
 
-const MANAGING: readonly (Right | undefined)[] = [
+const MANAGE_RIGHTS: readonly (Right | undefined)[] = [
   undefined,
   'manageMembers',
   'manageAdmins',
@@ -15,17 +15,17 @@ const MANAGING: readonly (Right | undefined)[] = [
 
 /** Whether the user may add, change and delete accounts of that rank, 1 to 4. */
 export function canManageRank(rank: number): boolean {
-  const right = MANAGING[rank];
+  const right = MANAGE_RIGHTS[rank];
   if (!right) return false;
   return model.room.ownRank >= OWNER_RANK || (hasRight('manageAccounts') && hasRight(right));
 }
 
 /** How many of the rights, from the first on, go with each rank. */
-const RIGHTS_OF_RANK = [0, 0, 6, 8, RIGHT_NAMES.length, RIGHT_NAMES.length];
+const RIGHT_COUNT_BY_RANK = [0, 0, 6, 8, RIGHT_NAMES.length, RIGHT_NAMES.length];
 
 /** Whether an account of that rank can have the right in that place. */
 export const goesWithRank = (place: number, rank: number): boolean =>
-  place < (RIGHTS_OF_RANK[rank] ?? 0);
+  place < (RIGHT_COUNT_BY_RANK[rank] ?? 0);
 
 /** Whether the user may give the right in that place to an account of that rank. */
 export function canGrant(place: number, rank: number): boolean {
