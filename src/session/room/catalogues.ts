@@ -16,12 +16,12 @@ export const readEntranceEffects = () =>
   readRows((server) => server.storeEntranceCatalog(), 'items', 'catalog');
 
 export async function readOwnStickers(): Promise<readonly string[] | null> {
-  const reply = await told((server) => server.storeVddOwned());
+  const reply = await sendRequest((server) => server.storeVddOwned());
   return reply && idsOf(firstOf(reply, 'owned', 'items'));
 }
 
 export async function readOwnStickerPacks(): Promise<readonly string[] | null> {
-  const reply = await told((server) => server.storeVddOwnedPacks());
+  const reply = await sendRequest((server) => server.storeVddOwnedPacks());
   return reply && idsOf(firstOf(reply, 'ownedPacks', 'owned_packs', 'packs', 'items'));
 }
 
@@ -32,25 +32,25 @@ export interface OwnEntranceEffects {
 }
 
 export async function readOwnEntranceEffects(): Promise<OwnEntranceEffects | null> {
-  const reply = await told((server) => server.storeEntranceOwned());
+  const reply = await sendRequest((server) => server.storeEntranceOwned());
   const ids = reply && idsOf(firstOf(reply, 'owned', 'items'));
   return (
     ids && { ids, selectedId: textOf(firstOf(reply, 'selected', 'selectedId', 'selected_id')) }
   );
 }
 
-type Question = (server: Transport) => Promise<Envelope>;
+type CatalogueRequest = (server: Transport) => Promise<Envelope>;
 
-async function told(question: Question): Promise<JsonObject | null> {
-  const outcome = await ask(question);
+async function sendRequest(request: CatalogueRequest): Promise<JsonObject | null> {
+  const outcome = await ask(request);
   return outcome.status === 'done' ? outcome.reply : null;
 }
 
 async function readRows(
-  question: Question,
+  request: CatalogueRequest,
   ...keys: readonly string[]
 ): Promise<readonly JsonObject[] | null> {
-  const reply = await told(question);
+  const reply = await sendRequest(request);
   const rows = reply && firstOf(reply, ...keys);
   return Array.isArray(rows) ? rows.filter(isJsonObject) : null;
 }

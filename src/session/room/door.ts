@@ -37,22 +37,22 @@ const VISITOR_TEXTS = {
 } as const;
 
 /** More than anybody reads. */
-const MOST_NAMED = 200;
+const MAX_NAMES = 200;
 
 /** Anybody can knock, and go again: one line stands for all, and knows their names. */
-function appendVisitorLine(what: keyof typeof VISITOR_TEXTS, visitor: DoorRequest): void {
-  const [ofSomebody, ofOne, ofSeveral] = VISITOR_TEXTS[what];
-  const isKnock = what === 'knock';
+function appendVisitorLine(kind: keyof typeof VISITOR_TEXTS, visitor: DoorRequest): void {
+  const [unnamedKey, singleKey, groupKey] = VISITOR_TEXTS[kind];
+  const isKnock = kind === 'knock';
   const { nickname: name, requestId } = visitor;
-  appendGroupedLine(what, name, 1, (before) => {
+  appendGroupedLine(kind, name, 1, (before) => {
     // Whoever was let in asks no more.
     const all = isKnock ? model.room.doorRequests.map(({ nickname }) => nickname) : before;
     const others = all.filter((other) => other !== name && other !== '');
     if (name && others.length > 0) {
-      const people = [...others, name].slice(-MOST_NAMED);
-      return { ...eventLine(tr(ofSeveral, { name, count: others.length })), people };
+      const people = [...others, name].slice(-MAX_NAMES);
+      return { ...eventLine(tr(groupKey, { name, count: others.length })), people };
     }
-    const text = name ? tr(ofOne, { name }) : tr(ofSomebody);
+    const text = name ? tr(singleKey, { name }) : tr(unnamedKey);
     return eventLine(isKnock && requestId ? `${text} • ${requestId}` : text);
   });
 }
@@ -61,12 +61,13 @@ function appendVisitorLine(what: keyof typeof VISITOR_TEXTS, visitor: DoorReques
  * Where the private conversations are in front, or the room's chat has no such lines, it doesn't say it. Of new lines
  * below those in sight it tells only who writes there.
  */
-function sayKnock(visitor: DoorRequest): void {
+function announceKnock(visitor: DoorRequest): void {
   const { openConversationId, isInboxOpen, isReadingOlder } = model.room;
   const isInPrivate = openConversationId !== PUBLIC_ROOM || isInboxOpen;
   const isRoomOnTop = navigation.currentRoute === '/RoomChatScr';
-  const isTold = !isReadingOlder || (conversationOnScreen() !== null && isTextFieldFocused());
-  const isInChat = !isInPrivate && personalSettings.showSystemMessages && isTold;
+  const isLineAnnounced =
+    !isReadingOlder || (conversationOnScreen() !== null && isTextFieldFocused());
+  const isInChat = !isInPrivate && personalSettings.showSystemMessages && isLineAnnounced;
   if (isInChat || !isRoomOnTop || !allowAlert('knock', visitor)) return;
   announceToScreenReader(tr('door_asked_for', { name: nameWithRole(visitor) }));
 }
@@ -85,7 +86,7 @@ export const doorHandlers: MessageHandlers = {
     appendVisitorLine('knock', request);
     // First the chat follows its new line, unless older ones are being read.
     await null;
-    sayKnock(request);
+    announceKnock(request);
   },
 
   ROOM_GATE_EVENT(data) {

@@ -8,7 +8,7 @@ import { readNamed } from '../../text/read_nickname';
 import { EventConfirmations } from '../event_confirmations';
 import { isOfStaff } from '../members/rights';
 
-const ENDED = ['accepted', 'rejected', 'expired', 'cancelled'];
+const FINAL_STATUSES = ['accepted', 'rejected', 'expired', 'cancelled'];
 
 /** The end of a request, told by its id, answers whoever decided on it. */
 export const doorDecisions = new EventConfirmations();
@@ -20,21 +20,21 @@ export const doorDecisions = new EventConfirmations();
 export function applyDoorEvent(event: JsonObject): boolean {
   const request = readRequest(event);
   const status = textOf(event.status).toLowerCase() || 'pending';
-  const isNew = !model.room.doorRequests.some((other) => isOfSame(other, request));
-  if (ENDED.includes(status)) removeDoorRequest(request);
+  const isNew = !model.room.doorRequests.some((other) => isSameVisitor(other, request));
+  if (FINAL_STATUSES.includes(status)) removeDoorRequest(request);
   else if (status === 'pending' && request.nickname) {
-    endWhenTold(upsertDoorRequest(request), event);
+    removeWhenExpired(upsertDoorRequest(request), event);
   }
   return isNew;
 }
 
 /** No time of day is so small, told in milliseconds: some servers count seconds. */
-const LAST_SECOND = 1e11;
+const MAX_SECONDS_TIMESTAMP = 1e11;
 
 /** A phone that is cut off then hears nothing of the end. */
-function endWhenTold(request: DoorRequest, { createdAt, expiresAt }: JsonObject): void {
+function removeWhenExpired(request: DoorRequest, { createdAt, expiresAt }: JsonObject): void {
   const end = integerOf(expiresAt);
-  const waitsMs = (end - integerOf(createdAt)) * (end < LAST_SECOND ? 1000 : 1);
+  const waitsMs = (end - integerOf(createdAt)) * (end < MAX_SECONDS_TIMESTAMP ? 1000 : 1);
   if (waitsMs <= 0) return;
   platform.clock.after(waitsMs, () => {
     // By then its number may be another's, at this door or the next one.
@@ -44,20 +44,20 @@ function endWhenTold(request: DoorRequest, { createdAt, expiresAt }: JsonObject)
 
 /** Only staff hears how the requests end. Who gets the rank back is told anew who waits. */
 export function followOwnRank(): void {
-  reaction(isOfStaff, (isStill) => {
-    if (!isStill) model.room.doorRequests = [];
+  reaction(isOfStaff, (isStaff) => {
+    if (!isStaff) model.room.doorRequests = [];
   });
 }
 
 /** Somebody who knocks again comes with another request. */
 function upsertDoorRequest(request: DoorRequest): DoorRequest {
   const { room } = model;
-  const known = room.doorRequests.find((other) => isOfSame(other, request));
-  const renewed = { ...request, requestId: request.requestId || (known?.requestId ?? '') };
+  const known = room.doorRequests.find((other) => isSameVisitor(other, request));
+  const updated = { ...request, requestId: request.requestId || (known?.requestId ?? '') };
   room.doorRequests = known
-    ? room.doorRequests.map((other) => (other === known ? renewed : other))
-    : [...room.doorRequests, renewed];
-  return renewed;
+    ? room.doorRequests.map((other) => (other === known ? updated : other))
+    : [...room.doorRequests, updated];
+  return updated;
 }
 
 /** An end may tell of the person alone; one that names a request ends no later one of theirs. */
@@ -66,13 +66,13 @@ export function removeDoorRequest(ended: DoorRequest): void {
   const isEnded = (request: DoorRequest) =>
     ended.requestId && request.requestId
       ? ended.requestId === request.requestId
-      : isOfSame(request, ended);
-  const gone = room.doorRequests.filter(isEnded);
-  room.doorRequests = room.doorRequests.filter((request) => !gone.includes(request));
-  for (const { requestId } of gone) doorDecisions.eventReceived(requestId);
+      : isSameVisitor(request, ended);
+  const removed = room.doorRequests.filter(isEnded);
+  room.doorRequests = room.doorRequests.filter((request) => !removed.includes(request));
+  for (const { requestId } of removed) doorDecisions.eventReceived(requestId);
 }
 
-function isOfSame(request: DoorRequest, { requestId, nameId, nickname }: DoorRequest) {
+function isSameVisitor(request: DoorRequest, { requestId, nameId, nickname }: DoorRequest) {
   return (
     (requestId !== '' && requestId === request.requestId) ||
     (nameId > 0 && nameId === request.nameId) ||
@@ -82,17 +82,17 @@ function isOfSame(request: DoorRequest, { requestId, nameId, nickname }: DoorReq
 
 export function readRequest(event: JsonObject): DoorRequest {
   const requester = objectOf(event.requester);
-  const told = (key: string, older = key) => pickText(requester, key) || pickText(event, older);
-  const nameId = integerOf(told('nameId'));
+  const read = (key: string, older = key) => pickText(requester, key) || pickText(event, older);
+  const nameId = integerOf(read('nameId'));
   return {
     requestId: textOf(event.requestId),
     nameId,
     // Somebody may be called "null".
     ...readNamed(requester.nickname ?? event.nickname, nameId),
-    avatarIcon: told('icon') || '0',
-    ip: told('ip'),
-    deviceKey: told('deviceKey', 'hdd'),
-    cpu: told('cpu'),
+    avatarIcon: read('icon') || '0',
+    ip: read('ip'),
+    deviceKey: read('deviceKey', 'hdd'),
+    cpu: read('cpu'),
     message: pickText(event, 'message'),
   };
 }

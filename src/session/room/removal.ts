@@ -38,9 +38,9 @@ export function removalBy(code: string): Removal | undefined {
 }
 
 /** Of whoever was sent out: at the door the same may be said of the user's own lost connection. */
-const ELSEWHERE = /replaced|duplicate|elsewhere|(other|new)_(device|login|session)/i;
+const REPLACED_REASON = /replaced|duplicate|elsewhere|(other|new)_(device|login|session)/i;
 
-const LINES: Readonly<Record<Removal, TranslationKey>> = {
+const REMOVAL_TEXTS: Readonly<Record<Removal, TranslationKey>> = {
   kicked: 'removed_kicked',
   banned: 'removed_banned',
   removed: 'removed_otherwise',
@@ -54,21 +54,24 @@ export function removeOwnMember(why: Removal, session: RoomSession, words?: stri
   const { room } = model;
   changeJoinState({ type: 'kept out', reason: { why, words } });
   session.joinedRoomNumber = '';
-  appendSystemLine(tr(LINES[why]));
-  warnIfChatHidden(tr(LINES[why]));
+  appendSystemLine(tr(REMOVAL_TEXTS[why]));
+  warnIfChatHidden(tr(REMOVAL_TEXTS[why]));
   sendWaitingMessages();
   room.members.clear();
   forgetMicReports();
 }
 
 /** After a kick or ban some servers send the user out without a reason, or only close the connection. */
-const SOON_MS = 5000;
+const NAMED_REMOVAL_WINDOW_MS = 5000;
 
 /** The last one that fits the user by name alone: it may mean a namesake, unless the user is out after it. */
 const namedRemoval = perOwner<RoomSession, { last?: { why: Removal; at: number } }>(() => ({}));
 
 /** By what the user is out who turns out to be so within that time; undefined where nothing has fitted them. */
-export function removalByName(session: RoomSession, withinMs = SOON_MS): Removal | undefined {
+export function removalByName(
+  session: RoomSession,
+  withinMs = NAMED_REMOVAL_WINDOW_MS,
+): Removal | undefined {
   const { last } = namedRemoval(session);
   return last && timeSince(platform.clock, last.at) < withinMs ? last.why : undefined;
 }
@@ -92,7 +95,8 @@ export const removalHandlers: MessageHandlers = {
     namedRemoval(session).last = undefined;
     appendSystemLine(tr('removed_otherwise'));
     // Two devices that came back by themselves would take the room from each other without end.
-    if (ELSEWHERE.test(reason)) changeJoinState({ type: 'kept out', reason: { why: 'elsewhere' } });
+    if (REPLACED_REASON.test(reason))
+      changeJoinState({ type: 'kept out', reason: { why: 'elsewhere' } });
     // A server that is about to be restarted sends everybody out. They come back as after any loss.
     else session.transport.lose(new StateFailure(`Sent out of the room: ${reason}`));
   },

@@ -29,10 +29,10 @@ import { readEditedSettings, readRoomSettings } from './settings_reader';
 export function applyRoomSettings(data: JsonObject): void {
   const { room } = model;
   const { talkPolicy } = room.settings;
-  const told = readRoomSettings(data, room.settings);
-  const toEdit = readEditedSettings(data, room.editableSettings);
-  room.settings = { ...room.settings, ...told };
-  room.editableSettings = { ...room.editableSettings, ...told, ...toEdit };
+  const settings = readRoomSettings(data, room.settings);
+  const editable = readEditedSettings(data, room.editableSettings);
+  room.settings = { ...room.settings, ...settings };
+  room.editableSettings = { ...room.editableSettings, ...settings, ...editable };
   const color = parseHexColor(room.settings.color);
   if (color) {
     model.roomColor = color;
@@ -46,10 +46,10 @@ export function applyRoomSettings(data: JsonObject): void {
 function applyMicSettings(data: JsonObject): void {
   const { room } = model;
   const legacy = objectOf(data.legacy);
-  const told = (name: string) => firstOf(data, name) ?? legacy[name];
-  const seats = integerOrNull(told('micSlots'));
+  const read = (name: string) => firstOf(data, name) ?? legacy[name];
+  const seats = integerOrNull(read('micSlots'));
   if (seats !== null && seats >= 0) room.seatCount = seats;
-  room.micApprovalRequired = readFlag(told('approvalRequired')) ?? room.micApprovalRequired;
+  room.micApprovalRequired = readFlag(read('approvalRequired')) ?? room.micApprovalRequired;
   if (room.settings.talkPolicy === 'fourSeats') {
     room.seatCount = 4;
     room.micApprovalRequired = false;
@@ -66,24 +66,24 @@ function readFlag(value: unknown): boolean | undefined {
 const recentChanges = () => withRecentWrites<readonly JsonObject[]>(model.room, []);
 
 /** The whole state of the settings, as the server sends it and answers with it. */
-function applySettingsState(data: JsonObject, session: RoomSession, isAnswer = false): void {
+function applySettingsState(data: JsonObject, session: RoomSession, isReply = false): void {
   applyOwnAuthorityOf(data);
   if (isJsonObject(data.room)) {
-    const told = { legacy: data.legacy, ...data.room };
-    if (isAnswer) for (const settings of [told, ...recentChanges()]) applyRoomSettings(settings);
+    const received = { legacy: data.legacy, ...data.room };
+    if (isReply) for (const settings of [received, ...recentChanges()]) applyRoomSettings(settings);
     // What the server tells by itself is newer than all before it, and than an answer that comes soon.
-    else applyChange(told);
+    else applyChange(received);
     model.room.areSettingsRead ||= Object.keys(data.room).length > 0;
     appendWelcome();
   }
   applyFirstPresenceList(data, session);
-  finish(data, session);
+  applyMicAndSort(data, session);
 }
 
 function applySettingsUpdate(data: JsonObject, session: RoomSession): void {
   applyOwnAuthorityOf(data);
   applyChange({ legacy: data.legacy, ...(isJsonObject(data.room) ? data.room : data) });
-  finish(data, session);
+  applyMicAndSort(data, session);
 }
 
 function applyChange(change: JsonObject): void {
@@ -91,13 +91,13 @@ function applyChange(change: JsonObject): void {
   addRecentWrite<readonly JsonObject[]>(model.room, (changes) => [...changes, change]);
 }
 
-function finish({ mic }: JsonObject, session: RoomSession): void {
+function applyMicAndSort({ mic }: JsonObject, session: RoomSession): void {
   if (isJsonObject(mic)) applyMicReport(mic, session);
   sortByMicPlace();
 }
 
 /** All that an answer may tell again, as it is known. Whatever tells one of them anew replaces it. */
-function known() {
+function volatileState() {
   const { settings, editableSettings, ownAuthority, micHolders, micQueue } = model.room;
   const { seatCount, micApprovalRequired, handRaiseLocked } = model.room;
   const mic = { micHolders, micQueue, seatCount, micApprovalRequired, handRaiseLocked };
@@ -109,50 +109,50 @@ function known() {
  * the answer comes. That servers answer for a while with what was before a change is another matter: see
  * `recentChanges`.
  */
-async function askAndApply(request: Request, apply: MessageHandler): Promise<Outcome> {
+async function requestAndApply(request: Request, apply: MessageHandler): Promise<Outcome> {
   const session = currentSession();
-  const answer = ask(request);
+  const pending = ask(request);
   // The message that led to the question is older than the answer: now all of it is in place.
   await null;
-  const asked = known();
-  const outcome = await answer;
+  const before = volatileState();
+  const outcome = await pending;
   if (outcome.status !== 'done' || !session?.isCurrent) return outcome;
   const { reply } = outcome;
-  const now = known();
-  const { micHolders, micQueue, ownAuthority, ...rules } = changed(asked, now);
-  const told = {
+  const after = volatileState();
+  const { micHolders, micQueue, ownAuthority, ...rules } = changed(before, after);
+  const applicable = {
     ...reply,
     ...((micHolders || micQueue) && { mic: null }),
     ...(ownAuthority && { selfAuthority: null, authority: null }),
   };
   runInAction(() => {
-    apply(told, session, true);
+    apply(applicable, session, true);
     const { room } = model;
-    const settings = { ...room.settings, ...changed(asked.settings, now.settings) };
+    const settings = { ...room.settings, ...changed(before.settings, after.settings) };
     const editableSettings = {
       ...room.editableSettings,
-      ...changed(asked.editableSettings, now.editableSettings),
+      ...changed(before.editableSettings, after.editableSettings),
     };
     Object.assign(room, rules, { settings, editableSettings: editableSettings });
     applyRoomSettings({});
   });
-  answers.add(reply);
+  handledReplies.add(reply);
   return outcome;
 }
 
 function readSettings(): Promise<Outcome> {
   const { number } = model.room;
-  return askAndApply((transport) => transport.roomSettingsGet(number), applySettingsState);
+  return requestAndApply((transport) => transport.roomSettingsGet(number), applySettingsState);
 }
 
 /** Asks for the settings; they are in place when it is done. */
 export async function refreshRoomSettings(): Promise<Outcome> {
   const session = currentSession();
   // However long the answer takes, it may be as old as its question.
-  const mayBeBehind = recentChanges().length > 0;
+  const mayBeStale = recentChanges().length > 0;
   const outcome = await readSettings();
   // Once no change is recent any more, the server's word holds, whatever it is.
-  if (session?.isCurrent && mayBeBehind) {
+  if (session?.isCurrent && mayBeStale) {
     session.scope.after(SERVER_LAG_MS, () => void readSettings());
   }
   return outcome;
@@ -173,7 +173,7 @@ interface SettingsChange {
 export async function changeRoomSettings({ kind, patch }: SettingsChange): Promise<Outcome> {
   const session = currentSession();
   const { number: roomNo } = model.room;
-  const outcome = await askAndApply(
+  const outcome = await requestAndApply(
     (transport) => transport.roomSettingsUpdate({ kind, patch, roomNo }),
     (reply, session) => {
       // What was accepted holds wherever the server says nothing else: it may leave it out, or tell null.
@@ -186,15 +186,15 @@ export async function changeRoomSettings({ kind, patch }: SettingsChange): Promi
 }
 
 /** An answer arrives twice: with its request, and as a message like those for everybody. */
-const answers = new WeakSet<JsonObject>();
+const handledReplies = new WeakSet<JsonObject>();
 
-function unlessAnswer(handle: MessageHandler): MessageHandler {
+function unlessHandled(handle: MessageHandler): MessageHandler {
   return (data, ...rest) => {
-    if (!answers.has(data)) handle(data, ...rest);
+    if (!handledReplies.has(data)) handle(data, ...rest);
   };
 }
 
 export const roomSettingsHandlers: MessageHandlers = {
-  ROOM_SETTINGS_STATE: unlessAnswer(applySettingsState),
-  ROOM_SETTINGS_UPDATED: unlessAnswer(applySettingsUpdate),
+  ROOM_SETTINGS_STATE: unlessHandled(applySettingsState),
+  ROOM_SETTINGS_UPDATED: unlessHandled(applySettingsUpdate),
 };

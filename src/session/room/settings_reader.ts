@@ -17,10 +17,10 @@ export const LOCKS: readonly RoomLock[] = ['open', 'closed', 'door'];
 
 /** Some write its alpha before it. */
 const COLOR = /^#?([0-9a-f]{2})?[0-9a-f]{6}$/i;
-const OLD_GREY = '#AFAFAF';
+const LEGACY_GRAY = '#AFAFAF';
 /** Nobody has told or chosen whether any of them is allowed. */
 export const NO_GROUPS: RoomSettings['smileGroupsAllowed'] = [null, null, null, null, null];
-const WELCOME_NAMES = 'titel_2 title_2 legacy_style_text welcome welcomeText';
+const WELCOME_KEYS = 'titel_2 title_2 legacy_style_text welcome welcomeText';
 /** Old rooms keep a colour or the digit of a setting where others have their welcome. */
 const isWelcome = (text: string) => !/^#?[0-9a-f]{6,8}$|^[0-4]$/i.test(text);
 
@@ -56,52 +56,52 @@ function readMaps(
   current: readonly JsonObject[],
   { smileGroupsAllowed: groupsBefore = NO_GROUPS }: Partial<RoomSettings> = {},
 ): Partial<RoomSettings> {
-  const read = <Value>(names: string, convert: (text: string) => Value) => {
-    const told = firstText(names, all);
+  const read = <Value>(keys: string, convert: (text: string) => Value) => {
+    const told = firstText(keys, all);
     return told === undefined ? undefined : convert(told);
   };
-  const readNumber = (name: string) => read(name, integerOrNull) ?? undefined;
+  const readNumber = (key: string) => read(key, integerOrNull) ?? undefined;
   /** A room without the text sends it empty. */
-  const isEmpty = (name: string) => all.some((map) => map[name] === '');
-  const readText = (name: string) => read(name, textOf) ?? (isEmpty(name) ? '' : undefined);
+  const isEmpty = (key: string) => all.some((map) => map[key] === '');
+  const readText = (key: string) => read(key, textOf) ?? (isEmpty(key) ? '' : undefined);
   const readWelcome = () => {
     // What says something else there says nothing of the welcome.
-    if (read(WELCOME_NAMES, textOf)) return firstText(WELCOME_NAMES, all, isWelcome);
+    if (read(WELCOME_KEYS, textOf)) return firstText(WELCOME_KEYS, all, isWelcome);
     return isEmpty('titel_2') || isEmpty('title_2') ? '' : undefined;
   };
   /** One digit of a few; anything else is no choice. */
-  const choose = <Choice>(names: string, choices: readonly Choice[]): Choice | undefined => {
+  const readChoice = <Choice>(keys: string, choices: readonly Choice[]): Choice | undefined => {
     const isChoice = (digit: string) => /^\d$/.test(digit) && Number(digit) < choices.length;
-    const told = firstText(names, current, isChoice);
-    return told === undefined ? undefined : choices[Number(told)];
+    const found = firstText(keys, current, isChoice);
+    return found === undefined ? undefined : choices[Number(found)];
   };
   const readGroups = () => {
-    const told = groupsBefore.map((_, index) => read(`sml_${index + 1}`, isNotOff));
-    const isTold = told.some((allowed) => allowed !== undefined);
-    return isTold ? told.map((allowed, i) => allowed ?? groupsBefore[i]!) : undefined;
+    const groups = groupsBefore.map((_, index) => read(`sml_${index + 1}`, isNotOff));
+    const hasAny = groups.some((allowed) => allowed !== undefined);
+    return hasAny ? groups.map((allowed, i) => allowed ?? groupsBefore[i]!) : undefined;
   };
 
-  return onlyTold({
+  return withoutUndefined({
     nameAr: read('name_ar nameAr', roomLabel),
     nameEn: read('name_en nameEn', roomLabel),
     capacity: readNumber('size'),
     number: read('number roomNo', textOf),
     welcomeText: readWelcome(),
     color: readColor(current),
-    talkPolicy: choose('talk_setting tkchk', TALK_POLICIES),
+    talkPolicy: readChoice('talk_setting tkchk', TALK_POLICIES),
     guestTalkSeconds: readNumber('talk_1'),
     memberTalkSeconds: readNumber('talk_2'),
     adminTalkSeconds: readNumber('talk_3'),
     superAdminTalkSeconds: readNumber('talk_4'),
     masterTalkSeconds: readNumber('talk_5'),
-    cameraPolicy: choose('cam_set1 camchk', POLICIES),
-    cameraViewPolicy: choose('cam_set2', POLICIES),
-    privatePolicy: choose('private_set prvset', POLICIES),
+    cameraPolicy: readChoice('cam_set1 camchk', POLICIES),
+    cameraViewPolicy: readChoice('cam_set2', POLICIES),
+    privatePolicy: readChoice('private_set prvset', POLICIES),
     smileGroupsAllowed: readGroups(),
     smilesAllowed: read('sml_allow', isNotOff),
     canAddMasters: read('master_add', truthOf),
     masterSettingsEnabled: read('master_set', truthOf),
-    lock: choose('room_look_set', LOCKS),
+    lock: readChoice('room_look_set', LOCKS),
     lockMessage: readText('room_look_msg'),
     externalImageUrl: readText('url_setting'),
     description: readText('disable_user1'),
@@ -109,7 +109,7 @@ function readMaps(
   });
 }
 
-function onlyTold(
+function withoutUndefined(
   settings: {
     readonly [Field in keyof RoomSettings]: RoomSettings[Field] | undefined;
   },
@@ -119,14 +119,14 @@ function onlyTold(
 
 /** The first usable text that the maps hold under these names, the best name first. */
 function firstText(
-  names: string,
+  keys: string,
   maps: readonly JsonObject[],
-  isGood: (text: string) => boolean = () => true,
+  isValid: (text: string) => boolean = () => true,
 ): string | undefined {
-  for (const name of names.split(' ')) {
+  for (const key of keys.split(' ')) {
     for (const map of maps) {
-      const text = textOf(map[name]);
-      if (isUsable(text) && isGood(text)) return text;
+      const text = textOf(map[key]);
+      if (isUsable(text) && isValid(text)) return text;
     }
   }
   return undefined;
@@ -137,5 +137,5 @@ const isNotOff = (value: string) => !/^(0|false)$/i.test(value);
 function readColor(maps: readonly JsonObject[]): string | undefined {
   const isStyle = (text: string) => text === '1' || COLOR.test(text);
   const style = firstText('style_mob style_room color_1 legacy_style_code', maps, isStyle);
-  return style === '1' ? OLD_GREY : style;
+  return style === '1' ? LEGACY_GRAY : style;
 }

@@ -10,20 +10,20 @@ const LINE_BREAK = '↕↕↕';
 const digit = (isOn: boolean) => (isOn ? '1' : '0');
 const policy = (value: RoomSettings['talkPolicy']) => String(TALK_POLICIES.indexOf(value));
 /** Older clients cut texts at these. */
-const line = (text: string) => withoutTags(text.replace(/\*Sfile?|<Mv\(@\)Mv>/g, ' ').trim());
+const plainLine = (text: string) => withoutTags(text.replace(/\*Sfile?|<Mv\(@\)Mv>/g, ' ').trim());
 /** An address can say the same without brackets, and must keep its "&". */
 const address = (text: string) => text.trim().replace(/[<>]/g, encodeURIComponent);
 
 /** How texts travel that somebody has typed. */
-const TYPED: Readonly<Record<TextSetting, (text: string) => string>> = {
+const TEXT_ENCODERS: Readonly<Record<TextSetting, (text: string) => string>> = {
   welcomeText: (text: string) => withoutTags(text.trim()).replaceAll('\n', LINE_BREAK),
-  description: line,
+  description: plainLine,
   externalImageUrl: address,
-  lockMessage: line,
+  lockMessage: plainLine,
 };
 
 /** Under which names each setting travels, and how. */
-const WRITERS = {
+const FIELD_WRITERS = {
   welcomeText: (text: string) => ({ titel_2: text, title_2: text }),
   color(color: string) {
     const style = (opaqueColor(color) ?? color).toLowerCase();
@@ -53,7 +53,7 @@ const WRITERS = {
 };
 
 /** The settings that somebody can change. */
-export type WritableSetting = keyof typeof WRITERS;
+export type WritableSetting = keyof typeof FIELD_WRITERS;
 
 /** Those in which somebody can write what they like. */
 export type TextSetting = Exclude<
@@ -63,11 +63,11 @@ export type TextSetting = Exclude<
 
 function withTexts<Some extends Partial<RoomSettings>>(
   settings: Some,
-  change: (text: string, field: TextSetting) => string,
+  convert: (text: string, field: TextSetting) => string,
 ): Some {
-  const texts = (Object.keys(TYPED) as TextSetting[]).flatMap((field) => {
+  const texts = (Object.keys(TEXT_ENCODERS) as TextSetting[]).flatMap((field) => {
     const text = settings[field];
-    return text === undefined ? [] : [[field, change(text, field)]];
+    return text === undefined ? [] : [[field, convert(text, field)]];
   });
   return { ...settings, ...Object.fromEntries(texts) };
 }
@@ -82,12 +82,15 @@ const isHtml = (text = '') => /<[a-z/][^>]*>/i.test(text.replace(LINE_BREAKS, ''
  */
 export function writeSettings(
   typed: Partial<RoomSettings>,
-  told: Partial<RoomSettings> = {},
+  original: Partial<RoomSettings> = {},
 ): JsonObject {
-  const asWritten = (text: string, field: TextSetting) =>
-    isHtml(told[field]) ? text.trim().replaceAll('\n', '<br>') : TYPED[field](text);
-  const settings = { ...told, ...withTexts(typed, asWritten) };
-  const writers = Object.entries(WRITERS) as [WritableSetting, (value: never) => JsonObject][];
+  const encode = (text: string, field: TextSetting) =>
+    isHtml(original[field]) ? text.trim().replaceAll('\n', '<br>') : TEXT_ENCODERS[field](text);
+  const settings = { ...original, ...withTexts(typed, encode) };
+  const writers = Object.entries(FIELD_WRITERS) as [
+    WritableSetting,
+    (value: never) => JsonObject,
+  ][];
   const written = writers.map(([field, write]) =>
     settings[field] === undefined ? {} : write(settings[field] as never),
   );
@@ -98,9 +101,9 @@ export function writeSettings(
 export function writeSetting(
   key: string,
   typed: Partial<RoomSettings>,
-  told?: Partial<RoomSettings>,
+  original?: Partial<RoomSettings>,
 ): string {
-  return textOf(writeSettings(typed, told)[key]);
+  return textOf(writeSettings(typed, original)[key]);
 }
 
 /** The settings with their texts as somebody typed them. */
