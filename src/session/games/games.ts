@@ -33,7 +33,7 @@ export const gameHandlers: MessageHandlers = {
       type: textOf(data.type).toLowerCase().replace('closed', 'ended'),
       gameId,
       kind: kindOf(data) || kindOf(game ?? {}),
-      game: game && named(game, gameId),
+      game: game && withGameId(game, gameId),
     });
   },
   GAME_STATE: applyState,
@@ -44,7 +44,7 @@ export const gameHandlers: MessageHandlers = {
 const kindOf = (data: JsonObject) => textOf(data.kind).toLowerCase();
 
 /** Some servers leave out of a game's record which game it is, where that has been said. */
-const named = (game: JsonObject, gameId: string): JsonObject =>
+const withGameId = (game: JsonObject, gameId: string): JsonObject =>
   isJsonObject(game.state) && !textOf(game.gameId) ? { ...game, gameId } : game;
 
 /** Which games the room offers. */
@@ -57,22 +57,24 @@ export const listGames = (): Promise<Outcome> =>
 
 // What these bring is a game only when they are done: a refusal carries none.
 
-async function askFor(gameId: string, request: Parameters<typeof ask>[0]): Promise<Outcome> {
+async function requestGame(gameId: string, request: Parameters<typeof ask>[0]): Promise<Outcome> {
   const outcome = await ask(request);
-  return outcome.status === 'done' ? { ...outcome, reply: named(outcome.reply, gameId) } : outcome;
+  return outcome.status === 'done'
+    ? { ...outcome, reply: withGameId(outcome.reply, gameId) }
+    : outcome;
 }
 
 export const readGame = (gameId: string): Promise<Outcome> =>
-  askFor(gameId, (transport) => transport.gameGet(gameId));
+  requestGame(gameId, (transport) => transport.gameGet(gameId));
 
 export const createGame = (kind: string, config: JsonObject): Promise<Outcome> =>
   ask((transport) => transport.gameCreate({ roomNo: model.room.number, kind, config }));
 
 export const joinGame = (gameId: string): Promise<Outcome> =>
-  askFor(gameId, (transport) => transport.gameJoin(gameId));
+  requestGame(gameId, (transport) => transport.gameJoin(gameId));
 
 export const watchGame = (gameId: string): Promise<Outcome> =>
-  askFor(gameId, (transport) => transport.gameJoin(gameId, true));
+  requestGame(gameId, (transport) => transport.gameJoin(gameId, true));
 
 export const leaveGame = (gameId: string, reason: string): Promise<boolean> =>
   notifyServer((transport) => transport.gameLeave(gameId, reason));

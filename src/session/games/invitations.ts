@@ -23,7 +23,7 @@ export interface Invitation {
   readonly from: Person;
 }
 
-const received = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys());
+const receivedInvitations = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys());
 
 /** The invitations to tables that wait for the user's answer, for as long as the stay in the room. */
 class Invitations {
@@ -41,7 +41,10 @@ class Invitations {
   /** One question for each table, whoever asks, and however often. */
   add(invitation: Invitation): void {
     const { inviteId, gameId, from } = invitation;
-    if (isIgnored(from.nickname) || received(model.room).isRepeated(`${inviteId}:${gameId}`))
+    if (
+      isIgnored(from.nickname) ||
+      receivedInvitations(model.room).isRepeated(`${inviteId}:${gameId}`)
+    )
       return;
     if (this.waiting.some((other) => other.gameId === gameId)) return;
     if (allowAlert('invitation', from)) this.waiting = [...this.waiting, invitation];
