@@ -12,10 +12,10 @@ export interface Audibility {
   readonly words: TranslationKey;
 }
 
-type Unheard = NonNullable<RoomVoice['unheard']> | 'at the door';
+type UnheardReason = NonNullable<RoomVoice['unheard']> | 'at the door';
 
 /** By what has muted them, or else keeps the room from hearing them. */
-const AUDIBILITIES: Readonly<Record<'heard' | MicMute | Unheard, Audibility>> = {
+const AUDIBILITIES: Readonly<Record<'heard' | MicMute | UnheardReason, Audibility>> = {
   heard: { state: 'heard', words: 'you_are_on_mic' },
   'by the user': { state: 'muted', words: 'mic_self_muted_state' },
   'in a call': { state: 'muted', words: 'mic_muted_in_call' },

@@ -9,10 +9,10 @@ import type { RoomSession } from '../room_session';
 import { giveUpMic } from './mic_requests';
 
 /** For how long somebody may speak whom nobody can hear: networks come back, and phones try to link. */
-const LONGEST_VAIN_MS = 40_000;
+const MAX_UNHEARD_MS = 40_000;
 /** A relay that was started anew may have forgotten this phone's keys, of which each connection gets new ones. */
-const KEYS_PATIENCE_MS = 8000;
-const SHORTEST_KEYS_GAP_MS = 300_000;
+const RENEW_KEYS_AFTER_MS = 8000;
+const MIN_KEYS_GAP_MS = 300_000;
 
 /** The relay, as the stay knows it. */
 export const relayOf = perOwner<RoomState, KnownRelay & { keysAskedAt: number }>(() => ({
@@ -31,8 +31,8 @@ export function followLostVoiceRoutes(
     transport.lose(new StateFailure('The relay knows this phone no more'));
   });
   return ({ isInVain, isRelayMissed }) => {
-    giveUp(isInVain, LONGEST_VAIN_MS);
-    const pause = SHORTEST_KEYS_GAP_MS - timeSince(platform.clock, relay.keysAskedAt);
-    renewKeys(isRelayMissed, Math.max(pause, KEYS_PATIENCE_MS));
+    giveUp(isInVain, MAX_UNHEARD_MS);
+    const remaining = MIN_KEYS_GAP_MS - timeSince(platform.clock, relay.keysAskedAt);
+    renewKeys(isRelayMissed, Math.max(remaining, RENEW_KEYS_AFTER_MS));
   };
 }

@@ -20,9 +20,9 @@ export function applyServerMicMute(muted: boolean): void {
  */
 export function applyPrivateTalk(nameId: number): void {
   const { room } = model;
-  const isNew = room.calledMember === 0 && nameId !== 0;
+  const isStarting = room.calledMember === 0 && nameId !== 0;
   room.calledMember = nameId;
-  if (isNew && !room.isOwnMicMuted) changeTurn({ type: 'muted', why: 'in a call' });
+  if (isStarting && !room.isOwnMicMuted) changeTurn({ type: 'muted', why: 'in a call' });
 }
 
 /** Mutes the voices of the others and lets the room see it. */

@@ -46,12 +46,12 @@ export interface MicWaiting extends MicPlace {
 
 /** Whoever speaks, in the server's order. */
 export function micSpeakers(): readonly MicSpeaker[] {
-  return occupiedPlaces().map(readSpeaker).filter(isThere);
+  return occupiedPlaces().map(readSpeaker).filter(isStillOnMic);
 }
 
 /** Who sits on each of the four seats. */
 export function micSeats(): readonly (MicSpeaker | undefined)[] {
-  return reportedSeats().map((sitter) => (sitter && isThere(sitter) ? sitter : undefined));
+  return reportedSeats().map((sitter) => (sitter && isStillOnMic(sitter) ? sitter : undefined));
 }
 
 export function micQueue(): readonly MicWaiting[] {
@@ -74,7 +74,7 @@ export const reportedEnd = () =>
     .map(readSpeaker)
     .find(({ isOwn }) => isOwn)?.endsAt ?? null;
 
-const isThere = ({ isOwn }: MicPlace) => !isOwn || model.room.isOnMic;
+const isStillOnMic = ({ isOwn }: MicPlace) => !isOwn || model.room.isOnMic;
 
 /** Where the server numbers nobody, its order counts. */
 function reportedSeats(): readonly (MicSpeaker | undefined)[] {

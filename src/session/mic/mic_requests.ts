@@ -20,12 +20,12 @@ import { changeTurn } from './own_turn';
 const LEAVE_TIMEOUT_MS = 1100;
 /** Before the server is told again what it didn't answer. */
 const RETRY_MS = 300;
-const LATER_RETRY_MS = 5000;
+const LONG_RETRY_MS = 5000;
 
 type Request = (transport: Transport) => Promise<Envelope>;
 
 /** Asks for the mic and speaks at once when it is free; done also with a place in the queue. */
-async function take(roomNumber: string, request: Request, seat = 0): Promise<Outcome> {
+async function requestPlace(roomNumber: string, request: Request, seat = 0): Promise<Outcome> {
   if (!reachableSession()) return { status: 'notConnected' };
   const { room } = model;
   changeTurn({ type: 'asked' });
@@ -58,7 +58,7 @@ const isGrant = (reply: JsonObject) =>
   isNotDenied(reply) && textOf(reply.status).toUpperCase() === 'ON_MIC';
 
 /** Silences the user at once, also without a connection. The server hears of it when it can. */
-async function leave(roomNumber: string, request: Request): Promise<void> {
+async function leavePlace(roomNumber: string, request: Request): Promise<void> {
   changeTurn({ type: 'given back' });
   removeFromMic(model.ownNameId, model.ownNickname);
   await reportMicLeft(roomNumber, request, model.room.ownTurn, RETRY_MS);
@@ -78,7 +78,7 @@ async function reportMicLeft(
   schedulePresenceRefresh(roomNumber);
   if (isHeard) return changeTurn({ type: 'heard' });
   session.scope.after(retryMs, () => {
-    if (model.room.ownTurn === end) void reportMicLeft(roomNumber, request, end, LATER_RETRY_MS);
+    if (model.room.ownTurn === end) void reportMicLeft(roomNumber, request, end, LONG_RETRY_MS);
   });
 }
 
@@ -89,18 +89,18 @@ export function stopOwnMic(): void {
 }
 
 export function requestMic(roomNumber: string): Promise<Outcome> {
-  return take(roomNumber, (transport) => transport.micRequest(roomNumber));
+  return requestPlace(roomNumber, (transport) => transport.micRequest(roomNumber));
 }
 
 /** Takes one of the seats 1 to 4. */
 export function takeSeat(roomNumber: string, seat: number): Promise<Outcome> {
   const slot = Math.min(Math.max(seat, 1), 4);
   const request: Request = (transport) => transport.micSeatClaim({ roomNo: roomNumber, slot });
-  return take(roomNumber, request, slot);
+  return requestPlace(roomNumber, request, slot);
 }
 
 export function leaveMic(roomNumber: string): Promise<void> {
-  return leave(roomNumber, (transport) => transport.micLeave(roomNumber, LEAVE_TIMEOUT_MS));
+  return leavePlace(roomNumber, (transport) => transport.micLeave(roomNumber, LEAVE_TIMEOUT_MS));
 }
 
 /** Tells whoever can't speak why, wherever in the app they are. */
@@ -116,7 +116,7 @@ export function giveUpMic(reason: TranslationKey): Promise<void> {
 }
 
 export function leaveSeat(roomNumber: string, seat: number): Promise<void> {
-  return leave(roomNumber, (transport) =>
+  return leavePlace(roomNumber, (transport) =>
     transport.micSeatLeave({ roomNo: roomNumber, slot: seat }, LEAVE_TIMEOUT_MS),
   );
 }

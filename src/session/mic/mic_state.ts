@@ -26,14 +26,14 @@ import { roomVoice } from './room_voice';
 export const micReports = new EventConfirmations();
 
 /** From the first report on, the mic is the reports' business and not that of member lists. */
-const reporting = new WeakSet<RoomSession>();
+const sessionsWithReports = new WeakSet<RoomSession>();
 
 export function micIsReported(): boolean {
   const session = currentSession();
-  return session !== null && reporting.has(session);
+  return session !== null && sessionsWithReports.has(session);
 }
 
-function takeOver(data: JsonObject): void {
+function applyMicLists(data: JsonObject): void {
   const { room } = model;
   const holders = Array.isArray(data.holders)
     ? data.holders.filter(isJsonObject)
@@ -45,14 +45,14 @@ function takeOver(data: JsonObject): void {
   if (Array.isArray(data.queue)) room.micQueue = data.queue.filter(isJsonObject);
   const seatCount = integerOrNull(data.micSlots);
   if (seatCount !== null && seatCount >= 0) room.seatCount = seatCount;
-  room.micApprovalRequired = flagOf(data.approvalRequired) ?? room.micApprovalRequired;
-  const isLocked = flagOf(data.handRaiseLocked) ?? room.handRaiseLocked;
+  room.micApprovalRequired = optionalFlag(data.approvalRequired) ?? room.micApprovalRequired;
+  const isLocked = optionalFlag(data.handRaiseLocked) ?? room.handRaiseLocked;
   // Where nobody may talk it says only that, which doesn't hold for the owner.
   room.handRaiseLocked = isLocked && room.settings.talkPolicy !== 'nobody';
 }
 
 /** Undefined for one that is left out. */
-function flagOf(value: unknown): boolean | undefined {
+function optionalFlag(value: unknown): boolean | undefined {
   return value === undefined || value === null
     ? undefined
     : value === true || textOf(value) === '1';
@@ -102,9 +102,9 @@ export function showMicPlaceOf(member: Member): void {
 
 /** Applies what the server says about the mic, to the user's own turn too. */
 export function applyMicReport(data: JsonObject, session: RoomSession): void {
-  reporting.add(session);
-  takeOver(data);
-  judgeTurn(Array.isArray(data.holders), session);
+  sessionsWithReports.add(session);
+  applyMicLists(data);
+  updateOwnTurn(Array.isArray(data.holders), session);
   placeMembers();
   sortByMicPlace();
   const voice = roomVoice();
@@ -113,7 +113,7 @@ export function applyMicReport(data: JsonObject, session: RoomSession): void {
 }
 
 /** The newest lists count for the user's turn, now or when they can't be older than what the user has done. */
-function judgeTurn(isWhole: boolean, session: RoomSession): void {
+function updateOwnTurn(isWhole: boolean, session: RoomSession): void {
   const { room } = model;
   const place = reportedPlace();
   const seat = room.settings.talkPolicy === 'fourSeats' ? reportedSeat() : 0;
@@ -121,10 +121,10 @@ function judgeTurn(isWhole: boolean, session: RoomSession): void {
   if (place !== 'none' && hasPlace(room.ownTurn)) {
     micReports.eventReceived(room.number, { status: place === 'speaking' ? 'ON_MIC' : 'QUEUED' });
   }
-  const doubt = reportGraceMs(room.ownTurn, platform.clock.now());
-  if (doubt === 0 || (place === 'speaking') === room.isOnMic) return;
+  const graceMs = reportGraceMs(room.ownTurn, platform.clock.now());
+  if (graceMs === 0 || (place === 'speaking') === room.isOnMic) return;
   schedulePresenceRefresh();
-  session.scope.after(doubt, () => {
+  session.scope.after(graceMs, () => {
     if (session.isCurrent) applyMicReport({}, session);
   });
 }

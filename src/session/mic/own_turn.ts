@@ -12,13 +12,13 @@ import { platform } from '../../platform/platform';
 import { currentSession } from '../room_session';
 
 /** A report that confirms the grant comes by then. */
-const GRANT_DOUBT_MS = 4500;
+const GRANT_GRACE_MS = 4500;
 /** Reports from before the user has left may come until then. */
-const LEAVE_DOUBT_MS = 6000;
-const TAKEN_DOUBT_MS = 5000;
-const LONGEST_DOUBT_MS = 6000;
+const LEAVE_GRACE_MS = 6000;
+const TAKEN_GRACE_MS = 5000;
+const MAX_GRACE_MS = 6000;
 /** Who has been off the mic for longer doesn't expect to be heard. */
-const WISH_MS = 6000;
+const EXPECTED_TURN_MS = 6000;
 
 /** What the newest lists say of the user. */
 interface Report {
@@ -79,21 +79,21 @@ export function turnAfter(turn: OwnTurn, event: TurnEvent, moment: Moment): OwnT
       return { ...turn, stage: 'off', at: event.type === 'refused' ? 0 : now };
     case 'granted':
       // They may have left meanwhile.
-      return isWanted ? speaking(turn, event.seat, now + GRANT_DOUBT_MS, moment) : turn;
+      return isWanted ? speaking(turn, event.seat, now + GRANT_GRACE_MS, moment) : turn;
     case 'queued':
       return hasPlace(turn) ? { ...turn, stage: 'waiting', at: now, connection } : turn;
     case 'given back':
       return isLeaving ? turn : { stage: 'given back', muted, doubtfulUntil: 0, at };
     case 'heard':
-      return isLeaving ? { ...turn, stage: 'off', doubtfulUntil: now + LEAVE_DOUBT_MS } : turn;
+      return isLeaving ? { ...turn, stage: 'off', doubtfulUntil: now + LEAVE_GRACE_MS } : turn;
     case 'taken':
-      return { stage: 'off', muted, doubtfulUntil: now + TAKEN_DOUBT_MS, at };
+      return { stage: 'off', muted, doubtfulUntil: now + TAKEN_GRACE_MS, at };
     case 'muted':
       return isOnMic ? { ...turn, muted: event.why } : turn;
     case 'noted':
       if (!hasPlace(turn) || turn.connection !== connection) return turn;
       return turn.stage === 'speaking'
-        ? { ...turn, at: now, endsAt: endOf(turn) }
+        ? { ...turn, at: now, endsAt: remainingEnd(turn) }
         : { ...turn, at: now };
     case 'stay over':
       return NO_TURN;
@@ -101,16 +101,17 @@ export function turnAfter(turn: OwnTurn, event: TurnEvent, moment: Moment): OwnT
 }
 
 /** Whoever speaks on beyond their time is let. */
-const endOf = ({ endsAt, at }: SpeakingTurn) => (endsAt !== null && endsAt < at ? null : endsAt);
+const remainingEnd = ({ endsAt, at }: SpeakingTurn) =>
+  endsAt !== null && endsAt < at ? null : endsAt;
 
 /** Reports count, unless they may be older than what the user has done, or the connection over which they had it. */
 function turnAsReported(turn: OwnTurn, report: Report, moment: Moment): OwnTurn {
   const { place, seat, endsAt, isWhole } = report;
   const { now, connection } = moment;
   const isDoubtful = reportGraceMs(turn, now) > 0;
-  const isOfLast = hasPlace(turn) && turn.connection !== connection;
+  const isFromLastConnection = hasPlace(turn) && turn.connection !== connection;
   const { isWanted, isOnMic, isLeaving } = TURN_FLAGS[turn.stage];
-  const isExpected = isWanted || Math.abs(now - turn.at) < WISH_MS;
+  const isExpected = isWanted || Math.abs(now - turn.at) < EXPECTED_TURN_MS;
   const muted = turn.muted ?? (isExpected ? null : 'at first');
   if (isLeaving) {
     // Lists that are left out are those out of which the user was taken here.
@@ -121,11 +122,11 @@ function turnAsReported(turn: OwnTurn, report: Report, moment: Moment): OwnTurn 
     return { ...speaking({ ...turn, muted }, seat, 0, moment), endsAt };
   }
   // A place in the queue may bring the mic back at once.
-  if (isOnMic && (isDoubtful || isOfLast)) return turn;
+  if (isOnMic && (isDoubtful || isFromLastConnection)) return turn;
   if (place === 'waiting') {
     return { stage: 'waiting', muted, doubtfulUntil: 0, seat: 0, at: now, connection };
   }
-  if (isOfLast) return turn;
+  if (isFromLastConnection) return turn;
   if (hasPlace(turn)) return { stage: 'off', muted, doubtfulUntil: 0, at: now };
   return isWhole && isDoubtful ? { ...turn, doubtfulUntil: 0 } : turn;
 }
@@ -152,7 +153,7 @@ function speaking(
 /** For how long reports that say otherwise don't count. More can't be left: the clock was set back. */
 export function reportGraceMs({ doubtfulUntil }: OwnTurn, now: number): number {
   const left = doubtfulUntil - now;
-  return left > LONGEST_DOUBT_MS ? 0 : Math.max(left, 0);
+  return left > MAX_GRACE_MS ? 0 : Math.max(left, 0);
 }
 
 export function changeTurn(event: TurnEvent): void {

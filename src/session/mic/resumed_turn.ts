@@ -10,13 +10,13 @@ import { giveUpMic, leaveMic, requestMic, showMicProblem, takeSeat } from './mic
 import { changeTurn, isOfLastConnection } from './own_turn';
 
 /** Whoever was away for longer has stopped talking, and is not heard without having asked for it. */
-const LONGEST_ABSENCE_MS = 120_000;
+const MAX_ABSENCE_MS = 120_000;
 /** How exactly it is known when the user last spoke, or waited. */
-const NOTE_MS = 20_000;
+const PRESENCE_NOTE_MS = 20_000;
 /** By then a room has told who speaks. */
-const FIRST_REPORT_MS = 3000;
+const FIRST_REPORT_DELAY_MS = 3000;
 /** A mic that is given back has reached the next one by then. */
-const HANDOVER_MS = 1000;
+const HANDOVER_DELAY_MS = 1000;
 
 /**
  * Brings what the user has done at the mic to a new connection: they have given it back, or they speak, or
@@ -25,34 +25,34 @@ const HANDOVER_MS = 1000;
 export async function resumeTurn(session: RoomSession): Promise<void> {
   const { room } = model;
   const { number, ownTurn: turn } = room;
-  session.scope.every(NOTE_MS, () => {
+  session.scope.every(PRESENCE_NOTE_MS, () => {
     if (!session.isCutOff) changeTurn({ type: 'noted' });
   });
   if (TURN_FLAGS[turn.stage].isLeaving) return leaveMic(number);
-  const isLost = () => session.isCurrent && isOfLastConnection(room.ownTurn);
+  const isStillLost = () => session.isCurrent && isOfLastConnection(room.ownTurn);
   if (!isOfLastConnection(turn)) return;
   const isWaiting = !TURN_FLAGS[turn.stage].isOnMic;
   const { clock } = platform;
   const isOver = turn.stage === 'speaking' && (turn.endsAt ?? Infinity) <= clock.now();
-  const isLate = isOver || timeSince(clock, turn.at) > LONGEST_ABSENCE_MS;
+  const isTooLate = isOver || timeSince(clock, turn.at) > MAX_ABSENCE_MS;
   // After a restart all come back at once, and whoever spoke is not to find the mic taken.
-  if (isLate || isWaiting) {
-    await sleep(clock, FIRST_REPORT_MS);
-    if (!isLost()) return;
+  if (isTooLate || isWaiting) {
+    await sleep(clock, FIRST_REPORT_DELAY_MS);
+    if (!isStillLost()) return;
   }
   const ask = async (): Promise<Outcome> => {
-    if (!isLost()) return { status: 'notConnected' };
+    if (!isStillLost()) return { status: 'notConnected' };
     return turn.seat > 0 ? takeSeat(number, turn.seat) : requestMic(number);
   };
-  const isGiven = !isLate && (await untilReady(ask)).status === 'done';
-  if (!isLost()) return;
-  if (!isGiven && reportedPlace() !== 'waiting') {
-    const loss = isWaiting ? 'mic_place_lost' : 'mic_turn_lost';
-    return giveUpMic(isOver ? 'system_mic_time_expired' : loss);
+  const isGranted = !isTooLate && (await untilReady(ask)).status === 'done';
+  if (!isStillLost()) return;
+  if (!isGranted && reportedPlace() !== 'waiting') {
+    const lossText = isWaiting ? 'mic_place_lost' : 'mic_turn_lost';
+    return giveUpMic(isOver ? 'system_mic_time_expired' : lossText);
   }
   // Somebody else has it by now: it comes back as it comes to everybody who waits, maybe at once.
-  if (!isWaiting) await sleep(clock, HANDOVER_MS);
-  if (!isLost()) return;
+  if (!isWaiting) await sleep(clock, HANDOVER_DELAY_MS);
+  if (!isStillLost()) return;
   changeTurn({ type: 'queued' });
   if (!isWaiting) showMicProblem('mic_turn_waits');
 }

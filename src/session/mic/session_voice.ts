@@ -20,9 +20,9 @@ import { voiceParticipants } from './voice_participants';
 
 const SILENCE_CHECK_MS = 3000;
 /** A headset may take some seconds to begin, and some give nothing at all while their user pauses. */
-const SILENT_MS = 8000;
+const SOUNDLESS_AFTER_MS = 8000;
 /** The line is tried again and again. */
-const SAME_REASON_MS = 3_600_000;
+const NOTICE_REPEAT_MS = 3_600_000;
 
 /** One turn at the microphone, from the wish to speak until it is closed. */
 interface Turn {
@@ -48,7 +48,7 @@ export class SessionVoice implements RoomVoice {
       turn: observableRef,
     });
     const relay = relayOf(model.room);
-    const applyLoss = followLostVoiceRoutes(session, relay);
+    const onRoutesChange = followLostVoiceRoutes(session, relay);
     this.client = new VoiceClient(session.transport, relay);
     this.engine = new VoiceEngine(this.client);
     this.voices = new VoiceSwitcher(
@@ -59,7 +59,7 @@ export class SessionVoice implements RoomVoice {
       },
       (routes) => {
         this.isInVain = routes.isInVain;
-        applyLoss(routes);
+        onRoutesChange(routes);
       },
     );
     this.engine.onMicrophoneLost = () => void restartVoiceCapture();
@@ -89,7 +89,7 @@ export class SessionVoice implements RoomVoice {
     await this.client.bindVoice(roomNumber).catch((error) => {
       console.debug(`[Kestro V2 voice] bind failed: ${error}`);
       if (!platform.device.isPageSecure)
-        appendSystemLine(tr('voices_need_https'), { pauseMs: SAME_REASON_MS });
+        appendSystemLine(tr('voices_need_https'), { pauseMs: NOTICE_REPEAT_MS });
     });
   }
 
@@ -155,7 +155,7 @@ export class SessionVoice implements RoomVoice {
     }
     if (turn.ended) return false;
     this.applyRoom();
-    this.checkSoon(turn);
+    this.checkTransmission(turn);
     return true;
   }
 
@@ -165,14 +165,14 @@ export class SessionVoice implements RoomVoice {
       turn,
       () => this.client.traffic.soundingFrames,
       (silence) => {
-        this.isSoundless = silence >= SILENT_MS;
+        this.isSoundless = silence >= SOUNDLESS_AFTER_MS;
       },
       () => !this.engine.inputMuted,
     );
   }
 
   /** Tells the user when the microphone is open and yet nothing leaves the phone. */
-  private checkSoon(turn: Scope): void {
+  private checkTransmission(turn: Scope): void {
     const before = this.client.traffic.spokenFrames;
     turn.after(SILENCE_CHECK_MS, () => {
       const { traffic, voiceEndpoints } = this.client;

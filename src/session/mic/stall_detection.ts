@@ -4,11 +4,11 @@ import type { Scope } from '../scope';
 
 const CHECK_MS = 1000;
 /** Then the server is asked for a sign of life. */
-const QUIET_MS = 3000;
+const PING_AFTER_MS = 3000;
 /** By then it has mostly come. */
-const SILENT_MS = 7000;
+const SILENT_AFTER_MS = 7000;
 /** What a bad network has dropped for some seconds is sent again more and more seldom, and comes that late. */
-const DEAD_MS = 15_000;
+const DEAD_AFTER_MS = 15_000;
 
 /**
  * Tells every second for how long nothing has come, by the count of what has; `isExpected` says whether anything
@@ -16,15 +16,15 @@ const DEAD_MS = 15_000;
  */
 export function watchForStall(
   scope: Scope,
-  countNow: () => number,
+  readCount: () => number,
   apply: (silenceMs: number) => void,
   isExpected = () => true,
 ): void {
-  let count = countNow();
+  let count = readCount();
   let silence = 0;
   scope.every(CHECK_MS, () => {
     const before = count;
-    count = countNow();
+    count = readCount();
     silence = count === before && isExpected() ? silence + CHECK_MS : 0;
     apply(silence);
   });
@@ -43,11 +43,12 @@ export function watchConnection(
     scope,
     () => transport.receivedCount,
     (silence) => {
-      if (silence === QUIET_MS) transport.request('PING').catch(() => {});
-      const isSilent = silence >= SILENT_MS;
+      if (silence === PING_AFTER_MS) transport.request('PING').catch(() => {});
+      const isSilent = silence >= SILENT_AFTER_MS;
       if (isSilent !== wasSilent) onChange(isSilent);
       wasSilent = isSilent;
-      if (silence >= DEAD_MS) transport.lose(new StateFailure('The server has fallen silent'));
+      if (silence >= DEAD_AFTER_MS)
+        transport.lose(new StateFailure('The server has fallen silent'));
     },
   );
 }

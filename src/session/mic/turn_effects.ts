@@ -18,10 +18,10 @@ import { showMicPlaceOf } from './mic_state';
 import { changeTurn, isMicConnected, isOfLastConnection } from './own_turn';
 import { roomVoice } from './room_voice';
 
-const SHORTEST_SOUND_GAP_MS = 650;
-const TAG = 'mic';
+const MIN_SOUND_GAP_MS = 650;
+const NOTIFICATION_TAG = 'mic';
 /** By then the chat says why a turn has ended, if it does. */
-const LINE_MS = 1000;
+const ANNOUNCEMENT_DELAY_MS = 1000;
 
 /** All that follows from the user's turn at the mic: with it their microphone opens, mutes and closes. */
 export function followOwnTurn(): void {
@@ -67,7 +67,7 @@ export function followOwnTurn(): void {
     },
   );
 
-  reaction(ownWords, (words) => {
+  reaction(ownMicText, (words) => {
     if (words) announceToScreenReader(tr(words));
   });
 
@@ -75,53 +75,53 @@ export function followOwnTurn(): void {
   reaction(
     () => model.isAppInForeground || !model.room.isOnMic,
     (isOver) => {
-      if (isOver) void notifications.cancel(TAG);
+      if (isOver) void notifications.cancel(NOTIFICATION_TAG);
     },
   );
 }
 
 /** How it stands with the mic that they have or wait for. */
-function ownWords(): TranslationKey | undefined {
+function ownMicText(): TranslationKey | undefined {
   const isWaiting = model.room.ownTurn.stage === 'waiting';
   return isWaiting ? 'mic_waiting_own' : ownAudibility()?.words;
 }
 
-let soundAt = Number.NEGATIVE_INFINITY;
+let lastSoundAt = Number.NEGATIVE_INFINITY;
 
 function notifyUser(turn: OwnTurn, before: OwnTurn): void {
-  const own = ownAudibility();
+  const audibility = ownAudibility();
   const wasOnMic = TURN_FLAGS[before.stage].isOnMic;
-  if (own) {
-    const isUnseen = !wasOnMic && own.state !== 'heard' && !model.isAppInForeground;
-    if (isUnseen) callToMic(own);
+  if (audibility) {
+    const isUnseen = !wasOnMic && audibility.state !== 'heard' && !model.isAppInForeground;
+    if (isUnseen) alertMutedTurn(audibility);
     // After a lost connection they are heard again.
-    else if (!wasOnMic || (isOfLastConnection(before) && isMicConnected())) playTurn('start');
-  } else if (wasOnMic) playTurn('stop');
+    else if (!wasOnMic || (isOfLastConnection(before) && isMicConnected())) playTurnSound('start');
+  } else if (wasOnMic) playTurnSound('stop');
   // By the server: who gives it back themselves knows.
   const { isWanted, isLeaving } = TURN_FLAGS[turn.stage];
   if (!hasPlace(before) || isWanted || isLeaving) return;
   const words = tr('mic_lowered');
-  const isTold = warnIfChatHidden(words);
+  const isWarned = warnIfChatHidden(words);
   // Where the server says what has ended the turn, that stands in the chat, and older reports are in doubt.
-  if (isTold || !wasOnMic || turn.doubtfulUntil > 0) return;
-  platform.clock.after(LINE_MS, () => {
+  if (isWarned || !wasOnMic || turn.doubtfulUntil > 0) return;
+  platform.clock.after(ANNOUNCEMENT_DELAY_MS, () => {
     if (model.room.ownTurn === turn) announceToScreenReader(words);
   });
 }
 
-function playTurn(sound: 'start' | 'stop'): void {
-  if (timeSince(platform.clock, soundAt) < SHORTEST_SOUND_GAP_MS) return;
-  soundAt = platform.clock.now();
+function playTurnSound(sound: 'start' | 'stop'): void {
+  if (timeSince(platform.clock, lastSoundAt) < MIN_SOUND_GAP_MS) return;
+  lastSoundAt = platform.clock.now();
   if (!personalSettings.muteVoiceNoti) void playSound(sound);
 }
 
 /** Calls the user whose turn has begun while they don't look: they are muted until they open their microphone. */
-function callToMic({ words }: Audibility): void {
+function alertMutedTurn({ words }: Audibility): void {
   void alertUser({
     sound: 'start',
     isMuted: personalSettings.muteVoiceNoti,
     notification: {
-      tag: TAG,
+      tag: NOTIFICATION_TAG,
       title: tr('you_are_on_mic'),
       body: tr(words),
       data: { type: 'mic' },
