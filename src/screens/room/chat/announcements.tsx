@@ -13,26 +13,26 @@ import { MarkupText } from './timeline/markup_text';
 
 /** Puts what the room announces in front of the user, on whatever screen they are: all in one dialog. */
 export const Announcements = observer(() => {
-  const waiting = announcements(model.room);
-  const hasAny = waiting.length > 0;
+  const pending = announcements(model.room);
+  const hasPending = pending.length > 0;
   useEffect(() => {
-    if (!hasAny) return;
+    if (!hasPending) return;
     const shown = new AbortController();
     afterTyping(async () => {
       await showDialog({
         label: tr('room_announcement'),
         signal: shown.signal,
         isUnasked: true,
-        content: (close) => <Announced close={close} />,
+        content: (close) => <AnnouncementCards close={close} />,
       });
-      waiting.clear();
+      pending.clear();
     });
     return () => shown.abort();
-  }, [waiting, hasAny]);
+  }, [pending, hasPending]);
   return null;
 });
 
-const Announced = observer(({ close }: { readonly close: () => void }) =>
+const AnnouncementCards = observer(({ close }: { readonly close: () => void }) =>
   announcements(model.room).map(({ label, actor, text }, index, { length }) => (
     <NoticeCard
       actions={index === length - 1 ? [{ label: tr('ok'), run: close }] : []}

@@ -66,7 +66,7 @@ function lineEntries(
   const isPublic = !('conversationId' in line);
   // A photo without words can be answered, too.
   const quote = text || ('media' in line ? previewOf(line) : '');
-  const inCapitals = sender.toUpperCase();
+  const upperCaseName = sender.toUpperCase();
   const entries: (MenuEntry | false | null | '')[] = [
     sender &&
       text && {
@@ -118,10 +118,10 @@ function lineEntries(
       },
     // Isolated, for the comma to stay behind the name.
     sender && {
-      label: bidiIsolate(`${inCapitals},`),
+      label: bidiIsolate(`${upperCaseName},`),
       spoken: tr('mention_name'),
       icon: mention,
-      run: () => composer.address(inCapitals),
+      run: () => composer.address(upperCaseName),
     },
   ];
   return entries.filter((entry) => !!entry);
@@ -129,8 +129,8 @@ function lineEntries(
 
 async function clearForEverybody(): Promise<void> {
   const title = tr('right_clearText');
-  const question = { title, text: tr('clear_for_everyone_question'), action: tr('clear') };
-  if (await confirm(question))
+  const confirmation = { title, text: tr('clear_for_everyone_question'), action: tr('clear') };
+  if (await confirm(confirmation))
     await runWithFeedback({ about: 'chat', title, request: clearPublicChat });
 }
 

@@ -25,14 +25,14 @@ export function showMoreActions({ composer, cameras }: RoomController, anchor: P
         icon: camera,
         run: () => void cameras.toggleCamera(),
       },
-      { label: tr('send_gift'), icon: gift, run: giveToPeer },
+      { label: tr('send_gift'), icon: gift, run: openGiftDialog },
       { label: tr('games'), icon: games, run: () => navigation.open('/GamesScr') },
     ],
   });
 }
 
 /** A gift is for the member of the open conversation. Guests have no account that could keep it. */
-function giveToPeer(): void {
+function openGiftDialog(): void {
   const { openConversation } = model.room;
   const peer = openConversation && memberOf(openConversation);
   if (openConversation && !peer) showNotice(tr('gift'), tr('user_not_found'));

@@ -5,7 +5,7 @@ import { finalSmileCode } from '../../../../text/smiles';
 export function insertSmile(field: HTMLTextAreaElement, smile: number): void {
   const { value, selectionStart: cursor } = field;
   field.setRangeText(codeAfter(value.slice(0, cursor), smile), cursor, cursor, 'end');
-  keepCursor(field);
+  restoreCursor(field);
 }
 
 /** Right behind a number its code would be a part of that, as in a time. */
@@ -19,11 +19,11 @@ export function deleteBackward(field: HTMLTextAreaElement): void {
   const { value, selectionStart: cursor } = field;
   const length = lastLength(value.slice(0, cursor));
   field.setRangeText('', cursor - length, cursor, 'end');
-  keepCursor(field);
+  restoreCursor(field);
 }
 
 /** Some browsers put it back to the start once the tap is over that has changed the text. */
-function keepCursor(field: HTMLTextAreaElement): void {
+function restoreCursor(field: HTMLTextAreaElement): void {
   const { selectionStart: cursor } = field;
   requestAnimationFrame(() => {
     field.setSelectionRange(cursor, cursor);
@@ -45,6 +45,6 @@ export function lastLength(text: string): number {
   const code = finalSmileCode(text);
   if (code) return code.length;
   // The last line is enough to find it; a long text costs no more than a short one.
-  const end = text.slice(-64);
-  return [...letters.segment(end)].at(-1)?.segment.length ?? 0;
+  const lastCharacters = text.slice(-64);
+  return [...letters.segment(lastCharacters)].at(-1)?.segment.length ?? 0;
 }

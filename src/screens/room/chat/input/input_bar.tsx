@@ -19,8 +19,8 @@ import { ReplyStrip } from './reply_strip';
 import { SmilePanel } from './smile_panel';
 
 /** A tap is over by then. */
-const TAP_MS = 300;
-const SPRING_BACK = [{ scale: 0.94 }, { scale: 1 }];
+const BLUR_DELAY_MS = 300;
+const SEND_ANIMATION = [{ scale: 0.94 }, { scale: 1 }];
 
 /** Where the user writes to the room, or to the member of the open conversation. */
 export const InputBar = observer(() => {
@@ -38,7 +38,7 @@ export const InputBar = observer(() => {
   const send = () => {
     if (!composer.canSend) return;
     platform.phone.selectionClick();
-    sendButton.current?.animate(SPRING_BACK, 140);
+    sendButton.current?.animate(SEND_ANIMATION, 140);
     composer.send();
     timeline.scrollToBottom();
     if (!isSmilePanelOpen) field.current?.focus();
@@ -68,7 +68,9 @@ export const InputBar = observer(() => {
       className={styles.bar}
       onBlur={() =>
         // What moved under a tap that takes the focus would be missed by it.
-        platform.clock.after(TAP_MS, () => setWriting(document.activeElement === field.current))
+        platform.clock.after(BLUR_DELAY_MS, () =>
+          setWriting(document.activeElement === field.current),
+        )
       }
       onFocus={() => setWriting(document.activeElement === field.current)}
       onMouseDown={keepFocus}

@@ -14,8 +14,8 @@ import { useRoom } from '../../room_context';
 import styles from './message_field.module.css';
 
 // Phones zoom into fields with smaller letters.
-const MIN_SIZE = 16;
-const MAX_SIZE = 19;
+const MIN_FONT_SIZE = 16;
+const MAX_FONT_SIZE = 19;
 
 interface MessageFieldProps {
   readonly field: RefObject<HTMLTextAreaElement | null>;
@@ -39,25 +39,25 @@ export const MessageField = observer((props: MessageFieldProps) => {
 
   useLayoutEffect(() => {
     const element = field.current;
-    const copy = element?.parentElement;
-    if (!element || !copy) return;
+    const wrapper = element?.parentElement;
+    if (!element || !wrapper) return;
     return autorun(() => {
       const { text } = composer;
       if (element.value !== text) element.value = text;
       const dir = direction.forField(text);
       // Even the same one would have the field styled anew.
       if (element.dir !== dir) element.dir = dir;
-      copy.dataset.text = `${text}\n`;
+      wrapper.dataset.text = `${text}\n`;
     });
   }, [composer, field]);
 
   useLayoutEffect(() => composer.attachField(() => field.current?.focus()), [composer, field]);
 
-  const write = (value: string) => {
+  const handleInput = (value: string) => {
     composer.text = value;
     if (value.trim()) notifyTyping(peer);
   };
-  const press = (event: KeyboardEvent) => {
+  const handleKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
     // On a phone the key breaks the line: there the send button is as near.
     if (!matchMedia('(hover: hover) and (pointer: fine)').matches) return;
@@ -69,15 +69,15 @@ export const MessageField = observer((props: MessageFieldProps) => {
       <div className={styles.grow} style={textStyle()}>
         <textarea
           aria-label={hint}
-          onInput={(event) => write(event.currentTarget.value)}
+          onInput={(event) => handleInput(event.currentTarget.value)}
           onClick={isKeyboardAway ? onTap : undefined}
-          onKeyDown={press}
+          onKeyDown={handleKeyDown}
           placeholder={hint}
           readOnly={isKeyboardAway}
           ref={field}
           rows={1}
         />
-        <Hint text={hint} />
+        <Placeholder text={hint} />
       </div>
       {composer.canSend && (
         <IconButton
@@ -95,7 +95,7 @@ export const MessageField = observer((props: MessageFieldProps) => {
 });
 
 /** In the place of the browser's own hint, which is cut at the wrong end of a name that runs the other way. */
-function Hint({ text }: { readonly text: string }) {
+function Placeholder({ text }: { readonly text: string }) {
   const [before, name, after] = text.split(/\u2068(.*)\u2069/);
   return (
     <span aria-hidden className={styles.hint}>
@@ -111,7 +111,7 @@ function textStyle() {
   const { textColor, fontBold, fontItalic, fontSize } = personalSettings;
   return {
     color: readableWithWhite(textColor),
-    fontSize: Math.min(MAX_SIZE, Math.max(MIN_SIZE, fontSize)),
+    fontSize: Math.min(MAX_FONT_SIZE, Math.max(MIN_FONT_SIZE, fontSize)),
     fontWeight: fontBold ? 700 : 400,
     fontStyle: fontItalic ? 'italic' : 'normal',
   };

@@ -4,8 +4,8 @@ import { platform } from '../../../../platform/platform';
 import { integerOf, objectOf, textOf } from '../../../../text/lenient_json';
 import { isSmile, smilePath } from '../../../../text/smiles';
 
-const KEY = 'kestro_room_recent_emojis_v2';
-const MOST = 48;
+const STORAGE_KEY = 'kestro_room_recent_emojis_v2';
+const MAX_COUNT = 48;
 
 /** The smiles that the user picked lately, the newest first, kept on the device. */
 export class RecentSmiles {
@@ -17,38 +17,38 @@ export class RecentSmiles {
 
   async load(): Promise<void> {
     const box = await platform.storage.open(DEFAULT_BOX);
-    const stored = box.read(KEY);
+    const stored = box.read(STORAGE_KEY);
     if (!Array.isArray(stored)) return;
-    this.smiles = [...new Set(stored.map(smileOf).filter(isSmile))].slice(0, MOST);
+    this.smiles = [...new Set(stored.map(readStoredSmile).filter(isSmile))].slice(0, MAX_COUNT);
   }
 
   remember(smile: number): void {
-    this.keep([smile, ...this.smiles.filter((other) => other !== smile)].slice(0, MOST));
+    this.save([smile, ...this.smiles.filter((other) => other !== smile)].slice(0, MAX_COUNT));
   }
 
   clear(): void {
-    this.keep([]);
+    this.save([]);
   }
 
   /** What the device refuses to keep lasts until the page ends. */
-  private keep(smiles: readonly number[]): void {
+  private save(smiles: readonly number[]): void {
     this.smiles = smiles;
     void platform.storage
       .open(DEFAULT_BOX)
-      .then((box) => box.write(KEY, smiles.map(entryOf)))
+      .then((box) => box.write(STORAGE_KEY, smiles.map(toStoredEntry)))
       .catch(() => {});
   }
 }
 
 export const recentSmiles = new RecentSmiles();
 
-function entryOf(smile: number): BoxValue {
+function toStoredEntry(smile: number): BoxValue {
   const path = smilePath(smile);
   return { hex: path, unicode: '', legacyId: smile, assetPath: path };
 }
 
 /** An entry without a number has it in the name of its picture. */
-function smileOf(entry: unknown): number {
+function readStoredSmile(entry: unknown): number {
   const { legacyId, assetPath, hex } = objectOf(entry);
   const path = textOf(assetPath) || textOf(hex);
   return integerOf(legacyId) || integerOf(/smil0*(\d+)\.\w+$/i.exec(path)?.[1]);

@@ -17,7 +17,7 @@ import { recentSmiles } from './recent_smiles';
 import { groupOf, SMILE_GROUPS, type SmileGroup, smilesOf } from './smile_groups';
 import styles from './smile_panel.module.css';
 
-const ICONS = 'assets/images/icons';
+const ICON_FOLDER = 'assets/images/icons';
 
 interface SmilePanelProps {
   /** The field that the smiles go into. */
@@ -30,12 +30,12 @@ export const SmilePanel = observer(({ field }: SmilePanelProps) => {
   const [tab, setTab] = useState<SmileGroup | 'recent'>(1);
   useEffect(() => void recentSmiles.load(), []);
   useEffect(() => {
-    const { current: text } = field;
-    if (!text) return;
+    const { current: textArea } = field;
+    if (!textArea) return;
     // The buttons that come back beside it break its lines anew.
-    const size = new ResizeObserver(() => showCursor(text));
-    size.observe(text);
-    return () => size.disconnect();
+    const resizeObserver = new ResizeObserver(() => showCursor(textArea));
+    resizeObserver.observe(textArea);
+    return () => resizeObserver.disconnect();
   }, [field]);
 
   const edit = (change: (field: HTMLTextAreaElement) => void) => {
@@ -45,12 +45,12 @@ export const SmilePanel = observer(({ field }: SmilePanelProps) => {
     platform.phone.selectionClick();
   };
   const pick = (smile: number) => {
-    edit((text) => insertSmile(text, smile));
+    edit((textArea) => insertSmile(textArea, smile));
     composer.rememberPicked(smile);
     recentSmiles.remember(smile);
   };
   const smiles = tab === 'recent' ? recentSmiles.smiles : smilesOf(tab);
-  const usable = smiles.filter((smile) => canUseSmileGroup(groupOf(smile)));
+  const usableSmiles = smiles.filter((smile) => canUseSmileGroup(groupOf(smile)));
   return (
     <section aria-label={tr('emoji_classic_hint')} className={styles.panel}>
       <div className={styles.tabs} style={{ background: roomSurfaces.deep(roomPalette()) }}>
@@ -60,7 +60,7 @@ export const SmilePanel = observer(({ field }: SmilePanelProps) => {
           onClick={() => setTab('recent')}
           type="button"
         >
-          <AssetImage path={`${ICONS}/recent${tab === 'recent' ? '1' : ''}.png`} size={26} />
+          <AssetImage path={`${ICON_FOLDER}/recent${tab === 'recent' ? '1' : ''}.png`} size={26} />
         </button>
         {SMILE_GROUPS.map((group) => (
           <button
@@ -75,15 +75,15 @@ export const SmilePanel = observer(({ field }: SmilePanelProps) => {
           </button>
         ))}
         <button aria-label={tr('delete')} onClick={() => edit(deleteBackward)} type="button">
-          <AssetImage path={`${ICONS}/delsml.png`} size={26} />
+          <AssetImage path={`${ICON_FOLDER}/delsml.png`} size={26} />
         </button>
       </div>
       <div className={styles.content} key={tab}>
-        {usable.length === 0 && (
+        {usableSmiles.length === 0 && (
           <p>{tr(tab === 'recent' ? 'recent_usage_empty' : 'emoji_group_empty')}</p>
         )}
         <div className={styles.grid}>
-          {usable.map((smile) => (
+          {usableSmiles.map((smile) => (
             <button
               aria-label={smileName(smile) || `:${smile}.`}
               key={smile}
@@ -101,7 +101,7 @@ export const SmilePanel = observer(({ field }: SmilePanelProps) => {
             </button>
           ))}
         </div>
-        {tab === 'recent' && usable.length > 0 && (
+        {tab === 'recent' && usableSmiles.length > 0 && (
           <button className={styles.clear} onClick={() => recentSmiles.clear()} type="button">
             {tr('emoji_recent_clear')}
           </button>
@@ -113,5 +113,5 @@ export const SmilePanel = observer(({ field }: SmilePanelProps) => {
 
 function GroupIcon({ group, isOpen }: { readonly group: SmileGroup; readonly isOpen: boolean }) {
   if (group === 6) return <Icon size={24} src={sparkles} />;
-  return <AssetImage path={`${ICONS}/sml${isOpen ? 1 : 0}${group}.png`} size={26} />;
+  return <AssetImage path={`${ICON_FOLDER}/sml${isOpen ? 1 : 0}${group}.png`} size={26} />;
 }

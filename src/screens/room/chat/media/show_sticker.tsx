@@ -19,7 +19,9 @@ export function showSticker(sticker: Media): void {
   const title = sticker.title.trim() || tr('vdd_sticker_short');
   void showDialog({
     label: title,
-    content: (end) => <StickerPlayer onClose={() => end()} sticker={sticker} title={title} />,
+    content: (closeDialog) => (
+      <StickerPlayer onClose={() => closeDialog()} sticker={sticker} title={title} />
+    ),
   });
 }
 
@@ -33,7 +35,7 @@ const StickerPlayer = observer(({ sticker, title, onClose }: StickerPlayerProps)
   const source = videoSource(sticker.url);
   const player = usePlayer(source);
   const isPlaying = player.state === 'playing';
-  const toggle = isPlaying ? player.pause : player.play;
+  const togglePlayback = isPlaying ? player.pause : player.play;
   const icon = isPlaying ? pause : play;
   return (
     <div className={styles.player}>
@@ -49,7 +51,7 @@ const StickerPlayer = observer(({ sticker, title, onClose }: StickerPlayerProps)
         aria-hidden
         className={styles.picture}
         disabled={source === ''}
-        onClick={toggle}
+        onClick={togglePlayback}
         tabIndex={-1}
         type="button"
       >
@@ -69,7 +71,12 @@ const StickerPlayer = observer(({ sticker, title, onClose }: StickerPlayerProps)
         </p>
       )}
       <footer>
-        <button className={styles.play} disabled={source === ''} onClick={toggle} type="button">
+        <button
+          className={styles.play}
+          disabled={source === ''}
+          onClick={togglePlayback}
+          type="button"
+        >
           <Icon size={20} src={icon} />
           {tr(isPlaying ? 'pause_vdd_sticker' : 'play_vdd_sticker')}
         </button>

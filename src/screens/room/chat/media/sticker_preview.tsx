@@ -23,7 +23,7 @@ export const StickerPreview = observer(({ sticker }: { readonly sticker: Media }
   useEffect(() => {
     if (state === 'failed') openOutside(sticker.url);
   }, [state, sticker]);
-  const press = useLongPress(
+  const pressHandlers = useLongPress(
     () => {
       if (state === 'playing') player.pause();
       else player.playFromStart();
@@ -41,7 +41,7 @@ export const StickerPreview = observer(({ sticker }: { readonly sticker: Media }
       className={styles.sticker}
       disabled={source === ''}
       type="button"
-      {...press}
+      {...pressHandlers}
     >
       <StickerPicture url={sticker.thumbnailUrl} />
       {player.picture}

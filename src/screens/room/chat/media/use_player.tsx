@@ -19,12 +19,12 @@ export function usePlayer(source: string): Player {
   const [state, setState] = useState<Player['state']>('off');
   const attach = useCallback((element: HTMLVideoElement) => {
     video.current = element;
-    const sight = new IntersectionObserver((changes) => {
+    const visibilityObserver = new IntersectionObserver((changes) => {
       if (changes.at(-1)?.isIntersecting === false) setState('off');
     });
-    sight.observe(element);
+    visibilityObserver.observe(element);
     return () => {
-      sight.disconnect();
+      visibilityObserver.disconnect();
       video.current = null;
       // Else it keeps its decoder, and the connection to the server, for a while.
       element.removeAttribute('src');
@@ -35,7 +35,9 @@ export function usePlayer(source: string): Player {
   const play = () => {
     if (!video.current) flushSync(() => setState('loading'));
     // What keeps it from playing for good is told by the element's error.
-    video.current?.play().catch(() => setState((now) => (now === 'loading' ? 'paused' : now)));
+    video.current
+      ?.play()
+      .catch(() => setState((current) => (current === 'loading' ? 'paused' : current)));
   };
   return {
     state,

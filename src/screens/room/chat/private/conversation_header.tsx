@@ -22,7 +22,7 @@ import styles from './conversation_header.module.css';
 /** Whose conversation this is, and what they are doing. */
 export const ConversationHeader = observer(() => {
   const { openConversation: conversation } = model.room;
-  useEffect(() => conversation && sayPresence(conversation), []);
+  useEffect(() => conversation && announcePresence(conversation), []);
   if (!conversation) return null;
   const peer = memberOf(conversation);
   const isTyping = peer !== undefined && isTypingPrivately(peer.nameId);
@@ -55,14 +55,14 @@ export const ConversationHeader = observer(() => {
 });
 
 /** Who can't see the header hears when the other one leaves or comes back, also while the connection was away. */
-function sayPresence(peer: Peer): () => void {
+function announcePresence(peer: Peer): () => void {
   return reaction(
     () => hasLeft(peer),
-    (isGone) => {
+    (hasPeerLeft) => {
       // Who leaves the room themselves has no members any more.
       if (conversationOnScreen() === null || model.room.members.size === 0) return;
-      const words = tr(isGone ? 'room_presence_left' : 'room_presence_joined');
-      announceToScreenReader(`${shownNick(peer.peerNickname)}\n${words}`);
+      const text = tr(hasPeerLeft ? 'room_presence_left' : 'room_presence_joined');
+      announceToScreenReader(`${shownNick(peer.peerNickname)}\n${text}`);
     },
   );
 }

@@ -23,10 +23,10 @@ import styles from './conversation_strip.module.css';
  */
 export const ConversationStrip = observer(() => {
   const { openConversationId } = model.room;
-  const all = conversations
+  const shownConversations = conversations
     .observed()
     .filter(({ id, peerNickname }) => id === openConversationId || !isIgnored(peerNickname));
-  if (all.length === 0) return null;
+  if (shownConversations.length === 0) return null;
   return (
     <nav aria-label={tr('private_inbox_title')} className={styles.strip}>
       <Tab
@@ -36,7 +36,7 @@ export const ConversationStrip = observer(() => {
       >
         {tr('room_chat_title')}
       </Tab>
-      {all.map((conversation) => (
+      {shownConversations.map((conversation) => (
         <ConversationTab conversation={conversation} key={conversation.id} />
       ))}
     </nav>
@@ -64,8 +64,8 @@ function ConversationTab({ conversation }: { readonly conversation: Conversation
 
 const Offline = observer(({ peer }: { readonly peer: Peer }) => {
   if (!hasLeft(peer)) return null;
-  const left = tr('left_room');
-  return <span aria-label={left} className={styles.offline} role="img" title={left} />;
+  const label = tr('left_room');
+  return <span aria-label={label} className={styles.offline} role="img" title={label} />;
 });
 
 interface TabProps {
@@ -88,7 +88,7 @@ function Tab({ icon, children, isOpen, isUnread = false, onOpen, onClose }: TabP
         {icon}
         <span className={isUnread ? styles.unread : undefined}>{children}</span>
         {isUnread && (
-          <span aria-label={tr('private_unread_badge')} className={styles.mark} role="img" />
+          <span aria-label={tr('private_unread_badge')} className={styles.unreadDot} role="img" />
         )}
       </button>
       {onClose && (

@@ -9,7 +9,7 @@ import { AutoScroll } from './auto_scroll';
 import { linesOf } from './line_range';
 import type { ScrollAnchor } from './scroll_anchor';
 
-const LINE = 50;
+const LINE_HEIGHT = 50;
 
 /** A browser in which all lines are equally high. */
 class View {
@@ -19,18 +19,18 @@ class View {
   grown = 0;
   hasRoom = false;
   drawn = linesOf(model.room.publicLines.rows, null);
-  follow: AutoScroll | null = null;
+  autoScroll: AutoScroll | null = null;
 
   get above() {
-    return this.top - this.drawn.older * LINE;
+    return this.top - this.drawn.older * LINE_HEIGHT;
   }
   get below() {
-    const height = (this.drawn.older + this.drawn.lines.length) * LINE + this.grown;
+    const height = (this.drawn.older + this.drawn.lines.length) * LINE_HEIGHT + this.grown;
     return height - this.top - this.screen;
   }
   scrollTo(top: number) {
     this.top = Math.min(top, this.top + this.below);
-    this.follow?.scrolled();
+    this.autoScroll?.scrolled();
   }
   scrollToEnd() {
     this.scrollTo(Number.POSITIVE_INFINITY);
@@ -56,7 +56,7 @@ class View {
 
 let device: FakePlatform;
 let view: View;
-let follow: AutoScroll;
+let autoScroll: AutoScroll;
 let timeline: TimelineScroll;
 /** How long the phone takes to draw lines, and how often it did. */
 let drawing: { milliseconds: number; count: number };
@@ -77,19 +77,19 @@ beforeEach(() => {
   const anchor = view as unknown as ScrollAnchor;
   const lines = () => model.room.publicLines.rows;
   drawing = { milliseconds: 0, count: 0 };
-  follow = new AutoScroll(anchor, timeline, lines, view.drawn, null, (drawn) => {
+  autoScroll = new AutoScroll(anchor, timeline, lines, view.drawn, null, (drawn) => {
     device.clock.spend(drawing.milliseconds);
     drawing.count += 1;
     view.drawn = drawn;
-    follow.redrawn(drawn);
+    autoScroll.redrawn(drawn);
   });
-  view.follow = follow;
+  view.autoScroll = autoScroll;
   view.scrollToEnd();
 });
 
-async function lineComes() {
+async function receiveLine() {
   addLines();
-  follow.changed();
+  autoScroll.changed();
   await device.clock.advance(150);
 }
 
@@ -101,7 +101,7 @@ test.each<[string, number, boolean, number, boolean]>([
 ])('a new line for who is %s', async (_, above, autoScroll, left, button) => {
   personalSettings.autoScroll = autoScroll;
   view.scrollTo(view.top - above);
-  await lineComes();
+  await receiveLine();
   expect([view.below, timeline.showScrollDown]).toEqual([left, button]);
 });
 
@@ -113,16 +113,16 @@ test.each([
   'who opens the newest line, which grows by %i px (with room for it: %s), has %i px below',
   async (grown, hasRoom, left, button) => {
     Object.assign(view, { grown, hasRoom });
-    follow.opened({} as Element);
-    follow.resized();
+    autoScroll.opened({} as Element);
+    autoScroll.resized();
     expect([view.below, timeline.showScrollDown]).toEqual([left, button]);
-    await lineComes();
-    expect([view.below, timeline.showScrollDown]).toEqual([left && left + LINE, button]);
-    follow.glideToEnd();
-    await lineComes();
+    await receiveLine();
+    expect([view.below, timeline.showScrollDown]).toEqual([left && left + LINE_HEIGHT, button]);
+    autoScroll.glideToEnd();
+    await receiveLine();
     // Nobody has opened what grows now.
     view.grown += 300;
-    follow.resized();
+    autoScroll.resized();
     expect([view.below, timeline.showScrollDown]).toEqual([0, false]);
   },
 );
@@ -131,15 +131,15 @@ test('who opens a text among older lines stays there, though all below it has ro
   view.scrollTo(view.top - 300);
   const { top } = view;
   view.hasRoom = true;
-  follow.opened({} as Element);
-  await lineComes();
+  autoScroll.opened({} as Element);
+  await receiveLine();
   expect(view.top).toBe(top);
 });
 
 test('a rush of lines does not lose who follows them', async () => {
   for (let i = 0; i < 20; i++) {
     addLines(3);
-    follow.changed();
+    autoScroll.changed();
     await device.clock.advance(20);
   }
   await device.clock.advance(150);
@@ -149,7 +149,7 @@ test('a rush of lines does not lose who follows them', async () => {
 test('what moves the view by taking its height does not lose who follows the newest lines', () => {
   view.screen = 200;
   view.scrollTo(view.top - 50);
-  follow.resized();
+  autoScroll.resized();
   expect([view.below, timeline.showScrollDown]).toEqual([0, false]);
 });
 
@@ -158,7 +158,7 @@ test('a slow phone draws a rush of lines a few times, and all of them soon', asy
   const end = device.clock.now() + 1000;
   while (device.clock.now() < end) {
     addLines();
-    follow.changed();
+    autoScroll.changed();
     await device.clock.advance(20);
   }
   await device.clock.advance(100);
@@ -169,16 +169,16 @@ test('a slow phone draws a rush of lines a few times, and all of them soon', asy
 
 test('above a keyboard a rush draws only what can be seen, and the rest when it goes', async () => {
   view.screen = 150;
-  follow.resized();
+  autoScroll.resized();
   const whole = view.drawn.lines.length;
-  await lineComes();
+  await receiveLine();
   expect(view.drawn.lines).toHaveLength(whole);
   addLines(50);
-  await lineComes();
+  await receiveLine();
   expect(view.drawn.lines.length).toBeLessThan(whole * 0.6);
   expect(view.above).toBeGreaterThanOrEqual(96);
   view.screen = 500;
-  follow.resized();
+  autoScroll.resized();
   expect(view.above).toBeGreaterThanOrEqual(96);
 });
 
@@ -186,7 +186,7 @@ test('lines for which other work leaves no pause are drawn and in sight before i
   drawing.milliseconds = 100;
   for (let i = 0; i < 5; i++) {
     addLines();
-    follow.changed();
+    autoScroll.changed();
     await Promise.resolve();
     // Letters keep every timer waiting.
     device.clock.spend(150);
@@ -196,9 +196,9 @@ test('lines for which other work leaves no pause are drawn and in sight before i
 });
 
 test('lines are drawn after the clock was set back', async () => {
-  await lineComes();
+  await receiveLine();
   device.clock.spend(-3_600_000);
-  await lineComes();
+  await receiveLine();
   await device.clock.advance(150);
   expect(view.drawn.lines.at(-1)).toBe(model.room.publicLines.rows.at(-1));
 });
@@ -207,9 +207,9 @@ test('without auto-scroll a burst of lines takes nothing out of sight', () => {
   personalSettings.autoScroll = false;
   const { top } = view;
   addLines(100);
-  follow.changed();
+  autoScroll.changed();
   expect([view.top, view.above >= 0, timeline.showScrollDown]).toEqual([top, true, true]);
-  follow.glideToEnd();
+  autoScroll.glideToEnd();
   expect([view.below, view.drawn.newer, timeline.showScrollDown]).toEqual([0, 0, false]);
 });
 
@@ -220,12 +220,12 @@ test('who turns to older lines has them drawn on the way, and the newest ones ag
   }
   expect(view.drawn.lines.length).toBeLessThan(100);
   addLines(30);
-  follow.changed();
+  autoScroll.changed();
   const { top } = view;
   expect(timeline.showScrollDown).toBe(true);
   for (let i = 0; i < 20; i++) view.scrollTo(view.top + 200);
   expect(view.top).toBe(top + 4000);
-  follow.glideToEnd();
+  autoScroll.glideToEnd();
   expect([view.below, view.drawn.newer, timeline.showScrollDown]).toEqual([0, 0, false]);
 });
 
@@ -233,18 +233,18 @@ test('who read older lines follows the new ones when the chat has been cleared',
   view.scrollTo(view.top - 1000);
   model.room.publicLines.clear();
   addLines(2);
-  follow.changed();
-  for (let i = 0; i < 20; i++) await lineComes();
+  autoScroll.changed();
+  for (let i = 0; i < 20; i++) await receiveLine();
   expect([view.below, timeline.showScrollDown]).toEqual([0, false]);
 });
 
 test('the keyboard hides the newest line from nobody, and moves nobody who reads older ones', () => {
   view.screen = 250;
-  follow.resized();
+  autoScroll.resized();
   expect(view.below).toBe(0);
   view.scrollTo(view.top - 300);
   const { top } = view;
   view.screen = 500;
-  follow.resized();
+  autoScroll.resized();
   expect(view.top).toBe(top);
 });

@@ -18,7 +18,7 @@ import type { ScrollAnchor } from './scroll_anchor';
 import type { Line } from './shown_lines';
 
 /** Within so many pixels nothing worth a button is out of sight. */
-const AT_END = 24;
+const END_TOLERANCE_PX = 24;
 /** Lines that follow each other faster come into sight at once: slow phones cannot glide without end. */
 const RUSH_MS = 600;
 
@@ -29,9 +29,9 @@ const RUSH_MS = 600;
 export class AutoScroll {
   /** The end is, or shall be, in sight. */
   private isFollowing: boolean;
-  private lastGrowth = 0;
+  private lastNewLineAt = 0;
   /** Where the view was last, be it by the user's move or by the timeline's own, and how high. */
-  private last = { top: 0, screen: 0 };
+  private lastView = { top: 0, screen: 0 };
   private readonly throttle: RenderThrottle;
 
   constructor(
@@ -43,7 +43,7 @@ export class AutoScroll {
     private range: LineRange | null,
     draw: (lines: DrawnLines) => void,
   ) {
-    this.throttle = new RenderThrottle(() => draw(this.wanted()));
+    this.throttle = new RenderThrottle(() => draw(this.linesToDraw()));
     this.isFollowing = range === null;
     timeline.showScrollDown = !this.isFollowing;
     if (this.isFollowing) anchor.scrollToEnd();
@@ -51,16 +51,16 @@ export class AutoScroll {
 
   /** Lines came, went or changed. */
   changed(): void {
-    if (this.wantsEnd()) {
+    if (this.shouldFollowEnd()) {
       this.range = null;
       // With a new line the view goes there.
-      if (this.all().at(-1)?.key !== newestOf(this.drawn)) this.timeline.showScrollDown = false;
+      if (this.all().at(-1)?.key !== newestKey(this.drawn)) this.timeline.showScrollDown = false;
     } else {
       this.isFollowing = false;
       this.range ??= rangeOf(this.drawn.lines);
     }
     // What the user does not want to see changes nothing, and the lines on opening are drawn already.
-    if (this.throttle.isIdle && isSame(this.wanted(), this.drawn)) return;
+    if (this.throttle.isIdle && hasSameLines(this.linesToDraw(), this.drawn)) return;
     this.redraw();
   }
 
@@ -68,18 +68,18 @@ export class AutoScroll {
   redrawn(drawn: DrawnLines): void {
     // The user asked for the end when it was not drawn.
     const isJump = this.isFollowing && this.drawn.newer > 0 && drawn.newer === 0;
-    const hasGrown = newestOf(drawn) !== newestOf(this.drawn);
+    const hasGrown = newestKey(drawn) !== newestKey(this.drawn);
     this.drawn = drawn;
     this.throttle.drawn();
-    const isRush = hasGrown && this.isRush();
-    if (isJump || (isRush && this.wantsEnd())) {
+    const isRush = hasGrown && this.noteNewLine();
+    if (isJump || (isRush && this.shouldFollowEnd())) {
       this.anchor.jumpToEnd(drawn.older);
     } else {
       this.anchor.redrawn(drawn.older);
-      if (!this.isFollowing) this.drawAround();
+      if (!this.isFollowing) this.drawNearbyLines();
       else if (hasGrown) this.anchor.glideToEnd();
     }
-    this.remember();
+    this.rememberView();
   }
 
   /** The keyboard came or went, or a line took another size. */
@@ -87,34 +87,34 @@ export class AutoScroll {
     if (this.isFollowing) {
       this.anchor.measure();
       this.anchor.keepEnd();
-      this.remember();
+      this.rememberView();
       if (this.drawn.older > 0 && this.anchor.above < NEAR_END) this.throttle.drawNow();
     } else {
       this.anchor.resized();
-      this.drawAround();
-      this.remember();
+      this.drawNearbyLines();
+      this.rememberView();
     }
   }
 
   scrolled(): void {
     const { top, screen } = this.anchor;
     // What opens and closes around the view moves it too, before `resized` is called.
-    const isUpwards = top < this.last.top && screen === this.last.screen;
-    this.remember();
+    const isUpwards = top < this.lastView.top && screen === this.lastView.screen;
+    this.rememberView();
     const distance = this.distanceToEnd();
-    if (distance <= AT_END) this.timeline.showScrollDown = false;
+    if (distance <= END_TOLERANCE_PX) this.timeline.showScrollDown = false;
     else if (isUpwards) this.timeline.showScrollDown = true;
     if (distance <= NEAR_END) this.isFollowing = true;
     else if (isUpwards && this.isFollowing) this.stopFollowing();
     if (this.isFollowing) return;
     this.anchor.measure();
-    this.drawAround();
+    this.drawNearbyLines();
   }
 
   glideToEnd(): void {
     this.isFollowing = true;
     this.timeline.showScrollDown = false;
-    if (this.drawn.newer > 0) this.show(rangeOf(linesOf(this.all(), null).lines));
+    if (this.drawn.newer > 0) this.drawRange(rangeOf(linesOf(this.all(), null).lines));
     else this.anchor.glideToEnd();
   }
 
@@ -137,26 +137,26 @@ export class AutoScroll {
     return line ? { key: line.key, above } : null;
   }
 
-  private wanted(): DrawnLines {
+  private linesToDraw(): DrawnLines {
     if (this.range) return linesOf(this.all(), this.range);
     // The user goes so far up before they count as a reader of older lines.
-    return newestLines(this.all(), this.drawn, this.last.screen + NEAR_END);
+    return newestLines(this.all(), this.drawn, this.lastView.screen + NEAR_END);
   }
 
-  private remember(): void {
+  private rememberView(): void {
     const { top, screen } = this.anchor;
-    this.last = { top, screen };
+    this.lastView = { top, screen };
   }
 
   /** Lines come so fast that they can't glide. */
-  private isRush(): boolean {
+  private noteNewLine(): boolean {
     const now = platform.clock.now();
-    const sinceLast = now - this.lastGrowth;
-    this.lastGrowth = now;
+    const sinceLast = now - this.lastNewLineAt;
+    this.lastNewLineAt = now;
     return sinceLast < RUSH_MS;
   }
 
-  private wantsEnd(): boolean {
+  private shouldFollowEnd(): boolean {
     return this.isFollowing && personalSettings.autoScroll;
   }
 
@@ -164,30 +164,30 @@ export class AutoScroll {
   private stopFollowing(): void {
     this.isFollowing = false;
     this.anchor.stay();
-    if (!this.range) this.show(rangeOf(this.drawn.lines));
+    if (!this.range) this.drawRange(rangeOf(this.drawn.lines));
   }
 
   /** Draws more lines where the user comes near to the edge of what is drawn. */
-  private drawAround(): void {
+  private drawNearbyLines(): void {
     const { drawn, anchor } = this;
-    const isFar = anchor.below > AT_END;
+    const isEndOutOfView = anchor.below > END_TOLERANCE_PX;
     const isEndDrawn = drawn.newer === 0;
     // New lines that are drawn next may still fit.
-    if (isFar || isEndDrawn) this.timeline.showScrollDown = isFar;
+    if (isEndOutOfView || isEndDrawn) this.timeline.showScrollDown = isEndOutOfView;
     // Without a scroll: the lines below are gone, or a line that was opened has hardly grown.
-    if (!isFar && isEndDrawn) {
+    if (!isEndOutOfView && isEndDrawn) {
       this.isFollowing = true;
       this.anchor.keepEnd();
     }
     const height = highestView();
     const all = this.all();
     if (drawn.older > 0 && anchor.above < -height) {
-      this.show(rangeFrom(all, Math.floor(drawn.older * anchor.partOfSpace)));
-    } else if (drawn.older > 0 && anchor.above < height) this.show(withOlder(all, drawn));
-    else if (drawn.newer > 0 && anchor.below < height) this.show(withNewer(all, drawn));
+      this.drawRange(rangeFrom(all, Math.floor(drawn.older * anchor.partOfSpace)));
+    } else if (drawn.older > 0 && anchor.above < height) this.drawRange(withOlder(all, drawn));
+    else if (drawn.newer > 0 && anchor.below < height) this.drawRange(withNewer(all, drawn));
   }
 
-  private show(range: LineRange): void {
+  private drawRange(range: LineRange): void {
     if (range.first === this.range?.first && range.last === this.range.last) return;
     this.range = range;
     this.redraw();
@@ -204,11 +204,11 @@ export class AutoScroll {
   }
 }
 
-function newestOf({ lines }: DrawnLines): number | undefined {
+function newestKey({ lines }: DrawnLines): number | undefined {
   return lines.at(-1)?.key;
 }
 
-function isSame(one: DrawnLines, other: DrawnLines): boolean {
+function hasSameLines(one: DrawnLines, other: DrawnLines): boolean {
   return (
     one.older === other.older &&
     one.newer === other.newer &&

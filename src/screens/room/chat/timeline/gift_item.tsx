@@ -1,4 +1,4 @@
-import card from '@material-symbols/svg-400/rounded/redeem-fill.svg';
+import giftIcon from '@material-symbols/svg-400/rounded/redeem-fill.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../../i18n/translations';
 import type { GiftLine } from '../../../../model/lines';
@@ -18,9 +18,9 @@ export const GiftItem = observer(({ line }: { readonly line: GiftLine }) => {
       {/^gift\d{3}$/.test(code) ? (
         <AssetImage path={`assets/drawable/${code}.gif`} size={40} />
       ) : (
-        <Icon size={32} src={card} />
+        <Icon size={32} src={giftIcon} />
       )}
-      <span className={styles.words}>
+      <span className={styles.text}>
         <b>{tr('gift_sent', { name: giver })}</b>
         <small>
           {details

@@ -4,7 +4,7 @@ import type { Line } from './shown_lines';
 const MESSAGE_HEIGHT = 46;
 const SYSTEM_HEIGHT = 20;
 /** So many screens of lines are kept for who goes up and down among older ones. */
-const SCREENS = 7;
+const MAX_SCREENS = 7;
 
 /** The keys of the first and the last line that are drawn for who reads older ones. */
 export interface LineRange {
@@ -24,8 +24,8 @@ export interface DrawnLines {
 /** The lines of the range; without one, the newest that fill a screen. */
 export function linesOf(all: readonly Line[], range: LineRange | null): DrawnLines {
   const end = range ? indexOfKey(all, range.last + 1) : all.length;
-  const start = range ? indexOfKey(all, range.first) : reach(all, end, -1, highestView());
-  return between(all, start, end);
+  const start = range ? indexOfKey(all, range.first) : indexAtDistance(all, end, -1, highestView());
+  return sliceLines(all, start, end);
 }
 
 /**
@@ -34,13 +34,16 @@ export function linesOf(all: readonly Line[], range: LineRange | null): DrawnLin
  */
 export function newestLines(all: readonly Line[], drawn: DrawnLines, pixels: number): DrawnLines {
   const { first, last } = rangeOf(drawn.lines);
-  const needed = reach(all, all.length, -1, pixels);
-  const kept = Math.max(indexOfKey(all, first), reach(all, all.length, -1, highestView()));
+  const needed = indexAtDistance(all, all.length, -1, pixels);
+  const kept = Math.max(
+    indexOfKey(all, first),
+    indexAtDistance(all, all.length, -1, highestView()),
+  );
   const isJoined = indexOfKey(all, last + 1) >= needed;
-  return between(all, isJoined ? Math.min(needed, kept) : needed, all.length);
+  return sliceLines(all, isJoined ? Math.min(needed, kept) : needed, all.length);
 }
 
-function between(all: readonly Line[], start: number, end: number): DrawnLines {
+function sliceLines(all: readonly Line[], start: number, end: number): DrawnLines {
   return { lines: all.slice(start, end), older: start, newer: all.length - end };
 }
 
@@ -50,20 +53,23 @@ export function rangeOf(lines: readonly Line[]): LineRange {
 
 /** The range that begins with that line. */
 export function rangeFrom(all: readonly Line[], start: number): LineRange {
-  return rangeOf(all.slice(start, reach(all, start, 1, 2 * highestView())));
+  return rangeOf(all.slice(start, indexAtDistance(all, start, 1, 2 * highestView())));
 }
 
 /** The range with a screen of older lines more; what is then far below the reader is left out. */
 export function withOlder(all: readonly Line[], { lines, older }: DrawnLines): LineRange {
-  const start = reach(all, older, -1, highestView());
-  const end = Math.min(older + lines.length, reach(all, start, 1, SCREENS * highestView()));
+  const start = indexAtDistance(all, older, -1, highestView());
+  const end = Math.min(
+    older + lines.length,
+    indexAtDistance(all, start, 1, MAX_SCREENS * highestView()),
+  );
   return rangeOf(all.slice(start, end));
 }
 
 /** The range with a screen of newer lines more; what is then far above the reader is left out. */
 export function withNewer(all: readonly Line[], { lines, older }: DrawnLines): LineRange {
-  const end = reach(all, older + lines.length, 1, highestView());
-  const start = Math.max(older, reach(all, end, -1, SCREENS * highestView()));
+  const end = indexAtDistance(all, older + lines.length, 1, highestView());
+  const start = Math.max(older, indexAtDistance(all, end, -1, MAX_SCREENS * highestView()));
   return rangeOf(all.slice(start, end));
 }
 
@@ -84,13 +90,13 @@ export function indexOfKey(all: readonly Line[], key: number): number {
 }
 
 /** The end of the lines that surely fill so many pixels, upwards or downwards from an index. */
-function reach(all: readonly Line[], from: number, step: 1 | -1, pixels: number): number {
-  let [at, left] = [from, pixels];
-  while (left > 0) {
-    const line = all[step < 0 ? at - 1 : at];
+function indexAtDistance(all: readonly Line[], from: number, step: 1 | -1, pixels: number): number {
+  let [index, remaining] = [from, pixels];
+  while (remaining > 0) {
+    const line = all[step < 0 ? index - 1 : index];
     if (!line) break;
-    left -= line.kind === 'message' ? MESSAGE_HEIGHT : SYSTEM_HEIGHT;
-    at += step;
+    remaining -= line.kind === 'message' ? MESSAGE_HEIGHT : SYSTEM_HEIGHT;
+    index += step;
   }
-  return at;
+  return index;
 }

@@ -33,8 +33,11 @@ export function lineText(line: Line): string {
 export function spokenText(line: Line): string {
   if (line.kind !== 'message') return isOfCrowd(line) ? '' : lineText(line);
   const text = lineText(line) || (line.media ? previewOf(line) : '');
-  const named = text.replace(SMILE_CODES, (code) => smileName(Number(code.slice(1, -1))) || code);
-  return named && `${shownNick(line.sender)}\n${named}`;
+  const textWithSmileNames = text.replace(
+    SMILE_CODES,
+    (code) => smileName(Number(code.slice(1, -1))) || code,
+  );
+  return textWithSmileNames && `${shownNick(line.sender)}\n${textWithSmileNames}`;
 }
 
 /** Where many come and go, nobody wants to hear of each over the voices. */

@@ -5,7 +5,7 @@ import { personalSettings } from '../../../../settings/personal_settings';
 import styles from './line_time.module.css';
 
 /** What the halves of a day are called, where a language counts them apart. */
-const HALVES: Readonly<Record<LanguageCode, readonly [string, string] | null>> = {
+const AM_PM: Readonly<Record<LanguageCode, readonly [string, string] | null>> = {
   ar: ['ص', 'م'],
   en: ['AM', 'PM'],
   fr: null,
@@ -17,12 +17,10 @@ export const LineTime = observer(({ time }: { readonly time: number }) => {
   const date = new Date(time);
   const hours = date.getHours();
   const minutes = String(date.getMinutes()).padStart(2, '0');
-  const halves = HALVES[translations.language];
+  const amPm = AM_PM[translations.language];
   return (
     <time aria-live="off" className={styles.time} dir={direction.current}>
-      {halves
-        ? `${hours % 12 || 12}:${minutes} ${halves[hours < 12 ? 0 : 1]}`
-        : `${hours}:${minutes}`}
+      {amPm ? `${hours % 12 || 12}:${minutes} ${amPm[hours < 12 ? 0 : 1]}` : `${hours}:${minutes}`}
     </time>
   );
 });

@@ -34,11 +34,11 @@ type Message = PublicMessage | PrivateMessage;
 /** What a member said. */
 export const MessageItem = observer(({ line }: { readonly line: Message }) => {
   const { avatarIcon, avatarUrl, rank, nameColorType } = useSenderLook(line);
-  const sight = useMentionSeen(line);
-  const said = messageText(line);
-  if (!said) return null;
-  const { text, reply } = said;
-  const { look: lookThen } = line;
+  const mentionRef = useMentionSeen(line);
+  const message = messageText(line);
+  if (!message) return null;
+  const { text, reply } = message;
+  const { look: lookWhenSent } = line;
   const sender = shownNick(line.sender);
   const isOwn = isOwnMessage(line);
   const isPrivate = 'conversationId' in line;
@@ -46,13 +46,13 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
   return (
     <div
       className={isOwn ? `${styles.message} ${styles.own}` : styles.message}
-      ref={sight}
+      ref={mentionRef}
       style={
         // Privately people don't show it.
         isPrivate || rank === 0
           ? undefined
           : ({
-              '--rank': nameColor(lookThen.rank, lookThen.nameColorType),
+              '--rank': nameColor(lookWhenSent.rank, lookWhenSent.nameColorType),
             } as CSSProperties)
       }
     >
@@ -72,7 +72,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
           >
             {sender}
           </button>
-          {lookThen.tier > 0 && <TierBadge height={16} tier={lookThen.tier} width={16} />}
+          {lookWhenSent.tier > 0 && <TierBadge height={16} tier={lookWhenSent.tier} width={16} />}
           {isPrivate && (
             <span className={styles.lock}>
               <Icon size={12} src={lock} />
@@ -88,27 +88,31 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
             <MarkupText markup={text} />
           </div>
         )}
-        {isPrivate && <Wait line={line} />}
-        {isPrivate && <NotSent line={line} />}
+        {isPrivate && <PendingStatus line={line} />}
+        {isPrivate && <FailedStatus line={line} />}
       </div>
     </div>
   );
 });
 
 /** Why a message is still here. What is under way when the connection breaks will be sent again. */
-const Wait = observer(({ line }: { readonly line: PrivateMessage }) => {
+const PendingStatus = observer(({ line }: { readonly line: PrivateMessage }) => {
   if (!isUnsent(line)) return null;
   const isOnline = model.room.joinState.kind === 'inside';
-  const isUnderWay = isOnline && line.delivery?.state !== 'held';
+  const isInProgress = isOnline && line.delivery?.state !== 'held';
   return (
-    <p aria-live={isUnderWay ? 'off' : undefined} className={styles.waiting} data-online={isOnline}>
+    <p
+      aria-live={isInProgress ? 'off' : undefined}
+      className={styles.waiting}
+      data-online={isOnline}
+    >
       <Icon size={14} src={schedule} />
-      {isOnline ? progressOf(line) : tr('message_waiting')}
+      {isOnline ? pendingText(line) : tr('message_waiting')}
     </p>
   );
 });
 
-function progressOf({ delivery }: PrivateMessage): string {
+function pendingText({ delivery }: PrivateMessage): string {
   if (delivery?.state === 'held') {
     return `${withColon(tr('message_not_sent_yet'))} ${bidiIsolate(delivery.reason)}`;
   }
@@ -116,26 +120,28 @@ function progressOf({ delivery }: PrivateMessage): string {
 }
 
 /** What has become of a message that doesn't go out by itself any more. */
-const NotSent = observer(({ line: { clientId, delivery } }: { readonly line: PrivateMessage }) => {
-  if (delivery?.state !== 'unanswered' && delivery?.state !== 'failed') return null;
-  const [what, why] =
-    delivery.state === 'failed'
-      ? [tr('message_not_sent'), delivery.reason]
-      : [tr('message_perhaps_not_sent'), tr('message_unanswered')];
-  return (
-    <p className={styles.notSent}>
-      <Icon size={14} src={error} />
-      <span>
-        {withColon(what)} <bdi>{why}</bdi>
-      </span>
-      {givenUp(clientId) && (
-        <button onClick={() => sendAgain(clientId)} type="button">
-          {tr('message_send_again')}
-        </button>
-      )}
-    </p>
-  );
-});
+const FailedStatus = observer(
+  ({ line: { clientId, delivery } }: { readonly line: PrivateMessage }) => {
+    if (delivery?.state !== 'unanswered' && delivery?.state !== 'failed') return null;
+    const [status, reason] =
+      delivery.state === 'failed'
+        ? [tr('message_not_sent'), delivery.reason]
+        : [tr('message_perhaps_not_sent'), tr('message_unanswered')];
+    return (
+      <p className={styles.notSent}>
+        <Icon size={14} src={error} />
+        <span>
+          {withColon(status)} <bdi>{reason}</bdi>
+        </span>
+        {givenUp(clientId) && (
+          <button onClick={() => sendAgain(clientId)} type="button">
+            {tr('message_send_again')}
+          </button>
+        )}
+      </p>
+    );
+  },
+);
 
 /** How the sender looks now. Of all that happens among the members, only a new look redraws a line. */
 function useSenderLook(line: Message) {
@@ -155,7 +161,7 @@ interface QuoteProps {
 }
 
 /** It has one line. */
-const LONGEST_QUOTE = 200;
+const MAX_QUOTE_LENGTH = 200;
 
 /** The message that this one answers. By itself only whose it is is said: the rest would sound like the answer. */
 const Quote = observer(({ reply, isPrivate }: QuoteProps) => {
@@ -171,7 +177,10 @@ const Quote = observer(({ reply, isPrivate }: QuoteProps) => {
       </b>
       {reply.text && (
         <span aria-live="off" className={styles.quoted}>
-          <ChatMarkup markup={textMarkup(beginningOf(reply.text, LONGEST_QUOTE))} smileSize={15} />
+          <ChatMarkup
+            markup={textMarkup(beginningOf(reply.text, MAX_QUOTE_LENGTH))}
+            smileSize={15}
+          />
         </span>
       )}
     </blockquote>

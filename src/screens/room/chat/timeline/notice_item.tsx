@@ -17,16 +17,16 @@ import { LineTime } from './line_time';
 import { MarkupText } from './markup_text';
 import styles from './notice_item.module.css';
 
-type Sign = readonly [label: TranslationKey, icon: string];
+type LabelAndIcon = readonly [label: TranslationKey, icon: string];
 
-const SIGNS: Readonly<Record<NoticeLine['kind'], Sign>> = {
+const LABELS_AND_ICONS: Readonly<Record<NoticeLine['kind'], LabelAndIcon>> = {
   announcement: ['public_notice_label', everybody],
   warning: ['warning_message', warning],
 };
 
 /** What must not be overlooked: who says it, to whom, and in large letters what. */
 export const NoticeItem = observer(({ line }: { readonly line: NoticeLine }) => {
-  const [label, icon] = signOf(line);
+  const [label, icon] = labelAndIconOf(line);
   const smile = firstSmileCode(line.body);
   return (
     <article
@@ -38,7 +38,7 @@ export const NoticeItem = observer(({ line }: { readonly line: NoticeLine }) => 
         <span className={styles.icon}>
           <Icon size={18} src={icon} />
         </span>
-        <span className={styles.words}>
+        <span className={styles.text}>
           <b>{tr(label)}</b>
           {line.actor && (
             <small>
@@ -67,8 +67,10 @@ export const NoticeItem = observer(({ line }: { readonly line: NoticeLine }) => 
   );
 });
 
-function signOf({ kind, forAdmins }: NoticeLine): Sign {
-  return kind === 'announcement' && forAdmins ? ['admins_only_notice', lock] : SIGNS[kind];
+function labelAndIconOf({ kind, forAdmins }: NoticeLine): LabelAndIcon {
+  return kind === 'announcement' && forAdmins
+    ? ['admins_only_notice', lock]
+    : LABELS_AND_ICONS[kind];
 }
 
 function colorOf(kind: NoticeLine['kind']): string {

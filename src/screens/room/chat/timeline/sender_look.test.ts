@@ -11,7 +11,7 @@ const GUEST = 1_900_000_001;
 const OTHER_GUEST = 1_900_000_002;
 const LOOK = { avatarIcon: '9', avatarUrl: 'new.png', rank: 4, nameColorType: '3', tier: 2 };
 const WITHOUT_RANK = { ...LOOK, rank: 0, nameColorType: '0' };
-const THEN = { ...UNKNOWN_LOOK, avatarIcon: '4', avatarUrl: 'old.png' };
+const LOOK_WHEN_SENT = { ...UNKNOWN_LOOK, avatarIcon: '4', avatarUrl: 'old.png' };
 
 let room: TestRoom;
 
@@ -20,14 +20,24 @@ beforeEach(() => {
 });
 
 test.each([
-  ['who is not known', 8, () => {}, THEN],
+  ['who is not known', 8, () => {}, LOOK_WHEN_SENT],
   ['who is here', 8, () => addMember(8, 'SARA ', LOOK), LOOK],
   ['who has another name by now', 8, () => addMember(8, 'Sara Ali', LOOK), LOOK],
   ['whose id the server did not tell', 0, () => addMember(8, 'Sara', LOOK), LOOK],
-  ['a guest whose name another one has', GUEST, () => addMember(OTHER_GUEST, 'Sara', LOOK), THEN],
-  ['a guest whose id another one has', GUEST, () => addMember(GUEST, 'Omar', LOOK), THEN],
-  ['whose name a guest has', 8, () => addMember(GUEST, 'Sara', LOOK), THEN],
-  ['a guest whose name a registered one has', GUEST, () => addMember(8, 'Sara', LOOK), THEN],
+  [
+    'a guest whose name another one has',
+    GUEST,
+    () => addMember(OTHER_GUEST, 'Sara', LOOK),
+    LOOK_WHEN_SENT,
+  ],
+  ['a guest whose id another one has', GUEST, () => addMember(GUEST, 'Omar', LOOK), LOOK_WHEN_SENT],
+  ['whose name a guest has', 8, () => addMember(GUEST, 'Sara', LOOK), LOOK_WHEN_SENT],
+  [
+    'a guest whose name a registered one has',
+    GUEST,
+    () => addMember(8, 'Sara', LOOK),
+    LOOK_WHEN_SENT,
+  ],
   [
     'who has left, as they were last',
     8,
@@ -39,16 +49,16 @@ test.each([
     },
     WITHOUT_RANK,
   ],
-])('the line of one %s has their look', (_, senderId, happen, look) => {
-  const line = publicMessage({ senderId, look: THEN });
-  happen();
+])('the line of one %s has their look', (_, senderId, changeMembers, look) => {
+  const line = publicMessage({ senderId, look: LOOK_WHEN_SENT });
+  changeMembers();
   expect(senderLook(line)).toEqual(look);
 });
 
 test('the user has the look that was last told, also while the list lacks them', () => {
   model.room.ownRank = 9;
   model.lastKnownLook = { ...UNKNOWN_LOOK, tier: 2 };
-  const own = publicMessage({ sender: 'nour', look: THEN });
+  const own = publicMessage({ sender: 'nour', look: LOOK_WHEN_SENT });
   expect(senderLook(own)).toMatchObject({ avatarUrl: 'old.png', rank: 9, tier: 2 });
 });
 

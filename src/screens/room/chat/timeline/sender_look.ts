@@ -8,8 +8,10 @@ import { ownLook } from '../../../../session/own_member';
 /** How the sender of a message looks now, or did when they left. Whether photos are shown is the user's setting. */
 export function senderLook(message: PublicMessage | PrivateMessage): Look {
   if (isOwnMessage(message)) {
-    const own = ownLook();
-    return lookOf(own, { avatarUrl: own.avatarUrl.trim() || message.look.avatarUrl });
+    const currentLook = ownLook();
+    return lookOf(currentLook, {
+      avatarUrl: currentLook.avatarUrl.trim() || message.look.avatarUrl,
+    });
   }
   if ('conversationId' in message) {
     const conversations = model.room.conversations.observed();

@@ -9,7 +9,7 @@ export type Line = PublicLine | PrivateLine;
 type Filter = (line: Line) => boolean;
 
 /** News of its people, or of the room at all, can be spared; null is for what everybody wants to read. */
-const NEWS_OF: Readonly<Record<Line['kind'], 'people' | 'room' | null>> = {
+const NEWS_CATEGORIES: Readonly<Record<Line['kind'], 'people' | 'room' | null>> = {
   message: null,
   local: null,
   welcome: null,
@@ -29,56 +29,56 @@ const NEWS_OF: Readonly<Record<Line['kind'], 'people' | 'room' | null>> = {
 export class ShownLines {
   private source: readonly Line[] = [];
   private filter: Filter = showAll;
-  private read = 0;
+  private readCount = 0;
   private shown: Line[] = [];
 
   constructor(private readonly conversationId: number) {}
 
   of(lines: readonly Line[]): readonly Line[] {
-    const filter = wantedFilter.get();
+    const filter = currentFilter.get();
     if (lines !== this.source || filter !== this.filter) {
-      Object.assign(this, { source: lines, filter, read: 0, shown: [] });
+      Object.assign(this, { source: lines, filter, readCount: 0, shown: [] });
     }
-    for (; this.read < lines.length; this.read += 1) {
-      const line = lines[this.read];
-      if (line && this.isHere(line) && filter(line)) this.shown.push(line);
+    for (; this.readCount < lines.length; this.readCount += 1) {
+      const line = lines[this.readCount];
+      if (line && this.isInConversation(line) && filter(line)) this.shown.push(line);
     }
     return this.shown;
   }
 
-  private isHere(line: Line): boolean {
+  private isInConversation(line: Line): boolean {
     const id = 'conversationId' in line ? line.conversationId : PUBLIC_ROOM;
     return id === this.conversationId;
   }
 }
 
 /** A new one whenever the user wants something else. */
-const wantedFilter = computed(
+const currentFilter = computed(
   (): Filter => {
-    const isWanted = wantedKinds();
+    const isWanted = filterByKind();
     if (model.ignoredNicknames.length === 0) return isWanted;
-    return (line) => isWanted(line) && !isByIgnored(line);
+    return (line) => isWanted(line) && !isFromIgnoredMember(line);
   },
   { keepAlive: true },
 );
 
-function wantedKinds(): Filter {
-  if (!personalSettings.showSystemMessages) return isNoRoomNews;
-  return personalSettings.showJoinLeave ? showAll : isNoComingOrLeaving;
+function filterByKind(): Filter {
+  if (!personalSettings.showSystemMessages) return isNotRoomNews;
+  return personalSettings.showJoinLeave ? showAll : isNotPresence;
 }
 
 /** In a private conversation the user wants to read the other, whoever it is. */
-function isByIgnored(line: Line): boolean {
+function isFromIgnoredMember(line: Line): boolean {
   return line.kind === 'message' && !('conversationId' in line) && isIgnored(line.sender);
 }
 
 const showAll = () => true;
 
-function isNoComingOrLeaving({ kind }: Line): boolean {
-  return NEWS_OF[kind] !== 'people';
+function isNotPresence({ kind }: Line): boolean {
+  return NEWS_CATEGORIES[kind] !== 'people';
 }
 
 /** Some news explains what the user sees. */
-function isNoRoomNews(line: Line): boolean {
-  return !NEWS_OF[line.kind] || ('isEssential' in line && line.isEssential);
+function isNotRoomNews(line: Line): boolean {
+  return !NEWS_CATEGORIES[line.kind] || ('isEssential' in line && line.isEssential);
 }

@@ -19,14 +19,14 @@ export class SmoothScroll {
 
   begin(): void {
     this.end();
-    const begun = performance.now();
-    let left = 1;
+    const startTime = performance.now();
+    let remaining = 1;
     const step = (now: number) => {
       const { scrollHeight, scrollTop, clientHeight } = this.scroller;
-      const next = leftAfter((now - begun) / DURATION_MS);
-      this.scroller.scrollTop += (scrollHeight - scrollTop - clientHeight) * (1 - next / left);
-      left = next;
-      if (left > 0) this.frame = requestAnimationFrame(step);
+      const next = remainingDistance((now - startTime) / DURATION_MS);
+      this.scroller.scrollTop += (scrollHeight - scrollTop - clientHeight) * (1 - next / remaining);
+      remaining = next;
+      if (remaining > 0) this.frame = requestAnimationFrame(step);
       else this.end();
     };
     this.frame = requestAnimationFrame(step);
@@ -40,7 +40,7 @@ export class SmoothScroll {
 }
 
 /** The part of the way that is left after that part of the time: slow, fast and slow again. */
-function leftAfter(time: number): number {
+function remainingDistance(time: number): number {
   if (time >= 1) return 0;
   return time < 0.5 ? 1 - 4 * Math.max(0, time) ** 3 : 4 * (1 - time) ** 3;
 }

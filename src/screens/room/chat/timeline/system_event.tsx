@@ -24,10 +24,11 @@ import type { Line } from './shown_lines';
 import styles from './system_event.module.css';
 
 type SystemLine = Exclude<Line, { readonly kind: 'message' }>;
-type Told = Extract<PublicLine, { readonly kind: keyof typeof EVENTS }> | PrivateLocalLine;
+type EventLine =
+  Extract<PublicLine, { readonly kind: keyof typeof EVENT_ICONS }> | PrivateLocalLine;
 
 /** What is only told in passing. */
-const EVENTS = {
+const EVENT_ICONS = {
   roomEvent: action,
   cleared: cleaned,
   local: notice,
@@ -66,38 +67,38 @@ const Presence = observer(({ line }: { readonly line: PresenceLine }) => (
   </p>
 ));
 
-const Event = observer(({ line }: { readonly line: Told }) => {
+const Event = observer(({ line }: { readonly line: EventLine }) => {
   const text = plainLine(line.body);
-  const { actor, target, people } = 'target' in line ? line : NOBODY;
-  const pieces = splitAtNames(text, [actor, target]);
-  const sentence = pieces.filter((_, index) => index % 2 === 0).join('');
-  const isNamed = pieces.some((piece, index) => index % 2 === 1 && piece === actor);
-  const by = actor !== '' && !isNamed && tr('system_executed_by', { name: actor });
+  const { actor, target, people } = 'target' in line ? line : NO_PEOPLE;
+  const parts = splitAtNames(text, [actor, target]);
+  const sentence = parts.filter((_, index) => index % 2 === 0).join('');
+  const isNamed = parts.some((part, index) => index % 2 === 1 && part === actor);
+  const executedBy = actor !== '' && !isNamed && tr('system_executed_by', { name: actor });
   return (
     <p className={styles.event} {...dirAndLang(sentence)}>
-      <Icon size={14} src={EVENTS[line.kind]} />
+      <Icon size={14} src={EVENT_ICONS[line.kind]} />
       <span>
         {people.length > 0 ? (
-          <Several people={people}>{withNames(text)}</Several>
+          <ExpandablePeople people={people}>{withNames(text)}</ExpandablePeople>
         ) : (
           <Foldable text={text}>
             {() =>
-              pieces.map((piece, index) =>
+              parts.map((part, index) =>
                 index % 2 === 1 ? (
                   <b key={index}>
-                    <Name>{piece}</Name>
+                    <Name>{part}</Name>
                   </b>
                 ) : (
-                  withNames(piece)
+                  withNames(part)
                 ),
               )
             }
           </Foldable>
         )}
-        {by && (
+        {executedBy && (
           <>
             {' · '}
-            <span {...dirAndLang(by)}>{withNames(by)}</span>
+            <span {...dirAndLang(executedBy)}>{withNames(executedBy)}</span>
           </>
         )}
       </span>
@@ -106,22 +107,22 @@ const Event = observer(({ line }: { readonly line: Told }) => {
   );
 });
 
-const NOBODY = { actor: '', target: '', people: [] };
+const NO_PEOPLE = { actor: '', target: '', people: [] };
 
-interface SeveralProps {
+interface ExpandablePeopleProps {
   readonly people: readonly Nickname[];
   /** What is told of them, with the name of one. */
   readonly children: ReactNode;
 }
 
 /** Names them all at a tap. */
-function Several({ people, children }: SeveralProps) {
+function ExpandablePeople({ people, children }: ExpandablePeopleProps) {
   const [isOpen, setOpen] = useState(false);
   return (
     <>
       <button
         aria-expanded={isOpen}
-        className={styles.several}
+        className={styles.people}
         onClick={() => setOpen(!isOpen)}
         type="button"
       >

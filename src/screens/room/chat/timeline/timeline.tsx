@@ -44,56 +44,66 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
   const { timeline } = useRoom();
   const [filter] = useState(() => new ShownLines(conversationId));
   // Begins where the user left the timeline, else at its end.
-  const [start] = useState(() => {
-    const place = timeline.savedPositions.get(conversationId);
+  const [initial] = useState(() => {
+    const savedPosition = timeline.savedPositions.get(conversationId);
     const all = filter.of(lines.rows);
-    const at = place ? indexOfKey(all, place.key) : all.length;
-    const range = at < all.length ? rangeFrom(all, at) : null;
-    return { above: place?.above ?? 0, range, drawn: linesOf(all, range) };
+    const firstIndex = savedPosition ? indexOfKey(all, savedPosition.key) : all.length;
+    const range = firstIndex < all.length ? rangeFrom(all, firstIndex) : null;
+    return { above: savedPosition?.above ?? 0, range, drawn: linesOf(all, range) };
   });
-  const [drawn, setDrawn] = useState(start.drawn);
-  const known = useRef(0);
+  const [drawn, setDrawn] = useState(initial.drawn);
+  const newestKnownKey = useRef(0);
   const items = useMemo(
-    () => drawn.lines.map((line) => <TimelineLine key={line.key} line={line} known={known} />),
+    () =>
+      drawn.lines.map((line) => (
+        <TimelineLine key={line.key} line={line} newestKnownKey={newestKnownKey} />
+      )),
     [drawn],
   );
 
   const scroller = useRef<HTMLDivElement>(null);
-  const space = useRef<HTMLDivElement>(null);
+  const spacer = useRef<HTMLDivElement>(null);
   const list = useRef<HTMLOListElement>(null);
-  const follow = useRef<AutoScroll>(null);
+  const autoScroll = useRef<AutoScroll>(null);
   const resizes = useRef<ResizeObserver>(null);
-  const [afterOpening] = useState(() => (text: Element) => follow.current?.opened(text));
+  const [afterOpening] = useState(() => (text: Element) => autoScroll.current?.opened(text));
   useLayoutEffect(() => {
-    if (!scroller.current || !space.current || !list.current) return;
-    const anchor = new ScrollAnchor(scroller.current, space.current, list.current);
-    anchor.begin(drawn.older, start.above);
-    const shown = () => filter.of(lines.observed());
-    const scroll = new AutoScroll(anchor, timeline, shown, drawn, start.range, setDrawn);
-    follow.current = scroll;
-    resizes.current = new ResizeObserver(() => scroll.resized());
+    if (!scroller.current || !spacer.current || !list.current) return;
+    const anchor = new ScrollAnchor(scroller.current, spacer.current, list.current);
+    anchor.begin(drawn.older, initial.above);
+    const getShownLines = () => filter.of(lines.observed());
+    const newAutoScroll = new AutoScroll(
+      anchor,
+      timeline,
+      getShownLines,
+      drawn,
+      initial.range,
+      setDrawn,
+    );
+    autoScroll.current = newAutoScroll;
+    resizes.current = new ResizeObserver(() => newAutoScroll.resized());
     resizes.current.observe(scroller.current);
     resizes.current.observe(list.current);
     // At once, too: lines may have come since the first drawing began.
-    const unfollow = reaction(shown, () => scroll.changed(), {
+    const unfollow = reaction(getShownLines, () => newAutoScroll.changed(), {
       equals: () => false,
       fireImmediately: true,
     });
-    const fallSilent = sayUnseen(shown, timeline, known);
-    const detach = timeline.attach(() => scroll.glideToEnd());
+    const stopAnnouncing = sayUnseen(getShownLines, timeline, newestKnownKey);
+    const detach = timeline.attach(() => newAutoScroll.glideToEnd());
     return () => {
       detach();
       unfollow();
-      fallSilent();
+      stopAnnouncing();
       resizes.current?.disconnect();
-      const left = scroll.end();
-      if (left) timeline.savedPositions.set(conversationId, left);
+      const position = newAutoScroll.end();
+      if (position) timeline.savedPositions.set(conversationId, position);
       else timeline.savedPositions.delete(conversationId);
     };
   }, []);
   useLayoutEffect(() => {
-    follow.current?.redrawn(drawn);
-    known.current = Math.max(known.current, drawn.lines.at(-1)?.key ?? 0);
+    autoScroll.current?.redrawn(drawn);
+    newestKnownKey.current = Math.max(newestKnownKey.current, drawn.lines.at(-1)?.key ?? 0);
     if (!list.current) return;
     // Long lines get their button now. Of a list that is then as high as before, only a new look tells.
     resizes.current?.unobserve(list.current);
@@ -108,7 +118,7 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
       // Who reads older lines is not interrupted by new ones.
       aria-live={timeline.showScrollDown ? 'off' : 'polite'}
       className={styles.timeline}
-      onScroll={() => follow.current?.scrolled()}
+      onScroll={() => autoScroll.current?.scrolled()}
       ref={scroller}
       role="log"
       style={{
@@ -119,7 +129,7 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
       tabIndex={0}
     >
       {drawn.older + drawn.lines.length + drawn.newer === 0 && empty}
-      <div ref={space} />
+      <div ref={spacer} />
       <AfterOpening value={afterOpening}>
         <ol ref={list}>{items}</ol>
       </AfterOpening>
@@ -130,7 +140,7 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
 });
 
 /** Not for a control in it, and not the end of selecting its text. */
-function isForLine({ nativeEvent }: MouseEvent): boolean {
+function opensLineActions({ nativeEvent }: MouseEvent): boolean {
   // The path as it was: the control may have drawn itself anew since.
   const control = nativeEvent.composedPath().find((part) => part instanceof HTMLButtonElement);
   const isSelecting = getSelection()?.isCollapsed === false;
@@ -140,20 +150,22 @@ function isForLine({ nativeEvent }: MouseEvent): boolean {
 interface TimelineLineProps {
   readonly line: Line;
   /** The key of the newest line that has been drawn, or said. */
-  readonly known: RefObject<number>;
+  readonly newestKnownKey: RefObject<number>;
 }
 
 /** Lines never change: one that is drawn is not looked at again. */
-const TimelineLine = memo(({ line, known }: TimelineLineProps) => {
+const TimelineLine = memo(({ line, newestKnownKey }: TimelineLineProps) => {
   const { composer } = useRoom();
   // An older one only comes back into sight, as when the keyboard closes: nobody says it again. What becomes of an own
   // message is still to be said.
-  const [isNews] = useState(() => line.key > known.current || isUnsent(line));
+  const [isNew] = useState(() => line.key > newestKnownKey.current || isUnsent(line));
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: With a keyboard the sender's name opens them.
     <li
-      aria-live={isNews ? undefined : 'off'}
-      onClick={(event) => isForLine(event) && showLineActions(line, composer, tapPosition(event))}
+      aria-live={isNew ? undefined : 'off'}
+      onClick={(event) =>
+        opensLineActions(event) && showLineActions(line, composer, tapPosition(event))
+      }
       onContextMenu={(event) => {
         event.preventDefault();
         showLineActions(line, composer, { x: event.clientX, y: event.clientY });

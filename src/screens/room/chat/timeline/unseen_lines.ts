@@ -14,40 +14,40 @@ import type { Line } from './shown_lines';
  * messages, which is said of private ones anyway. Of the newest lines the timeline says the words itself.
  */
 export function sayUnseen(
-  shown: () => readonly Line[],
+  getShownLines: () => readonly Line[],
   timeline: TimelineScroll,
   /** The key of the newest line that has been drawn, or said. */
-  known: RefObject<number>,
+  newestKnownKey: RefObject<number>,
 ): () => void {
-  let last = shown().at(-1)?.key ?? 0;
-  let isTold = false;
+  let newestKey = getShownLines().at(-1)?.key ?? 0;
+  let hasAnnounced = false;
   const isUnseen = () => timeline.showScrollDown && conversationOnScreen() === PUBLIC_ROOM;
   return reaction(
-    () => [shown(), timeline.showScrollDown] as const,
+    () => [getShownLines(), timeline.showScrollDown] as const,
     ([lines, isReadingOlder]) => {
-      isTold &&= isReadingOlder;
+      hasAnnounced &&= isReadingOlder;
       // Where a new line comes to stand is only known once it is drawn.
       if (!isReadingOlder) return;
-      const before = Math.max(last, known.current);
-      const news = lines.slice(lines.findLastIndex(({ key }) => key <= before) + 1);
-      last = lines.at(-1)?.key ?? last;
+      const previousKey = Math.max(newestKey, newestKnownKey.current);
+      const newLines = lines.slice(lines.findLastIndex(({ key }) => key <= previousKey) + 1);
+      newestKey = lines.at(-1)?.key ?? newestKey;
       // With something else over the chat they write there.
-      const inFront = conversationOnScreen();
-      if (inFront === null) return;
+      const visibleConversation = conversationOnScreen();
+      if (visibleConversation === null) return;
       if (isTextFieldFocused()) {
-        for (const line of news) {
+        for (const line of newLines) {
           const text = spokenText(line);
-          const isOneOfMany = line.kind === 'message' && inFront === PUBLIC_ROOM;
-          if (text) announceToScreenReader(text, isOneOfMany ? isUnseen : undefined);
+          const isPublicMessage = line.kind === 'message' && visibleConversation === PUBLIC_ROOM;
+          if (text) announceToScreenReader(text, isPublicMessage ? isUnseen : undefined);
         }
-        known.current = last;
+        newestKnownKey.current = newestKey;
       } else if (
-        !isTold &&
-        inFront === PUBLIC_ROOM &&
-        news.some(({ kind }) => kind === 'message')
+        !hasAnnounced &&
+        visibleConversation === PUBLIC_ROOM &&
+        newLines.some(({ kind }) => kind === 'message')
       ) {
         announceToScreenReader(tr('scroll_to_newest'));
-        isTold = true;
+        hasAnnounced = true;
       }
     },
     { equals: () => false },

@@ -7,10 +7,10 @@ import { Scope } from '../../../../session/scope';
 import { conversationOnScreen, hasNewestLines } from '../../../../session/visible_conversation';
 
 /** What only glides past is not seen. */
-const GLANCE_MS = 500;
+const MIN_VISIBLE_MS = 500;
 
 /** Of a line's height: on its way into sight, one that is higher than the view passes one of them when it half fills it. */
-const PARTS = [1 / 16, 1 / 8, 1 / 4, 1 / 2];
+const VISIBLE_FRACTIONS = [1 / 16, 1 / 8, 1 / 4, 1 / 2];
 
 /** For the element of a message: one that calls the user by name is seen once they have had it before their eyes. */
 export function useMentionSeen(line: PublicMessage | PrivateMessage): RefCallback<HTMLElement> {
@@ -18,17 +18,17 @@ export function useMentionSeen(line: PublicMessage | PrivateMessage): RefCallbac
     (element: HTMLElement) => {
       if ('conversationId' in line || !isUnseenMention(line)) return;
       const scope = new Scope();
-      const noteSight = scope.whenLasting(() => noteSeenMention(line));
+      const trackVisibility = scope.whenLasting(() => noteSeenMention(line));
       const isOnScreen = observable.box(false);
-      const sight = new IntersectionObserver(
+      const visibilityObserver = new IntersectionObserver(
         (changes) => runInAction(() => isOnScreen.set(isInView(changes.at(-1)!))),
-        { root: element.closest('[role=log]'), threshold: PARTS },
+        { root: element.closest('[role=log]'), threshold: VISIBLE_FRACTIONS },
       );
-      sight.observe(element);
-      scope.addCleanup(() => sight.disconnect());
+      visibilityObserver.observe(element);
+      scope.addCleanup(() => visibilityObserver.disconnect());
       const isSeen = () =>
         isOnScreen.get() && hasNewestLines() && conversationOnScreen() === PUBLIC_ROOM;
-      scope.addCleanup(autorun(() => noteSight(isSeen(), GLANCE_MS)));
+      scope.addCleanup(autorun(() => trackVisibility(isSeen(), MIN_VISIBLE_MS)));
       return () => scope.end();
     },
     [line],
@@ -38,6 +38,6 @@ export function useMentionSeen(line: PublicMessage | PrivateMessage): RefCallbac
 /** Half of it, or as much as fills half of the view: on a small phone a long text is higher than the chat. */
 function isInView(line: IntersectionObserverEntry): boolean {
   const { isIntersecting, intersectionRect: inView, boundingClientRect: whole, rootBounds } = line;
-  const most = Math.min(whole.height, rootBounds?.height ?? whole.height);
-  return isIntersecting && inView.height >= most / 2;
+  const visibleAtMost = Math.min(whole.height, rootBounds?.height ?? whole.height);
+  return isIntersecting && inView.height >= visibleAtMost / 2;
 }
