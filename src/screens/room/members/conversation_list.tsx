@@ -23,7 +23,7 @@ import { PersonName } from './person_name';
  * moves away from a finger: the list opens at what is new.
  */
 export const ConversationList = observer(() => {
-  const all = conversations.observed();
+  const shownConversations = conversations.observed();
   const panel = useRef<HTMLElement>(null);
   useEffect(() => {
     const unread = panel.current?.querySelector(`.${styles.unread}`);
@@ -41,11 +41,13 @@ export const ConversationList = observer(() => {
             title={tr('back_to_public_chat')}
           />
         </li>
-        {all.map((conversation) => (
+        {shownConversations.map((conversation) => (
           <ConversationItem conversation={conversation} key={conversation.id} />
         ))}
       </ul>
-      {all.length === 0 && <p className={styles.empty}>{tr('private_messages_empty')}</p>}
+      {shownConversations.length === 0 && (
+        <p className={styles.empty}>{tr('private_messages_empty')}</p>
+      )}
     </section>
   );
 });
@@ -56,14 +58,14 @@ function ConversationItem({ conversation }: { readonly conversation: Conversatio
   const peer = personOfPeer(conversation);
   const row = useRef<HTMLLIElement>(null);
   useEffect(() => {
-    const sight = new IntersectionObserver(
+    const visibilityObserver = new IntersectionObserver(
       (changes) => {
         if (changes.some(({ isIntersecting }) => isIntersecting)) conversations.noteListed(id);
       },
       { threshold: 0.5 },
     );
-    if (row.current) sight.observe(row.current);
-    return () => sight.disconnect();
+    if (row.current) visibilityObserver.observe(row.current);
+    return () => visibilityObserver.disconnect();
   }, [id]);
   return (
     <li ref={row}>

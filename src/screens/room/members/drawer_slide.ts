@@ -1,8 +1,8 @@
 /** How far a finger goes before it pulls the drawer, and how much more along than across. */
-const PULL_PX = 7;
-const PULL_SLOPE = 1.18;
+const MIN_PULL_PX = 7;
+const MIN_PULL_SLOPE = 1.18;
 /** The part of the chat's width from which the drawer can be pulled out. */
-const EDGE = 0.2;
+const EDGE_FRACTION = 0.2;
 /** A finger that rests so long before it lifts throws nothing. */
 const REST_MS = 80;
 const EASE_OUT = 'cubic-bezier(0.215, 0.61, 0.355, 1)';
@@ -36,7 +36,7 @@ interface Pull {
   velocity: number;
 }
 
-interface Run {
+interface RunningSlide {
   readonly from: number;
   readonly target: 0 | 1;
   readonly animations: readonly Animation[];
@@ -45,36 +45,39 @@ interface Run {
 /** Slides the drawer, by itself or under a finger. Positions run from 0, closed, to 1. */
 export class DrawerSlide {
   private position = 0;
-  private run: Run | null = null;
+  private runningSlide: RunningSlide | null = null;
   private pull: Pull | null = null;
 
   constructor(
     private readonly layers: DrawerLayers,
     private readonly listener: DrawerListener,
   ) {
-    this.place(0);
+    this.setPosition(0);
   }
 
   /** Follows fingers until the returned function is called. */
   followFingers(): () => void {
     const ended = new AbortController();
-    const listen = (type: keyof HTMLElementEventMap, answer: (event: PointerEvent) => void) =>
-      this.layers.shell.addEventListener(type, answer as EventListener, { signal: ended.signal });
+    const listen = (type: keyof HTMLElementEventMap, handler: (event: PointerEvent) => void) =>
+      this.layers.shell.addEventListener(type, handler as EventListener, { signal: ended.signal });
     listen('pointerdown', (event) => this.begin(event));
     listen('pointermove', (event) => this.move(event));
     listen('pointerup', (event) => this.end(event, false));
     listen('pointercancel', (event) => this.end(event, true));
     // Else the browser takes the pull for a scroll, and the next tap for the end of it.
-    const keep = (event: TouchEvent) => this.pull?.started && event.preventDefault();
-    this.layers.shell.addEventListener('touchmove', keep, { passive: false, signal: ended.signal });
+    const preventScroll = (event: TouchEvent) => this.pull?.started && event.preventDefault();
+    this.layers.shell.addEventListener('touchmove', preventScroll, {
+      passive: false,
+      signal: ended.signal,
+    });
     return () => ended.abort();
   }
 
   async slideTo(target: 0 | 1, velocity = 0): Promise<void> {
-    if (this.run?.target === target) return;
+    if (this.runningSlide?.target === target) return;
     const from = this.stop();
     const duration = slideDuration(Math.abs(target - from), velocity);
-    this.place(target);
+    this.setPosition(target);
     if (target === 1) this.listener.onSeen(true);
     if (duration > 0 && !matchMedia('(prefers-reduced-motion: reduce)').matches) {
       const { drawer, chat } = this.layers;
@@ -83,20 +86,20 @@ export class DrawerSlide {
         drawer.animate({ transform: [drawerAt(from), drawerAt(target)] }, timing),
         chat.animate({ transform: [chatAt(from), chatAt(target)] }, timing),
       ];
-      const run = { from, target, animations };
-      this.run = run;
+      const runningSlide = { from, target, animations };
+      this.runningSlide = runningSlide;
       await Promise.allSettled(animations.map((animation) => animation.finished));
       // Something else has moved it meanwhile.
-      if (this.run !== run) return;
-      this.run = null;
+      if (this.runningSlide !== runningSlide) return;
+      this.runningSlide = null;
     }
     if (target === 0) this.listener.onSeen(false);
   }
 
   private begin(event: PointerEvent): void {
     if (this.pull || !event.isPrimary) return;
-    const x = this.along(event);
-    if (this.position === 0 && x > this.layers.shell.clientWidth * EDGE) return;
+    const x = this.distanceFromEdge(event);
+    if (this.position === 0 && x > this.layers.shell.clientWidth * EDGE_FRACTION) return;
     this.pull = {
       pointerId: event.pointerId,
       wasOpen: this.position > 0,
@@ -113,10 +116,11 @@ export class DrawerSlide {
   private move(event: PointerEvent): void {
     const { pull } = this;
     if (pull?.pointerId !== event.pointerId) return;
-    const x = this.along(event);
+    const x = this.distanceFromEdge(event);
     if (!pull.started) {
-      const way = pull.wasOpen ? pull.x - x : x - pull.x;
-      if (way <= PULL_PX || way < Math.abs(event.clientY - pull.y) * PULL_SLOPE) return;
+      const distance = pull.wasOpen ? pull.x - x : x - pull.x;
+      if (distance <= MIN_PULL_PX || distance < Math.abs(event.clientY - pull.y) * MIN_PULL_SLOPE)
+        return;
       pull.started = true;
       pull.x = x;
       pull.from = this.stop();
@@ -129,7 +133,7 @@ export class DrawerSlide {
     pull.lastX = x;
     pull.lastAt = event.timeStamp;
     const moved = (x - pull.x) / this.layers.drawer.clientWidth;
-    this.place(Math.min(Math.max(pull.from + moved, 0), 1));
+    this.setPosition(Math.min(Math.max(pull.from + moved, 0), 1));
   }
 
   private end(event: PointerEvent, isCancelled: boolean): void {
@@ -146,13 +150,13 @@ export class DrawerSlide {
   }
 
   /** How far the finger is from the edge that the drawer comes from. */
-  private along(event: PointerEvent): number {
+  private distanceFromEdge(event: PointerEvent): number {
     const { shell } = this.layers;
     const { left, right } = shell.getBoundingClientRect();
     return shell.dataset.side === 'right' ? right - event.clientX : event.clientX - left;
   }
 
-  private place(position: number): void {
+  private setPosition(position: number): void {
     this.position = position;
     this.layers.drawer.style.transform = drawerAt(position);
     this.layers.chat.style.transform = chatAt(position);
@@ -160,12 +164,12 @@ export class DrawerSlide {
 
   /** Stops the drawer where it is. */
   private stop(): number {
-    const { run } = this;
-    if (run) {
-      this.run = null;
-      const done = run.animations[0]?.effect?.getComputedTiming().progress ?? 1;
-      this.place(run.from + (this.position - run.from) * done);
-      for (const animation of run.animations) animation.cancel();
+    const { runningSlide } = this;
+    if (runningSlide) {
+      this.runningSlide = null;
+      const done = runningSlide.animations[0]?.effect?.getComputedTiming().progress ?? 1;
+      this.setPosition(runningSlide.from + (this.position - runningSlide.from) * done);
+      for (const animation of runningSlide.animations) animation.cancel();
     }
     return this.position;
   }
@@ -177,9 +181,9 @@ export function opensAfterPull(wasOpen: boolean, position: number, velocity: num
 }
 
 /** In milliseconds, for a way as a part of the drawer's width. */
-export function slideDuration(way: number, velocity: number): number {
-  if (way < 0.001) return 0;
-  const duration = Math.min(Math.max(Math.round(way * 230), 90), 250);
+export function slideDuration(distance: number, velocity: number): number {
+  if (distance < 0.001) return 0;
+  const duration = Math.min(Math.max(Math.round(distance * 230), 90), 250);
   if (Math.abs(velocity) <= 900) return duration;
   return Math.min(Math.max(Math.round(duration * 0.72), 70), 190);
 }

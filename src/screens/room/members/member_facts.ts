@@ -11,7 +11,7 @@ import { isOwnMember } from '../../../session/own_member';
 import { personalSettings } from '../../../settings/personal_settings';
 
 /** More than anybody waits for while it moves past. */
-const LONGEST_STATUS = 200;
+const MAX_STATUS_LENGTH = 200;
 
 export type MicMark =
   | { readonly state: 'off' | 'live' | 'shared' | 'blocked' }
@@ -62,15 +62,15 @@ function micMark(member: Member): MicMark {
   const { micPlace } = member;
   if (micPlace >= 2) return { state: 'queued', turn: micPlace - 1 };
   if (!isOnMic(member)) return { state: 'off' };
-  const words = silenceOf(member);
-  if (words) return { state: 'silent', words };
+  const reason = silenceReason(member);
+  if (reason) return { state: 'silent', words: reason };
   return { state: micPlace === 1 ? 'live' : 'shared' };
 }
 
 /** What keeps the room from hearing them. Of others it knows only that they have muted themselves. */
-function silenceOf({ nameId, nickname, micSelfMuted }: Member): TranslationKey | null {
-  const own = isOwnMember(nameId, nickname) && ownAudibility();
-  if (own) return own.state === 'heard' ? null : own.words;
+function silenceReason({ nameId, nickname, micSelfMuted }: Member): TranslationKey | null {
+  const audibility = isOwnMember(nameId, nickname) && ownAudibility();
+  if (audibility) return audibility.state === 'heard' ? null : audibility.words;
   return micSelfMuted ? 'mic_self_muted_state' : null;
 }
 
@@ -90,16 +90,16 @@ function emphasisOf(member: Member, isUnread: boolean, isOpen: boolean): Emphasi
 
 function remarkOn(
   member: Member,
-  talk: { hasConversation: boolean; isUnread: boolean; isOpen: boolean },
+  conversationState: { hasConversation: boolean; isUnread: boolean; isOpen: boolean },
 ): Remark {
   if (isTypingInRoom(member.nameId)) return { kind: 'typing' };
-  const status = member.statusText.slice(0, LONGEST_STATUS).replaceAll('%60', '`').trim();
+  const status = member.statusText.slice(0, MAX_STATUS_LENGTH).replaceAll('%60', '`').trim();
   if (personalSettings.showUserStatus && !['', 'null', 'nil'].includes(status.toLowerCase())) {
     return { kind: 'status', text: status };
   }
-  if (talk.isOpen) return { kind: 'privateOpen' };
-  if (talk.isUnread) return { kind: 'privateUnread' };
-  return { kind: talk.hasConversation ? 'private' : 'none' };
+  if (conversationState.isOpen) return { kind: 'privateOpen' };
+  if (conversationState.isUnread) return { kind: 'privateUnread' };
+  return { kind: conversationState.hasConversation ? 'private' : 'none' };
 }
 
 function hasPrestige({ isOwner, rank, entranceEffect, nameColorType }: Member): boolean {

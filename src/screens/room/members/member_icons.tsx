@@ -4,8 +4,8 @@ interface MemberIconProps extends PictureBox {
   readonly label?: string;
 }
 
-const MIC = { speaking: 'mic', waiting: 'mic03', blocked: 'mic01' };
-const CAMERA = { on: 'cam', blocked: 'mute_cam' };
+const MIC_IMAGES = { speaking: 'mic', waiting: 'mic03', blocked: 'mic01' };
+const CAMERA_IMAGES = { on: 'cam', blocked: 'mute_cam' };
 
 /** The status that a member chose, 1 to 7; an empty box for any other number. */
 export function StatusIcon({ status, ...props }: MemberIconProps & { readonly status: number }) {
@@ -16,15 +16,15 @@ export function StatusIcon({ status, ...props }: MemberIconProps & { readonly st
 export function MicIcon({
   state,
   ...props
-}: MemberIconProps & { readonly state: keyof typeof MIC }) {
-  return <IconImage {...props} name={MIC[state]} />;
+}: MemberIconProps & { readonly state: keyof typeof MIC_IMAGES }) {
+  return <IconImage {...props} name={MIC_IMAGES[state]} />;
 }
 
 export function CameraIcon({
   state,
   ...props
-}: MemberIconProps & { readonly state: keyof typeof CAMERA }) {
-  return <IconImage {...props} name={CAMERA[state]} />;
+}: MemberIconProps & { readonly state: keyof typeof CAMERA_IMAGES }) {
+  return <IconImage {...props} name={CAMERA_IMAGES[state]} />;
 }
 
 /** Muted altogether, or the room's sound muted on this device. */

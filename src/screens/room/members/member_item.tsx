@@ -84,7 +84,7 @@ const Content = observer(({ facts }: { readonly facts: MemberFacts }) => {
   );
 });
 
-const HINTS = {
+const REMARK_TEXTS = {
   typing: 'typing_now',
   privateOpen: 'private_chat_active_short',
   privateUnread: 'private_unread_badge',
@@ -95,7 +95,9 @@ const RemarkLine = observer(({ remark }: { readonly remark: Remark }) => {
   if (remark.kind === 'none') return null;
   if (remark.kind !== 'status') {
     return (
-      <span className={`${styles.hint} ${styles[remark.kind]}`}>{tr(HINTS[remark.kind])}</span>
+      <span className={`${styles.hint} ${styles[remark.kind]}`}>
+        {tr(REMARK_TEXTS[remark.kind])}
+      </span>
     );
   }
   return <StatusText key={remark.text} text={remark.text} />;
@@ -103,20 +105,20 @@ const RemarkLine = observer(({ remark }: { readonly remark: Remark }) => {
 
 /** What the member says of themselves; a text too long for its place moves to its end and back. */
 function StatusText({ text }: { readonly text: string }) {
-  const place = useRef<HTMLSpanElement>(null);
-  const [hiddenPart, setHiddenPart] = useState(0);
+  const textElement = useRef<HTMLSpanElement>(null);
+  const [hiddenWidth, setHiddenWidth] = useState(0);
   useEffect(() => {
-    const { scrollWidth, clientWidth } = place.current!;
-    setHiddenPart(scrollWidth - clientWidth);
+    const { scrollWidth, clientWidth } = textElement.current!;
+    setHiddenWidth(scrollWidth - clientWidth);
   }, []);
-  const script = dirAndLang(text, 'ltr');
-  const way = script.dir === 'rtl' ? hiddenPart : -hiddenPart;
+  const textDirection = dirAndLang(text, 'ltr');
+  const distance = textDirection.dir === 'rtl' ? hiddenWidth : -hiddenWidth;
   return (
-    <span className={styles.status} {...script}>
+    <span className={styles.status} {...textDirection}>
       <span
-        className={hiddenPart > 0 ? styles.moving : undefined}
-        ref={place}
-        style={{ '--way': `${way}px` } as CSSProperties}
+        className={hiddenWidth > 0 ? styles.moving : undefined}
+        ref={textElement}
+        style={{ '--distance': `${distance}px` } as CSSProperties}
       >
         {withNames(text)}
       </span>

@@ -32,15 +32,15 @@ type StatusMarksProps = Pick<MemberFacts, 'statusIcon' | 'mutes'>;
 export const StatusMarks = observer(({ statusIcon, mutes }: StatusMarksProps) => {
   const hasStatus = statusIcon >= 1 && statusIcon <= 7;
   if (!hasStatus && mutes.length === 0) return null;
-  const box = { width: 16, height: 16 };
+  const size = { width: 16, height: 16 };
   return (
     <span className={styles.statusMarks}>
       {hasStatus && (
-        <StatusIcon {...box} label={tr(STATUSES[statusIcon] ?? 'status')} status={statusIcon} />
+        <StatusIcon {...size} label={tr(STATUSES[statusIcon] ?? 'status')} status={statusIcon} />
       )}
       {mutes.map((mute) => {
         const [Image, label] = MUTE_IMAGES[mute];
-        return <Image {...box} key={mute} label={tr(label)} />;
+        return <Image {...size} key={mute} label={tr(label)} />;
       })}
     </span>
   );
@@ -51,35 +51,35 @@ type RowMarksProps = Pick<MemberFacts, 'camera' | 'mic' | 'tier'>;
 /** Camera, mic and tier, each always at the same place. */
 export const RowMarks = observer(({ camera, mic, tier }: RowMarksProps) => (
   <span className={styles.marks}>
-    <span className={styles.place}>
+    <span className={styles.slot}>
       {camera === 'on' && <CameraIcon label={tr('tooltip_camera')} state="on" />}
       {camera === 'blocked' && <CameraIcon label={tr('camera_blocked')} state="blocked" />}
     </span>
-    <span className={styles.place}>
+    <span className={styles.slot}>
       <Mic mic={mic} />
     </span>
-    <span className={styles.place}>
+    <span className={styles.slot}>
       {tier > 0 && <TierBadge height={22} tier={tier} width={22} />}
     </span>
   </span>
 ));
 
 const Mic = observer(({ mic }: { readonly mic: MicMark }) => {
-  const box = { width: 21, height: 21 };
+  const size = { width: 21, height: 21 };
   switch (mic.state) {
     case 'off':
       return null;
     case 'live':
-      return <MicIcon {...box} label={tr('tooltip_mic_live')} state="speaking" />;
+      return <MicIcon {...size} label={tr('tooltip_mic_live')} state="speaking" />;
     case 'shared':
-      return <MicIcon {...box} label={tr('shared_mic_speaking')} state="speaking" />;
+      return <MicIcon {...size} label={tr('shared_mic_speaking')} state="speaking" />;
     case 'blocked':
-      return <MicIcon {...box} label={tr('tooltip_audio_state')} state="blocked" />;
+      return <MicIcon {...size} label={tr('tooltip_audio_state')} state="blocked" />;
     case 'silent':
       return (
         <span aria-label={tr(mic.words)} role="img">
           <AdaptiveImage
-            {...box}
+            {...size}
             // It may be needed first when the line that would bring it is gone.
             fallback={<Icon size={21} src={micOff} />}
             sources={['/assets/images/icons/ma02.png']}
@@ -89,7 +89,7 @@ const Mic = observer(({ mic }: { readonly mic: MicMark }) => {
     case 'queued':
       return (
         <span aria-label={`${tr('queue_turn_label')} #${mic.turn}`} role="img">
-          <MicIcon {...box} state="waiting" />
+          <MicIcon {...size} state="waiting" />
           <span className={styles.turn}>{mic.turn > 99 ? '99+' : mic.turn}</span>
         </span>
       );

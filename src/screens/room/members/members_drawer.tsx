@@ -30,7 +30,7 @@ export const MembersDrawer = observer(({ children }: MembersDrawerProps) => {
   const room = useRoom();
   const isWide = useWideWindow();
   const [isPushedAside, setPushedAside] = useState(false);
-  const isSeen = isWide ? room.areMembersBeside : isPushedAside;
+  const isVisible = isWide ? room.areMembersBeside : isPushedAside;
   const shell = useRef<HTMLDivElement>(null);
   const drawer = useRef<HTMLElement>(null);
   const chat = useRef<HTMLDivElement>(null);
@@ -41,15 +41,15 @@ export const MembersDrawer = observer(({ children }: MembersDrawerProps) => {
     const layers = { shell: shell.current!, drawer: drawer.current!, chat: chat.current! };
     const slide = new DrawerSlide(layers, {
       // The slide comes first; the list is brought up to date on the way.
-      onSeen: (seen) => startTransition(() => setPushedAside(seen)),
+      onSeen: (isDrawerVisible) => startTransition(() => setPushedAside(isDrawerVisible)),
       onPulled: (isOpen) => (isOpen ? room.openMembers() : room.closeDrawer()),
     });
     const apply = (isOpen: boolean) => void slide.slideTo(isOpen ? 1 : 0);
-    const stop = [
+    const cleanups = [
       slide.followFingers(),
       reaction(() => model.room.isMembersDrawerOpen, apply, { fireImmediately: true }),
     ];
-    return () => stop.forEach((end) => void end());
+    return () => cleanups.forEach((cleanUp) => void cleanUp());
   }, [room, isWide]);
 
   // Not every browser tells that the focus was lost with them.
@@ -61,19 +61,19 @@ export const MembersDrawer = observer(({ children }: MembersDrawerProps) => {
       <aside
         aria-label={tr('users_tooltip')}
         // Covered by the chat and not hidden: drawing it anew would hold up the slide.
-        aria-hidden={!isSeen}
+        aria-hidden={!isVisible}
         className={styles.drawer}
         dir={direction.current}
-        inert={!isSeen}
+        inert={!isVisible}
         ref={drawer}
         style={{ background }}
         tabIndex={-1}
       >
-        <MembersList isSeen={isSeen} />
+        <MembersList isSeen={isVisible} />
       </aside>
       <div className={styles.chat} ref={chat} style={{ background }}>
         {children}
-        {isSeen && !isWide && (
+        {isVisible && !isWide && (
           <button
             aria-label={tr('close')}
             className={styles.shade}

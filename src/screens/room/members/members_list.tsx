@@ -28,19 +28,19 @@ interface MembersListProps {
 export const MembersList = observer(({ isSeen }: MembersListProps) => {
   const [query, setQuery] = useState('');
   // Marks change all the time, who is shown seldom: the list is drawn anew for that alone.
-  const found = useMemo(() => {
-    const find = () => matching(displayOrder(model.room.members.observed()), query);
-    return computed(find, { equals: compareShallow });
+  const results = useMemo(() => {
+    const findMembers = () => matching(displayOrder(model.room.members.observed()), query);
+    return computed(findMembers, { equals: compareShallow });
   }, [query]);
   const lastShown = useRef<readonly Member[]>([]);
-  if (isSeen || lastShown.current.length === 0) lastShown.current = found.get();
+  if (isSeen || lastShown.current.length === 0) lastShown.current = results.get();
   const shown = lastShown.current;
   const isEmptyRoom = computed(() => model.room.members.observed().length === 0).get();
   const scroller = useRef<HTMLDivElement>(null);
   useAnnounceResults(query, tr('users_tooltip'), shown.length);
   return (
     <div className={styles.panel}>
-      <Header found={query.trim() ? shown.length : null} />
+      <Header resultCount={query.trim() ? shown.length : null} />
       {!isEmptyRoom && (
         <div className={styles.search}>
           <SearchField label={tr('search_users')} onChange={setQuery} text={query} />
@@ -69,13 +69,13 @@ export const MembersList = observer(({ isSeen }: MembersListProps) => {
 });
 
 /** Only on wide screens; phones have the room's bar close by. */
-const Header = observer(({ found }: { readonly found: number | null }) => {
+const Header = observer(({ resultCount }: { readonly resultCount: number | null }) => {
   const room = useRoom();
   const all = model.room.members.observed().length;
   return (
     <header className={styles.header} style={roomSurfaces.compactPanelHeader(roomPalette())}>
       <h2>{tr('users_tooltip')}</h2>
-      <span>{found === null ? all : `${found}/${all}`}</span>
+      <span>{resultCount === null ? all : `${resultCount}/${all}`}</span>
       <IconButton icon={close} label={tr('close')} onClick={() => room.toggleMembersBeside()} />
     </header>
   );

@@ -13,6 +13,6 @@ interface NameBadgeProps {
  */
 export function NameBadge({ nameId, look }: NameBadgeProps) {
   if (look.tier > 0) return <TierBadge height={16} tier={look.tier} width={16} />;
-  const words = badgeText(nameId, look);
-  return words && <small>{words}</small>;
+  const text = badgeText(nameId, look);
+  return text && <small>{text}</small>;
 }

@@ -8,8 +8,8 @@ import { RequestForm } from '../../../ui/request_form';
 import { concludeForm } from '../../shared/request_feedback';
 import { normalizeOutboundText } from '../composer';
 
-const LONGEST = 1200;
-const SHORTEST = 2;
+const MAX_LENGTH = 1200;
+const MIN_LENGTH = 2;
 
 /** Lets the user tell something to the whole room, or to its admins. */
 export function showAnnouncementDialog(): void {
@@ -34,7 +34,7 @@ function AnnouncementForm({ onClose }: { readonly onClose: () => void }) {
         {
           label: tr(adminsOnly ? 'send_to_admins' : 'send_to_everyone'),
           send,
-          disabled: message.length < SHORTEST,
+          disabled: message.length < MIN_LENGTH,
         },
       ]}
       icon={campaign}
@@ -62,7 +62,7 @@ function AnnouncementForm({ onClose }: { readonly onClose: () => void }) {
         isFirst
         label={tr('message_text')}
         lines={4}
-        longest={LONGEST}
+        longest={MAX_LENGTH}
         onChange={setText}
         text={text}
       />

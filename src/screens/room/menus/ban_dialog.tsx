@@ -40,14 +40,14 @@ const ACTIONS = {
 function BanForm({ member, ban, onClose }: BanFormProps) {
   const canBanInRoom = canDoTo(member, 'block_pc');
   const canBanAtServer = canDoTo(member, 'band_pc');
-  const [by, setBy] = useState<'device' | 'address'>('device');
-  const [keeper, setKeeper] = useState<keyof typeof ACTIONS>(canBanInRoom ? 'room' : 'server');
+  const [method, setMethod] = useState<'device' | 'address'>('device');
+  const [banScope, setBanScope] = useState<keyof typeof ACTIONS>(canBanInRoom ? 'room' : 'server');
   const [durationSec, setDuration] = useState(FOREVER);
   const [reason, setReason] = useState('');
 
   const send = async () => {
     const outcome = await ban({
-      action: ACTIONS[keeper][by],
+      action: ACTIONS[banScope][method],
       durationSec,
       reason: reason.trim() || 'ban',
     });
@@ -64,16 +64,16 @@ function BanForm({ member, ban, onClose }: BanFormProps) {
       <Tiles label={tr('ban_method')}>
         <Tile
           group="by"
-          isOn={by === 'device'}
+          isOn={method === 'device'}
           label={tr('block_by_device')}
-          onChange={() => setBy('device')}
+          onChange={() => setMethod('device')}
         />
         <Tile
           group="by"
           hint={tr('block_by_ip_note')}
-          isOn={by === 'address'}
+          isOn={method === 'address'}
           label={tr('block_by_ip')}
-          onChange={() => setBy('address')}
+          onChange={() => setMethod('address')}
         />
       </Tiles>
       <SelectField
@@ -86,9 +86,9 @@ function BanForm({ member, ban, onClose }: BanFormProps) {
         <Tile
           hint={tr('server_wide_block_note')}
           isDisabled={!canBanInRoom}
-          isOn={keeper === 'server'}
+          isOn={banScope === 'server'}
           label={tr('server_wide_block')}
-          onChange={(isOn) => setKeeper(isOn ? 'server' : 'room')}
+          onChange={(isOn) => setBanScope(isOn ? 'server' : 'room')}
         />
       )}
       <TextField label={tr('reason_optional')} lines={2} onChange={setReason} text={reason} />

@@ -32,9 +32,9 @@ interface GiftFormProps {
 
 const GiftForm = observer(({ receiver, onClose }: GiftFormProps) => {
   /** Null once the dialog has been closed. */
-  const gifts = useRef<HTMLFieldSetElement>(null);
+  const fieldset = useRef<HTMLFieldSetElement>(null);
   const [chosen, setChosen] = useState<(typeof GIFTS)[number]>(GIFTS[0]);
-  const inDoubt = useDoubt(chosen);
+  const uncertainPaymentText = useDoubt(chosen);
   const nickname = shownNick(receiver.nickname);
   const balance = account.balanceOf(model.ownNameId);
   // Coins may have come or gone in another tab.
@@ -43,13 +43,14 @@ const GiftForm = observer(({ receiver, onClose }: GiftFormProps) => {
     const outcome = await sendGift(chosen, receiver);
     // The room may tell of it after all, while the giver looks at their doubt.
     void outcome.proof?.then(() => {
-      if (!gifts.current) return;
+      if (!fieldset.current) return;
       onClose();
       showNotice(tr('gift'), tr('gift_sent_to_name', { name: nickname }));
     });
-    if (outcome.status === 'unanswered') return inDoubt(failureText(outcome, 'gift_unanswered'));
-    const sent = outcome.isRepeated ? 'gift_sent_once' : 'gift_sent_to_name';
-    return concludeForm(outcome, tr('gift'), tr(sent, { name: nickname }));
+    if (outcome.status === 'unanswered')
+      return uncertainPaymentText(failureText(outcome, 'gift_unanswered'));
+    const successKey = outcome.isRepeated ? 'gift_sent_once' : 'gift_sent_to_name';
+    return concludeForm(outcome, tr('gift'), tr(successKey, { name: nickname }));
   };
   return (
     <RequestForm
@@ -59,7 +60,7 @@ const GiftForm = observer(({ receiver, onClose }: GiftFormProps) => {
       title={tr('send_gift')}
     >
       <MemberName member={receiver} />
-      <fieldset className={styles.gifts} ref={gifts}>
+      <fieldset className={styles.gifts} ref={fieldset}>
         <legend>{tr('gift')}</legend>
         {GIFTS.map((offered) => (
           <label key={offered.code}>

@@ -28,31 +28,31 @@ interface MemberInformationProps {
 }
 
 function MemberInformation({ member, onClose }: MemberInformationProps) {
-  const [answer, setAnswer] = useState<JsonObject | null>(null);
-  const told = answer ?? {};
+  const [reply, setReply] = useState<JsonObject | null>(null);
+  const details = reply ?? {};
   const { nameId } = member;
   useEffect(() => {
     let isOpen = true;
-    void readMemberInformation(nameId).then((news) => isOpen && setAnswer(news ?? {}));
+    void readMemberInformation(nameId).then((received) => isOpen && setReply(received ?? {}));
     return () => {
       isOpen = false;
     };
   }, [nameId]);
 
-  const countryCode = (pickText(told, 'countryCode') || member.countryId).toUpperCase();
-  const countryAr = pickText(told, 'countryAr') || member.countryAr;
-  const countryEn = pickText(told, 'countryEn') || member.countryEn;
+  const countryCode = (pickText(details, 'countryCode') || member.countryId).toUpperCase();
+  const countryAr = pickText(details, 'countryAr') || member.countryAr;
+  const countryEn = pickText(details, 'countryEn') || member.countryEn;
   const country = countryName(countryCode, countryAr, countryEn);
-  const shown = {
+  const displayedMember = {
     nameId: member.nameId,
-    nickname: readNickname(pickText(told, 'nickname'), member.nameId) || member.nickname,
-    rank: integerOf(firstOf(told, 'rank', 'type') ?? member.rank),
+    nickname: readNickname(pickText(details, 'nickname'), member.nameId) || member.nickname,
+    rank: integerOf(firstOf(details, 'rank', 'type') ?? member.rank),
     tier: member.tier,
-    nameColorType: pickText(told, 'colorTp') || member.nameColorType,
-    avatarIcon: pickText(told, 'icon') || member.avatarIcon,
+    nameColorType: pickText(details, 'colorTp') || member.nameColorType,
+    avatarIcon: pickText(details, 'icon') || member.avatarIcon,
     avatarUrl: member.avatarUrl,
   };
-  const unknown = answer ? '-' : <Waiting />;
+  const unknown = reply ? '-' : <Waiting />;
   return (
     <NoticeCard
       actions={[{ label: tr('close'), run: onClose }]}
@@ -62,7 +62,7 @@ function MemberInformation({ member, onClose }: MemberInformationProps) {
     >
       <p>{tr('user_information_live_hint')}</p>
       <div className={styles.identity}>
-        <MemberName member={shown} />
+        <MemberName member={displayedMember} />
         <span className={styles.online}>{tr('online')}</span>
       </div>
       <dl className={styles.facts}>
@@ -71,10 +71,10 @@ function MemberInformation({ member, onClose }: MemberInformationProps) {
           <Flag code={countryCode} country={`${countryAr} ${countryEn}`} /> {country || unknown}
         </Fact>
         <Fact label="device_type">
-          {pickText(told, 'deviceLabel') || member.deviceType || unknown}
+          {pickText(details, 'deviceLabel') || member.deviceType || unknown}
         </Fact>
         <Fact label="encrypted_ip">
-          {answer ? pickText(told, 'ipMasked') || tr('hidden') : unknown}
+          {reply ? pickText(details, 'ipMasked') || tr('hidden') : unknown}
         </Fact>
       </dl>
     </NoticeCard>

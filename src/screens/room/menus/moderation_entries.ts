@@ -28,7 +28,7 @@ interface Measure {
   readonly action: ModerationAction;
   readonly label: TranslationKey;
   /** What the moderator reads when it is done. */
-  readonly done: TranslationKey;
+  readonly doneMessage: TranslationKey;
   readonly icon: string;
   readonly reason?: string;
   /** Which action the user must be allowed, where it is not the same. */
@@ -46,35 +46,35 @@ const MEASURES: readonly Measure[] = [
   {
     action: 'final_ban',
     label: 'final_server_ban',
-    done: 'final_server_ban_applied',
+    doneMessage: 'final_server_ban_applied',
     icon: gavel,
     reason: 'server_global_ban',
   },
   {
     action: 'black_ban',
     label: 'black_server_ban',
-    done: 'black_server_ban_applied',
+    doneMessage: 'black_server_ban_applied',
     icon: gavel,
     reason: 'administration_black_ban',
   },
   {
     action: 'software_ban',
     label: 'software_server_ban',
-    done: 'software_server_ban_applied',
+    doneMessage: 'software_server_ban_applied',
     icon: gavel,
     reason: 'owner_software_ban',
   },
   {
     action: 'camera_disable',
     label: 'disable_camera',
-    done: 'camera_disabled',
+    doneMessage: 'camera_disabled',
     icon: noCamera,
     isFor: (member) => member.isCameraOn,
   },
   {
     action: 'mic_time_reset',
     label: 'update_talk_time',
-    done: 'talk_time_updated',
+    doneMessage: 'talk_time_updated',
     icon: timer,
     allowedWith: 'mic_pull',
     isFor: isOnMicOrWaiting,
@@ -82,42 +82,42 @@ const MEASURES: readonly Measure[] = [
   {
     action: 'mic_time_unlimited',
     label: 'free_time_to_talk',
-    done: 'free_talk_time_sent',
+    doneMessage: 'free_talk_time_sent',
     icon: endless,
     isFor: isOnMicOrWaiting,
   },
   {
     action: 'mic_pull',
     label: 'lower_mic',
-    done: 'mic_lowered',
+    doneMessage: 'mic_lowered',
     icon: down,
     isFor: isOnMicOrWaiting,
   },
   {
     action: 'mic_pull_all_except_me',
     label: 'lower_mic_all_but_me',
-    done: 'all_other_mics_lowered',
+    doneMessage: 'all_other_mics_lowered',
     icon: noMic,
     isFor: isWaitingOrSecond,
   },
   {
     action: 'mic_pull_all_but_selected',
     label: 'lower_mic_all_but_selected',
-    done: 'only_selected_mic_kept',
+    doneMessage: 'only_selected_mic_kept',
     icon: noMic,
     isFor: isWaitingOrSecond,
   },
   {
     action: 'mic_give',
     label: 'give_mic_to_selected',
-    done: 'mic_transfer_requested',
+    doneMessage: 'mic_transfer_requested',
     icon: mic,
     isFor: isWaitingOrSecond,
   },
   {
     action: 'mic_duplex',
     label: 'duplex_talk',
-    done: 'duplex_talk_requested',
+    doneMessage: 'duplex_talk_requested',
     icon: together,
     isFor: isWaitingOrSecond,
   },
@@ -126,7 +126,7 @@ const MEASURES: readonly Measure[] = [
 const KICK: Measure = {
   action: 'kick',
   label: 'kick_out',
-  done: 'kick_request_sent',
+  doneMessage: 'kick_request_sent',
   icon: sendOut,
 };
 
@@ -137,11 +137,11 @@ export function moderationEntries(member: Member): {
 } {
   if (isOwnMember(member.nameId, member.nickname)) return { urgent: [], others: [] };
   // From an equal or a superior a stop can only be taken.
-  const canStop = canModerate(member)
+  const canMute = canModerate(member)
     ? canDoTo(member, 'mute') || canDoTo(member, 'camera_disable')
     : isStopped(member) && canDoTo(member, 'unmute');
   const urgent: (MenuEntry | false)[] = [
-    canStop && { label: tr('stop_user'), icon: pause, run: () => showMuteDialog(member) },
+    canMute && { label: tr('stop_user'), icon: pause, run: () => showMuteDialog(member) },
     canDoTo(member, 'kick') && { ...entryFor(KICK, member), tone: 'danger' },
     canBan(member) && {
       label: tr('ban'),
@@ -160,12 +160,15 @@ export function moderationEntries(member: Member): {
   };
 }
 
-function entryFor({ action, label, icon, reason, done }: Measure, member: Member): MenuEntry {
+function entryFor(
+  { action, label, icon, reason, doneMessage }: Measure,
+  member: Member,
+): MenuEntry {
   const run = () =>
     runWithFeedback({
       about: `${action} ${member.nameId}`,
       title: tr('moderation'),
-      done: tr(done),
+      done: tr(doneMessage),
       request: () => moderate(member, { action, reason }),
     });
   return { label: tr(label), icon, run };

@@ -34,52 +34,52 @@ const SCOPES = [
 
 type Scope = (typeof SCOPES)[number];
 
-const nameOf = ({ labels }: Scope) => labels.map((label) => tr(label)).join(' • ');
+const scopeName = ({ labels }: Scope) => labels.map((label) => tr(label)).join(' • ');
 
 function MuteForm({ member, onClose }: MuteFormProps) {
   const offered = SCOPES.filter(({ action }) => canModerate(member) && canDoTo(member, action));
-  const canStop = offered.length > 0;
+  const canMute = offered.length > 0;
   const [chosen, setChosen] = useState<readonly Scope[]>(offered);
   const [durationSec, setDuration] = useState<number>(QUARTER_HOUR);
   const [reason, setReason] = useState('');
 
-  const stop = async () => {
+  const mute = async () => {
     if (chosen.length === 0) return tr('select_one_mute_scope');
     const failures: string[] = [];
     for (const scope of chosen) {
       const measure = { action: scope.action, durationSec, reason: reason.trim() || 'stop' };
       const outcome = await moderate(member, measure);
       if (outcome.status !== 'done')
-        failures.push(`${withColon(nameOf(scope))} ${failureText(outcome)}`);
+        failures.push(`${withColon(scopeName(scope))} ${failureText(outcome)}`);
     }
     if (failures.length === chosen.length) return failures.join('\n');
     showNotice(tr('moderation'), [tr('stop_applied'), ...failures].join('\n'));
     return undefined;
   };
-  const allowAgain = async () => {
+  const unmute = async () => {
     const outcome = await moderate(member, { action: 'unmute' });
     return concludeForm(outcome, tr('moderation'), tr('user_unmuted'));
   };
-  const canAllow = isStopped(member) && canDoTo(member, 'unmute');
+  const canUnmute = isStopped(member) && canDoTo(member, 'unmute');
   return (
     <RequestForm
       actions={[
-        ...(canAllow ? [{ label: tr('remove_stop'), send: allowAgain }] : []),
-        ...(canStop ? [{ label: tr('stop_user'), send: stop }] : []),
+        ...(canUnmute ? [{ label: tr('remove_stop'), send: unmute }] : []),
+        ...(canMute ? [{ label: tr('stop_user'), send: mute }] : []),
       ]}
       icon={pause}
       onClose={onClose}
       title={tr('stop_user')}
     >
       <MemberName member={member} />
-      {canStop && (
+      {canMute && (
         <>
           <Tiles label={tr('stop_scope')}>
             {offered.map((scope) => (
               <Tile
                 isOn={chosen.includes(scope)}
                 key={scope.action}
-                label={nameOf(scope)}
+                label={scopeName(scope)}
                 onChange={(isOn) =>
                   setChosen(isOn ? [...chosen, scope] : chosen.filter((other) => other !== scope))
                 }

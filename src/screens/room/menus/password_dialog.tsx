@@ -11,7 +11,7 @@ import { TextField } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
 import { concludeForm } from '../../shared/request_feedback';
 
-const SHORTEST = 4;
+const MIN_LENGTH = 4;
 /** General masters have a password of their own; all others change the admins'. */
 const GENERAL_MASTER = 6;
 
@@ -43,13 +43,13 @@ function PasswordForm({ kind, onClose }: PasswordFormProps) {
   const needsCode = kind === 'master';
 
   const save = async () => {
-    const needed = [oldPassword, newPassword, repeated, ...(needsCode ? [code] : [])];
-    if (needed.some((text) => text.trim().length < SHORTEST)) return tr('password_min_4');
+    const requiredTexts = [oldPassword, newPassword, repeated, ...(needsCode ? [code] : [])];
+    if (requiredTexts.some((text) => text.trim().length < MIN_LENGTH)) return tr('password_min_4');
     if (newPassword.trim() !== repeated.trim()) return tr('passwords_do_not_match');
     const outcome = await changeRoomPassword({ kind, oldPassword, newPassword, code });
     if (outcome.status === 'done') {
       appendSystemLine(tr('password_change_sent'));
-      enterWith(newPassword, oldPassword);
+      updateSavedPassword(newPassword, oldPassword);
     }
     return concludeForm(outcome, tr('change_password'), tr('request_sent'));
   };
@@ -70,7 +70,7 @@ function PasswordForm({ kind, onClose }: PasswordFormProps) {
 }
 
 /** Who has their own rank from that password keeps it, after a lost connection and the next time. */
-function enterWith(newPassword: string, oldPassword: string): void {
+function updateSavedPassword(newPassword: string, oldPassword: string): void {
   const { room } = model;
   if (withLatinDigits(room.password) === withLatinDigits(oldPassword)) room.password = newPassword;
   void loginProfiles

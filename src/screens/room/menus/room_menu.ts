@@ -33,17 +33,17 @@ function roomEntries(room: RoomController): readonly MenuEntry[] {
   const entries: (MenuEntry | false)[] = [
     model.room.isActivePage && {
       label: tr('status'),
-      icon: picture('mn_st_01'),
+      icon: iconPath('mn_st_01'),
       more: statusEntries(),
     },
     {
       label: tr('settings_personal_title'),
-      icon: picture('mn_st_02'),
+      icon: iconPath('mn_st_02'),
       run: () => navigation.open('/GeneralSetSrc'),
     },
     canOpenAdministration() && {
       label: tr('room_settings'),
-      icon: picture('mn_st_04'),
+      icon: iconPath('mn_st_04'),
       run: () => navigation.open('/SettingScr'),
     },
     canSendAnnouncement() && {
@@ -55,19 +55,19 @@ function roomEntries(room: RoomController): readonly MenuEntry[] {
     canLockWriting() && writeLockEntry(false),
     canEditProfile() && {
       label: tr('edit_profile'),
-      icon: picture('mn_st_06'),
+      icon: iconPath('mn_st_06'),
       run: editProfile,
     },
     canChangePassword() && {
       label: tr('change_password'),
-      icon: picture('mn_st_05'),
+      icon: iconPath('mn_st_05'),
       run: showPasswordDialog,
     },
     favoriteEntry(model.room.number),
     { label: tr('report'), icon: flag, run: () => void copyRoomReport() },
     {
       label: tr('exit_room'),
-      icon: picture('mn_st_08'),
+      icon: iconPath('mn_st_08'),
       tone: 'danger',
       run: () => void room.exit.confirmAndLeaveRoom(),
     },
@@ -82,13 +82,13 @@ function canEditProfile(): boolean {
 function statusEntries(): readonly MenuEntry[] {
   return STATUSES.map((label, code) => ({
     label: tr(label),
-    icon: code === 0 ? available : picture(`state0${code}`),
+    icon: code === 0 ? available : iconPath(`state0${code}`),
     run: () => chooseStatus(code),
   }));
 }
 
 function writeLockEntry(isLocked: boolean): MenuEntry {
-  const done = isLocked ? 'owner_write_lock_enabled' : 'owner_write_lock_disabled';
+  const doneMessage = isLocked ? 'owner_write_lock_enabled' : 'owner_write_lock_disabled';
   return {
     label: tr(isLocked ? 'owner_write_lock_on' : 'owner_write_lock_off'),
     icon: isLocked ? lock : unlock,
@@ -96,7 +96,7 @@ function writeLockEntry(isLocked: boolean): MenuEntry {
       runWithFeedback({
         about: 'write lock',
         title: tr('owner_write_lock_title'),
-        done: tr(done),
+        done: tr(doneMessage),
         request: () => lockWriting(isLocked),
       }),
   };
@@ -107,11 +107,11 @@ function favoriteEntry(roomNumber: string): MenuEntry {
   const isFavorite = directory.favorites.has(roomNumber);
   return {
     label: tr(isFavorite ? 'remove_from_favorites' : 'add_to_favorites'),
-    icon: picture('mn_st_03'),
+    icon: iconPath('mn_st_03'),
     run: () => void directory.toggleFavorite(roomNumber),
   };
 }
 
-function picture(name: string): string {
+function iconPath(name: string): string {
   return `assets/images/icons/${name}.png`;
 }

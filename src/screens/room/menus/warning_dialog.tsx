@@ -10,7 +10,7 @@ import { concludeForm } from '../../shared/request_feedback';
 import { normalizeOutboundText } from '../composer';
 import { MemberName } from './member_name';
 
-const SHORTEST = 2;
+const MIN_LENGTH = 2;
 
 /** Lets the user write a warning that only this member reads. */
 export function showWarningDialog(member: Member): void {
@@ -32,7 +32,7 @@ function WarningForm({ member, onClose }: WarningFormProps) {
     concludeForm(await warnMember(member, message), tr('warning_message'), tr('notice_sent'));
   return (
     <RequestForm
-      actions={[{ label: tr('send_warning'), send, disabled: message.length < SHORTEST }]}
+      actions={[{ label: tr('send_warning'), send, disabled: message.length < MIN_LENGTH }]}
       icon={warning}
       onClose={onClose}
       title={tr('warning_message')}

@@ -11,14 +11,14 @@ interface CountdownProps {
 /** The time that is left, redrawn alone and exactly when its digits change. */
 export function Countdown({ endsAt, hasHours = false }: CountdownProps) {
   const [, redraw] = useReducer((count: number) => count + 1, 0);
-  const left = Math.max(0, endsAt - platform.clock.now());
+  const remainingMs = Math.max(0, endsAt - platform.clock.now());
   // After every drawing, also one for another reason.
   useEffect(() => {
-    if (left === 0) return;
-    const timer = platform.clock.after(left % 1000 || 1000, redraw);
+    if (remainingMs === 0) return;
+    const timer = platform.clock.after(remainingMs % 1000 || 1000, redraw);
     return () => timer.cancel();
   });
-  return <time dir="ltr">{formatSeconds(Math.ceil(left / 1000), hasHours)}</time>;
+  return <time dir="ltr">{formatSeconds(Math.ceil(remainingMs / 1000), hasHours)}</time>;
 }
 
 export function formatSeconds(seconds: number, hasHours: boolean): string {

@@ -12,7 +12,7 @@ import { useRoom } from '../room_context';
 import { AudioChoices } from './audio_choices';
 import styles from './floating_mic_control.module.css';
 import { LowerMicButton, MuteButton, OwnMicState } from './own_mic';
-import own from './own_mic.module.css';
+import ownMicStyles from './own_mic.module.css';
 
 /**
  * What the user needs while on the mic. It stands over the input bar until it is dragged away, on low
@@ -48,7 +48,7 @@ const Panel = observer(() => {
         <div className={styles.actions}>
           <MuteButton />
           <IconButton
-            className={own.button}
+            className={ownMicStyles.button}
             icon={tune}
             label={tr('audio_controls')}
             size={20}

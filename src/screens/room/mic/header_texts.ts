@@ -35,11 +35,11 @@ export function roomMicHeaderPrimary(mic: MicControl): string {
 export function roomMicHeaderSecondary(mic: MicControl): HeaderText {
   const { speakers, queuePosition } = mic;
   const { talkPolicy } = model.room.settings;
-  const own = ownAudibility();
+  const audibility = ownAudibility();
   // With their controls closed, nothing else tells them.
-  if (own?.state === 'unheard' && !mic.isExpanded) return tr(own.words);
+  if (audibility?.state === 'unheard' && !mic.isExpanded) return tr(audibility.words);
   if (mic.hasFourSeats) {
-    if (own) return tr(own.words);
+    if (audibility) return tr(audibility.words);
     return speakers.length > 3 ? tr('seats_occupied') : tr('seat_choose_empty');
   }
   if (talkPolicy === 'nobody' && speakers.length === 0) return '';
@@ -50,7 +50,7 @@ export function roomMicHeaderSecondary(mic: MicControl): HeaderText {
     if (canRequestMic()) return '';
     return tr(talkPolicy === 'members' ? 'mic_members_and_admins' : 'mic_admins_only');
   }
-  const ends = speakers.map(({ endsAt }) => endsAt ?? Number.POSITIVE_INFINITY);
-  const endsAt = Math.max(...ends);
+  const endTimes = speakers.map(({ endsAt }) => endsAt ?? Number.POSITIVE_INFINITY);
+  const endsAt = Math.max(...endTimes);
   return Number.isFinite(endsAt) ? { endsAt } : tr('room_talk_open_short');
 }

@@ -27,7 +27,7 @@ export const MicButtons = observer(() => {
 });
 
 /** What a tap is about. */
-const ICONS = { off: mic, waiting: hand, heard: down, muted: down, unheard: down };
+const STATE_ICONS = { off: mic, waiting: hand, heard: down, muted: down, unheard: down };
 
 const MicButton = observer(() => {
   const { mic: control } = useRoom();
@@ -46,7 +46,7 @@ const MicButton = observer(() => {
       data-state={isClosed ? 'closed' : ownState}
       icon={
         <>
-          <Icon size={26} src={isClosed ? micOff : ICONS[ownState]} />
+          <Icon size={26} src={isClosed ? micOff : STATE_ICONS[ownState]} />
           {queuePosition > 0 && <span className={styles.position}>{queuePosition}</span>}
         </>
       }

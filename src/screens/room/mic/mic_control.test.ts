@@ -79,11 +79,11 @@ class SlowVoice extends FakeVoice {
 
 type TalkPolicy = RoomSettings['talkPolicy'];
 
-function talkFor(talkPolicy: TalkPolicy): void {
+function setTalkPolicy(talkPolicy: TalkPolicy): void {
   model.room.settings = { ...DEFAULT_ROOM_SETTINGS, talkPolicy };
 }
 
-async function report(holders: readonly JsonObject[], more: JsonObject = {}) {
+async function reportMicState(holders: readonly JsonObject[], more: JsonObject = {}) {
   await room.receive('MIC_STATE', { holders, queue: [], micSlots: 1, ...more });
 }
 
@@ -110,8 +110,8 @@ test.each<[TalkPolicy, string, string, string, JsonObject[], JsonObject[]]>([
   ['fourSeats', '4 mics • 2/4', 'Choose an empty seat', 'off', [OMAR, SARA], []],
   ['fourSeats', '4 mics • 1/4', 'You are on mic now', 'heard', [NOUR], []],
 ])('talk for %s can show "%s", "%s"', async (talk, first, second, own, holders, queue) => {
-  talkFor(talk);
-  await report(holders, { queue });
+  setTalkPolicy(talk);
+  await reportMicState(holders, { queue });
   const more = roomMicHeaderSecondary(mic);
   const left = typeof more !== 'string' && (more.endsAt - room.device.clock.now()) / 1000;
   expect(roomMicHeaderPrimary(mic)).toBe(first);
@@ -128,8 +128,9 @@ function withSeconds(...seconds: readonly number[]) {
 }
 
 test('hands that were held down may be raised once others may speak, and not by another color', async () => {
-  const change = (told: JsonObject) => room.receive('ROOM_SETTINGS_UPDATED', { room: told });
-  await report([], { handRaiseLocked: '1' });
+  const change = (settings: JsonObject) =>
+    room.receive('ROOM_SETTINGS_UPDATED', { room: settings });
+  await reportMicState([], { handRaiseLocked: '1' });
   await change({ style_room: '#0f766e' });
   expect(model.room.handRaiseLocked).toBe(true);
   await change({ talk_setting: '3' });
@@ -155,18 +156,21 @@ test.each<[TalkPolicy, number, JsonObject, string[], string | undefined]>([
     undefined,
   ],
   ['fourSeats', 0, { handRaiseLocked: '1' }, [], 'MIC_SEAT_CLAIM'],
-])('with talk for %s rank %s with %j is told %j', async (talk, rank, settings, told, request) => {
-  talkFor(talk);
-  model.room.ownRank = rank;
-  room.server.answers.MIC_REQUEST = () => ['MIC_REQUEST_OK', { status: 'QUEUED' }];
-  room.server.answers.MIC_SEAT_CLAIM = () => ['MIC_SEAT_CLAIM_OK', { ok: true }];
-  await report([], settings);
-  void (talk === 'fourSeats' ? mic.toggleSeat(0) : mic.toggleMic());
-  await room.device.clock.advance(0);
-  expect(refusals).toEqual(told);
-  expect(sent()[0]).toBe(request);
-  expect(mic.isBusy).toBe(false);
-});
+])(
+  'with talk for %s rank %s with %j is told %j',
+  async (talk, rank, settings, expectedRefusals, request) => {
+    setTalkPolicy(talk);
+    model.room.ownRank = rank;
+    room.server.answers.MIC_REQUEST = () => ['MIC_REQUEST_OK', { status: 'QUEUED' }];
+    room.server.answers.MIC_SEAT_CLAIM = () => ['MIC_SEAT_CLAIM_OK', { ok: true }];
+    await reportMicState([], settings);
+    void (talk === 'fourSeats' ? mic.toggleSeat(0) : mic.toggleMic());
+    await room.device.clock.advance(0);
+    expect(refusals).toEqual(expectedRefusals);
+    expect(sent()[0]).toBe(request);
+    expect(mic.isBusy).toBe(false);
+  },
+);
 
 test('without a microphone nothing is asked, and the user learns why', async () => {
   room.device.phone.mediaWorks = false;
@@ -202,7 +206,7 @@ test.each([
 test('who waits or speaks gives it back with the same tap', async () => {
   room.server.answers.MIC_LEAVE = () => ['MIC_LEAVE_OK', { changed: true }];
   for (const lists of [{ queue: [NOUR] }, { holders: [NOUR] }]) {
-    await report([], lists);
+    await reportMicState([], lists);
     expect(mic.ownState).not.toBe('off');
     void mic.toggleMic();
     await room.device.clock.advance(0);
@@ -230,12 +234,12 @@ test.each<[string, JsonObject[], string[]]>([
     ['Omar', '', '', ''],
   ],
 ])('where %s, the stage shows who sits where', async (_which, holders, seats) => {
-  await report(holders);
+  await reportMicState(holders);
   expect(mic.seats.map((sitter) => sitter?.nickname ?? '')).toEqual(seats);
 });
 
 test('the own microphone lights the own seat from the same level on as any other', async () => {
-  await report([{ ...NOUR, idx: 0 }]);
+  await reportMicState([{ ...NOUR, idx: 0 }]);
   const heardAt = (inputLevel: number) => {
     Object.assign(roomVoice(), { inputLevel });
     return mic.isOwnVoiceHeard;
@@ -246,7 +250,7 @@ test('the own microphone lights the own seat from the same level on as any other
 const states = () => [mic.ownState, tr(ownAudibility()!.words)];
 
 test('who has the mic and reaches nobody is shown as unheard', async () => {
-  await report([NOUR]);
+  await reportMicState([NOUR]);
   expect(states()).toEqual(['heard', 'You are on mic now']);
   const unheard = ['unheard', en.mic_cut_off];
   Object.assign(roomVoice(), { unheard: 'no way' });
@@ -259,7 +263,7 @@ test('who has the mic and reaches nobody is shown as unheard', async () => {
 });
 
 test('who speaks into a microphone that gives no sound reads it, unless they have muted it themselves', async () => {
-  await report([NOUR]);
+  await reportMicState([NOUR]);
   Object.assign(roomVoice(), { unheard: 'no sound' });
   expect(states()).toEqual(['unheard', 'No sound from your mic']);
   mic.setExpanded(false);
@@ -272,15 +276,18 @@ test('who speaks into a microphone that gives no sound reads it, unless they hav
 });
 
 test('who is not heard reads the same in the list of members, and where the phone shows the room', async () => {
-  await report([NOUR]);
-  const told = () => [factsOf(ownMember()!).mic, stripIsolateMarks(shownRoom().text)];
-  expect(told()).toEqual([{ state: 'live' }, 'Speaking now: Nour']);
+  await reportMicState([NOUR]);
+  const shownStates = () => [factsOf(ownMember()!).mic, stripIsolateMarks(shownRoom().text)];
+  expect(shownStates()).toEqual([{ state: 'live' }, 'Speaking now: Nour']);
   Object.assign(roomVoice(), { unheard: 'no sound' });
-  expect(told()).toEqual([{ state: 'silent', words: 'mic_silent' }, 'No sound from your mic']);
+  expect(shownStates()).toEqual([
+    { state: 'silent', words: 'mic_silent' },
+    'No sound from your mic',
+  ]);
 });
 
 test('wherever the user is, their mic looks open only while it is heard, and counts no time in vain', async () => {
-  await report([{ ...NOUR, remainingSec: 90 }]);
+  await reportMicState([{ ...NOUR, remainingSec: 90 }]);
   navigation.replaceAll('/GeneralSetSrc');
   const strip = () => {
     const value = { mic } as RoomController;
@@ -300,8 +307,8 @@ test('wherever the user is, their mic looks open only while it is heard, and cou
 });
 
 test('a seat of somebody else is refused, and so is a second one', async () => {
-  talkFor('fourSeats');
-  await report([
+  setTalkPolicy('fourSeats');
+  await reportMicState([
     { ...OMAR, idx: 0 },
     { ...NOUR, idx: 1 },
   ]);
@@ -327,9 +334,9 @@ test.each<[TalkPolicy, number, string[]]>([
 ])(
   'where %s may talk, at %i told places, the end of the own time sends %j',
   async (talk, micSlots, ops) => {
-    talkFor(talk);
+    setTalkPolicy(talk);
     room.server.answers.MIC_LEAVE = () => ['MIC_LEAVE_OK', { changed: true }];
-    await report([{ ...NOUR, remainingSec: 30 }], { micSlots });
+    await reportMicState([{ ...NOUR, remainingSec: 30 }], { micSlots });
     await room.device.clock.advance(29_999);
     expect(sent()).toEqual([]);
     await room.device.clock.advance(1);
@@ -340,13 +347,13 @@ test.each<[TalkPolicy, number, string[]]>([
 
 test('the controls open with each turn, unless the user wants them hidden', async () => {
   mic.setExpanded(false);
-  await report([NOUR]);
+  await reportMicState([NOUR]);
   expect(mic.isExpanded).toBe(true);
   personalSettings.hideMicControlsOnAcquire = true;
   for (const isMuted of [false, true]) {
     muteOwnMic(isMuted);
-    await report([]);
-    await report([NOUR]);
+    await reportMicState([]);
+    await reportMicState([NOUR]);
     // To be heard they would have to find them.
     expect(mic.isExpanded).toBe(isMuted);
   }

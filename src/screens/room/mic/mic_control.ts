@@ -33,7 +33,7 @@ import { showFailure } from '../../../ui/snack_bars';
 const LEVEL_STEP = 12;
 
 /** Why the user may not speak, by who may. */
-const DENIED = {
+const DENIAL_MESSAGES = {
   everybody: 'mic_no_permission',
   members: 'mic_members_only',
   admins: 'mic_admins_only_msg',
@@ -41,7 +41,7 @@ const DENIED = {
   fourSeats: 'mic_no_permission',
 } as const;
 
-export const micRefusal = () => tr(DENIED[model.room.settings.talkPolicy]);
+export const micRefusal = () => tr(DENIAL_MESSAGES[model.room.settings.talkPolicy]);
 
 /** The room's mic as the user sees it, and what they can do with it. */
 export class MicControl {
@@ -59,7 +59,7 @@ export class MicControl {
         (isOnMic) => this.showControls(isOnMic),
       ),
     );
-    this.leaveInTime(scope);
+    this.leaveWhenTimeEnds(scope);
   }
 
   get isExpanded(): boolean {
@@ -83,7 +83,7 @@ export class MicControl {
 
   get seats(): readonly (MicSpeaker | undefined)[] {
     model.room.members.observed();
-    return micSeats().map((sitter) => (sitter?.nickname ? sitter : undefined));
+    return micSeats().map((occupant) => (occupant?.nickname ? occupant : undefined));
   }
 
   get queue(): readonly MicWaiting[] {
@@ -114,43 +114,43 @@ export class MicControl {
 
   /** Takes the one mic or a place in the queue for it; gives back what the user has of it. */
   toggleMic(): Promise<void> {
-    return this.act(async () => {
+    return this.runAction(async () => {
       if (this.ownState !== 'off') {
         await this.leave();
       } else if (canRequestMic() && model.room.handRaiseLocked) {
         showFailure(tr('error'), tr('mic_raise_locked'));
       } else {
-        await this.ask(requestMic);
+        await this.requestPlace(requestMic);
       }
     });
   }
 
   /** Sits down on a seat, 0 to 3, or stands up from it. */
   toggleSeat(seat: number): Promise<void> {
-    return this.act(async () => {
-      const sitter = this.seats[seat];
-      if (sitter?.isOwn) {
+    return this.runAction(async () => {
+      const occupant = this.seats[seat];
+      if (occupant?.isOwn) {
         await this.leave((roomNumber) => leaveSeat(roomNumber, seat + 1));
-      } else if (sitter) {
+      } else if (occupant) {
         showFailure(tr('error'), tr('seat_taken'));
         void roomConnection.syncPresence(true);
       } else if (model.room.isOnMic) {
         showFailure(tr('error'), tr('you_are_on_mic'));
       } else {
-        await this.ask((roomNumber) => takeSeat(roomNumber, seat + 1));
+        await this.requestPlace((roomNumber) => takeSeat(roomNumber, seat + 1));
       }
     });
   }
 
   leaveMic(): Promise<void> {
-    return this.act(() => this.leave());
+    return this.runAction(() => this.leave());
   }
 
   setExpanded(expanded: boolean): void {
     this.controls = expanded ? 'opened by the user' : 'hidden';
   }
 
-  private act(action: () => Promise<void>): Promise<void> {
+  private runAction(action: () => Promise<void>): Promise<void> {
     return pendingTasks.run(this, action);
   }
 
@@ -162,7 +162,7 @@ export class MicControl {
   }
 
   /** Asks the server for a place to speak from, once the user may and can speak. */
-  private async ask(request: (roomNumber: string) => Promise<Outcome>): Promise<void> {
+  private async requestPlace(request: (roomNumber: string) => Promise<Outcome>): Promise<void> {
     const { room } = model;
     if (!canRequestMic()) return showFailure(tr('error'), micRefusal());
     const refusal = await mediaAccess.ensureMicrophone().then(
@@ -184,20 +184,20 @@ export class MicControl {
   }
 
   /** A server that counts no mic places doesn't end the turns either. */
-  private leaveInTime(scope: Scope): void {
+  private leaveWhenTimeEnds(scope: Scope): void {
     let timer: Timer | null = null;
-    const ownEnd = () => {
+    const ownTurnEnd = () => {
       const [speaker] = this.speakers;
       const isCounted = this.hasFourSeats || model.room.seatCount > 0;
       return !isCounted && speaker?.isOwn ? speaker.endsAt : null;
     };
-    const wait = (endsAt: number | null) => {
+    const startTimer = (endsAt: number | null) => {
       timer?.cancel();
       if (endsAt === null) return;
       timer = scope.after(endsAt - platform.clock.now(), () => {
         void giveUpMic('system_mic_time_expired');
       });
     };
-    scope.addCleanup(reaction(ownEnd, wait, { fireImmediately: true }));
+    scope.addCleanup(reaction(ownTurnEnd, startTimer, { fireImmediately: true }));
   }
 }

@@ -14,13 +14,13 @@ import { Countdown } from './countdown';
 import { LevelBars, OwnLevelBars } from './level_bars';
 import styles from './mic_stage.module.css';
 
-const AVATAR = 44;
+const AVATAR_SIZE = 44;
 
 /** The four seats of a room that has them. */
 export const MicStage = observer(() => {
   const { mic: control } = useRoom();
   if (!control.hasFourSeats) return null;
-  const taken = control.seats.filter((sitter) => sitter !== undefined).length;
+  const taken = control.seats.filter((occupant) => occupant !== undefined).length;
   return (
     <section
       aria-label={tr('room_four_mics_short')}
@@ -32,9 +32,9 @@ export const MicStage = observer(() => {
         <span>{tr('mic_seats_taken', { count: taken })}</span>
       </div>
       <ul aria-label={tr('room_mic_slots_short')} className={styles.seats}>
-        {control.seats.map((sitter, seat) => (
+        {control.seats.map((occupant, seat) => (
           <li key={seat}>
-            <MicSeat seat={seat} sitter={sitter} />
+            <MicSeat seat={seat} occupant={occupant} />
           </li>
         ))}
       </ul>
@@ -45,30 +45,30 @@ export const MicStage = observer(() => {
 interface MicSeatProps {
   /** 0 to 3. */
   readonly seat: number;
-  readonly sitter: MicSpeaker | undefined;
+  readonly occupant: MicSpeaker | undefined;
 }
 
 /** One tap sits down here or stands up. */
-const MicSeat = observer(({ seat, sitter }: MicSeatProps) => {
+const MicSeat = observer(({ seat, occupant }: MicSeatProps) => {
   const { mic: control } = useRoom();
   const press = () => {
     platform.phone.selectionClick();
     void control.toggleSeat(seat);
   };
-  const isMuted = sitter?.isOwn ? control.ownState !== 'heard' : sitter?.member?.micSelfMuted;
-  const isClosed = !sitter && !canRequestMic();
-  const isHeard = sitter?.isHeard || (sitter?.isOwn && control.isOwnVoiceHeard);
+  const isMuted = occupant?.isOwn ? control.ownState !== 'heard' : occupant?.member?.micSelfMuted;
+  const isClosed = !occupant && !canRequestMic();
+  const isHeard = occupant?.isHeard || (occupant?.isOwn && control.isOwnVoiceHeard);
   return (
     <button
       aria-busy={control.isBusy}
       className={styles.seat}
-      data-state={sitter ? (sitter.isOwn ? 'own' : 'taken') : isClosed ? 'closed' : 'free'}
+      data-state={occupant ? (occupant.isOwn ? 'own' : 'taken') : isClosed ? 'closed' : 'free'}
       onClick={press}
       type="button"
     >
       <span className={styles.unseen}>{tr('mic_slot_position', { slot: seat + 1, total: 4 })}</span>
       <span className={styles.avatar} data-heard={isHeard}>
-        {sitter ? <Face sitter={sitter} /> : <Icon size={26} src={isClosed ? micOff : mic} />}
+        {occupant ? <Face occupant={occupant} /> : <Icon size={26} src={isClosed ? micOff : mic} />}
         <span aria-hidden="true" className={styles.number}>
           {seat + 1}
         </span>
@@ -77,36 +77,36 @@ const MicSeat = observer(({ seat, sitter }: MicSeatProps) => {
             <Icon size={15} src={micOff} />
           </span>
         )}
-        {sitter && !isMuted && (
+        {occupant && !isMuted && (
           <span className={styles.level}>
-            {sitter.isOwn ? <OwnLevelBars /> : <LevelBars level={sitter.level} />}
+            {occupant.isOwn ? <OwnLevelBars /> : <LevelBars level={occupant.level} />}
           </span>
         )}
       </span>
-      <Name className={styles.name}>{sitterName(sitter)}</Name>
+      <Name className={styles.name}>{occupantName(occupant)}</Name>
       {isMuted && <span className={styles.unseen}>{tr('call_muted')}</span>}
-      {sitter && (
+      {occupant && (
         <span className={styles.time}>
-          {sitter.endsAt ? (
-            <Countdown endsAt={sitter.endsAt} />
+          {occupant.endsAt ? (
+            <Countdown endsAt={occupant.endsAt} />
           ) : (
-            tr(sitter.isOpenEnded ? 'open_time' : 'on_mic_short')
+            tr(occupant.isOpenEnded ? 'open_time' : 'on_mic_short')
           )}
         </span>
       )}
-      {(!sitter || sitter.isOwn) && (
-        <span className={styles.unseen}>{tr(sitter ? 'leave_mic' : 'request_mic')}</span>
+      {(!occupant || occupant.isOwn) && (
+        <span className={styles.unseen}>{tr(occupant ? 'leave_mic' : 'request_mic')}</span>
       )}
     </button>
   );
 });
 
-function sitterName(sitter: MicSpeaker | undefined): string {
-  if (!sitter) return tr('mic_slot_available');
-  return sitter.isOwn ? tr('you_here_short') : sitter.nickname;
+function occupantName(occupant: MicSpeaker | undefined): string {
+  if (!occupant) return tr('mic_slot_available');
+  return occupant.isOwn ? tr('you_here_short') : occupant.nickname;
 }
 
-function Face({ sitter: { member, avatarIcon } }: { readonly sitter: MicSpeaker }) {
+function Face({ occupant: { member, avatarIcon } }: { readonly occupant: MicSpeaker }) {
   const icon = member?.avatarIcon || avatarIcon;
-  return <Avatar icon={icon} photo={member?.avatarUrl ?? ''} size={AVATAR} />;
+  return <Avatar icon={icon} photo={member?.avatarUrl ?? ''} size={AVATAR_SIZE} />;
 }

@@ -5,10 +5,14 @@ import { LiveStrip } from '../floating/live_strip';
 import { LowerMicButton, MuteButton, OwnMicState } from './own_mic';
 
 export const MicStrip = observer(() => {
-  const own = ownAudibility();
-  if (!own) return null;
+  const audibility = ownAudibility();
+  if (!audibility) return null;
   return (
-    <LiveStrip isKnown label={tr('my_microphone')} tone={own.state === 'heard' ? 'live' : 'held'}>
+    <LiveStrip
+      isKnown
+      label={tr('my_microphone')}
+      tone={audibility.state === 'heard' ? 'live' : 'held'}
+    >
       <OwnMicState />
       <MuteButton />
       <LowerMicButton />

@@ -14,25 +14,25 @@ import styles from './own_mic.module.css';
 
 /** Says of the user on the mic whether they are heard, and for how long they have it. */
 export const OwnMicState = observer(() => {
-  const own = ownAudibility();
-  if (!own) return null;
+  const audibility = ownAudibility();
+  if (!audibility) return null;
   return (
     <>
-      <span className={styles.sign}>
+      <span className={styles.icon}>
         <OwnLevel />
-        <Icon size={22} src={own.state === 'heard' ? mic : micOff} />
+        <Icon size={22} src={audibility.state === 'heard' ? mic : micOff} />
       </span>
-      <strong className={styles.words}>{tr(own.words)}</strong>
-      {own.state !== 'unheard' && <TimeLeft />}
+      <strong className={styles.text}>{tr(audibility.words)}</strong>
+      {audibility.state !== 'unheard' && <TimeLeft />}
     </>
   );
 });
 
 const TimeLeft = observer(() => {
-  const own = useRoom().mic.speakers.find(({ isOwn }) => isOwn);
+  const ownSpeaker = useRoom().mic.speakers.find(({ isOwn }) => isOwn);
   return (
     <span className={styles.time} data-time>
-      {own?.endsAt ? <Countdown endsAt={own.endsAt} /> : tr('room_talk_open_short')}
+      {ownSpeaker?.endsAt ? <Countdown endsAt={ownSpeaker.endsAt} /> : tr('room_talk_open_short')}
     </span>
   );
 });
