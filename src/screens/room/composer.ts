@@ -23,24 +23,24 @@ import { showFailure } from '../../ui/snack_bars';
 import { pickPhoto } from './pick_photo';
 
 /** Far more would exceed what a server reads, and end the connection at every attempt to send it. */
-const LONGEST_MESSAGE = 4000;
-const LONGEST_REPLY = 140;
-const LONGEST_QUOTE = 72;
-const EMPTY: Draft = { text: '', reply: null, picked: [] };
+const MAX_MESSAGE_LENGTH = 4000;
+const MAX_REPLY_LENGTH = 140;
+const MAX_QUOTE_LENGTH = 72;
+const EMPTY_DRAFT: Draft = { text: '', reply: null, picked: [] };
 
 /** What the user writes, and how it gets to the room or to the member of the open conversation. */
 export class Composer {
   /** What this page has sent, and still waits for. */
-  private readonly awaited = new WeakSet<UnsaidText>();
+  private readonly pendingTexts = new WeakSet<UnsaidText>();
   private focusField: (() => void) | null = null;
 
   constructor() {
-    makeAutoObservable<Composer, 'awaited' | 'draft' | 'reply' | 'focusField'>(this, {
+    makeAutoObservable<Composer, 'pendingTexts' | 'draft' | 'reply' | 'focusField'>(this, {
       // Plain views of the draft; a computed one could not be set in answer to its own change.
       text: false,
       reply: false,
       draft: false,
-      awaited: false,
+      pendingTexts: false,
       focusField: false,
     });
   }
@@ -50,7 +50,7 @@ export class Composer {
     scope.addCleanup(
       reaction(
         () => this.text === '' && model.room.openPeer === '' && this.returned[0],
-        (text) => text && this.takeBack(text),
+        (text) => text && this.restoreReturned(text),
         { fireImmediately: true },
       ),
     );
@@ -68,8 +68,8 @@ export class Composer {
   send(text = this.text): void {
     const { picked } = this.draft;
     const message = normalizeOutboundText(picked ? withTypedNumbers(text, picked) : text);
-    if (message.length > LONGEST_MESSAGE) {
-      showNotSent(tr('message_too_long', { count: LONGEST_MESSAGE }));
+    if (message.length > MAX_MESSAGE_LENGTH) {
+      showNotSent(tr('message_too_long', { count: MAX_MESSAGE_LENGTH }));
       return;
     }
     this.text = '';
@@ -106,7 +106,7 @@ export class Composer {
 
   /** Phones open the keyboard only during a tap: this is to be called in answer to one. */
   startReplyTo(name: Nickname, html: string): void {
-    const text = beginningOf(plainLine(html), LONGEST_REPLY);
+    const text = beginningOf(plainLine(html), MAX_REPLY_LENGTH);
     if (!name || !text) return;
     this.reply = { name, text };
     this.focusField?.();
@@ -115,8 +115,8 @@ export class Composer {
   /** Puts a name before what the user writes, once. */
   address(name: string): void {
     const address = `${name},`;
-    const isThere = this.text.toUpperCase().startsWith(address.toUpperCase());
-    if (!isThere) this.text = address + this.text;
+    const isAddressed = this.text.toUpperCase().startsWith(address.toUpperCase());
+    if (!isAddressed) this.text = address + this.text;
     this.focusField?.();
   }
 
@@ -160,7 +160,7 @@ export class Composer {
    * everybody.
    */
   private get draft(): Draft {
-    return model.room.drafts[model.room.openConversationId] ?? EMPTY;
+    return model.room.drafts[model.room.openConversationId] ?? EMPTY_DRAFT;
   }
 
   private set draft(draft: Draft) {
@@ -181,36 +181,36 @@ export class Composer {
     const { room } = model;
     room.isMembersDrawerOpen = false;
     const extra = outgoingExtra(reply);
-    const sent = { text, reply, isUnderWay: true };
-    this.awaited.add(sent);
-    room.unsaid = [...room.unsaid, sent];
+    const pendingText = { text, reply, isUnderWay: true };
+    this.pendingTexts.add(pendingText);
+    room.unsaid = [...room.unsaid, pendingText];
     const outcome = await sendChat({ text, extra, roomNo: room.number });
-    const others = room.unsaid.filter((other) => other !== sent);
-    const returned = { ...sent, isUnderWay: false };
+    const others = room.unsaid.filter((other) => other !== pendingText);
+    const returned = { ...pendingText, isUnderWay: false };
     room.unsaid = outcome.status === 'done' ? others : [...others, returned];
     if (outcome.status === 'done' || model.room !== room) return;
     showSendFailure(outcome);
     if (outcome.status !== 'unanswered') return;
     await lateChatEcho(text);
-    if (model.room === room) this.withdraw(returned);
+    if (model.room === room) this.removeReturned(returned);
   }
 
   /** A returned text has been said after all: it goes again, unless the user has changed it. */
-  private withdraw(said: UnsaidText): void {
+  private removeReturned(returned: UnsaidText): void {
     const { room } = model;
-    if (room.unsaid.includes(said)) {
-      room.unsaid = room.unsaid.filter((other) => other !== said);
-    } else if (room.drafts[PUBLIC_ROOM]?.text === said.text) {
-      room.drafts = { ...room.drafts, [PUBLIC_ROOM]: EMPTY };
+    if (room.unsaid.includes(returned)) {
+      room.unsaid = room.unsaid.filter((other) => other !== returned);
+    } else if (room.drafts[PUBLIC_ROOM]?.text === returned.text) {
+      room.drafts = { ...room.drafts, [PUBLIC_ROOM]: EMPTY_DRAFT };
     }
   }
 
   /** Those that wait for their place in the field; of some only a page before this one knew more. */
   private get returned(): readonly UnsaidText[] {
-    return model.room.unsaid.filter((text) => !this.awaited.has(text));
+    return model.room.unsaid.filter((text) => !this.pendingTexts.has(text));
   }
 
-  private takeBack(returned: UnsaidText): void {
+  private restoreReturned(returned: UnsaidText): void {
     const { room } = model;
     room.unsaid = room.unsaid.filter((other) => other !== returned);
     if (returned.isUnderWay) showSendFailure({ status: 'unanswered' });
@@ -236,10 +236,10 @@ function sendPrivately(text: string, extra: JsonObject, peer: Peer): void {
 /** An own private message is in its conversation from the start. */
 function showOwnMessage(
   peer: Peer,
-  said: Pick<PrivateMessage, 'clientId' | 'body' | 'media' | 'reply'>,
+  content: Pick<PrivateMessage, 'clientId' | 'body' | 'media' | 'reply'>,
 ): void {
   conversations.append(peer, {
-    ...said,
+    ...content,
     sender: model.ownNickname,
     writtenSender: ownWrittenName(),
     look: ownLook(),
@@ -251,12 +251,12 @@ function showOwnMessage(
 
 function sendPhotoPrivately(url: string, peer: Peer): void {
   const clientMsgId = newClientMessageId();
-  showOwnMessage(peer, { clientId: clientMsgId, body: '', media: photoAt(url), reply: null });
+  showOwnMessage(peer, { clientId: clientMsgId, body: '', media: photoMedia(url), reply: null });
   const extra = { legacyCommand: 'Prvmsg(Photo)' };
   sendPrivateMessage({ roomNo: model.room.number, ...photoFields(url), clientMsgId, extra });
 }
 
-function photoAt(url: string): Media {
+function photoMedia(url: string): Media {
   return { kind: 'photo', url, thumbnailUrl: '', id: '', title: '', durationMs: 0 };
 }
 
@@ -282,5 +282,5 @@ function outgoingExtra(reply: Reply | null): JsonObject {
 }
 
 function quoteOf({ text }: Reply): string {
-  return text.length > LONGEST_QUOTE ? `${beginningOf(text, LONGEST_QUOTE)}…` : text;
+  return text.length > MAX_QUOTE_LENGTH ? `${beginningOf(text, MAX_QUOTE_LENGTH)}…` : text;
 }

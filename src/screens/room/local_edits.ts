@@ -15,19 +15,20 @@ import { showNotice } from '../../ui/snack_bars';
 /** Empties the chat on screen if the user means it, except for what is still to be sent. */
 export async function clearLocalTimeline(): Promise<void> {
   const { publicLines, privateLines, openConversationId, openConversation } = model.room;
-  const isOpen = (line: PrivateLine) => line.conversationId === openConversationId;
-  const isWritten = !openConversation || privateLines.rows.filter(isOpen).some(isMessage);
-  const loss = isWritten && tr('clear_text_question');
-  if (!(await mayLose([loss], tr('clear_text'), tr('clear')))) return;
+  const isInOpenConversation = (line: PrivateLine) => line.conversationId === openConversationId;
+  const hasMessages =
+    !openConversation || privateLines.rows.filter(isInOpenConversation).some(isMessage);
+  const warning = hasMessages && tr('clear_text_question');
+  if (!(await confirmLoss([warning], tr('clear_text'), tr('clear')))) return;
   if (model.room.openConversationId !== openConversationId) return;
   if (openConversationId === PUBLIC_ROOM) {
     publicLines.clear();
     appendPublicLine({ kind: 'local', body: tr('chat_cleared_here') });
     return;
   }
-  removePrivateLines((line) => isOpen(line) && !isUnsent(line));
+  removePrivateLines((line) => isInOpenConversation(line) && !isUnsent(line));
   const cleared = privateLocalLine(openConversationId, tr('chat_cleared_here'));
-  const unsent = privateLines.rows.find(isOpen);
+  const unsent = privateLines.rows.find(isInOpenConversation);
   if (unsent) privateLines.insertBefore(unsent, cleared);
   else privateLines.append(cleared);
 }
@@ -38,34 +39,40 @@ export async function removeLocalMessage(
   title: string,
 ): Promise<void> {
   const { publicLines, privateLines } = model.room;
-  const isWanted = (line: { readonly key: number }) => line.key === key;
-  const loss = unsentIn(privateLines.rows.filter(isWanted));
-  if (!(await mayLose([loss], title, tr('delete')))) return;
-  if (!publicLines.removeWhere(isWanted)) removePrivateLines(isWanted);
+  const isSelected = (line: { readonly key: number }) => line.key === key;
+  const warning = unsentWarning(privateLines.rows.filter(isSelected));
+  if (!(await confirmLoss([warning], title, tr('delete')))) return;
+  if (!publicLines.removeWhere(isSelected)) removePrivateLines(isSelected);
 }
 
 export async function closeConversation(conversation: Conversation): Promise<void> {
   const { rows } = model.room.privateLines;
   const lines = rows.filter(({ conversationId }) => conversationId === conversation.id);
-  const unread = showsUnread(conversation) && tr('clear_text_question');
-  if (await mayLose([unread, unsentIn(lines)], tr('close_private_session'), tr('close')))
+  const unreadWarning = showsUnread(conversation) && tr('clear_text_question');
+  if (
+    await confirmLoss(
+      [unreadWarning, unsentWarning(lines)],
+      tr('close_private_session'),
+      tr('close'),
+    )
+  )
     conversations.close(conversation);
 }
 
 const isMessage = ({ kind }: PrivateLine) => kind === 'message';
 
 /** What the user has sent, but is still here. */
-const unsentIn = (lines: readonly PrivateLine[]) =>
+const unsentWarning = (lines: readonly PrivateLine[]) =>
   lines.some(isUnsent) && tr('confirm_exit_unsent');
 
 /** Names what would be gone for good, and asks; where there is nothing, it may go without a question. */
-async function mayLose(
-  losses: readonly (string | false)[],
+async function confirmLoss(
+  warnings: readonly (string | false)[],
   title: string,
   action: string,
 ): Promise<boolean> {
   const { room } = model;
-  const text = losses.filter(Boolean).join(' ');
+  const text = warnings.filter(Boolean).join(' ');
   return !text || ((await confirm({ title, text, action })) && model.room === room);
 }
 

@@ -1,8 +1,8 @@
 import { Component, type ComponentProps, createRef } from 'react';
 
-const PAUSE_MS = 500;
+const TAP_PAUSE_MS = 500;
 
-interface Places {
+interface Layout {
   /** How far down the screen each row in sight stands. */
   readonly rows: ReadonlyMap<Element, number>;
   readonly sheetHeight: number | undefined;
@@ -15,19 +15,20 @@ interface Places {
 export class PersonList extends Component<ComponentProps<'ul'>> {
   private readonly list = createRef<HTMLUListElement>();
 
-  override getSnapshotBeforeUpdate(): Places {
-    return this.places();
+  override getSnapshotBeforeUpdate(): Layout {
+    return this.measureLayout();
   }
 
-  override componentDidUpdate(_props: unknown, _state: unknown, before: Places) {
-    for (const [row, top] of this.places().rows) {
-      const way = Math.abs(top - (before.rows.get(row) ?? Number.POSITIVE_INFINITY));
+  override componentDidUpdate(_props: unknown, _state: unknown, before: Layout) {
+    for (const [row, top] of this.measureLayout().rows) {
+      const distance = Math.abs(top - (before.rows.get(row) ?? Number.POSITIVE_INFINITY));
       // A row may only get or lose the line above it.
-      if (way > 1) row.animate({ opacity: [0.4, 1], pointerEvents: ['none', 'none'] }, PAUSE_MS);
+      if (distance > 1)
+        row.animate({ opacity: [0.4, 1], pointerEvents: ['none', 'none'] }, TAP_PAUSE_MS);
     }
     // Beside a sheet that has become lower, a tap would close it.
     const minHeight = `${before.sheetHeight}px`;
-    this.sheet?.animate({ minHeight: [minHeight, minHeight] }, PAUSE_MS);
+    this.sheet?.animate({ minHeight: [minHeight, minHeight] }, TAP_PAUSE_MS);
   }
 
   override render() {
@@ -38,12 +39,12 @@ export class PersonList extends Component<ComponentProps<'ul'>> {
     return this.list.current!.closest<HTMLElement>('[role=dialog] > *');
   }
 
-  private places(): Places {
+  private measureLayout(): Layout {
     const rows = new Map<Element, number>();
     const view = this.list.current!.getBoundingClientRect();
-    for (const place of this.list.current!.children) {
-      const { top, bottom } = place.getBoundingClientRect();
-      if (bottom > view.top && top < view.bottom) rows.set(place.firstElementChild!, top);
+    for (const row of this.list.current!.children) {
+      const { top, bottom } = row.getBoundingClientRect();
+      if (bottom > view.top && top < view.bottom) rows.set(row.firstElementChild!, top);
     }
     return { rows, sheetHeight: this.sheet?.offsetHeight };
   }

@@ -29,11 +29,11 @@ interface Answer {
 /** Somebody who asks for something, or has got it, with the user's answers. */
 export const PersonRow = observer((row: PersonRowProps) => {
   const { about, face, person, children, answers } = row;
-  const isAnswered = pendingTasks.has(about);
+  const isPending = pendingTasks.has(about);
   return (
     <div className={styles.row}>
       {face}
-      <span className={styles.words}>
+      <span className={styles.text}>
         <strong>
           <PersonName person={person} />
         </strong>
@@ -44,9 +44,9 @@ export const PersonRow = observer((row: PersonRowProps) => {
         <IconButton
           icon={icon}
           label={`${label} ${shownNick(person.nickname, person.nameId)}`}
-          className={isYes ? styles.yes : styles.no}
-          aria-busy={isAnswered}
-          disabled={isAnswered}
+          className={isYes ? styles.accept : styles.decline}
+          aria-busy={isPending}
+          disabled={isPending}
           key={label}
           onClick={() => pendingTasks.run(about, async () => onPress())}
         />

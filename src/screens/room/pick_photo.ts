@@ -6,14 +6,14 @@ import { pictureErrorText } from '../shared/picture_error';
 import { cropImage, type MakePicture } from './image_cropper/image_cropper';
 
 /** Seen small and by many, also on bad networks. */
-const FOR_CHAT = { side: 960, quality: 0.6 };
+const CHAT_PHOTO_SIZE = { side: 960, quality: 0.6 };
 
 /** Lets the user pick a picture to send and cut it to size; null when they don't or when it fails. */
 export async function pickPhoto(): Promise<MakePicture | null> {
   try {
     const picked = await platform.phone.pickImage();
     if (!picked) return null;
-    const photo = platform.phone.fitImage(picked, FOR_CHAT);
+    const photo = platform.phone.fitImage(picked, CHAT_PHOTO_SIZE);
     await pendingTasks.run(picked, () => photo);
     return await cropImage(await photo, tr('quick_send_photo'));
   } catch (error) {

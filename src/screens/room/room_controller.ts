@@ -21,7 +21,7 @@ import { TimelineScroll } from './timeline_scroll';
 const OPENING_SYNCS_MS = [0, 900, 2200];
 const PRESENCE_SYNC_MS = 90_000;
 /** By then the room itself has all that it needs. */
-const CATALOGUES_MS = 20_000;
+const CATALOGUES_DELAY_MS = 20_000;
 
 /**
  * The room's screen as the session and the components see it. Each of its parts has one job; what
@@ -50,16 +50,16 @@ export class RoomController {
     this.cameras.open(scope);
     this.exit.open(scope);
     offerLockScreenButtons(scope, this.exit);
-    this.answerBackKey(scope);
+    this.handleBackKey(scope);
     this.followSettings(scope);
-    this.keepPresence(scope);
+    this.syncPresenceRegularly(scope);
     scope.addCleanup(
       reaction(
         () => model.room.scrollTarget,
         (key) => this.showLine(key),
       ),
     );
-    scope.after(CATALOGUES_MS, () => void readCatalogues());
+    scope.after(CATALOGUES_DELAY_MS, () => void loadCatalogues());
     // Private messages that came before there was a screen still wait at the server.
     void pullPrivateMessages();
     return () => scope.end();
@@ -95,7 +95,7 @@ export class RoomController {
   }
 
   /** Each press takes the user one step back; out of the public chat it leads out of the room. */
-  private answerBackKey(scope: Scope): void {
+  private handleBackKey(scope: Scope): void {
     const { cameras, exit } = this;
     const leave = () => void exit.confirmAndLeaveRoom();
     const goPublic = () => {
@@ -103,19 +103,19 @@ export class RoomController {
       conversations.goPublic();
     };
     scope.addCleanup(onBack(leave, 'first screen'));
-    backWhile(scope, () => model.room.openPeer !== '', goPublic);
-    backWhile(scope, () => model.room.isInboxOpen, goPublic);
-    backWhile(
+    closeOnBack(scope, () => model.room.openPeer !== '', goPublic);
+    closeOnBack(scope, () => model.room.isInboxOpen, goPublic);
+    closeOnBack(
       scope,
       () => model.room.isMembersDrawerOpen,
       () => this.closeDrawer(),
     );
-    backWhile(
+    closeOnBack(
       scope,
       () => cameras.isOwnCameraOn,
       () => void cameras.toggleCamera(),
     );
-    backWhile(
+    closeOnBack(
       scope,
       () => cameras.watched !== null,
       () => cameras.endWatch(),
@@ -132,7 +132,7 @@ export class RoomController {
     scope.addCleanup(() => keepScreenOn(false));
   }
 
-  private keepPresence(scope: Scope): void {
+  private syncPresenceRegularly(scope: Scope): void {
     for (const delay of OPENING_SYNCS_MS) {
       scope.after(delay, () => void roomConnection.syncPresence(true));
     }
@@ -143,7 +143,7 @@ export class RoomController {
 }
 
 /** Only the room's server knows which stickers and entrance effects the user has. */
-async function readCatalogues(): Promise<void> {
+async function loadCatalogues(): Promise<void> {
   const { refreshCatalogues } = await loadWithRetry(
     () => import('../../account/store/catalogue_refresh'),
   );
@@ -151,12 +151,12 @@ async function readCatalogues(): Promise<void> {
 }
 
 /** The back key closes what is open, before anything that was opened earlier. */
-function backWhile(scope: Scope, isOpen: () => boolean, close: () => void): void {
-  let forget = () => {};
+function closeOnBack(scope: Scope, isOpen: () => boolean, close: () => void): void {
+  let unregister = () => {};
   const apply = (open: boolean) => {
-    forget();
-    forget = open ? onBack(close, 'first screen') : () => {};
+    unregister();
+    unregister = open ? onBack(close, 'first screen') : () => {};
   };
   scope.addCleanup(reaction(isOpen, apply, { fireImmediately: true }));
-  scope.addCleanup(() => forget());
+  scope.addCleanup(() => unregister());
 }

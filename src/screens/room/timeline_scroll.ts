@@ -14,10 +14,13 @@ export class TimelineScroll {
   readonly savedPositions = new Map<number, ScrollPosition>();
   /** Counted, since each makes the timeline on screen begin anew. */
   jumps = 0;
-  private toEnd: (() => void) | null = null;
+  private scrollToEnd: (() => void) | null = null;
 
   constructor() {
-    makeAutoObservable<TimelineScroll, 'toEnd'>(this, { toEnd: false, savedPositions: false });
+    makeAutoObservable<TimelineScroll, 'scrollToEnd'>(this, {
+      scrollToEnd: false,
+      savedPositions: false,
+    });
   }
 
   /** The end of the timeline is out of sight: a button leads there. The timeline says so. */
@@ -30,10 +33,10 @@ export class TimelineScroll {
   }
 
   /** The timeline on screen says how to get to its end. Returns the function that takes it back. */
-  attach(toEnd: () => void): () => void {
-    this.toEnd = toEnd;
+  attach(scrollToEnd: () => void): () => void {
+    this.scrollToEnd = scrollToEnd;
     return () => {
-      if (this.toEnd === toEnd) this.toEnd = null;
+      if (this.scrollToEnd === scrollToEnd) this.scrollToEnd = null;
     };
   }
 
@@ -44,7 +47,7 @@ export class TimelineScroll {
   }
 
   scrollToBottom(): void {
-    this.toEnd?.();
+    this.scrollToEnd?.();
     this.showScrollDown = false;
   }
 }

@@ -38,7 +38,11 @@ export const RoomAppBar = observer(() => {
       <SpeakerBox />
       <DoorButton />
       <PrivateButton />
-      <BarButton icon={menu} name="menu_tooltip" onPress={(place) => showRoomMenu(room, place)} />
+      <BarButton
+        icon={menu}
+        tooltip="menu_tooltip"
+        onPress={(position) => showRoomMenu(room, position)}
+      />
     </header>
   );
 });
@@ -50,7 +54,7 @@ const MembersButton = observer(() => {
     <BarButton
       count={model.room.members.observed().length}
       icon={group}
-      name="users_tooltip"
+      tooltip="users_tooltip"
       onPress={() => (isWide ? room.toggleMembersBeside() : room.toggleDrawer())}
       isOn={isWide ? room.areMembersBeside : model.room.isMembersDrawerOpen}
     />
@@ -62,10 +66,10 @@ const SoundButton = observer(() => {
   return (
     <BarButton
       icon={isOff ? soundOff : soundOn}
-      isMarked={isOff}
+      isHighlighted={isOff}
       isOn={!isOff}
       label={tr('call_sound')}
-      name="mute_unmute"
+      tooltip="mute_unmute"
       onPress={() => muteRoomSound(!isOff)}
     />
   );
@@ -76,7 +80,9 @@ const DoorButton = observer(() => {
   const count = model.room.doorRequests.length;
   const hasDoor = model.room.settings.lock === 'door' || count > 0;
   if (!hasDoor || !isOfStaff()) return null;
-  return <BarButton count={count} icon={door} name="door_requests" onPress={showDoorQueueSheet} />;
+  return (
+    <BarButton count={count} icon={door} tooltip="door_requests" onPress={showDoorQueueSheet} />
+  );
 });
 
 const PrivateButton = observer(() => {
@@ -85,7 +91,7 @@ const PrivateButton = observer(() => {
     <BarButton
       count={conversations.unreadCount()}
       icon={forum}
-      name="private_tooltip"
+      tooltip="private_tooltip"
       onPress={() => (isPrivate ? conversations.goPublic() : conversations.openInbox())}
       isOn={isPrivate}
     />
@@ -94,20 +100,28 @@ const PrivateButton = observer(() => {
 
 interface BarButtonProps {
   readonly icon: string;
-  readonly name: TranslationKey;
-  readonly onPress: (place: Point) => void;
+  readonly tooltip: TranslationKey;
+  readonly onPress: (position: Point) => void;
   /** Shown beside the icon unless it is 0. */
   readonly count?: number;
   /** Of what the button turns on and off. */
   readonly isOn?: boolean;
   /** Stands out, as what is on does. */
-  readonly isMarked?: boolean | undefined;
+  readonly isHighlighted?: boolean | undefined;
   /** What is on or off, where the tooltip says what a tap does. */
   readonly label?: string;
 }
 
 const BarButton = observer((props: BarButtonProps) => {
-  const { icon, name, onPress, count = 0, isOn, isMarked = isOn, label = tr(name) } = props;
+  const {
+    icon,
+    tooltip,
+    onPress,
+    count = 0,
+    isOn,
+    isHighlighted = isOn,
+    label = tr(tooltip),
+  } = props;
   const press = (event: MouseEvent) => {
     platform.phone.selectionClick();
     onPress(tapPosition(event));
@@ -116,7 +130,7 @@ const BarButton = observer((props: BarButtonProps) => {
     <IconButton
       aria-pressed={isOn}
       className={styles.button}
-      data-marked={isMarked}
+      data-marked={isHighlighted}
       icon={
         <>
           <Icon src={icon} />
@@ -125,7 +139,7 @@ const BarButton = observer((props: BarButtonProps) => {
       }
       label={count > 0 ? `${label} ${count}` : label}
       onClick={press}
-      title={tr(name)}
+      title={tr(tooltip)}
     />
   );
 });

@@ -9,8 +9,8 @@ import styles from './sound_bar.module.css';
 /** Asks for the touch without which nobody is heard: any will do. */
 export const SoundBar = observer(() => {
   const { calledMember, soundMuted } = model.room;
-  const isAwaited = !soundMuted || calledMember !== 0;
-  if (!model.isSoundBlocked || !isAwaited) return null;
+  const isSoundExpected = !soundMuted || calledMember !== 0;
+  if (!model.isSoundBlocked || !isSoundExpected) return null;
   return (
     <p className={styles.bar} dir={direction.current} role="status">
       <Icon size={20} src={touch} />

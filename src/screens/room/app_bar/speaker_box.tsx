@@ -31,34 +31,34 @@ export const SpeakerBox = observer(() => {
 });
 
 interface SpeakerProps {
-  readonly state: keyof typeof SIGNS | 'off';
+  readonly state: keyof typeof STATE_ICONS | 'off';
 }
 
 /** Who speaks, and for how long. Only names are cut. */
 const Speaker = observer(({ state }: SpeakerProps) => {
   const { mic: control } = useRoom();
   const primary = roomMicHeaderPrimary(control);
-  const more = roomMicHeaderSecondary(control);
+  const details = roomMicHeaderSecondary(control);
   const [speaker] = control.speakers;
   const isName = primary === speaker?.nickname;
   return (
     <>
       <div className={styles.speaker}>
-        <Sign state={state} />
+        <StateIcon state={state} />
         <p data-name={isName} {...dirAndLang(primary)}>
           {primary}
         </p>
         {isName && speaker.member && (
           <NameBadge look={speaker.member} nameId={speaker.member.nameId} />
         )}
-        {typeof more !== 'string' && <Countdown endsAt={more.endsAt} hasHours />}
+        {typeof details !== 'string' && <Countdown endsAt={details.endsAt} hasHours />}
       </div>
-      {typeof more === 'string' && more !== '' && <p className={styles.more}>{more}</p>}
+      {typeof details === 'string' && details !== '' && <p className={styles.details}>{details}</p>}
     </>
   );
 });
 
-const SIGNS = {
+const STATE_ICONS = {
   others: micOn,
   othersMuted: micOff,
   waiting: hand,
@@ -67,18 +67,18 @@ const SIGNS = {
   unheard: micOff,
 };
 
-function wordsFor(state: keyof typeof SIGNS): TranslationKey {
-  const own = ownAudibility();
-  if (own) return own.words;
+function stateLabel(state: keyof typeof STATE_ICONS): TranslationKey {
+  const audibility = ownAudibility();
+  if (audibility) return audibility.words;
   if (state === 'waiting') return 'hand_raised';
   return state === 'others' ? 'on_mic_short' : 'call_muted';
 }
 
-const Sign = observer(({ state }: SpeakerProps) => {
+const StateIcon = observer(({ state }: SpeakerProps) => {
   if (state === 'off') return null;
   return (
-    <span aria-label={tr(wordsFor(state))} className={styles.sign} role="img">
-      <Icon size={16} src={SIGNS[state]} />
+    <span aria-label={tr(stateLabel(state))} className={styles.icon} role="img">
+      <Icon size={16} src={STATE_ICONS[state]} />
     </span>
   );
 });

@@ -27,28 +27,28 @@ import { MemberFace } from '../members/member_face';
 import styles from './call_panel.module.css';
 import { CallTime } from './call_time';
 
-const LASTING_MS = 1500;
+const ANNOUNCE_DELAY_MS = 1500;
 
 /** The call that the user placed or has taken. Until then, the other one's call is a dialog. */
 export const CallPanel = observer(() => {
   const { peer, caller } = currentCall;
   if (!peer || caller) return null;
-  return <Call peer={peer} />;
+  return <CallWindow peer={peer} />;
 });
 
-const Call = observer(({ peer }: { readonly peer: CallPeer }) => {
+const CallWindow = observer(({ peer }: { readonly peer: CallPeer }) => {
   const { isVideo, remoteStream } = currentCall;
   const kind = tr(isVideo ? 'video_call' : 'voice_call');
   return (
     <RoomWindow
       actions={<HeadButton icon={hangUp} isFinal label={tr('call_end')} onPress={endCall} />}
       controlsHeight={72}
-      foldedActions={<Mutes />}
+      foldedActions={<MuteButtons />}
       icon={isVideo ? camera : phone}
       isLive
       label={`${kind} ${shownNick(peer.nickname)}`}
       name="call"
-      status={<Progress />}
+      status={<CallStatus />}
       title={shownNick(peer.nickname)}
     >
       {isVideo ? (
@@ -66,25 +66,25 @@ const Call = observer(({ peer }: { readonly peer: CallPeer }) => {
 });
 
 /** How far the call has got or, while all is well, how long it lasts. */
-const Progress = observer(() => {
+const CallStatus = observer(() => {
   const { id, phase, connectedAt } = currentCall;
   if (phase === 'active') return <CallTime connectedAt={connectedAt} />;
-  if (phase === 'reconnecting') return <Reconnecting />;
+  if (phase === 'reconnecting') return <ReconnectingStatus />;
   // Without an id it rings nowhere yet.
   return tr(phase === 'ringing' && id ? 'call_ringing' : 'call_connecting');
 });
 
 /** Said once it lasts: when the other one hangs up, the connection goes first. */
-const Reconnecting = observer(() => {
-  const words = tr('call_reconnecting');
+const ReconnectingStatus = observer(() => {
+  const text = tr('call_reconnecting');
   useEffect(() => {
-    const timer = platform.clock.after(LASTING_MS, () => announceToScreenReader(words));
+    const timer = platform.clock.after(ANNOUNCE_DELAY_MS, () => announceToScreenReader(text));
     return () => timer.cancel();
-  }, [words]);
-  return <span aria-live="off">{words}</span>;
+  }, [text]);
+  return <span aria-live="off">{text}</span>;
 });
 
-const Mutes = observer(() => {
+const MuteButtons = observer(() => {
   const { isMicMuted, isSoundMuted } = currentCall;
   return (
     <>

@@ -5,15 +5,15 @@ import { formatSeconds } from '../mic/countdown';
 /** How long the call lasts: minutes, however many, and seconds. */
 export function CallTime({ connectedAt }: { readonly connectedAt: number }) {
   const [, redraw] = useReducer((count: number) => count + 1, 0);
-  const passed = Math.max(0, platform.clock.now() - connectedAt);
+  const elapsedMs = Math.max(0, platform.clock.now() - connectedAt);
   // After every drawing, also one for another reason.
   useEffect(() => {
-    const timer = platform.clock.after(1000 - (passed % 1000), redraw);
+    const timer = platform.clock.after(1000 - (elapsedMs % 1000), redraw);
     return () => timer.cancel();
   });
   return (
     <time aria-live="off" dir="ltr">
-      {formatSeconds(Math.floor(passed / 1000), false)}
+      {formatSeconds(Math.floor(elapsedMs / 1000), false)}
     </time>
   );
 }

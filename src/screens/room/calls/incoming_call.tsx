@@ -19,7 +19,7 @@ import { MemberFace } from '../members/member_face';
 import { PersonName } from '../members/person_name';
 import styles from './incoming_call.module.css';
 
-const RING_MS = 4000;
+const RING_INTERVAL_MS = 4000;
 
 /** Asks the user, on whatever screen they are, for as long as somebody's call rings. */
 export const IncomingCall = observer(() => {
@@ -33,31 +33,32 @@ export const IncomingCall = observer(() => {
       isUnasked: true,
       backCloses: false,
       signal: ringing.signal,
-      content: () => <Question caller={caller} isVideo={isVideo} />,
+      content: () => <IncomingCallDialog caller={caller} isVideo={isVideo} />,
     });
     const ring = () => {
       if (!personalSettings.muteVoiceNoti) void playSound('call_ring');
     };
     ring();
-    const bell = platform.clock.every(RING_MS, ring);
+    const ringTimer = platform.clock.every(RING_INTERVAL_MS, ring);
     return () => {
-      bell.cancel();
+      ringTimer.cancel();
       ringing.abort();
     };
   }, [caller, isVideo]);
   return null;
 });
 
-interface QuestionProps {
+interface IncomingCallDialogProps {
   readonly caller: CallPeer;
   readonly isVideo: boolean;
 }
 
 /** Stays when an answer could not be given: the call still rings. */
-const Question = observer(({ caller, isVideo }: QuestionProps) => {
+const IncomingCallDialog = observer(({ caller, isVideo }: IncomingCallDialogProps) => {
   const { nameId, nickname } = caller;
   const isAnswering = pendingTasks.has(caller);
-  const answer = (give: () => Promise<unknown>) => void pendingTasks.run(caller, give);
+  const respond = (sendResponse: () => Promise<unknown>) =>
+    void pendingTasks.run(caller, sendResponse);
   return (
     <div className={styles.call}>
       <p className={styles.kind}>
@@ -67,7 +68,7 @@ const Question = observer(({ caller, isVideo }: QuestionProps) => {
       <span className={styles.face}>
         <MemberFace nameId={nameId} size={88} />
       </span>
-      <p className={styles.words}>
+      <p className={styles.text}>
         {nickname ? (
           <>
             <PersonName person={caller} /> {tr('call_is_calling')}
@@ -81,7 +82,7 @@ const Question = observer(({ caller, isVideo }: QuestionProps) => {
         <button
           className={styles.refuse}
           disabled={isAnswering}
-          onClick={() => answer(refuseCall)}
+          onClick={() => respond(refuseCall)}
           type="button"
         >
           <Icon src={hangUp} />
@@ -90,7 +91,7 @@ const Question = observer(({ caller, isVideo }: QuestionProps) => {
         <button
           className={styles.accept}
           disabled={isAnswering}
-          onClick={() => answer(acceptCall)}
+          onClick={() => respond(acceptCall)}
           type="button"
         >
           <Icon src={isVideo ? camera : phone} />

@@ -28,15 +28,15 @@ export async function showAudienceSheet(cameras: CameraControl): Promise<void> {
 }
 
 const Audience = observer(({ cameras }: { readonly cameras: CameraControl }) => {
-  const [watching, asking] = [viewers(), watchRequests()];
+  const [watching, requests] = [viewers(), watchRequests()];
   return (
     <div className={`${sheet.sheet} ${styles.audience}`}>
       <h2>{tr('camera_audience_title')}</h2>
       <p>
         {tr('camera_viewers_count', { count: watching.length })} •{' '}
-        {tr('camera_requests_count', { count: asking.length })}
+        {tr('camera_requests_count', { count: requests.length })}
       </p>
-      {watching.length + asking.length === 0 ? (
+      {watching.length + requests.length === 0 ? (
         <p className={sheet.empty}>
           <Icon src={eye} />
           {tr('camera_audience_empty')}
@@ -50,9 +50,9 @@ const Audience = observer(({ cameras }: { readonly cameras: CameraControl }) => 
               </li>
             ))}
           </PersonList>
-          {asking.length > 0 && <h3>{tr('camera_pending_requests')}</h3>}
+          {requests.length > 0 && <h3>{tr('camera_pending_requests')}</h3>}
           <PersonList className={sheet.upwards}>
-            {asking.map((request) => (
+            {requests.map((request) => (
               <li key={request.requestId}>
                 <WatchRequestRow cameras={cameras} request={request} />
               </li>
@@ -66,11 +66,11 @@ const Audience = observer(({ cameras }: { readonly cameras: CameraControl }) => 
 
 function ViewerRow({ viewer }: { readonly viewer: AcceptedViewer }) {
   const { nameId, isConnected } = viewer;
-  const take = () => removeViewer(nameId);
+  const removeFromAudience = () => removeViewer(nameId);
   return (
     <PersonRow
       about={nameId}
-      answers={[{ icon: remove, label: tr('camera_remove_viewer'), onPress: take }]}
+      answers={[{ icon: remove, label: tr('camera_remove_viewer'), onPress: removeFromAudience }]}
       face={<MemberFace nameId={nameId} size={40} />}
       person={viewer}
     >

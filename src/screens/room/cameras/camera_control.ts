@@ -24,7 +24,7 @@ import type { Scope } from '../../../session/scope';
 import { announceToScreenReader } from '../../../ui/screen_reader';
 import { showFailure } from '../../../ui/snack_bars';
 
-const DENIED = {
+const DENIAL_MESSAGES = {
   everybody: 'camera_no_permission',
   members: 'camera_members_only',
   admins: 'camera_admins_only_msg',
@@ -34,15 +34,15 @@ const DENIED = {
 /** What the user does with cameras: the own one, and the one that they watch. */
 export class CameraControl {
   /** Whom the user wants to see. */
-  private wanted: Member | null = null;
+  private requestedMember: Member | null = null;
   /** Switches the own camera on; null when that is over, or taken back. */
-  private starting: Promise<CameraStart> | null = null;
-  private isAsking = false;
+  private pendingStart: Promise<CameraStart> | null = null;
+  private isRequesting = false;
 
   constructor() {
-    makeAutoObservable<CameraControl, 'starting' | 'wanted'>(this, {
-      starting: observableRef,
-      wanted: observableRef,
+    makeAutoObservable<CameraControl, 'pendingStart' | 'requestedMember'>(this, {
+      pendingStart: observableRef,
+      requestedMember: observableRef,
     });
   }
 
@@ -57,15 +57,17 @@ export class CameraControl {
 
   /** The member whose camera the window shows, also while only their picture is there. */
   get watched(): Member | null {
-    const { wanted } = this;
-    if (!wanted) return null;
-    const isLive = watchOf(wanted.nameId)?.status === 'live';
-    return model.room.members.findObserved(wanted.nameId) ?? (isLive ? wanted : null);
+    const { requestedMember } = this;
+    if (!requestedMember) return null;
+    const isLive = watchOf(requestedMember.nameId)?.status === 'live';
+    return (
+      model.room.members.findObserved(requestedMember.nameId) ?? (isLive ? requestedMember : null)
+    );
   }
 
   /** From the first tap on, so that it can be taken back at once. */
   get isOwnCameraOn(): boolean {
-    return this.starting !== null || isOwnCameraLive();
+    return this.pendingStart !== null || isOwnCameraLive();
   }
 
   /** Changes between front and back. */
@@ -75,7 +77,7 @@ export class CameraControl {
 
   async toggleCamera(): Promise<void> {
     if (this.isOwnCameraOn) {
-      this.starting = null;
+      this.pendingStart = null;
       announceToScreenReader(tr('camera_off_short'));
       await stopCamera();
     } else {
@@ -87,23 +89,24 @@ export class CameraControl {
   async watch(member: Member): Promise<void> {
     const { nameId, nickname } = member;
     // Who was refused may ask again.
-    const isWatched = nameId === this.wanted?.nameId && watchOf(nameId)?.status !== 'ended';
+    const isWatched =
+      nameId === this.requestedMember?.nameId && watchOf(nameId)?.status !== 'ended';
     if (isOwnMember(nameId, nickname) || isWatched) return;
     if (!canWatchCameras()) {
       showFailure(tr('error'), tr(WATCH_REFUSALS[model.room.settings.cameraViewPolicy]));
       return;
     }
     this.endWatch();
-    this.wanted = member;
-    this.isAsking = true;
+    this.requestedMember = member;
+    this.isRequesting = true;
     await watchCamera(nameId);
-    if (this.wanted === member) this.isAsking = false;
+    if (this.requestedMember === member) this.isRequesting = false;
   }
 
   endWatch(): void {
-    if (this.wanted) endWatching(this.wanted.nameId);
-    this.wanted = null;
-    this.isAsking = false;
+    if (this.requestedMember) endWatching(this.requestedMember.nameId);
+    this.requestedMember = null;
+    this.isRequesting = false;
   }
 
   /** Lets somebody see the own camera, which that turns on, or not. */
@@ -113,24 +116,24 @@ export class CameraControl {
   }
 
   private async start(): Promise<void> {
-    const starting = startCamera();
-    this.starting = starting;
-    const outcome = await starting;
+    const pendingStart = startCamera();
+    this.pendingStart = pendingStart;
+    const outcome = await pendingStart;
     // Who switched it off meanwhile wants to hear nothing of it.
-    if (this.starting !== starting) return;
-    this.starting = null;
+    if (this.pendingStart !== pendingStart) return;
+    this.pendingStart = null;
     if (outcome === 'on') announceToScreenReader(tr('camera_enabled'));
     if (outcome instanceof Error) showFailure(tr('error'), tr(accessRefusal('camera', outcome)));
     if (outcome === 'refused' && !canShowCamera())
-      showFailure(tr('error'), tr(DENIED[model.room.settings.cameraPolicy]));
+      showFailure(tr('error'), tr(DENIAL_MESSAGES[model.room.settings.cameraPolicy]));
     if (outcome === 'failed') showFailure(tr('error'), tr('camera_action_failed'));
   }
 
   /** The member has left the room, or there is nothing more to see and nothing to read. */
   private get isWatchOver(): boolean {
-    if (!this.wanted) return false;
+    if (!this.requestedMember) return false;
     if (!this.watched) return true;
-    const watch = watchOf(this.wanted.nameId);
-    return watch ? watch.status === 'ended' && !watch.wasRefused : !this.isAsking;
+    const watch = watchOf(this.requestedMember.nameId);
+    return watch ? watch.status === 'ended' && !watch.wasRefused : !this.isRequesting;
   }
 }

@@ -21,7 +21,7 @@ import { showAudienceSheet } from './audience_sheet';
 import styles from './camera_windows.module.css';
 
 /** Who may use a camera in this room. */
-const POLICY = {
+const POLICY_TEXTS = {
   everybody: 'camera_available',
   members: 'camera_members_and_admins',
   admins: 'camera_admins_only',
@@ -32,8 +32,8 @@ const POLICY = {
 export const OwnCameraWindow = observer(() => {
   const { cameras } = useRoom();
   if (!cameras.isOwnCameraOn) return null;
-  const seen = tr('camera_viewers_count', { count: viewers().length });
-  const asked = tr('camera_requests_count', { count: watchRequests().length });
+  const viewersText = tr('camera_viewers_count', { count: viewers().length });
+  const requestsText = tr('camera_requests_count', { count: watchRequests().length });
   const title = tr('my_camera');
   const stream = ownCameraStream();
   const { isOwnCameraOn, settings } = model.room;
@@ -50,13 +50,13 @@ export const OwnCameraWindow = observer(() => {
       icon={camera}
       isLive
       name="own camera"
-      status={watchRequests().length > 0 ? `${seen} • ${asked}` : seen}
+      status={watchRequests().length > 0 ? `${viewersText} • ${requestsText}` : viewersText}
       title={title}
     >
       <Picture isMirrored label={title} nameId={model.ownNameId} stream={stream}>
         {!stream && (
           <p className={styles.summary}>
-            {tr(isOwnCameraOn ? 'camera_enabled' : POLICY[settings.cameraPolicy])}
+            {tr(isOwnCameraOn ? 'camera_enabled' : POLICY_TEXTS[settings.cameraPolicy])}
           </p>
         )}
         <div className={styles.controls}>
@@ -76,17 +76,17 @@ export const OwnCameraWindow = observer(() => {
   );
 });
 
-const STATUS = {
+const STATUS_TEXTS = {
   asking: 'camera_watch_request_pending',
   connecting: 'camera_watch_request_accepted',
   live: 'camera_watch_live',
   ended: 'camera_watch_request_rejected',
 } satisfies Record<Watch['status'], TranslationKey>;
 
-const statusOf = (watch: Watch | null): TranslationKey =>
+const watchStatusText = (watch: Watch | null): TranslationKey =>
   watch?.status === 'live' && watch.isInterrupted
     ? 'camera_connecting'
-    : STATUS[watch?.status ?? 'asking'];
+    : STATUS_TEXTS[watch?.status ?? 'asking'];
 
 /** The camera of the member whom the user watches, or asks to. */
 export const WatchedCameraWindow = observer(() => {
@@ -111,7 +111,7 @@ export const WatchedCameraWindow = observer(() => {
       key={nameId}
       label={label}
       name="watched camera"
-      status={tr(statusOf(watch))}
+      status={tr(watchStatusText(watch))}
       title={nickname}
     >
       <Picture label={label} nameId={nameId} stream={cameraStream(nameId)}>

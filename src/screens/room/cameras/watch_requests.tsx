@@ -7,7 +7,7 @@ import { useRoom } from '../room_context';
 import { WatchRequestRow } from './watch_request_row';
 import styles from './watch_requests.module.css';
 
-const SHOWN = 3;
+const MAX_SHOWN = 3;
 
 /** Those who ask to see the user's camera, over the chat; the sheet of its viewers has them all. */
 export const WatchRequests = observer(() => {
@@ -18,9 +18,9 @@ export const WatchRequests = observer(() => {
   if (requests.length === 0) return null;
   const count = requests.length > 1 ? requests.length : undefined;
   return (
-    <div className={styles.place}>
+    <div className={styles.overlay}>
       <PersonList aria-label={tr('camera_watch_request_title')} className={styles.requests}>
-        {requests.slice(0, SHOWN).map((request) => (
+        {requests.slice(0, MAX_SHOWN).map((request) => (
           <li data-unasked key={request.requestId}>
             <WatchRequestRow cameras={cameras} count={count} request={request} />
           </li>

@@ -6,7 +6,7 @@ import { removeDoorRequest } from '../../../session/room/door_queue';
 import { showFailure } from '../../../ui/snack_bars';
 
 /** Another moderator was faster, or the visitor has given up. */
-const GONE = /NOT_FOUND|NOT_ACTIVE|EXPIRED|ALREADY/;
+const REQUEST_OVER_CODES = /NOT_FOUND|NOT_ACTIVE|EXPIRED|ALREADY/;
 
 /** Lets somebody in or sends them away. They leave the list once they no longer wait. */
 export async function sendDoorDecision(request: DoorRequest, accept: boolean): Promise<void> {
@@ -15,7 +15,7 @@ export async function sendDoorDecision(request: DoorRequest, accept: boolean): P
     return;
   }
   const outcome = await answerDoorRequest(request.requestId, accept);
-  const isOver = outcome.status === 'refused' && GONE.test(outcome.code);
-  if (outcome.status === 'done' || isOver) removeDoorRequest(request);
+  const isRequestOver = outcome.status === 'refused' && REQUEST_OVER_CODES.test(outcome.code);
+  if (outcome.status === 'done' || isRequestOver) removeDoorRequest(request);
   if (outcome.status !== 'done') showFailure(tr('error'), failureText(outcome));
 }

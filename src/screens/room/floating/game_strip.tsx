@@ -15,12 +15,12 @@ export const GameStrip = observer(() => {
   const [game, setGame] = useState(first);
   useEffect(() => afterTap(() => setGame(first)), [first]);
   if (!game) return null;
-  const goThere = async () => {
+  const openGame = async () => {
     if (await goToRoom()) backToGame(game);
   };
   return (
     <Strip label={tr('games_title')} tone="news">
-      <StripWay icon={controller} news={tr('games_awaits_you')} onTap={() => void goThere()} />
+      <StripWay icon={controller} news={tr('games_awaits_you')} onTap={() => void openGame()} />
     </Strip>
   );
 });

@@ -46,7 +46,7 @@ interface StripWayProps {
 
 /** What a strip tells, as the way there. */
 export const StripWay = ({ icon, news, onTap }: StripWayProps) => (
-  <button className={styles.way} onClick={onTap} type="button">
+  <button className={styles.button} onClick={onTap} type="button">
     <Icon size={20} src={icon} />
     {news}
   </button>

@@ -53,17 +53,17 @@ export const RoomWindow = observer((props: RoomWindowProps) => {
   }, [windows, name, controlsHeight]);
   useEffect(() => (isLarge ? onBack(() => setLarge(false)) : undefined), [isLarge]);
 
-  const words = (
+  const heading = (
     <>
       <Icon size={22} src={icon} />
-      <span className={styles.words}>
+      <span className={styles.text}>
         <Name>{title}</Name>
         <small role="status">{status}</small>
       </span>
     </>
   );
   const isFolded = !windows.isUnfolded(name) && !isLarge;
-  const isRoomy = windows.hasRoomFor(name);
+  const hasRoom = windows.hasRoomFor(name);
   return (
     <Floating place={isLarge ? null : place}>
       <section
@@ -75,16 +75,16 @@ export const RoomWindow = observer((props: RoomWindowProps) => {
         style={{ '--controls': `${controlsHeight}px` } as CSSProperties}
       >
         <header className={styles.head} {...(isLarge ? undefined : handle)}>
-          {words}
-          {isFolded && <span className={styles.spare}>{props.foldedActions}</span>}
-          {isRoomy && !isLarge && (
+          {heading}
+          {isFolded && <span className={styles.foldedActions}>{props.foldedActions}</span>}
+          {hasRoom && !isLarge && (
             <HeadButton
               icon={isFolded ? down : up}
               label={tr(isFolded ? 'window_unfold' : 'window_fold')}
               onPress={() => (isFolded ? windows.unfold(name) : windows.fold())}
             />
           )}
-          {!(isRoomy && isFolded) && (
+          {!(hasRoom && isFolded) && (
             <HeadButton
               icon={isLarge ? restore : enlarge}
               label={tr(isLarge ? 'camera_default_size' : 'window_enlarge')}
@@ -97,8 +97,8 @@ export const RoomWindow = observer((props: RoomWindowProps) => {
       </section>
       {props.isLive && (
         <LiveStrip isKnown label={label}>
-          <div className={styles.elsewhere}>
-            {words}
+          <div className={styles.strip}>
+            {heading}
             <HeadButton
               icon={enlarge}
               label={tr('window_enlarge')}

@@ -2,7 +2,7 @@ import { type CSSProperties, type PointerEvent, useRef, useState } from 'react';
 import { useRoom } from '../room_context';
 
 /** A finger that only taps moves a little too. */
-const SLIP = 6;
+const DRAG_THRESHOLD_PX = 6;
 
 /**
  * Lets a panel be dragged about in the box around it by its head. `place` is null until the first
@@ -12,34 +12,46 @@ const SLIP = 6;
 export function useDrag() {
   const { isRoomy } = useRoom().windows;
   const [place, setPlace] = useState<CSSProperties | null>(null);
-  const drag = useRef({ x: 0, y: 0, left: 0, top: 0, isOn: false });
+  const drag = useRef({ x: 0, y: 0, left: 0, top: 0, isDragging: false });
 
-  const onPointerDown = ({ currentTarget, clientX: x, clientY: y, pointerId, target }: Press) => {
+  const onPointerDown = ({
+    currentTarget,
+    clientX: x,
+    clientY: y,
+    pointerId,
+    target,
+  }: HeadPointerEvent) => {
     if (!isRoomy || (target instanceof Element && target.closest('button'))) return;
-    const box = currentTarget.offsetParent!.getBoundingClientRect();
-    const head = currentTarget.getBoundingClientRect();
-    drag.current = { x, y, left: head.left - box.left, top: head.top - box.top, isOn: false };
+    const containerRect = currentTarget.offsetParent!.getBoundingClientRect();
+    const headRect = currentTarget.getBoundingClientRect();
+    drag.current = {
+      x,
+      y,
+      left: headRect.left - containerRect.left,
+      top: headRect.top - containerRect.top,
+      isDragging: false,
+    };
     currentTarget.setPointerCapture(pointerId);
   };
 
-  const onPointerMove = ({ currentTarget, clientX, clientY, pointerId }: Press) => {
+  const onPointerMove = ({ currentTarget, clientX, clientY, pointerId }: HeadPointerEvent) => {
     if (!currentTarget.hasPointerCapture(pointerId)) return;
     const start = drag.current;
     const [right, down] = [clientX - start.x, clientY - start.y];
-    start.isOn ||= Math.hypot(right, down) > SLIP;
-    if (!start.isOn) return;
+    start.isDragging ||= Math.hypot(right, down) > DRAG_THRESHOLD_PX;
+    if (!start.isDragging) return;
     setPlace({
-      gridTemplateColumns: track(start.left + right),
-      gridTemplateRows: track(start.top + down),
+      gridTemplateColumns: gridTrack(start.left + right),
+      gridTemplateRows: gridTrack(start.top + down),
     });
   };
 
   return { place: isRoomy ? place : null, handle: { onPointerDown, onPointerMove } };
 }
 
-type Press = PointerEvent<HTMLElement>;
+type HeadPointerEvent = PointerEvent<HTMLElement>;
 
 /** Room before the panel, which shrinks where the panel would not fit behind it. */
-function track(room: number): string {
-  return `minmax(0, ${Math.max(0, room)}px) max-content`;
+function gridTrack(offset: number): string {
+  return `minmax(0, ${Math.max(0, offset)}px) max-content`;
 }

@@ -1,10 +1,10 @@
 import { makeAutoObservable } from 'mobx';
 
 /** So high, in pixels, that panels can be dragged about over the conversation. */
-const ROOMY = 440;
+const MIN_DRAG_HEIGHT = 440;
 /** A window with a low picture, the panel of the own mic, and some lines of the conversation. */
-const LOWEST = 300;
-const BAR = 48;
+const MIN_UNFOLDED_HEIGHT = 300;
+const FOLDED_HEIGHT = 48;
 
 /**
  * Which of the room's windows shows its whole content. The others are folded into a bar, so that a
@@ -15,9 +15,9 @@ export class WindowOrder {
   /** The newest is the last one. */
   private unfolded: readonly string[] = [];
   /** How high the controls below its picture are, for each window. */
-  private readonly controls = new Map<string, number>();
+  private readonly controlsHeights = new Map<string, number>();
   /** Of the place that windows and conversation share, in pixels. */
-  height = ROOMY;
+  height = MIN_DRAG_HEIGHT;
 
   constructor() {
     makeAutoObservable(this);
@@ -28,13 +28,15 @@ export class WindowOrder {
   }
 
   get isRoomy(): boolean {
-    return this.height >= ROOMY;
+    return this.height >= MIN_DRAG_HEIGHT;
   }
 
   /** Whether there is the height for its whole content and for the conversation. */
   hasRoomFor(name: string): boolean {
-    const others = this.controls.size > 1 ? BAR : 0;
-    return this.height >= LOWEST + others + (this.controls.get(name) ?? 0);
+    const foldedHeight = this.controlsHeights.size > 1 ? FOLDED_HEIGHT : 0;
+    return (
+      this.height >= MIN_UNFOLDED_HEIGHT + foldedHeight + (this.controlsHeights.get(name) ?? 0)
+    );
   }
 
   isUnfolded(name: string): boolean {
@@ -43,7 +45,7 @@ export class WindowOrder {
 
   /** A new window shows itself whole. */
   open(name: string, controlsHeight: number): void {
-    this.controls.set(name, controlsHeight);
+    this.controlsHeights.set(name, controlsHeight);
     this.unfold(name);
   }
 
@@ -58,7 +60,7 @@ export class WindowOrder {
 
   /** The window is gone; the one before it shows again. */
   forget(name: string): void {
-    this.controls.delete(name);
+    this.controlsHeights.delete(name);
     this.unfolded = this.unfolded.filter((other) => other !== name);
   }
 }

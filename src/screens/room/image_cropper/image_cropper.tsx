@@ -6,7 +6,7 @@ import { CLOSEST, CropView } from '../../shared/crop_view';
 import { placeUnderFrame, usePanZoom } from '../../shared/use_pan_zoom';
 import styles from './image_cropper.module.css';
 
-const PROPORTIONS = { '1:1': 1, '3:2': 3 / 2, '4:3': 4 / 3, '16:9': 16 / 9 };
+const ASPECT_RATIOS = { '1:1': 1, '3:2': 3 / 2, '4:3': 4 / 3, '16:9': 16 / 9 };
 const JPEG_QUALITY = 0.85;
 
 /** Makes the picture that the user has chosen, which slow phones take seconds for; null when it fails. */
@@ -14,14 +14,14 @@ export type MakePicture = () => Promise<Blob | null>;
 
 /** Lets the user choose which part of a picture to keep, for what the title says; null when they cancel. */
 export async function cropImage(file: Blob, title: string): Promise<MakePicture | null> {
-  const picture = await draw(file);
+  const picture = await drawToCanvas(file);
   const view = new CropView({ width: picture.width, height: picture.height });
   const confirmed = await showDialog<boolean>({
     label: title,
     dismissible: false,
     content: (close) => <Cropper close={close} picture={picture} title={title} view={view} />,
   });
-  return confirmed ? () => cut(picture, view) : null;
+  return confirmed ? () => cropToBlob(picture, view) : null;
 }
 
 interface CropperProps {
@@ -32,12 +32,14 @@ interface CropperProps {
 }
 
 const Cropper = observer(({ title, picture, view, close }: CropperProps) => {
-  const original = picture.width / picture.height;
-  const others = Object.entries(PROPORTIONS).filter(([, proportion]) => proportion !== original);
+  const originalRatio = picture.width / picture.height;
+  const otherRatios = Object.entries(ASPECT_RATIOS).filter(
+    ([, proportion]) => proportion !== originalRatio,
+  );
   return (
     <div className={styles.cropper}>
       <h2>{title}</h2>
-      <Stage picture={picture} view={view} />
+      <CropArea picture={picture} view={view} />
       <div className={styles.controls}>
         <input
           aria-label={tr('crop_zoom')}
@@ -49,16 +51,18 @@ const Cropper = observer(({ title, picture, view, close }: CropperProps) => {
           value={view.zoom}
         />
         <div className={styles.proportions}>
-          {[[tr('crop_original'), original] as const, ...others].map(([name, proportion]) => (
-            <button
-              aria-pressed={view.proportion === proportion}
-              key={name}
-              onClick={() => view.setProportion(proportion)}
-              type="button"
-            >
-              <bdi>{name}</bdi>
-            </button>
-          ))}
+          {[[tr('crop_original'), originalRatio] as const, ...otherRatios].map(
+            ([name, proportion]) => (
+              <button
+                aria-pressed={view.proportion === proportion}
+                key={name}
+                onClick={() => view.setProportion(proportion)}
+                type="button"
+              >
+                <bdi>{name}</bdi>
+              </button>
+            ),
+          )}
         </div>
         <div className={styles.answers}>
           <button onClick={() => close()} type="button">
@@ -74,13 +78,13 @@ const Cropper = observer(({ title, picture, view, close }: CropperProps) => {
 });
 
 /** The picture under its frame: one finger moves it, two also bring it closer. */
-const Stage = observer(({ picture, view }: Pick<CropperProps, 'picture' | 'view'>) => {
+const CropArea = observer(({ picture, view }: Pick<CropperProps, 'picture' | 'view'>) => {
   const frame = useRef<HTMLDivElement>(null);
-  const fingers = usePanZoom(frame, view);
+  const gestureHandlers = usePanZoom(frame, view);
   const { proportion } = view;
 
   return (
-    <div className={styles.stage} {...fingers}>
+    <div className={styles.stage} {...gestureHandlers}>
       <div
         className={styles.frame}
         ref={frame}
@@ -91,7 +95,7 @@ const Stage = observer(({ picture, view }: Pick<CropperProps, 'picture' | 'view'
       >
         <div
           className={styles.picture}
-          ref={(place) => place?.replaceChildren(picture)}
+          ref={(element) => element?.replaceChildren(picture)}
           style={placeUnderFrame(view)}
         />
       </div>
@@ -99,7 +103,7 @@ const Stage = observer(({ picture, view }: Pick<CropperProps, 'picture' | 'view'
   );
 });
 
-async function draw(file: Blob): Promise<HTMLCanvasElement> {
+async function drawToCanvas(file: Blob): Promise<HTMLCanvasElement> {
   const bitmap = await createImageBitmap(file);
   const canvas = document.createElement('canvas');
   canvas.width = bitmap.width;
@@ -109,7 +113,7 @@ async function draw(file: Blob): Promise<HTMLCanvasElement> {
   return canvas;
 }
 
-function cut(picture: HTMLCanvasElement, view: CropView): Promise<Blob | null> {
+function cropToBlob(picture: HTMLCanvasElement, view: CropView): Promise<Blob | null> {
   const { x, y, width, height } = view.area;
   const canvas = document.createElement('canvas');
   canvas.width = Math.round(width);

@@ -47,10 +47,10 @@ export class RoomExit {
   /** Asks first whether the user means it. Who is out of the room has no place to lose, but maybe messages. */
   async confirmAndLeaveRoom(): Promise<void> {
     // The connection may come back, or go, while the user reads what would be lost.
-    const until = howToLeave();
+    const leaving = defaultLeaving();
     const isOut = model.room.joinState.kind === 'out';
-    if ((isOut && !losesMessages()) || (await confirmRoomExit(until))) {
-      await this.leaveRoomAndGoHome(until);
+    if ((isOut && !wouldLoseMessages()) || (await confirmRoomExit(leaving))) {
+      await this.leaveRoomAndGoHome(leaving);
     }
   }
 
@@ -59,13 +59,13 @@ export class RoomExit {
     await (model.room.isJoining ? this.leaveRoomAndGoHome() : this.confirmAndLeaveRoom());
   }
 
-  async leaveRoomAndGoHome(until = howToLeave()): Promise<void> {
+  async leaveRoomAndGoHome(leaving = defaultLeaving()): Promise<void> {
     if (this.leaving) return;
     this.leaving = true;
     // On the mic nobody waits for the server's answer: with the connection it ends anyway.
     void leaveMic(model.room.number);
     try {
-      await roomConnection.leave(until);
+      await roomConnection.leave(leaving);
     } finally {
       this.leaving = false;
     }
@@ -75,18 +75,18 @@ export class RoomExit {
 }
 
 /** Who is on the way into a room can still come back to what they have there. */
-function howToLeave(): Leaving {
+function defaultLeaving(): Leaving {
   return model.room.isJoining ? 'for now' : 'for good';
 }
 
 /** Whether this page has what the user hasn't read, or what hasn't gone out. */
-function losesMessages(): boolean {
+function wouldLoseMessages(): boolean {
   const { privateLines } = model.room;
   return hasNewestLines() && (conversations.unreadCount() > 0 || privateLines.rows.some(isUnsent));
 }
 
 /** What ends with the stay in the room. */
-const Losses = observer(() => {
+const ExitWarnings = observer(() => {
   const unread = conversations.unreadCount();
   return (
     <>
@@ -103,7 +103,7 @@ const Losses = observer(() => {
   );
 });
 
-async function confirmRoomExit(until: Leaving): Promise<boolean> {
+async function confirmRoomExit(leaving: Leaving): Promise<boolean> {
   platform.phone.selectionClick();
   const title = tr('confirm_exit_title');
   const answer = await showDialog<boolean>({
@@ -118,7 +118,7 @@ async function confirmRoomExit(until: Leaving): Promise<boolean> {
         title={title}
       >
         <p>{tr('confirm_exit_message')}</p>
-        {until === 'for good' && <Losses />}
+        {leaving === 'for good' && <ExitWarnings />}
       </NoticeCard>
     ),
   });

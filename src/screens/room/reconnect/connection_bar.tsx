@@ -11,13 +11,13 @@ import { WrittenText } from '../../../ui/written_text';
 import { useRoom } from '../room_context';
 import styles from './connection_bar.module.css';
 
-interface News {
+interface ConnectionStatus {
   readonly title: TranslationKey;
   /** In the room's words, or the app's. */
-  readonly words?: string;
+  readonly details?: string;
   readonly attempts?: number;
   /** What the user can do about it. */
-  readonly way?: TranslationKey;
+  readonly action?: TranslationKey;
   /** Nothing more happens by itself. */
   readonly isOver?: boolean;
 }
@@ -28,45 +28,45 @@ interface News {
  */
 export const ConnectionBar = observer(() => {
   const { exit } = useRoom();
-  const news = exit.leaving ? undefined : newsOf(model.room.joinState);
+  const status = exit.leaving ? undefined : statusOf(model.room.joinState);
   return (
     <section
       aria-labelledby="connection_lost"
-      className={news && styles.bar}
+      className={status && styles.bar}
       dir={direction.current}
     >
-      {news && !news.isOver && <span aria-hidden="true" className={styles.spinner} />}
-      <div className={styles.words} data-long={!!news?.words} role="status">
-        {news && <Words {...news} />}
+      {status && !status.isOver && <span aria-hidden="true" className={styles.spinner} />}
+      <div className={styles.text} data-long={!!status?.details} role="status">
+        {status && <StatusText {...status} />}
       </div>
-      {news && <Ways {...news} />}
+      {status && <StatusActions {...status} />}
     </section>
   );
 });
 
-const Words = ({ title, words, attempts }: News) => (
+const StatusText = ({ title, details, attempts }: ConnectionStatus) => (
   <>
     <h2 id="connection_lost">{tr(title)}</h2>
-    {words && (
+    {details && (
       <p>
-        <WrittenText text={words} />
+        <WrittenText text={details} />
       </p>
     )}
     {attempts && <Attempts count={attempts} />}
   </>
 );
 
-const Ways = observer(({ words, way, isOver }: News) => {
+const StatusActions = observer(({ details, action, isOver }: ConnectionStatus) => {
   const { exit } = useRoom();
-  const isOnWay = !isOver && !words;
+  const isReconnecting = !isOver && !details;
   return (
-    <div className={styles.ways} data-unasked>
+    <div className={styles.actions} data-unasked>
       <button onClick={() => exit.giveUpConnection()} type="button">
-        {tr(isOnWay ? 'room_reconnect_cancel' : 'leave_room')}
+        {tr(isReconnecting ? 'room_reconnect_cancel' : 'leave_room')}
       </button>
-      {way && (
+      {action && (
         <button className={styles.main} onClick={() => roomConnection.retry()} type="button">
-          {tr(way)}
+          {tr(action)}
         </button>
       )}
     </div>
@@ -74,7 +74,7 @@ const Ways = observer(({ words, way, isOver }: News) => {
 });
 
 /** Undefined where there is nothing to say, or where another place says it. */
-function newsOf(joinState: JoinState): News | undefined {
+function statusOf(joinState: JoinState): ConnectionStatus | undefined {
   switch (joinState.kind) {
     case 'outside':
     case 'entering':
@@ -82,30 +82,35 @@ function newsOf(joinState: JoinState): News | undefined {
     case 'leaving':
       return undefined;
     case 'at the door':
-      return { title: 'waiting_approval_title', words: joinState.words };
+      return { title: 'waiting_approval_title', details: joinState.words };
     case 'cut off':
-      return newsOfOutage(joinState);
+      return outageStatus(joinState);
     case 'out': {
-      const words = reasonText(joinState.reason);
+      const text = reasonText(joinState.reason);
       if (model.room.isRemoved) return undefined;
-      return isElsewhere(joinState) && words
-        ? { title: 'room_elsewhere_title', words, way: 'room_continue_here', isOver: true }
-        : { title: 'err_not_in_room', words, way: 'retry', isOver: true };
+      return isElsewhere(joinState) && text
+        ? {
+            title: 'room_elsewhere_title',
+            details: text,
+            action: 'room_continue_here',
+            isOver: true,
+          }
+        : { title: 'err_not_in_room', details: text, action: 'retry', isOver: true };
     }
     default:
       return joinState satisfies never;
   }
 }
 
-function newsOfOutage({ now, attempts, words }: CutOff): News {
+function outageStatus({ now, attempts, words: text }: CutOff): ConnectionStatus {
   const title = 'room_connection_lost_title';
   if (now === 'returning') return { title: 'connect_to_room' };
   if (now === 'given up') {
-    return { title, words: tr('room_reconnect_over'), way: 'retry', isOver: true };
+    return { title, details: tr('room_reconnect_over'), action: 'retry', isOver: true };
   }
   // The connection is there; it is the server that lets nobody in.
-  if (words) return { title: 'err_not_in_room', words, way: 'retry' };
-  return { title, attempts: Math.max(attempts, 1), way: 'retry' };
+  if (text) return { title: 'err_not_in_room', details: text, action: 'retry' };
+  return { title, attempts: Math.max(attempts, 1), action: 'retry' };
 }
 
 function Attempts({ count }: { readonly count: number }): ReactNode {
