@@ -9,20 +9,20 @@ export const inner = rangesOf([
 ]);
 
 /** What IPv4 keeps for private networks, for machines themselves, for tests and for groups. */
-const specialIpv4 = rangesOf([
+const reservedIpv4 = rangesOf([
   ...['0.0.0.0/8', '10.0.0.0/8', '100.64.0.0/10', '127.0.0.0/8', '169.254.0.0/16'],
   ...['172.16.0.0/12', '192.0.0.0/24', '192.0.2.0/24', '192.88.99.0/24', '192.168.0.0/16'],
   ...['198.18.0.0/15', '198.51.100.0/24', '203.0.113.0/24', '224.0.0.0/3'],
 ]);
 
-const globalIpv6 = rangesOf(['2000::/3']);
+const publicIpv6 = rangesOf(['2000::/3']);
 /** Tunnels to IPv4 and examples. */
-const specialIpv6 = rangesOf(['2001::/23', '2001:db8::/32', '2002::/16', '3fff::/20']);
+const reservedIpv6 = rangesOf(['2001::/23', '2001:db8::/32', '2002::/16', '3fff::/20']);
 
 /** Whether an address belongs to the public internet, and so to nobody's own network. */
 export function isPublic({ address, family }: LookupAddress): boolean {
-  if (family !== 6) return !specialIpv4.check(address);
-  return globalIpv6.check(address, 'ipv6') && !specialIpv6.check(address, 'ipv6');
+  if (family !== 6) return !reservedIpv4.check(address);
+  return publicIpv6.check(address, 'ipv6') && !reservedIpv6.check(address, 'ipv6');
 }
 
 export function includes(ranges: BlockList, { address, family }: LookupAddress): boolean {
@@ -30,11 +30,11 @@ export function includes(ranges: BlockList, { address, family }: LookupAddress):
 }
 
 /** Where this machine is itself, or with its neighbours: its addresses can change while it runs. */
-export function ownRanges(part: 'machine' | 'network'): BlockList {
+export function ownRanges(scope: 'machine' | 'network'): BlockList {
   const interfaces = Object.values(networkInterfaces()).flatMap((all) => all ?? []);
   return rangesOf(
     interfaces.map(({ address, family, cidr }) =>
-      part === 'network' && cidr ? cidr : `${address}/${family === 'IPv6' ? 128 : 32}`,
+      scope === 'network' && cidr ? cidr : `${address}/${family === 'IPv6' ? 128 : 32}`,
     ),
   );
 }

@@ -27,11 +27,11 @@ export function readServers(settings: ServerSettings): Servers {
     api,
     web: settings.webUrl ? secureOrigin(settings.webUrl, 'WEB_URL') : api,
     panel: settings.panelUrl ? secureOrigin(settings.panelUrl, 'PANEL_URL') : api,
-    realtimeHost: bareHost(settings.realtimeHost, 'REALTIME_HOST') || hostOf(new URL(api)),
+    realtimeHost: readHost(settings.realtimeHost, 'REALTIME_HOST') || hostOf(new URL(api)),
   };
 }
 
-function bareHost(text = '', setting: string): string {
+function readHost(text = '', setting: string): string {
   const host = text.trim().toLowerCase();
   if (isIPv6(host) || !/[:/]/.test(host)) return host;
   throw new Error(

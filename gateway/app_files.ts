@@ -5,7 +5,7 @@ import fastifyStatic from '@fastify/static';
 import type { FastifyInstance, FastifyReply } from 'fastify';
 import type { PageSettings } from '../src/platform/web/page_settings';
 
-const PLACEHOLDER = '<script type="application/json" id="settings">{}</script>';
+const SETTINGS_PLACEHOLDER = '<script type="application/json" id="settings">{}</script>';
 
 const PAGE_POLICY = [
   "default-src 'self'",
@@ -26,7 +26,7 @@ const PAGE_POLICY = [
 export async function serveApp(app: FastifyInstance, directory: string, settings: PageSettings) {
   async function sendPage(reply: FastifyReply) {
     const page = await readFile(join(directory, 'index.html'), 'utf8');
-    const ownScripts = [...page.matchAll(/<script>(.*?)<\/script>/gs)].map(([, code]) =>
+    const scriptHashes = [...page.matchAll(/<script>(.*?)<\/script>/gs)].map(([, code]) =>
       hashOf(code!),
     );
     const json = JSON.stringify(settings).replaceAll('<', '\\u003c');
@@ -36,13 +36,15 @@ export async function serveApp(app: FastifyInstance, directory: string, settings
         'cache-control': 'no-cache',
         'content-security-policy': PAGE_POLICY.replace(
           'script-src',
-          ['script-src', ...ownScripts].join(' '),
+          ['script-src', ...scriptHashes].join(' '),
         ),
         'cross-origin-opener-policy': 'same-origin',
         'referrer-policy': 'same-origin',
         'x-content-type-options': 'nosniff',
       })
-      .send(page.replace(PLACEHOLDER, () => PLACEHOLDER.replace('{}', () => json)));
+      .send(
+        page.replace(SETTINGS_PLACEHOLDER, () => SETTINGS_PLACEHOLDER.replace('{}', () => json)),
+      );
   }
 
   app.get('/', (_request, reply) => sendPage(reply));
@@ -63,7 +65,7 @@ export async function serveApp(app: FastifyInstance, directory: string, settings
     preCompressed: true,
     setHeaders(reply, path) {
       reply.headers({
-        'cache-control': cachingOf(relative(directory, path).split(sep)[0]),
+        'cache-control': cacheControlFor(relative(directory, path).split(sep)[0]),
         // A worker's script brings its own policy.
         'content-security-policy': PAGE_POLICY,
         'x-content-type-options': 'nosniff',
@@ -77,7 +79,7 @@ function hashOf(code: string): string {
 }
 
 /** Names in `bundle` change with their content; pictures and sounds in `assets` hardly ever change. */
-function cachingOf(folder: string | undefined): string {
+function cacheControlFor(folder: string | undefined): string {
   if (folder === 'bundle') return 'public, max-age=31536000, immutable';
   if (folder === 'assets') return 'public, max-age=86400';
   return 'no-cache';

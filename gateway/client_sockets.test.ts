@@ -39,10 +39,10 @@ test('ends a request that comes byte by byte', async () => {
   for (const path of [gateway.tunnel, '/']) {
     const socket = await gateway.connect();
     beginUpload(socket, path);
-    const trickle = setInterval(() => socket.write('x'), 50);
+    const interval = setInterval(() => socket.write('x'), 50);
     socket.resume();
     await once(socket, 'close');
-    clearInterval(trickle);
+    clearInterval(interval);
   }
 });
 

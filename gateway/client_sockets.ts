@@ -9,26 +9,26 @@ import type { Limits } from './limits';
  * the address it comes from, until a request on it names the client behind a reverse proxy.
  */
 export function boundSockets(app: FastifyInstance, limits: Limits): void {
-  const places = new WeakMap<Socket, () => void>();
+  const releases = new WeakMap<Socket, () => void>();
 
-  function leave(socket: Socket) {
-    places.get(socket)?.();
-    places.delete(socket);
+  function release(socket: Socket) {
+    releases.get(socket)?.();
+    releases.delete(socket);
   }
 
-  function enter(socket: Socket, client: string): boolean {
-    leave(socket);
-    const place = limits.enter(client);
-    if (place) places.set(socket, place);
-    return place !== undefined;
+  function acquire(socket: Socket, client: string): boolean {
+    release(socket);
+    const releaseSlot = limits.enter(client);
+    if (releaseSlot) releases.set(socket, releaseSlot);
+    return releaseSlot !== undefined;
   }
 
   app.server.on('connection', (socket) => {
-    socket.once('close', () => leave(socket));
-    if (!enter(socket, socket.remoteAddress ?? '')) socket.destroy();
+    socket.once('close', () => release(socket));
+    if (!acquire(socket, socket.remoteAddress ?? '')) socket.destroy();
   });
   app.addHook('onRequest', async ({ ip, socket }, reply) => {
-    if (ip === socket.remoteAddress || enter(socket, ip)) return;
+    if (ip === socket.remoteAddress || acquire(socket, ip)) return;
     // The socket would else stay open for the rest of the request.
     return fail(reply.header('connection', 'close'), new Failure('limit', 'Too many connections'));
   });

@@ -65,16 +65,16 @@ test('anybody can open only the public internet', async () => {
       () => 'found',
       ({ kind }) => kind,
     );
-  const open = ['8.8.8.8', '172.15.0.1', '100.128.0.1', '2606:4700::1111', '2a00::1'];
-  for (const host of open) expect(await find(host), host).toBe('found');
-  const shut = [
+  const publicHosts = ['8.8.8.8', '172.15.0.1', '100.128.0.1', '2606:4700::1111', '2a00::1'];
+  for (const host of publicHosts) expect(await find(host), host).toBe('found');
+  const privateHosts = [
     ...['0.0.0.0', '10.1.1.1', '100.64.0.1', '127.0.0.1', '169.254.169.254', '172.31.0.1'],
     ...['192.0.0.8', '192.168.1.1', '198.19.0.1', '224.0.0.1', '255.255.255.255'],
     ...['::', '::1', '::7f00:1', '::ffff:10.0.0.1', '::ffff:8.8.8.8', '64:ff9b::a00:1'],
     ...['2001::1', '2002:a00:1::', 'fc00::1', 'fe80::1', 'fec0::1', 'ff02::1'],
     ...names['own.test']!,
   ];
-  for (const host of shut) expect(await find(host), host).toBe('denied');
+  for (const host of privateHosts) expect(await find(host), host).toBe('denied');
 });
 
 test('neither TCP, UDP nor HTTP leads to this machine by a name', async () => {

@@ -25,15 +25,15 @@ export async function findAddresses(host: string, namedBy: NamedBy): Promise<Loo
       throw Failure.from(error);
     },
   );
-  const own = ownRanges(namedBy === 'anybody' ? 'network' : 'machine');
+  const ownAddresses = ownRanges(namedBy === 'anybody' ? 'network' : 'machine');
   const allowed = found.filter((address) => {
-    if (namedBy === 'anybody') return isPublic(address) && !includes(own, address);
-    if (includes(inner, address)) return namedBy === 'settings' && isNoName(host);
-    return namedBy === 'settings' || !includes(own, address);
+    if (namedBy === 'anybody') return isPublic(address) && !includes(ownAddresses, address);
+    if (includes(inner, address)) return namedBy === 'settings' && isAddressOrLocalhost(host);
+    return namedBy === 'settings' || !includes(ownAddresses, address);
   });
   if (!allowed.length) {
-    const place = namedBy === 'anybody' ? 'a network that is not public' : 'this machine';
-    throw new Failure('denied', `${host} leads to ${place}, which the settings do not name`);
+    const network = namedBy === 'anybody' ? 'a network that is not public' : 'this machine';
+    throw new Failure('denied', `${host} leads to ${network}, which the settings do not name`);
   }
   return allowed;
 }
@@ -53,6 +53,6 @@ async function resolve(host: string): Promise<LookupAddress[]> {
   return [...found(ipv4, 4), ...found(ipv6, 6)];
 }
 
-function isNoName(host: string): boolean {
+function isAddressOrLocalhost(host: string): boolean {
   return host === 'localhost' || host.includes(':') || /^[\d.]+$/.test(host);
 }

@@ -17,7 +17,7 @@ export class Failure extends Error {
   }
 }
 
-const KINDS: Record<string, NetworkFailureKind> = {
+const KIND_BY_CODE: Record<string, NetworkFailureKind> = {
   ECONNREFUSED: 'refused',
   EHOSTUNREACH: 'unreachable',
   ENETUNREACH: 'unreachable',
@@ -42,5 +42,5 @@ const TLS_CODES =
 function kindOf(code: string, message: string): NetworkFailureKind {
   // A peer that hangs up during the handshake is reported as a plain reset.
   if (TLS_CODES.test(code) || message.includes('before secure TLS connection')) return 'tls';
-  return KINDS[code] ?? 'other';
+  return KIND_BY_CODE[code] ?? 'other';
 }

@@ -5,7 +5,7 @@ import { endAll, openGateway, startHttp, startUntrustedHttps } from './testing';
 
 afterEach(endAll);
 
-function through(gateway: string, url: string, options?: RequestInit): Promise<Response> {
+function fetchThrough(gateway: string, url: string, options?: RequestInit): Promise<Response> {
   return fetch(`${gateway}/tunnel/http?url=${encodeURIComponent(url)}`, options);
 }
 
@@ -18,7 +18,7 @@ test('brings the request and the reply across as they are', async () => {
     request.pipe(response);
   });
   const gateway = await openGateway({ serviceUrl: api });
-  const reply = await through(gateway, `${api}/names`, {
+  const reply = await fetchThrough(gateway, `${api}/names`, {
     method: 'PATCH',
     body: 'اسم',
     headers: {
@@ -49,7 +49,11 @@ test.each(['DELETE', 'OPTIONS', 'POST'])(
     const body = 'GET /second HTTP/1.1\r\nhost: service\r\nx-forwarded-for: 192.0.2.66\r\n\r\n';
     const gateway = await openGateway({ serviceUrl: api });
     for (const sent of [body, new Blob([body]).stream()]) {
-      await through(gateway, `${api}/first`, { method, body: sent, duplex: 'half' } as RequestInit);
+      await fetchThrough(gateway, `${api}/first`, {
+        method,
+        body: sent,
+        duplex: 'half',
+      } as RequestInit);
     }
     await pause(100);
     expect(received).toEqual(Array(2).fill(`${method} /first ${body}`));
@@ -62,7 +66,7 @@ test('tells a missing reply from any status', async () => {
   const closed = 'http://127.0.0.1:1';
   const gateway = await openGateway({ serviceUrl: broken, webUrl: untrusted, panelUrl: closed });
   const outcome = async (url: string) => {
-    const reply = await through(gateway, url, { method: 'POST', body: 'x'.repeat(1_000_000) });
+    const reply = await fetchThrough(gateway, url, { method: 'POST', body: 'x'.repeat(1_000_000) });
     return [reply.status, reply.headers.get('x-tunnel'), (await reply.json()).kind];
   };
   expect(await outcome(broken)).toEqual([502, 'failed', 'reset']);
@@ -73,17 +77,19 @@ test('tells a missing reply from any status', async () => {
 });
 
 test('follows redirects within the service only, without the credentials of another server', async () => {
-  const stranger = await startHttp((_request, response) => response.end('stranger'));
+  const otherSite = await startHttp((_request, response) => response.end('stranger'));
   const web = await startHttp((request, response) =>
     response.end(`web ${request.headers.authorization}`),
   );
   const api = await startHttp((request, response) => {
-    const location = request.url === '/in' ? web : stranger;
+    const location = request.url === '/in' ? web : otherSite;
     response.writeHead(302, { location }).end('moved');
   });
   const gateway = await openGateway({ serviceUrl: api, webUrl: web });
   const headers = { 'x-send-authorization': 'Bearer t' };
-  expect(await (await through(gateway, `${api}/in`, { headers })).text()).toBe('web undefined');
-  const out = await through(gateway, `${api}/out`, { headers });
+  expect(await (await fetchThrough(gateway, `${api}/in`, { headers })).text()).toBe(
+    'web undefined',
+  );
+  const out = await fetchThrough(gateway, `${api}/out`, { headers });
   expect([out.status, await out.text()]).toEqual([302, 'moved']);
 });

@@ -7,9 +7,9 @@ import type { Limits } from './limits';
 import type { Targets } from './targets';
 import { ask } from './upstream';
 
-const SENT_PREFIX = 'x-send-';
+const FORWARDED_PREFIX = 'x-send-';
 /** These describe the connection, which is not the page's. Some servers read `_` in a name as `-`. */
-const NOT_THE_PAGES =
+const CONNECTION_HEADERS =
   /^(host|connection|keep-alive|te|trailer|transfer-encoding|content-length|accept-encoding|upgrade|expect|proxy-.*|forwarded|x-forwarded-.*|x-real-ip)$/;
 
 /** Carries requests to servers that a page cannot ask itself. */
@@ -24,28 +24,28 @@ export function serveHttpTunnel(app: FastifyInstance, targets: Targets, limits: 
       'cross-origin-resource-policy': 'same-origin',
       'x-content-type-options': 'nosniff',
     });
-    const gone = new AbortController();
-    reply.raw.once('close', () => gone.abort());
+    const abort = new AbortController();
+    reply.raw.once('close', () => abort.abort());
     const body = request.body as Readable | undefined;
     try {
-      const answer = await admit(request, reply, limits, (url) =>
+      const upstreamReply = await admit(request, reply, limits, (url) =>
         ask(url, {
           method: request.method,
           headers: {
             ...headersToSend(request.headers),
-            ...(body && framingOf(request.headers)),
+            ...(body && bodyLengthHeader(request.headers)),
           },
           body,
-          signal: gone.signal,
+          signal: abort.signal,
           client: request.ip,
           whoNames: targets.ofService,
         }),
       );
       for (const name of ['content-type', 'content-encoding']) {
-        const value = answer.headers[name];
+        const value = upstreamReply.headers[name];
         if (value) reply.header(name, value);
       }
-      return reply.code(answer.statusCode!).header('x-tunnel', 'reply').send(answer);
+      return reply.code(upstreamReply.statusCode!).header('x-tunnel', 'reply').send(upstreamReply);
     } catch (error) {
       body?.unpipe().resume();
       return fail(reply, Failure.from(error));
@@ -56,9 +56,9 @@ export function serveHttpTunnel(app: FastifyInstance, targets: Targets, limits: 
 function headersToSend(headers: IncomingHttpHeaders): OutgoingHttpHeaders {
   const sent: OutgoingHttpHeaders = {};
   for (const [name, value] of Object.entries(headers)) {
-    if (!name.startsWith(SENT_PREFIX)) continue;
-    const ownName = name.slice(SENT_PREFIX.length);
-    if (!NOT_THE_PAGES.test(ownName.replaceAll('_', '-'))) sent[ownName] = value;
+    if (!name.startsWith(FORWARDED_PREFIX)) continue;
+    const targetName = name.slice(FORWARDED_PREFIX.length);
+    if (!CONNECTION_HEADERS.test(targetName.replaceAll('_', '-'))) sent[targetName] = value;
   }
   // The body passes as it comes, so it may be compressed when the page's browser can read that.
   sent['accept-encoding'] = /\bgzip\b/.test(String(headers['accept-encoding']))
@@ -68,7 +68,7 @@ function headersToSend(headers: IncomingHttpHeaders): OutgoingHttpHeaders {
 }
 
 /** Where the body ends. Without it, Node sends that of some methods bare: a second request to whoever reads it. */
-function framingOf({ 'content-length': length }: IncomingHttpHeaders): OutgoingHttpHeaders {
+function bodyLengthHeader({ 'content-length': length }: IncomingHttpHeaders): OutgoingHttpHeaders {
   return length === undefined ? { 'transfer-encoding': 'chunked' } : { 'content-length': length };
 }
 

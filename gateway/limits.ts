@@ -2,7 +2,7 @@ import { subnetOf } from '../src/text/ip_subnet';
 
 /** Counts what is open, in all and for each client's network. */
 export class Limits {
-  private readonly open = new Map<string, number>();
+  private readonly countByClient = new Map<string, number>();
   private total = 0;
 
   constructor(private readonly max: number) {}
@@ -10,17 +10,17 @@ export class Limits {
   /** Takes places and returns what gives them back; undefined when there are too few for the client. */
   enter(address: string, places = 1): (() => void) | undefined {
     const client = subnetOf(address);
-    const count = (this.open.get(client) ?? 0) + places;
+    const count = (this.countByClient.get(client) ?? 0) + places;
     // A whole mobile network may stand behind one address, so this is the only bound: nobody takes
     // more than they leave to others, and the last places are for newcomers.
     if (count > this.max - this.total) return undefined;
-    this.open.set(client, count);
+    this.countByClient.set(client, count);
     this.total += places;
     return () => {
       this.total -= places;
-      const rest = this.open.get(client)! - places;
-      if (rest > 0) this.open.set(client, rest);
-      else this.open.delete(client);
+      const remaining = this.countByClient.get(client)! - places;
+      if (remaining > 0) this.countByClient.set(client, remaining);
+      else this.countByClient.delete(client);
     };
   }
 }

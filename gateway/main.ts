@@ -23,9 +23,9 @@ for (const signal of ['SIGTERM', 'SIGINT']) {
 
 try {
   const publicOrigins = readPublicOrigins();
-  const example = env.SERVICE_URL ? null : await startLocalService();
+  const localService = env.SERVICE_URL ? null : await startLocalService();
   gateway = await startGateway({
-    serviceUrl: example?.url ?? env.SERVICE_URL!,
+    serviceUrl: localService?.url ?? env.SERVICE_URL!,
     // The local service reads it.
     proxyProtocol: !env.SERVICE_URL || env.REALTIME_PROXY_PROTOCOL === 'on',
     realtimeHost: env.REALTIME_HOST,
@@ -39,7 +39,7 @@ try {
     pictureDirectory: env.PICTURE_DIRECTORY,
     pictureBytes: readNumber('PICTURE_MEGABYTES', 512, 1_000_000) * 1024 * 1024,
   });
-  if (example) example.site.appUrl = publicOrigins[0] ?? gateway.url;
+  if (localService) localService.site.appUrl = publicOrigins[0] ?? gateway.url;
   console.log(`Kestro Chat is running: ${gateway.url}`);
 } catch (error) {
   const { code, message } = error as NodeJS.ErrnoException;

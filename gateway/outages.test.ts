@@ -42,43 +42,43 @@ test('the log names each server that is lost, and found again, once', async () =
     else socket.write('Welcome');
   });
   const ports = [await listen(api), await listen(realtime)] as const;
-  const names = [`127.0.0.1:${ports[0]}`, REALTIME];
+  const serverNames = [`127.0.0.1:${ports[0]}`, REALTIME];
   const data = { tcp: { v2: { port: ports[1] } } };
   const config = await startHttp((_request, response) => response.end(JSON.stringify({ data })));
-  const gateway = await openGateway({ serviceUrl: config, webUrl: `http://${names[0]}` });
-  const visit = async () => {
-    await fetch(`${gateway}/tunnel/http?url=http://${names[0]}/`);
+  const gateway = await openGateway({ serviceUrl: config, webUrl: `http://${serverNames[0]}` });
+  const connectToBoth = async () => {
+    await fetch(`${gateway}/tunnel/http?url=http://${serverNames[0]}/`);
     await kindOf(gateway, ports[1]);
   };
-  await visit();
+  await connectToBoth();
   expect(log).toEqual([]);
 
   for (const server of [api, realtime]) {
     server.close();
     await once(server, 'close');
   }
-  await visit();
-  await visit();
+  await connectToBoth();
+  await connectToBoth();
   expect(log).toEqual(
-    names.map((name, place) =>
+    serverNames.map((name, index) =>
       expect.stringMatching(
-        `^${name} cannot be reached: .*ECONNREFUSED 127.0.0.1:${ports[place]}$`,
+        `^${name} cannot be reached: .*ECONNREFUSED 127.0.0.1:${ports[index]}$`,
       ),
     ),
   );
 
-  for (const [place, server] of [api, realtime].entries()) {
-    await once(server.listen(ports[place], '127.0.0.1'), 'listening');
+  for (const [index, server] of [api, realtime].entries()) {
+    await once(server.listen(ports[index], '127.0.0.1'), 'listening');
   }
   isOverloaded = true;
-  await visit();
+  await connectToBoth();
   vi.advanceTimersByTime(30_000);
-  expect(log.slice(2)).toEqual([`${names[0]} is there again.`]);
+  expect(log.slice(2)).toEqual([`${serverNames[0]} is there again.`]);
   isOverloaded = false;
-  await visit();
+  await connectToBoth();
   await vi.waitFor(() => {
     vi.advanceTimersByTime(30_000);
-    expect(log.slice(2)).toEqual(names.map((name) => `${name} is there again.`));
+    expect(log.slice(2)).toEqual(serverNames.map((name) => `${name} is there again.`));
   });
 });
 
@@ -97,13 +97,13 @@ test('a server that answers only some is lost until it answers all', async () =>
   });
   const gateway = await openGateway({ serviceUrl: api });
   const { host } = new URL(api);
-  const told: number[] = [];
+  const logLengths: number[] = [];
   for (const [status] of replies) {
     expect((await fetch(`${gateway}/tunnel/http?url=${api}/`)).status).toBe(status);
     vi.advanceTimersByTime(20_000);
-    told.push(log.length);
+    logLengths.push(log.length);
   }
-  expect(told).toEqual([0, 1, 1, 1, 1]);
+  expect(logLengths).toEqual([0, 1, 1, 1, 1]);
   vi.advanceTimersByTime(10_000);
   expect(log).toEqual([`${host} cannot be reached: HTTP 502`, `${host} is there again.`]);
 });

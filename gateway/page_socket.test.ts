@@ -20,37 +20,37 @@ test('only a line that is quiet is asked whether somebody is there, and ended on
     autoPong: false,
   });
   await vi.waitFor(() => expect(received).toHaveLength(1));
-  let isThere = true;
-  let [pings, now, pingedAt, longestQuiet, endedAt] = [0, 0, 0, 0, 0];
+  let isResponding = true;
+  let [pings, now, pingedAt, longestGap, endedAt] = [0, 0, 0, 0, 0];
   socket.on('ping', () => {
     pings++;
-    longestQuiet = Math.max(longestQuiet, now - pingedAt);
+    longestGap = Math.max(longestGap, now - pingedAt);
     pingedAt = now;
-    if (isThere) socket.pong();
+    if (isResponding) socket.pong();
   });
   socket.on('close', () => {
     endedAt = now;
   });
   /** Somebody who speaks does so every 20 s, as heartbeats do, and is answered. */
-  const pass = async (ms: number, speaks = false) => {
+  const advance = async (ms: number, isSending = false) => {
     const until = now + ms;
     for (; now < until; now += STEP) {
-      if (speaks && now % 20_000 === 0) socket.send(Buffer.from('.'));
+      if (isSending && now % 20_000 === 0) socket.send(Buffer.from('.'));
       await new Promise((resolve) => setTimeout(resolve, 10));
       vi.advanceTimersByTime(STEP);
       await new Promise((resolve) => setTimeout(resolve, 10));
     }
   };
 
-  await pass(10 * MINUTE, true);
+  await advance(10 * MINUTE, true);
   expect(pings).toBe(0);
   pingedAt = now;
-  await pass(10 * MINUTE);
+  await advance(10 * MINUTE);
   expect(pings).toBeGreaterThan(9);
-  expect(longestQuiet).toBeLessThan(MINUTE);
-  isThere = false;
-  const lost = now;
-  await pass(3 * MINUTE);
-  expect(endedAt - lost).toBeGreaterThan(1.5 * MINUTE);
-  expect(endedAt - lost).toBeLessThanOrEqual(2.5 * MINUTE);
+  expect(longestGap).toBeLessThan(MINUTE);
+  isResponding = false;
+  const stoppedAt = now;
+  await advance(3 * MINUTE);
+  expect(endedAt - stoppedAt).toBeGreaterThan(1.5 * MINUTE);
+  expect(endedAt - stoppedAt).toBeLessThanOrEqual(2.5 * MINUTE);
 }, 20_000);

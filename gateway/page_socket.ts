@@ -4,17 +4,19 @@ import type { LastEvent, TunnelEvent } from '../src/platform/web/tunnel_protocol
 import type { Failure } from './failure';
 
 /** Proxies end a line on which nothing went for a minute. */
-const ROUND_MS = 25_000;
-const MAX_SILENT_ROUNDS = 5;
+const CHECK_INTERVAL_MS = 25_000;
+const MAX_SILENT_CHECKS = 5;
 
 export function sendEvent(page: WebSocket, event: TunnelEvent): void {
   page.send(JSON.stringify(event), () => {});
 }
 
 /** The last event of a tunnel: everything sent before it reaches the page, then the page is left. */
-export function finish(page: WebSocket, last: { type: 'end' } | Failure): void {
+export function finish(page: WebSocket, lastEvent: { type: 'end' } | Failure): void {
   const event: LastEvent =
-    'kind' in last ? { type: 'error', kind: last.kind, message: last.message } : last;
+    'kind' in lastEvent
+      ? { type: 'error', kind: lastEvent.kind, message: lastEvent.message }
+      : lastEvent;
   page.resume();
   page.send(JSON.stringify(event), () => page.close());
 }
@@ -23,14 +25,14 @@ export function finish(page: WebSocket, last: { type: 'end' } | Failure): void {
  * A phone that lost its network says no goodbye: ends the tunnels of pages from which nothing comes. What goes both
  * ways tells as much as a ping, and keeps the line open to proxies as well: a ping would only wake the phone.
  */
-export function endWhenSilent(page: WebSocket, line: Socket): void {
-  let [read, written, silentRounds] = [0, 0, 0];
+export function endWhenSilent(page: WebSocket, socket: Socket): void {
+  let [read, written, silentChecks] = [0, 0, 0];
   const timer = setInterval(() => {
-    const [hears, speaks] = [line.bytesRead > read, line.bytesWritten > written];
-    silentRounds = hears ? 0 : silentRounds + 1;
-    if (silentRounds >= MAX_SILENT_ROUNDS) page.terminate();
-    else if (!hears || !speaks) page.ping();
-    [read, written] = [line.bytesRead, line.bytesWritten];
-  }, ROUND_MS);
+    const [hasReceived, hasSent] = [socket.bytesRead > read, socket.bytesWritten > written];
+    silentChecks = hasReceived ? 0 : silentChecks + 1;
+    if (silentChecks >= MAX_SILENT_CHECKS) page.terminate();
+    else if (!hasReceived || !hasSent) page.ping();
+    [read, written] = [socket.bytesRead, socket.bytesWritten];
+  }, CHECK_INTERVAL_MS);
   page.on('close', () => clearInterval(timer));
 }

@@ -20,7 +20,7 @@ import { HEAD_BYTES, pictureType } from '../src/platform/pictures/picture_type';
 import { Failure } from './failure';
 import { Limits } from './limits';
 
-const ABANDONED_AFTER_MS = 3_600_000;
+const ABANDONED_FILE_MS = 3_600_000;
 const BLOCK_BYTES = 4096;
 
 export interface StoredPicture {
@@ -44,11 +44,11 @@ export class TooManyPictures extends Failure {
 export class PictureCache {
   private readonly maxBytes: number;
   /** The bytes of pictures that aren't whole yet. They drive out none of those that are. */
-  private readonly arriving: Limits;
+  private readonly incomingBytes: Limits;
   /** When each picture was fetched, by the name of its file. */
   private readonly fetchTimes: LRUCache<string, number>;
   /** Whole pictures are looked at one after another: many at once would fill the memory. */
-  private lastLook: Promise<unknown> = Promise.resolve();
+  private lastCheck: Promise<unknown> = Promise.resolve();
 
   constructor(
     private readonly directory: string,
@@ -56,8 +56,8 @@ export class PictureCache {
   ) {
     this.maxBytes = Math.max(maxBytes, 1);
     // A picture that comes alone always has room.
-    const room = Math.max(maxBytes, 2 * MAX_PICTURE_BYTES);
-    this.arriving = new Limits(room);
+    const maxIncomingBytes = Math.max(maxBytes, 2 * MAX_PICTURE_BYTES);
+    this.incomingBytes = new Limits(maxIncomingBytes);
     this.fetchTimes = new LRUCache({
       maxSize: this.maxBytes,
       dispose: (_time, name, reason) => {
@@ -90,39 +90,39 @@ export class PictureCache {
     url: string,
     client: string,
     bytes: Readable,
-    typeOf: (file: Buffer) => string,
+    detectType: (file: Buffer) => string,
   ): Promise<StoredPicture> {
     const path = join(this.directory, randomUUID());
-    const places: (() => void)[] = [];
+    const releases: (() => void)[] = [];
     let size = 0;
-    let taken = 0;
-    const count = (bytes: number) => {
+    let reserved = 0;
+    const reserve = (bytes: number) => {
       size += bytes;
       if (size > MAX_PICTURE_BYTES) throw new Failure('limit', 'The picture is too large');
       // A picture may come byte by byte.
-      const more = diskBytes(size) - taken;
-      if (more === 0) return;
-      const leave = this.arriving.enter(client, more);
-      if (!leave) throw new TooManyPictures(client);
-      taken += more;
-      places.push(leave);
+      const missing = diskBytes(size) - reserved;
+      if (missing === 0) return;
+      const release = this.incomingBytes.enter(client, missing);
+      if (!release) throw new TooManyPictures(client);
+      reserved += missing;
+      releases.push(release);
     };
-    async function* counted(chunks: AsyncIterable<Buffer>) {
+    async function* withLimits(chunks: AsyncIterable<Buffer>) {
       for await (const chunk of chunks) {
-        count(chunk.length);
+        reserve(chunk.length);
         yield chunk;
       }
     }
     try {
-      await pipeline(bytes, counted, createWriteStream(path));
-      const look = this.lastLook.then(async () => typeOf(await readFile(path)));
-      this.lastLook = look.catch(() => {});
-      return this.add(url, path, await look);
+      await pipeline(bytes, withLimits, createWriteStream(path));
+      const check = this.lastCheck.then(async () => detectType(await readFile(path)));
+      this.lastCheck = check.catch(() => {});
+      return this.add(url, path, await check);
     } catch (error) {
       unlink(path, () => {});
       throw error;
     } finally {
-      for (const leave of places) leave();
+      for (const release of releases) release();
     }
   }
 
@@ -135,11 +135,11 @@ export class PictureCache {
     const path = join(this.directory, name);
     renameSync(writtenPath, path);
     const fetchedAt = Date.now();
-    this.remember(name, fetchedAt, statSync(path).size);
+    this.track(name, fetchedAt, statSync(path).size);
     return { path, type, fetchedAt };
   }
 
-  private remember(name: string, fetchedAt: number, bytes: number): void {
+  private track(name: string, fetchedAt: number, bytes: number): void {
     // The newest picture always stays, also one that fills the whole store.
     this.fetchTimes.set(name, fetchedAt, { size: Math.min(diskBytes(bytes), this.maxBytes) });
   }
@@ -151,8 +151,8 @@ export class PictureCache {
       return stat?.isFile() ? [{ name, stat }] : [];
     });
     for (const { name, stat } of files.sort((a, b) => a.stat.atimeMs - b.stat.atimeMs)) {
-      if (isPictureName(name)) this.remember(name, stat.mtimeMs, stat.size);
-      else if (Date.now() - stat.mtimeMs > ABANDONED_AFTER_MS) {
+      if (isPictureName(name)) this.track(name, stat.mtimeMs, stat.size);
+      else if (Date.now() - stat.mtimeMs > ABANDONED_FILE_MS) {
         unlink(join(this.directory, name), () => {});
       }
     }

@@ -10,20 +10,20 @@ import { pngOf } from './testing_picture';
 const PNG = pngOf(1);
 
 let directory: string;
-let asked: string[];
+let requestedPaths: string[];
 let api: string;
 /** In place of the usual answers. */
-let answer: ((response: ServerResponse) => void) | undefined;
+let customReply: ((response: ServerResponse) => void) | undefined;
 
 beforeEach(async () => {
   directory = await mkdtemp(join(tmpdir(), 'pictures-'));
-  asked = [];
-  answer = undefined;
+  requestedPaths = [];
+  customReply = undefined;
   api = await startHttp((request, response) => {
     const path = request.url!;
-    asked.push(path);
+    requestedPaths.push(path);
     response.setHeader('content-type', 'image/png');
-    if (answer) answer(response);
+    if (customReply) customReply(response);
     else if (path === '/page.png') response.end('<html><script>alert(1)</script>');
     else if (path === '/none.png') response.writeHead(404).end(PNG);
     else setTimeout(() => response.end(PNG), 20);
@@ -48,12 +48,12 @@ test('fetches a picture once, also for those who ask while it is on its way', as
     expect(reply.headers.get('content-type')).toBe('image/png');
     expect(Buffer.from(await reply.arrayBuffer())).toEqual(PNG);
   }
-  expect(asked).toEqual(['/a.png']);
+  expect(requestedPaths).toEqual(['/a.png']);
 });
 
 test('shows the drawings of the service', async () => {
   const picture = await open();
-  answer = (response) => response.end('<svg xmlns="http://www.w3.org/2000/svg"/>');
+  customReply = (response) => response.end('<svg xmlns="http://www.w3.org/2000/svg"/>');
   expect((await picture('/a.svg')).headers.get('content-type')).toBe('image/svg+xml');
 });
 
@@ -64,7 +64,7 @@ test('sends nothing that is not a picture, and does not ask again at once', asyn
     expect(reply.ok).toBe(false);
     expect(await reply.text()).not.toContain('script');
   }
-  expect(asked).toEqual(['/page.png', '/none.png']);
+  expect(requestedPaths).toEqual(['/page.png', '/none.png']);
 });
 
 test.each([
@@ -78,11 +78,11 @@ test.each([
   const [file = ''] = await readdir(directory);
   const quarterOfAnHourAgo = Date.now() / 1000 - 15 * 60;
   await utimes(join(directory, file), quarterOfAnHourAgo, quarterOfAnHourAgo);
-  answer = (response) => response.writeHead(status).end();
+  customReply = (response) => response.writeHead(status).end();
 
   const restarted = await open();
   for (const _ of ['asks', 'remembers']) expect((await restarted('/a.png')).ok).toBe(isShown);
-  expect(asked).toEqual(['/a.png', '/a.png']);
+  expect(requestedPaths).toEqual(['/a.png', '/a.png']);
 });
 
 test('passes on no picture that takes too much memory, and no old copy of it', async () => {
@@ -90,7 +90,7 @@ test('passes on no picture that takes too much memory, and no old copy of it', a
   await (await picture('/a.png')).arrayBuffer();
   const [file = ''] = await readdir(directory);
   await utimes(join(directory, file), 0, 0);
-  answer = (response) => response.end(pngOf(16_000));
+  customReply = (response) => response.end(pngOf(16_000));
 
   const restarted = await open();
   for (const _ of ['asks', 'remembers']) {
@@ -106,11 +106,11 @@ test('drops the picture that was not used for longest, also after a restart', as
   // Each takes a whole block of the disk, however small it is.
   const limit = 2 * 4096;
   await use(await open(limit), ['/a', '/b', '/a', '/c', '/a']);
-  expect(asked).toEqual(['/a', '/b', '/c']);
+  expect(requestedPaths).toEqual(['/a', '/b', '/c']);
   await vi.waitFor(async () => expect(await files()).toHaveLength(2));
 
   await use(await open(limit), ['/d', '/a', '/c']);
-  expect(asked).toEqual(['/a', '/b', '/c', '/d', '/c']);
+  expect(requestedPaths).toEqual(['/a', '/b', '/c', '/d', '/c']);
   await vi.waitFor(async () => expect(await files()).toHaveLength(2));
 });
 
@@ -121,41 +121,43 @@ test('one client with pictures that never end takes no room from others', async 
     pictureDirectory: directory,
     pictureBytes: 3_000_000,
   });
-  const askFrom = (client: string) => (path: string) =>
+  const fetchFrom = (client: string) => (path: string) =>
     fetch(`${gateway}/picture?url=${encodeURIComponent(api + path)}`, {
       headers: { 'x-forwarded-for': client },
     });
-  const [greedy, other] = [askFrom('192.0.2.1'), askFrom('198.51.100.1')];
-  await (await other('/old')).arrayBuffer();
-  const stored = async () => {
+  const [fetchAsAttacker, fetchAsOther] = [fetchFrom('192.0.2.1'), fetchFrom('198.51.100.1')];
+  await (await fetchAsOther('/old')).arrayBuffer();
+  const storedBytes = async () => {
     const sizes = (await readdir(directory)).map((file) => statSync(join(directory, file)).size);
     return sizes.reduce((sum, size) => sum + size, 0);
   };
 
-  const endless: ServerResponse[] = [];
-  answer = (response) => {
-    endless.push(response);
+  const openReplies: ServerResponse[] = [];
+  customReply = (response) => {
+    openReplies.push(response);
     response.write(Buffer.concat([PNG, Buffer.alloc(2_000_000)]));
   };
-  const replies = ['/1', '/2', '/3', '/4', '/5'].map(greedy);
-  await vi.waitFor(async () => expect(await stored()).toBeGreaterThan(10_000_000));
-  expect(await (await greedy('/6')).json()).toMatchObject({ kind: 'limit' });
+  const replies = ['/1', '/2', '/3', '/4', '/5'].map(fetchAsAttacker);
+  await vi.waitFor(async () => expect(await storedBytes()).toBeGreaterThan(10_000_000));
+  expect(await (await fetchAsAttacker('/6')).json()).toMatchObject({ kind: 'limit' });
 
-  answer = (response) =>
+  customReply = (response) =>
     setTimeout(() => response.end(Buffer.concat([PNG, Buffer.alloc(2_000_000)])), 50);
-  const both = await Promise.all([greedy('/new'), other('/new')]);
+  const both = await Promise.all([fetchAsAttacker('/new'), fetchAsOther('/new')]);
   expect(both.map(({ ok }) => ok)).toEqual([false, true]);
-  await (await other('/old')).arrayBuffer();
-  expect(asked.filter((path) => path === '/old')).toHaveLength(1);
+  await (await fetchAsOther('/old')).arrayBuffer();
+  expect(requestedPaths.filter((path) => path === '/old')).toHaveLength(1);
 
   // Nor do others wait while each of its requests for what they see is refused.
-  const popular = [...Array(20).fill(greedy), other].map((ask) => ask('/popular'));
-  expect((await popular.at(-1))!.ok).toBe(true);
-  expect(asked.filter((path) => path === '/popular')).toHaveLength(2);
+  const popularReplies = [...Array(20).fill(fetchAsAttacker), fetchAsOther].map((ask) =>
+    ask('/popular'),
+  );
+  expect((await popularReplies.at(-1))!.ok).toBe(true);
+  expect(requestedPaths.filter((path) => path === '/popular')).toHaveLength(2);
 
-  for (const response of endless) response.destroy();
+  for (const response of openReplies) response.destroy();
   await Promise.all(replies);
-  expect((await greedy('/6')).ok).toBe(true);
+  expect((await fetchAsAttacker('/6')).ok).toBe(true);
 });
 
 test('a damaged or foreign file costs only itself', async () => {
@@ -174,24 +176,24 @@ test('a damaged or foreign file costs only itself', async () => {
     const reply = await restarted(path);
     expect(Buffer.from(await reply.arrayBuffer())).toEqual(PNG);
   }
-  expect(asked).toEqual(['/damaged', '/whole', '/damaged']);
-  const left = await readdir(directory);
-  expect(left).toEqual(expect.arrayContaining(['being-written', 'folder']));
-  expect(left).not.toContain('abandoned');
+  expect(requestedPaths).toEqual(['/damaged', '/whole', '/damaged']);
+  const remainingFiles = await readdir(directory);
+  expect(remainingFiles).toEqual(expect.arrayContaining(['being-written', 'folder']));
+  expect(remainingFiles).not.toContain('abandoned');
 });
 
 test('whoever hangs up at once has no more pictures fetched than others', async () => {
-  const slow = vi.fn();
-  const serviceUrl = await startHttp(slow);
+  const neverReply = vi.fn();
+  const serviceUrl = await startHttp(neverReply);
   const gateway = await openGateway({ serviceUrl, pictureDirectory: directory, maxOpen: 4 });
   const ask = (path: string, signal?: AbortSignal) =>
     fetch(`${gateway}/picture?url=${encodeURIComponent(serviceUrl + path)}`, { signal });
   for (const path of ['/a', '/b']) {
     const leave = new AbortController();
-    const gone = ask(path, leave.signal).catch(() => 'gone');
-    await vi.waitFor(() => expect(slow.mock.lastCall?.[0].url).toBe(path));
+    const aborted = ask(path, leave.signal).catch(() => 'gone');
+    await vi.waitFor(() => expect(neverReply.mock.lastCall?.[0].url).toBe(path));
     leave.abort();
-    expect(await gone).toBe('gone');
+    expect(await aborted).toBe('gone');
   }
   expect(await (await ask('/c')).json()).toMatchObject({ kind: 'limit' });
 });

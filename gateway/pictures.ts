@@ -13,23 +13,23 @@ import { ask } from './upstream';
 
 const FETCH_TIMEOUT_MS = 30_000;
 /** Nobody waits long for a picture of which an old copy is there. */
-const RENEWAL_TIMEOUT_MS = 5_000;
+const REFRESH_TIMEOUT_MS = 5_000;
 const FRESH_MS = 24 * 3_600_000;
 /** Members take photos away from the service, and want them gone. */
-const FRESH_OF_SERVICE_MS = 10 * 60_000;
-const FAILURE_MS = 60_000;
+const SERVICE_FRESH_MS = 10 * 60_000;
+const FAILURE_CACHE_MS = 60_000;
 const MAX_FAILURES = 1_000;
 /** With these a server says that there is no such picture, or not for everybody any more. */
-const GONE = [403, 404, 410];
+const GONE_STATUSES = [403, 404, 410];
 
 /** Serves pictures of the service and of the web from the cache, and fills it. */
 export function servePictures(
   app: FastifyInstance,
-  store: PictureCache,
+  cache: PictureCache,
   targets: Targets,
   limits: Limits,
 ): void {
-  const pictures = new Pictures(store, targets);
+  const pictures = new Pictures(cache, targets);
 
   app.get<{ Querystring: { url?: string } }>('/picture', async (request, reply) => {
     reply.headers({
@@ -58,20 +58,20 @@ class Pictures {
   private readonly failures = new Map<string, { failure: Failure; until: number }>();
 
   constructor(
-    private readonly store: PictureCache,
+    private readonly cache: PictureCache,
     private readonly targets: Targets,
   ) {}
 
   async get(url: URL, client: string): Promise<StoredPicture> {
-    const stored = await this.store.find(url.href);
-    const freshMs = this.targets.ofService(url) ? FRESH_OF_SERVICE_MS : FRESH_MS;
+    const stored = await this.cache.find(url.href);
+    const freshMs = this.targets.ofService(url) ? SERVICE_FRESH_MS : FRESH_MS;
     if (stored && Date.now() - stored.fetchedAt < freshMs) return stored;
     try {
       return await this.loadOnce(url, client);
     } catch (error) {
       // An old copy stands in for a server that fails, if that hasn't called the picture gone.
-      const former = await this.store.find(url.href);
-      if (former) return former;
+      const oldCopy = await this.cache.find(url.href);
+      if (oldCopy) return oldCopy;
       throw error;
     }
   }
@@ -80,19 +80,19 @@ class Pictures {
   private loadOnce(url: URL, client: string): Promise<StoredPicture> {
     const failed = this.failures.get(url.href);
     if (failed && performance.now() < failed.until) return Promise.reject(failed.failure);
-    const awaited = this.loading.get(url.href);
-    if (awaited) {
-      return awaited.catch((error) => {
-        const isOthers =
+    const pending = this.loading.get(url.href);
+    if (pending) {
+      return pending.catch((error) => {
+        const isLimitOfOther =
           error instanceof TooManyPictures && subnetOf(error.client) !== subnetOf(client);
-        if (isOthers) return this.loadOnce(url, client);
+        if (isLimitOfOther) return this.loadOnce(url, client);
         throw error;
       });
     }
     const picture = this.load(url, client)
       .catch((error) => {
         const failure = Failure.from(error);
-        if (!(failure instanceof TooManyPictures)) this.remember(url, failure);
+        if (!(failure instanceof TooManyPictures)) this.rememberFailure(url, failure);
         throw failure;
       })
       .finally(() => this.loading.delete(url.href));
@@ -100,34 +100,36 @@ class Pictures {
     return picture;
   }
 
-  private remember(url: URL, failure: Failure): void {
+  private rememberFailure(url: URL, failure: Failure): void {
     if (this.failures.size >= MAX_FAILURES) this.failures.clear();
-    this.failures.set(url.href, { failure, until: performance.now() + FAILURE_MS });
+    this.failures.set(url.href, { failure, until: performance.now() + FAILURE_CACHE_MS });
   }
 
   private async load(url: URL, client: string): Promise<StoredPicture> {
-    const former = await this.store.find(url.href);
+    const oldCopy = await this.cache.find(url.href);
     const reply = await ask(url, {
       headers: { accept: PICTURE_TYPES.join() },
-      signal: AbortSignal.timeout(former ? RENEWAL_TIMEOUT_MS : FETCH_TIMEOUT_MS),
+      signal: AbortSignal.timeout(oldCopy ? REFRESH_TIMEOUT_MS : FETCH_TIMEOUT_MS),
       client,
       whoNames: this.targets.ofWeb,
     });
     if (reply.statusCode !== 200) {
       reply.destroy();
-      if (GONE.includes(reply.statusCode ?? 0)) this.store.remove(url.href);
+      if (GONE_STATUSES.includes(reply.statusCode ?? 0)) this.cache.remove(url.href);
       throw new Failure('other', `The server answered ${reply.statusCode}`);
     }
-    return this.store.receive(url.href, client, reply, (file) => this.typeOf(file, url));
+    return this.cache.receive(url.href, client, reply, (file) =>
+      this.requirePictureType(file, url),
+    );
   }
 
   /** Refuses what would take too much of a phone's memory; of drawings, all but the service's own. */
-  private typeOf(file: Buffer, url: URL): string {
+  private requirePictureType(file: Buffer, url: URL): string {
     const type = pictureType(file);
     if (!type) throw new Failure('denied', 'Not a picture');
     const isTrusted = type === 'image/svg+xml' && this.targets.ofService(url);
     if (!isTrusted && decodedSize(file)! > MAX_DECODED_BYTES) {
-      this.store.remove(url.href);
+      this.cache.remove(url.href);
       throw new Failure('limit', 'The picture takes too much memory');
     }
     return type;

@@ -21,8 +21,8 @@ test.each([
   ['2001:db8::7', '127.0.0.1', '2001:db8::7'],
   // Whatever a proxy may have written there.
   ['unknown\r\n', '127.0.0.1', undefined],
-])('a server learns of the phone %s over %s', (phone, remoteAddress, address) => {
-  const line = proxyLine(phone, { remoteAddress, remotePort: 41_000 } as Socket);
+])('a server learns of the phone %s over %s', (clientAddress, remoteAddress, address) => {
+  const line = proxyLine(clientAddress, { remoteAddress, remotePort: 41_000 } as Socket);
   expect(readFirstLine(Buffer.from(line))).toEqual({
     length: line.length,
     ...(address && { address }),

@@ -9,11 +9,12 @@ export function isOwnProxy(peer: string, hop: number): boolean {
 }
 
 /** The first line of a connection, by which a server learns for whom it is (PROXY protocol, 1). */
-export function proxyLine(phone: string, { remoteAddress, remotePort }: Socket): string {
-  const server = remoteAddress ?? '';
-  if (!isIP(phone) || !isIP(server)) return 'PROXY UNKNOWN\r\n';
-  const isNew = isIPv6(phone) || isIPv6(server);
-  const dressed = (address: string) => (isNew && !isIPv6(address) ? `::ffff:${address}` : address);
-  const ends = `${dressed(phone)} ${dressed(server)} 0 ${remotePort}`;
-  return `PROXY TCP${isNew ? 6 : 4} ${ends}\r\n`;
+export function proxyLine(clientAddress: string, { remoteAddress, remotePort }: Socket): string {
+  const serverAddress = remoteAddress ?? '';
+  if (!isIP(clientAddress) || !isIP(serverAddress)) return 'PROXY UNKNOWN\r\n';
+  const isIpv6 = isIPv6(clientAddress) || isIPv6(serverAddress);
+  const withFamily = (address: string) =>
+    isIpv6 && !isIPv6(address) ? `::ffff:${address}` : address;
+  const addresses = `${withFamily(clientAddress)} ${withFamily(serverAddress)} 0 ${remotePort}`;
+  return `PROXY TCP${isIpv6 ? 6 : 4} ${addresses}\r\n`;
 }

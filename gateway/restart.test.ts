@@ -33,27 +33,32 @@ test('a gateway that is started while the service is away still knows its server
   const relay = createSocket('udp4');
   relay.bind(0, '127.0.0.1');
   await once(relay, 'listening');
-  const { port: voice } = relay.address();
+  const { port: relayPort } = relay.address();
   const service = await startService({
     tcp: { v2: { port: realtime } },
-    relay: { udpPorts: { voice } },
+    relay: { udpPorts: { voice: relayPort } },
   });
   const pictureDirectory = await emptyDirectory();
   const start = () => openGateway({ serviceUrl: service.url, pictureDirectory });
   expect(await kindOf(await start(), realtime)).toBe('open');
 
   // A service that is being started knows nothing yet.
-  const nothing = [null, {}, { tcp: {}, relay: null }, { tcp: { ports: [], v2: { port: 0 } } }];
-  for (const data of nothing) {
+  const emptyConfigs = [
+    null,
+    {},
+    { tcp: {}, relay: null },
+    { tcp: { ports: [], v2: { port: 0 } } },
+  ];
+  for (const data of emptyConfigs) {
     service.data = data;
     const gateway = await start();
     expect(await kindOf(gateway, realtime)).toBe('open');
     expect(await kindOf(gateway, 1)).toBe('denied');
     const { socket, received } = openTunnel(gateway, '/tunnel/udp?host=127.0.0.1');
     await vi.waitFor(() => expect(received).toHaveLength(1));
-    const heard = once(relay, 'message');
-    socket.send(Buffer.from([voice >> 8, voice, 1]));
-    await heard;
+    const datagramReceived = once(relay, 'message');
+    socket.send(Buffer.from([relayPort >> 8, relayPort, 1]));
+    await datagramReceived;
   }
   relay.close();
 
@@ -64,18 +69,18 @@ test('a gateway that is started while the service is away still knows its server
 });
 
 test('a gateway that is to end takes nothing new, and brings the answers that are under way', async () => {
-  const asked = new Map<string | undefined, ServerResponse>();
-  const api = await startHttp(({ url }, response) => void asked.set(url, response));
+  const pendingReplies = new Map<string | undefined, ServerResponse>();
+  const api = await startHttp(({ url }, response) => void pendingReplies.set(url, response));
   const gateway = await startTestGateway({ serviceUrl: api });
   const ask = (path: string) =>
     fetch(`${gateway.url}/tunnel/http?url=${api}${path}`).then((reply) => reply.text());
-  const answered = ask('/soon');
-  const cut = expect(ask('/never')).rejects.toThrow();
-  await vi.waitFor(() => expect(asked.size).toBe(2));
+  const finishedReply = ask('/soon');
+  const cutReply = expect(ask('/never')).rejects.toThrow();
+  await vi.waitFor(() => expect(pendingReplies.size).toBe(2));
   const closed = gateway.close(1000);
   await vi.waitFor(() => expect(ask('/new')).rejects.toThrow());
-  asked.get('/soon')!.end('done');
-  expect(await answered).toBe('done');
+  pendingReplies.get('/soon')!.end('done');
+  expect(await finishedReply).toBe('done');
   await closed;
-  await cut;
+  await cutReply;
 });

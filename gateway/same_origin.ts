@@ -11,7 +11,7 @@ export function requireSameOrigin(publicOrigins: string[]) {
   const origins = new Set(publicOrigins);
   const hosts = new Set(publicOrigins.map((origin) => new URL(origin).host));
 
-  function isOwn({ headers }: FastifyRequest): boolean {
+  function isSameOrigin({ headers }: FastifyRequest): boolean {
     const { host = '', origin } = headers;
     if (isFromGateway(headers)) return false;
     if (!hosts.has(host) && !cannotBeRebound(host)) return false;
@@ -21,7 +21,7 @@ export function requireSameOrigin(publicOrigins: string[]) {
   }
 
   return async (request: FastifyRequest, reply: FastifyReply) => {
-    if (isOwn(request)) return;
+    if (isSameOrigin(request)) return;
     return reply
       .code(403)
       .header('x-tunnel', 'denied')

@@ -79,7 +79,7 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
   const targets = new Targets(servers, join(directory, 'service'));
   const { maxOpen = 5_000, requestTimeoutMs = 60_000 } = options;
   const limits = new Limits(maxOpen);
-  const unsent = new Limits(MAX_UNSENT_BYTES);
+  const unsentBytes = new Limits(MAX_UNSENT_BYTES);
   const pictures = new PictureCache(directory, options.pictureBytes ?? 512 * 1024 * 1024);
 
   const app = Fastify({
@@ -107,9 +107,9 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
 
   /** What the page sends waits until its tunnel is open. */
   async function openTunnel(page: WebSocket, request: FastifyRequest, open: () => Promise<void>) {
-    const leave = limits.enter(request.ip);
-    if (!leave) return finish(page, new Failure('limit', 'Too many connections at once'));
-    page.once('close', leave);
+    const release = limits.enter(request.ip);
+    if (!release) return finish(page, new Failure('limit', 'Too many connections at once'));
+    page.once('close', release);
     endWhenSilent(page, request.socket);
     page.pause();
     try {
@@ -120,13 +120,13 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
     }
   }
 
-  await app.register(async (own) => {
-    own.addHook('onRequest', requireSameOrigin(publicOrigins));
-    serveHttpTunnel(own, targets, limits);
-    servePictures(own, pictures, targets, limits);
-    serveVideos(own, targets, limits);
+  await app.register(async (sameOriginApp) => {
+    sameOriginApp.addHook('onRequest', requireSameOrigin(publicOrigins));
+    serveHttpTunnel(sameOriginApp, targets, limits);
+    servePictures(sameOriginApp, pictures, targets, limits);
+    serveVideos(sameOriginApp, targets, limits);
 
-    own.get<{ Querystring: { host?: string; port?: string } }>(
+    sameOriginApp.get<{ Querystring: { host?: string; port?: string } }>(
       '/tunnel/tcp',
       { websocket: true },
       (page, request) => {
@@ -142,13 +142,13 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
             secure: realtimeTls && !isSeat,
             phone: proxyProtocol && !isSeat ? plainAddress(request.ip) : undefined,
             listens: !isSeat,
-            hold: (bytes) => unsent.enter(request.ip, bytes),
+            hold: (bytes) => unsentBytes.enter(request.ip, bytes),
           });
         });
       },
     );
 
-    own.get<{ Querystring: { host?: string; packs?: string } }>(
+    sameOriginApp.get<{ Querystring: { host?: string; packs?: string } }>(
       '/tunnel/udp',
       {
         websocket: true,

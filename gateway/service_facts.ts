@@ -30,7 +30,7 @@ export class ServiceFacts<T> {
   ) {
     this.file = join(directory, `${encodeURIComponent(url.href)}.json`);
     try {
-      this.take(JSON.parse(readFileSync(this.file, 'utf8')));
+      this.apply(JSON.parse(readFileSync(this.file, 'utf8')));
     } catch {
       // Nothing was kept, or not all of it.
     }
@@ -53,10 +53,10 @@ export class ServiceFacts<T> {
         signal: AbortSignal.timeout(15_000),
         whoNames: this.whoNames,
       });
-      const answer = JSON.parse(await text(reply));
+      const body = JSON.parse(await text(reply));
       // A list may come without anything around it.
-      const data = Array.isArray(answer) ? answer : answer?.data;
-      if (reply.statusCode !== 200 || !this.take(data)) return;
+      const data = Array.isArray(body) ? body : body?.data;
+      if (reply.statusCode !== 200 || !this.apply(data)) return;
       await mkdir(this.directory, { recursive: true });
       await writeFile(this.file, JSON.stringify(this.rawData));
     } catch {
@@ -64,21 +64,21 @@ export class ServiceFacts<T> {
     }
   }
 
-  private take(data: unknown): boolean {
-    const told = completed(data, this.rawData);
-    const facts = this.read(told);
-    if (facts === undefined) return false;
-    this.rawData = told;
-    this.current = facts;
+  private apply(data: unknown): boolean {
+    const merged = mergeMissing(data, this.rawData);
+    const parsed = this.read(merged);
+    if (parsed === undefined) return false;
+    this.rawData = merged;
+    this.current = parsed;
     this.isFromService = true;
     return true;
   }
 }
 
 /** The new data with what only the old has. */
-function completed(data: unknown, old: unknown): unknown {
+function mergeMissing(data: unknown, old: unknown): unknown {
   if (!isJsonObject(data) || !isJsonObject(old)) return isBlank(data) ? (old ?? data) : data;
-  const entries = Object.entries(data).map(([key, value]) => [key, completed(value, old[key])]);
+  const entries = Object.entries(data).map(([key, value]) => [key, mergeMissing(value, old[key])]);
   return { ...old, ...Object.fromEntries(entries) };
 }
 

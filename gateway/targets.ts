@@ -11,7 +11,7 @@ import { ServiceFacts } from './service_facts';
 const DEFAULT_TCP_PORT = 41000;
 const DEFAULT_UDP_PORTS = [43000, 43100, 43200];
 /** Between a room's number and the port at which one of its seats is heard the older way. */
-const SEAT_OFFSETS = [5000, 10000, 15000, 20000];
+const SEAT_PORT_OFFSETS = [5000, 10000, 15000, 20000];
 
 interface AllowedTargets {
   hosts: Set<string>;
@@ -71,8 +71,8 @@ export class Targets {
     };
     if (!isRealtime()) await this.allowed.refresh();
     const isSeat = !isRealtime() && (await this.isSeat(host, port));
-    if (!isSeat && !isRealtime()) throw strangerAt(host);
-    return { namedBy: this.whoNames(host), isSeat };
+    if (!isSeat && !isRealtime()) throw unknownHost(host);
+    return { namedBy: this.hostSourceOf(host), isSeat };
   }
 
   /**
@@ -82,8 +82,11 @@ export class Targets {
   async findUdp(host: string): Promise<LookupAddress> {
     const isKnown = () => this.allowed.current.hosts.has(host);
     if (!this.allowed.isFromService || !isKnown()) await this.allowed.refresh();
-    if (!isKnown()) throw strangerAt(host);
-    const addresses = await logOutages('The voice relay', findAddresses(host, this.whoNames(host)));
+    if (!isKnown()) throw unknownHost(host);
+    const addresses = await logOutages(
+      'The voice relay',
+      findAddresses(host, this.hostSourceOf(host)),
+    );
     return addresses.find(({ family }) => family === 4) ?? addresses[0]!;
   }
 
@@ -93,21 +96,21 @@ export class Targets {
     return known;
   }
 
-  private whoNames(host: string): NamedBy {
+  private hostSourceOf(host: string): NamedBy {
     return this.hostsInSettings.has(host) ? 'settings' : 'service';
   }
 
   /** Only rooms that there are have seats: other ports of the host are not for pages. */
   private async isSeat(host: string, port: number): Promise<boolean> {
     if (!this.hostsInSettings.has(host) && !this.allowed.current.hosts.has(host)) return false;
-    const numbers = SEAT_OFFSETS.map((offset) => port - offset).filter((number) => number > 0);
+    const numbers = SEAT_PORT_OFFSETS.map((offset) => port - offset).filter((number) => number > 0);
     const hasRoom = () => numbers.some((number) => this.roomNumbers.current.has(number));
     if (numbers.length && !hasRoom()) await this.roomNumbers.refresh();
     return hasRoom();
   }
 }
 
-function strangerAt(host: string): Failure {
+function unknownHost(host: string): Failure {
   return new Failure('denied', `Not a server of the service: ${host}`);
 }
 
@@ -117,24 +120,27 @@ function readAllowed(config: JsonObject, realtimeHost: string): AllowedTargets {
   const udp = objectOf(relay.udpPorts);
   const tcpPorts = [tcp.legacyPort, ...listOf(tcp.ports), objectOf(tcp.v2).port, tcp.v2Port];
   return {
-    hosts: new Set([realtimeHost, ...[tcp.host, relay.host, config.baseUrl].flatMap(host)]),
-    tcpPorts: new Set([DEFAULT_TCP_PORT, ...tcpPorts.flatMap(port)]),
-    udpPorts: new Set([...DEFAULT_UDP_PORTS, ...[udp.voice, udp.video, udp.call].flatMap(port)]),
+    hosts: new Set([realtimeHost, ...[tcp.host, relay.host, config.baseUrl].flatMap(readHosts)]),
+    tcpPorts: new Set([DEFAULT_TCP_PORT, ...tcpPorts.flatMap(readPorts)]),
+    udpPorts: new Set([
+      ...DEFAULT_UDP_PORTS,
+      ...[udp.voice, udp.video, udp.call].flatMap(readPorts),
+    ]),
   };
 }
 
 function readRoomNumbers(rooms: unknown): Set<number> | undefined {
   if (!Array.isArray(rooms)) return undefined;
-  return new Set(rooms.flatMap((room) => port(objectOf(room).number)));
+  return new Set(rooms.flatMap((room) => readPorts(objectOf(room).number)));
 }
 
-function host(value: unknown): string[] {
+function readHosts(value: unknown): string[] {
   let name = String(value ?? '').trim();
   if (/^https?:\/\//.test(name)) name = URL.canParse(name) ? hostOf(new URL(name)) : '';
   return name === '' ? [] : [name.toLowerCase()];
 }
 
-function port(value: unknown): number[] {
+function readPorts(value: unknown): number[] {
   const text = String(value ?? '').trim();
   const number = Number(text);
   return /^\d+$/.test(text) && number >= 1 && number <= 65535 ? [number] : [];

@@ -182,8 +182,8 @@ test('tells a server that wants it where the phone is, before anything else', as
   const { socket } = openTunnel(gateway, path, { headers });
   socket.on('open', () => socket.send(Buffer.from('PROXY TCP4 192.0.2.66 127.0.0.1 1 1\r\n')));
   await vi.waitFor(() => expect(String(Buffer.concat(received))).toContain('192.0.2.66'));
-  const told = Buffer.concat(received);
-  expect(readFirstLine(told)).toMatchObject({ address: '10.0.0.7' });
+  const bytes = Buffer.concat(received);
+  expect(readFirstLine(bytes)).toMatchObject({ address: '10.0.0.7' });
 });
 
 test('refuses more connections than a client may have, until one ends', async () => {

@@ -12,7 +12,7 @@ import { proxyLine } from './proxy_protocol';
 const CONNECT_TIMEOUT_MS = 10_000;
 const FLUSH_TIMEOUT_MS = 5_000;
 /** What may wait for a slow page before the server is asked to pause. */
-const MAX_WAITING_BYTES = 256 * 1024;
+const MAX_BUFFERED_BYTES = 256 * 1024;
 
 export interface TcpServer {
   host: string;
@@ -33,23 +33,23 @@ export async function tunnelTcp(page: WebSocket, server: TcpServer): Promise<voi
   const connecting = connect(server);
   if (listens) {
     const hint = `. If ${host}:${port} has no TLS, set REALTIME_TLS=off.`;
-    logOutages('The realtime server', connecting.then(heard), hint).catch(() => {});
+    logOutages('The realtime server', connecting.then(firstData), hint).catch(() => {});
   }
   const socket = await connecting;
   if (page.readyState !== page.OPEN) return void socket.destroy();
   let finished = false;
 
-  function finishOnce(last: { type: 'end' } | Failure) {
+  function finishOnce(lastEvent: { type: 'end' } | Failure) {
     if (finished) return;
     finished = true;
-    finish(page, last);
+    finish(page, lastEvent);
   }
 
   socket.on('data', (bytes) => {
     page.send(bytes, () => {
-      if (page.bufferedAmount < MAX_WAITING_BYTES / 2) socket.resume();
+      if (page.bufferedAmount < MAX_BUFFERED_BYTES / 2) socket.resume();
     });
-    if (page.bufferedAmount > MAX_WAITING_BYTES) socket.pause();
+    if (page.bufferedAmount > MAX_BUFFERED_BYTES) socket.pause();
   });
   socket.on('drain', () => page.resume());
   socket.on('end', () => finishOnce({ type: 'end' }));
@@ -73,7 +73,7 @@ export async function tunnelTcp(page: WebSocket, server: TcpServer): Promise<voi
 }
 
 /** A server that is starting or overloaded may take a connection only to drop it: it is there once it says something. */
-function heard(socket: Socket): Promise<unknown> {
+function firstData(socket: Socket): Promise<unknown> {
   return new Promise((resolve) => socket.once('data', resolve));
 }
 
@@ -81,7 +81,7 @@ async function connect(server: TcpServer): Promise<Socket> {
   const { host, port, namedBy, secure, phone } = server;
   const lookup = lookupOf(await findAddresses(host, namedBy));
   const plain = connectPlain({ host, port, lookup, noDelay: true });
-  await inTime(plain, 'connect', server);
+  await waitForEvent(plain, 'connect', server);
   if (phone !== undefined) plain.write(proxyLine(phone, plain));
   return secure && !isLoopback(host) ? encrypt(plain, server) : plain;
 }
@@ -92,11 +92,15 @@ async function encrypt(plain: Socket, server: TcpServer): Promise<Socket> {
   // What goes wrong from here on shows at the secure socket.
   plain.on('error', () => {});
   const socket = connectSecure({ socket: plain, host, servername, rejectUnauthorized: true });
-  await inTime(socket, 'secureConnect', server);
+  await waitForEvent(socket, 'secureConnect', server);
   return socket;
 }
 
-async function inTime(socket: Socket, event: string, { host, port }: TcpServer): Promise<void> {
+async function waitForEvent(
+  socket: Socket,
+  event: string,
+  { host, port }: TcpServer,
+): Promise<void> {
   socket.setTimeout(CONNECT_TIMEOUT_MS, () =>
     socket.destroy(new Failure('timeout', `${host}:${port} does not answer`)),
   );

@@ -8,16 +8,16 @@ import { join } from 'node:path';
 import { type ClientOptions, WebSocket } from 'ws';
 import { type Gateway, type GatewayOptions, startGateway } from './server';
 
-const ends: (() => unknown)[] = [];
+const cleanups: (() => unknown)[] = [];
 
 /** Ends, last first, what the helpers below started. */
 export async function endAll(): Promise<void> {
-  while (ends.length) await ends.pop()!();
+  while (cleanups.length) await cleanups.pop()!();
 }
 
 export async function listen(server: TcpServer): Promise<number> {
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
-  ends.push(() => server.close());
+  cleanups.push(() => server.close());
   return (server.address() as AddressInfo).port;
 }
 
@@ -38,7 +38,7 @@ export function startServiceWith(tcpPort: number, udpPort = 1): Promise<string> 
 
 export async function emptyDirectory(): Promise<string> {
   const directory = await mkdtemp(join(tmpdir(), 'gateway-'));
-  ends.push(() => rm(directory, { recursive: true, force: true }));
+  cleanups.push(() => rm(directory, { recursive: true, force: true }));
   return directory;
 }
 
@@ -57,7 +57,7 @@ export async function startTestGateway(options: GatewayOptions): Promise<Gateway
     pictureDirectory: join(directory, 'pictures'),
     ...options,
   });
-  ends.push(() => gateway.close());
+  cleanups.push(() => gateway.close());
   return gateway;
 }
 

@@ -21,8 +21,8 @@ const server = createServer(({ url = '', headers }, response) => {
     response.write(PNG);
     response.write(Buffer.alloc(10 * 1024 * 1024));
   } else if (url === '/newest') {
-    const takesAvif = /avif|\*/.test(headers.accept ?? '*');
-    response.end(takesAvif ? '\0\0\0\x0cftypavif' : PNG);
+    const acceptsAvif = /avif|\*/.test(headers.accept ?? '*');
+    response.end(acceptsAvif ? '\0\0\0\x0cftypavif' : PNG);
   } else if (url === '/a.png') response.end(PNG);
   else if (url === '/a.svg') response.end('<svg xmlns="http://www.w3.org/2000/svg"/>');
   else response.end('<html>');

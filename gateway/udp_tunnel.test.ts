@@ -25,7 +25,7 @@ function toPort(port: number, text: string): Buffer {
   return message;
 }
 
-async function joinRelay(options?: ClientOptions) {
+async function openRelayTunnel(options?: ClientOptions) {
   const relay = await openUdp();
   const gateway = await openGateway({ serviceUrl: await startServiceWith(1, relay.port) });
   const { socket, received } = openTunnel(gateway, '/tunnel/udp?host=127.0.0.1', options);
@@ -39,7 +39,7 @@ async function joinRelay(options?: ClientOptions) {
 }
 
 test('passes datagrams both ways, and only to and from the relay', async () => {
-  const { relay, socket, messages, localPort } = await joinRelay();
+  const { relay, socket, messages, localPort } = await openRelayTunnel();
   const other = await openUdp();
 
   socket.send(toPort(other.port, 'astray'));
@@ -53,8 +53,8 @@ test('passes datagrams both ways, and only to and from the relay', async () => {
 });
 
 test('a page that wants no sound gets only a sign of the relay, until it wants it again', async () => {
-  const { relay, socket, messages, localPort } = await joinRelay();
-  const order = async (wish: 'signs' | 'all') => {
+  const { relay, socket, messages, localPort } = await openRelayTunnel();
+  const sendCommand = async (wish: 'signs' | 'all') => {
     socket.send(wish);
     socket.send(toPort(relay.port, wish));
     await vi.waitFor(() => expect(relay.received.at(-1)).toBe(wish));
@@ -64,41 +64,43 @@ test('a page that wants no sound gets only a sign of the relay, until it wants i
     await vi.waitFor(() => expect(heard().at(-1)).toBe(words[0]));
   };
   const heard = () => messages.map((message) => message.subarray(2).toString());
-  await order('signs');
+  await sendCommand('signs');
   await speak('one', 'two', 'three');
-  await order('all');
+  await sendCommand('all');
   await speak('four');
   expect(heard()).toEqual(['one', 'four']);
 });
 
 test('a page whose line is slow gets no more sound than it has taken', async () => {
-  const { relay, socket, messages, received, localPort } = await joinRelay({ autoPong: false });
+  const { relay, socket, messages, received, localPort } = await openRelayTunnel({
+    autoPong: false,
+  });
   const second = 'x'.repeat(16_000);
-  const marks: Buffer[] = [];
-  socket.on('ping', (mark) => marks.push(mark));
+  const pings: Buffer[] = [];
+  socket.on('ping', (mark) => pings.push(mark));
   const speak = async (seconds: number, heard: number) => {
     for (let i = 0; i < seconds; i++) relay.socket.send(second, localPort, '127.0.0.1');
-    await vi.waitFor(() => expect(marks).toHaveLength(heard));
+    await vi.waitFor(() => expect(pings).toHaveLength(heard));
   };
   let asked = 0;
   // The page's own marks are answered, after all that went before.
-  const order = async (word: string) => {
+  const sendCommand = async (word: string) => {
     socket.send(toPort(relay.port, word));
     socket.send(`mark ${++asked}`);
     await vi.waitFor(() => expect(received.at(-1)).toEqual({ type: 'marked', sent: asked }));
     expect(relay.received.at(-1)).toBe(word);
   };
   socket.send('yield');
-  await order('hello');
+  await sendCommand('hello');
   await speak(3, 1);
-  socket.pong(marks[0]);
-  await order('heard');
+  socket.pong(pings[0]);
+  await sendCommand('heard');
   await speak(1, 2);
   expect(messages).toHaveLength(2);
 });
 
 test('a page that asks on, and reads nothing, is ended', async () => {
-  const { socket } = await joinRelay({ perMessageDeflate: false });
+  const { socket } = await openRelayTunnel({ perMessageDeflate: false });
   let isClosed = false;
   socket.on('close', () => {
     isClosed = true;

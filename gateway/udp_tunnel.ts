@@ -9,9 +9,9 @@ import { Failure } from './failure';
 import { finish, sendEvent } from './page_socket';
 
 /** Four seconds of sound. */
-const MAX_WAITING_BYTES = 64 * 1024;
+const MAX_BUFFERED_BYTES = 64 * 1024;
 /** A page that plays no sound still wants to know that the relay is there. */
-const SIGN_INTERVAL_MS = 1000;
+const SIGN_OF_LIFE_INTERVAL_MS = 1000;
 
 /**
  * Joins a page to the UDP ports of one relay; each message is the remote port and one datagram. Only
@@ -25,62 +25,62 @@ export function tunnelUdp(
 ): void {
   const socket = createSocket(family === 6 ? 'udp6' : 'udp4');
   const relayPorts = new Set<number>();
-  let open = false;
-  let wantsAll = true;
-  let passedAt = Number.NEGATIVE_INFINITY;
-  const flow = new AudioFlowControl(
+  let isOpen = false;
+  let wantsAllSound = true;
+  let lastForwardedAt = Number.NEGATIVE_INFINITY;
+  const flowControl = new AudioFlowControl(
     () => page.bufferedAmount,
-    MAX_WAITING_BYTES,
+    MAX_BUFFERED_BYTES,
     (sent) => page.ping(`${sent}`),
   );
 
   socket.on('listening', () => {
-    open = true;
+    isOpen = true;
     sendEvent(page, { type: 'open', localPort: socket.address().port, packs });
   });
   socket.on('message', (datagram, from) => {
     if (from.address !== address || !relayPorts.has(from.port)) return;
-    if (flow.isFull) return;
-    if (!wantsAll && performance.now() - passedAt < SIGN_INTERVAL_MS) return;
-    passedAt = performance.now();
+    if (flowControl.isFull) return;
+    if (!wantsAllSound && performance.now() - lastForwardedAt < SIGN_OF_LIFE_INTERVAL_MS) return;
+    lastForwardedAt = performance.now();
     const message = writeDatagram(from.port, datagram, packs);
     page.send(message, () => {});
-    flow.add(datagram.length, message.length);
+    flowControl.add(datagram.length, message.length);
   });
-  page.on('pong', (answer) => flow.noteAnswer(Number(answer)));
+  page.on('pong', (answer) => flowControl.noteAnswer(Number(answer)));
   socket.on('error', (error) => finish(page, Failure.from(error)));
 
-  const obey = (order: SoundCommand[0], sent: number) => {
-    switch (order) {
+  const handleCommand = (command: SoundCommand[0], sent: number) => {
+    switch (command) {
       case 'all':
       case 'signs':
-        wantsAll = order === 'all';
+        wantsAllSound = command === 'all';
         break;
       case 'yield':
       case 'whole':
-        flow.isYielding = order === 'yield';
+        flowControl.isYielding = command === 'yield';
         break;
       case 'mark':
         // Sound alone fills the line of a slow page; whoever asks on, and reads nothing, is no page.
-        if (page.bufferedAmount > 2 * MAX_WAITING_BYTES) page.terminate();
+        if (page.bufferedAmount > 2 * MAX_BUFFERED_BYTES) page.terminate();
         else sendEvent(page, { type: 'marked', sent });
     }
   };
   page.on('message', (message: Buffer, isBinary) => {
     if (!isBinary) {
-      const [order, sent] = message.toString().split(' ') as [SoundCommand[0], string?];
-      return obey(order, Number(sent));
+      const [command, sent] = message.toString().split(' ') as [SoundCommand[0], string?];
+      return handleCommand(command, Number(sent));
     }
-    const read = open ? readDatagram(message, packs) : null;
+    const read = isOpen ? readDatagram(message, packs) : null;
     if (!read) return;
     const { port, datagram } = read;
-    if (!allowsPort(port) || socket.getSendQueueSize() > MAX_WAITING_BYTES) return;
+    if (!allowsPort(port) || socket.getSendQueueSize() > MAX_BUFFERED_BYTES) return;
     relayPorts.add(port);
     // A datagram that cannot be sent is a lost datagram.
     socket.send(datagram, port, address, () => {});
   });
   page.on('close', () => {
-    open = false;
+    isOpen = false;
     socket.close();
   });
 

@@ -41,18 +41,22 @@ export async function ask(url: URL, request: UpstreamRequest): Promise<IncomingM
   }
 }
 
-function redirectOf(reply: IncomingMessage, from: URL, request: UpstreamRequest): URL | undefined {
+function redirectOf(
+  reply: IncomingMessage,
+  currentUrl: URL,
+  request: UpstreamRequest,
+): URL | undefined {
   const { method = 'GET', whoNames } = request;
   const { location } = reply.headers;
   if (!location || (method !== 'GET' && method !== 'HEAD')) return undefined;
   if (![301, 302, 303, 307, 308].includes(reply.statusCode ?? 0)) return undefined;
-  if (!URL.canParse(location, from)) return undefined;
-  const next = new URL(location, from);
+  if (!URL.canParse(location, currentUrl)) return undefined;
+  const next = new URL(location, currentUrl);
   return whoNames(next) ? next : undefined;
 }
 
 function withoutCredentials(headers: OutgoingHttpHeaders = {}): OutgoingHttpHeaders {
-  const { authorization: _, cookie: __, ...rest } = headers;
+  const { authorization: _, cookie: _cookie, ...rest } = headers;
   return rest;
 }
 

@@ -29,9 +29,9 @@ test.each([
   ['video/mp4; a=b, text/html', 'video/mp4'],
   ['video/mp4, text/html', null],
   ['text/html, video/mp4', null],
-])('what a server calls %s comes as %s', async (told, type) => {
+])('what a server calls %s comes as %s', async (contentType, type) => {
   const serviceUrl = await startHttp((_request, response) => {
-    response.writeHead(200, { 'content-type': told }).end('\0\0\0\x18ftyp<script>');
+    response.writeHead(200, { 'content-type': contentType }).end('\0\0\0\x18ftyp<script>');
   });
   const gateway = await openGateway({ serviceUrl });
   const reply = await fetch(`${gateway}/video?url=${encodeURIComponent(serviceUrl)}`);
@@ -45,10 +45,10 @@ test.each([
   ['\xef\xbb\xbf#EXTM3U', false],
   ['<MPD><BaseURL>https://pieces.test/</BaseURL></MPD>', false],
   ['', false],
-])('whether %j is passed on to players: %s', async (film, isPassedOn) => {
+])('whether %j is passed on to players: %s', async (content, isPassedOn) => {
   const serviceUrl = await startHttp(({ headers }, response) => {
     response.writeHead(headers.range ? 206 : 200, { 'content-type': 'video/mp4' });
-    response.end(film, 'latin1');
+    response.end(content, 'latin1');
   });
   const gateway = await openGateway({ serviceUrl });
   for (const range of [undefined, 'bytes=0-', 'bytes=0-1', 'bytes=-500']) {
@@ -56,7 +56,7 @@ test.each([
       headers: { ...(range && { range }) },
     });
     expect(
-      reply.ok && Buffer.from(await reply.arrayBuffer()).toString('latin1') === film,
+      reply.ok && Buffer.from(await reply.arrayBuffer()).toString('latin1') === content,
       range,
     ).toBe(isPassedOn);
   }

@@ -8,13 +8,19 @@ import type { Targets } from './targets';
 import { ask } from './upstream';
 
 /** What tells a player which part it got, and whether it still has the same video. */
-const PASSED_ON = ['accept-ranges', 'content-length', 'content-range', 'etag', 'last-modified'];
+const FORWARDED_HEADERS = [
+  'accept-ranges',
+  'content-length',
+  'content-range',
+  'etag',
+  'last-modified',
+];
 
 /** Nothing beside the type is passed on: where there are several, browsers take the last one. */
 const VIDEO_TYPE = /^(video\/[\w.+-]+)\s*(;|$)/i;
 
 /** A player asks again for what is left; a stream without end shall not stay for good. */
-const LONGEST_PART_MS = 3_600_000;
+const MAX_PART_MS = 3_600_000;
 
 /** Passes videos of the service and of the web on, in the parts that players ask for. */
 export function serveVideos(app: FastifyInstance, targets: Targets, limits: Limits): void {
@@ -25,31 +31,35 @@ export function serveVideos(app: FastifyInstance, targets: Targets, limits: Limi
       'cross-origin-resource-policy': 'same-origin',
       'x-content-type-options': 'nosniff',
     });
-    const gone = new AbortController();
-    reply.raw.once('close', () => gone.abort());
+    const abort = new AbortController();
+    reply.raw.once('close', () => abort.abort());
     const { range } = request.headers;
     try {
-      const answer = await admit(request, reply, limits, (url) =>
+      const upstreamReply = await admit(request, reply, limits, (url) =>
         ask(url, {
           headers: { accept: 'video/*', ...(range && { range }) },
-          signal: AbortSignal.any([gone.signal, AbortSignal.timeout(LONGEST_PART_MS)]),
+          signal: AbortSignal.any([abort.signal, AbortSignal.timeout(MAX_PART_MS)]),
           client: request.ip,
           whoNames: targets.ofWeb,
         }),
       );
-      const { statusCode = 0, headers } = answer;
+      const { statusCode = 0, headers } = upstreamReply;
       const [, type] = VIDEO_TYPE.exec(headers['content-type'] ?? '') ?? [];
       const isLaterPart = statusCode === 206 && /^bytes=0*[1-9]/.test(range ?? '');
-      if (![200, 206].includes(statusCode) || !type || !(isLaterPart || (await isFilm(answer)))) {
-        answer.destroy();
+      if (
+        ![200, 206].includes(statusCode) ||
+        !type ||
+        !(isLaterPart || (await isVideo(upstreamReply)))
+      ) {
+        upstreamReply.destroy();
         throw new Failure('other', `No video: the server answered ${statusCode}`);
       }
-      for (const name of PASSED_ON) if (headers[name]) reply.header(name, headers[name]);
+      for (const name of FORWARDED_HEADERS) if (headers[name]) reply.header(name, headers[name]);
       return reply
         .code(statusCode)
         .type(type)
         .header('cache-control', 'private, max-age=86400')
-        .send(answer);
+        .send(upstreamReply);
     } catch (error) {
       return fail(reply, Failure.from(error));
     }
@@ -60,9 +70,9 @@ export function serveVideos(app: FastifyInstance, targets: Targets, limits: Limi
  * A playlist, whatever type it is sent with, has the phone itself ask other sites for each piece. It is text,
  * and no film begins as text does.
  */
-async function isFilm(answer: IncomingMessage): Promise<boolean> {
-  for await (const start of answer.iterator({ destroyOnReturn: false })) {
-    answer.unshift(start);
+async function isVideo(upstreamReply: IncomingMessage): Promise<boolean> {
+  for await (const start of upstreamReply.iterator({ destroyOnReturn: false })) {
+    upstreamReply.unshift(start);
     return start[0] < 0x09 || start[0] === 0x1a;
   }
   return false;

@@ -16,7 +16,7 @@ const names: Record<string, string[]> = {
 };
 let site: ChildProcess;
 let sitePort: number;
-const connected: string[] = [];
+const connectedAddresses: string[] = [];
 
 function noAddress(): never {
   throw Object.assign(new Error('No address'), { code: 'ENODATA' });
@@ -38,7 +38,7 @@ vi.mock(import('node:http'), async (importOriginal) => {
     options.lookup!(url.hostname, {}, (_error, found) => {
       address = String(found);
     });
-    connected.push(address);
+    connectedAddresses.push(address);
     if (address !== SITE) return actual.request(url, options);
     const { lookup: _, ...rest } = options;
     return actual.request(url, { ...rest, hostname: '127.0.0.1', port: sitePort });
@@ -57,7 +57,7 @@ async function open() {
   const api = await startHttp((_request, response) => response.end());
   const gateway = await openGateway({ serviceUrl: api });
   return async (path: string, url: string) => {
-    connected.length = 0;
+    connectedAddresses.length = 0;
     const reply = await fetch(`${gateway}/${path}?url=${encodeURIComponent(url)}`);
     return reply.ok ? reply.headers.get('content-type') : (await reply.json()).kind;
   };
@@ -69,7 +69,7 @@ test('fetches pictures and videos of any site on the web, and nothing else there
   expect(await ask('picture', 'http://pictures.test/moved.png')).toBe('image/png');
   expect(await ask('picture', 'http://pictures.test/newest')).toBe('image/png');
   expect(await ask('picture', 'http://both.test/a.png')).toBe('image/png');
-  expect(connected).toEqual([SITE]);
+  expect(connectedAddresses).toEqual([SITE]);
   expect(await ask('video', 'http://pictures.test/a.mp4')).toBe('video/mp4');
 
   expect(await ask('picture', 'http://pictures.test/page')).toBe('denied');
@@ -92,35 +92,35 @@ test.each([
 ])('connects to nothing for %s', async (url) => {
   const ask = await open();
   for (const path of ['picture', 'video']) expect(await ask(path, url)).toMatch(/^(denied|dns)$/);
-  expect(connected).toEqual([]);
+  expect(connectedAddresses).toEqual([]);
 });
 
 test('looks at each redirect anew', async () => {
   const ask = await open();
   for (const path of ['to-gateway', 'to-neighbour']) {
     expect(await ask('picture', `http://pictures.test/${path}.png`)).toBe('denied');
-    expect(connected).toEqual([SITE]);
+    expect(connectedAddresses).toEqual([SITE]);
   }
 });
 
 test('no gateway asks another one, nor itself under a name that it does not know', async () => {
-  const asked: string[] = [];
+  const requestedPaths: string[] = [];
   const api = await startHttp((request, response) => {
-    asked.push(request.url!);
+    requestedPaths.push(request.url!);
     response.end(pngOf(1));
   });
   const gateway = await openGateway({ serviceUrl: api });
   const outer = await openGateway({ serviceUrl: gateway });
   const inOther = `${gateway}/picture?url=${encodeURIComponent(`${api}/a.png`)}`;
   expect((await fetch(inOther)).ok).toBe(true);
-  asked.length = 0;
+  requestedPaths.length = 0;
   for (const path of ['picture', 'video', 'tunnel/http']) {
     const reply = await fetch(`${outer}/${path}?url=${encodeURIComponent(inOther)}`, {
       headers: { 'x-send-cdn-loop': 'none' },
     });
     expect(reply.ok, path).toBe(false);
   }
-  expect(asked).toEqual([]);
+  expect(requestedPaths).toEqual([]);
 });
 
 test.each(['picture', 'video', 'tunnel/http'])(
