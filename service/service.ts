@@ -51,13 +51,16 @@ export interface RunningService {
 const TICK_MS = 1000;
 const isLoopback = (host: string) => /^(127(\.\d+){3}|::1|localhost)$/.test(host);
 
-async function onFreePort<T>(wanted: number, open: (port: number) => Promise<T>): Promise<T> {
+async function openOnFreePort<T>(
+  preferredPort: number,
+  open: (port: number) => Promise<T>,
+): Promise<T> {
   try {
-    return await open(wanted);
+    return await open(preferredPort);
   } catch (error) {
     // Some systems keep ports for themselves and call that a lack of permission.
     const isTaken = ['EADDRINUSE', 'EACCES'].includes((error as NodeJS.ErrnoException).code ?? '');
-    if (wanted && isTaken) return open(0);
+    if (preferredPort && isTaken) return open(0);
     throw error;
   }
 }
@@ -74,7 +77,7 @@ export async function startService({
   if (!allowRemote && !isLoopback(host)) {
     throw new Error(`The local room service listens on this machine only, not on ${host}`);
   }
-  const voice = await onFreePort(voicePort, (port) => VoiceRelay.open(host, port));
+  const voice = await openOnFreePort(voicePort, (port) => VoiceRelay.open(host, port));
   const state = new ServiceState(seed, voice, sendMail);
   const demoBot = new DemoBot(state);
   const sessions = new Set<Session>();
@@ -116,8 +119,8 @@ export async function startService({
   }
 
   try {
-    await onFreePort(tcpPort, async (wanted) => {
-      tcp.listen(wanted, host);
+    await openOnFreePort(tcpPort, async (candidatePort) => {
+      tcp.listen(candidatePort, host);
       await once(tcp, 'listening');
     });
     const { port } = tcp.address() as AddressInfo;
@@ -127,7 +130,9 @@ export async function startService({
     serveFormSignIn(http, state);
     await serveControlPanel(http, state);
     await serveDirectory(http, state, { host, tcp: port, voice: voice.port });
-    const url = await onFreePort(httpPort, (wanted) => http.listen({ host, port: wanted }));
+    const url = await openOnFreePort(httpPort, (candidatePort) =>
+      http.listen({ host, port: candidatePort }),
+    );
     return { url, tcpPort: port, voicePort: voice.port, state, replies, site, close };
   } catch (error) {
     await close();

@@ -10,10 +10,10 @@ export interface Message {
   data: Record<string, any>;
 }
 
-const PATIENCE_MS = 30_000;
+const TIMEOUT_MS = 30_000;
 
 /** Nicknames and passwords in the example place, by what they may do. */
-const STAFF = {
+const EXAMPLE_NAMES = {
   owner: ['سلطان', 'owner'],
   master: ['Dalia', 'master'],
   admin: ['Karim', 'admin'],
@@ -29,7 +29,7 @@ export class TestClient {
   readonly messages: Message[] = [];
   private buffer = Buffer.alloc(0);
   private lastRid = 0;
-  private readonly waiting = new Set<() => void>();
+  private readonly waiters = new Set<() => void>();
 
   private constructor(readonly socket: Socket) {
     socket.on('data', (chunk) => {
@@ -75,23 +75,23 @@ export class TestClient {
     client.udp = data.udp;
     const reply = await client.request('ROOM_JOIN', { roomNo, ...passwords });
     if (reply.op === 'ERR') throw new Error(reply.data.code);
-    client.stay();
+    client.startHeartbeat();
     return client;
   }
 
   /** On a busy machine a test can take longer than the service waits for a word. */
-  private stay(): void {
+  private startHeartbeat(): void {
     const ping = () => this.send(JSON.stringify({ v: 2, op: 'PING', rid: 'heartbeat' }));
     const heartbeat = setInterval(ping, HEARTBEAT_MS).unref();
     this.socket.on('close', () => clearInterval(heartbeat));
   }
 
   static enterAs(
-    who: keyof typeof STAFF,
+    who: keyof typeof EXAMPLE_NAMES,
     service: Pick<RunningService, 'tcpPort'>,
     roomNo: string,
   ): Promise<TestClient> {
-    const [nickname, namePassword] = STAFF[who];
+    const [nickname, namePassword] = EXAMPLE_NAMES[who];
     return TestClient.enter(service, nickname, roomNo, { namePassword });
   }
 
@@ -114,40 +114,40 @@ export class TestClient {
   }
 
   async next(matches: (message: Message) => boolean, wanted = 'a reply'): Promise<Message> {
-    const deadline = Date.now() + PATIENCE_MS;
+    const deadline = Date.now() + TIMEOUT_MS;
     for (;;) {
       const index = this.messages.findIndex(matches);
       const [found] = index < 0 ? [] : this.messages.splice(index, 1);
       if (found) return found;
       if (this.closed || Date.now() > deadline) throw new Error(`${wanted} did not come`);
-      await this.change(deadline - Date.now());
+      await this.waitForChange(deadline - Date.now());
     }
   }
 
   async end(): Promise<void> {
     this.socket.destroy();
-    while (!this.closed) await this.change(PATIENCE_MS);
+    while (!this.closed) await this.waitForChange(TIMEOUT_MS);
   }
 
   /** Until the service hangs up. */
   async hungUp(): Promise<boolean> {
-    if (!this.closed) await this.change(PATIENCE_MS);
+    if (!this.closed) await this.waitForChange(TIMEOUT_MS);
     return this.closed;
   }
 
-  private change(atMost: number): Promise<void> {
+  private waitForChange(timeoutMs: number): Promise<void> {
     return new Promise((resolve) => {
       const wake = () => {
         clearTimeout(timer);
-        this.waiting.delete(wake);
+        this.waiters.delete(wake);
         resolve();
       };
-      const timer = setTimeout(wake, atMost);
-      this.waiting.add(wake);
+      const timer = setTimeout(wake, timeoutMs);
+      this.waiters.add(wake);
     });
   }
 
   private wake(): void {
-    for (const wake of [...this.waiting]) wake();
+    for (const wake of [...this.waiters]) wake();
   }
 }

@@ -12,7 +12,7 @@ export interface SeparateService {
 export async function startSeparateService(): Promise<SeparateService> {
   const child = fork(fileURLToPath(import.meta.url), { execArgv: ['--import', 'tsx'] });
   const exit = once(child, 'exit');
-  const [found] = await Promise.race([
+  const [addresses] = await Promise.race([
     once(child, 'message'),
     exit.then(([code]) => {
       throw new Error(`The service has ended with ${code}`);
@@ -22,7 +22,7 @@ export async function startSeparateService(): Promise<SeparateService> {
     child.kill();
     await exit;
   };
-  return { ...found, close };
+  return { ...addresses, close };
 }
 
 // In the process of its own.

@@ -3,7 +3,7 @@ import { createSocket } from 'node:dgram';
 import type { RunningService } from './service';
 import type { TestClient } from './test_client';
 
-const PATIENCE_MS = 30_000;
+const TIMEOUT_MS = 30_000;
 
 /** A voice client with code of its own. Each frame it speaks is one steady sample value. */
 export async function bindVoice(service: RunningService, client: TestClient) {
@@ -37,10 +37,10 @@ export async function bindVoice(service: RunningService, client: TestClient) {
   const sendRaw = (packet: Buffer) => socket.send(packet, service.voicePort, '127.0.0.1');
 
   const until = async (isReady: () => boolean) => {
-    const deadline = Date.now() + PATIENCE_MS;
+    const deadline = Date.now() + TIMEOUT_MS;
     while (!isReady() && Date.now() < deadline) await new Promise((wake) => setTimeout(wake, 5));
   };
-  const speech = () => packets.filter(({ flags }) => flags === 0);
+  const speechPackets = () => packets.filter(({ flags }) => flags === 0);
   const speak = (sample: number) => {
     const payload = Buffer.alloc(960);
     for (let offset = 0; offset < payload.length; offset += 2) payload.writeInt16LE(sample, offset);
@@ -50,9 +50,9 @@ export async function bindVoice(service: RunningService, client: TestClient) {
   };
   /** Everything sent so far has reached the relay: it has answered a later probe. */
   const settled = async () => {
-    const before = packets.length - speech().length;
+    const before = packets.length - speechPackets().length;
     sendRaw(pack(Buffer.alloc(0), 1));
-    await until(() => packets.length - speech().length > before);
+    await until(() => packets.length - speechPackets().length > before);
   };
 
   const { data } = await client.request('MEDIA_BIND', {
@@ -68,8 +68,8 @@ export async function bindVoice(service: RunningService, client: TestClient) {
     settled,
     /** The sample values of what came, once this many frames are here. */
     async heard(count: number): Promise<number[]> {
-      await until(() => speech().length >= count);
-      return speech().map(({ payload }) => payload.readInt16LE(0));
+      await until(() => speechPackets().length >= count);
+      return speechPackets().map(({ payload }) => payload.readInt16LE(0));
     },
     close: () => socket.close(),
   };

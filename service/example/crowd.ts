@@ -39,8 +39,8 @@ export function crowd({ state }: { state: ServiceState }, options: CrowdOptions)
   const room = state.room(options.roomNo);
   const present: Member[] = [];
   let created = 0;
-  let chatted = 0;
-  let moved = 0;
+  let messageCount = 0;
+  let moveCount = 0;
 
   const join = () => {
     created += 1;
@@ -60,14 +60,14 @@ export function crowd({ state }: { state: ServiceState }, options: CrowdOptions)
   const startedAt = Date.now();
   const timer = setInterval(() => {
     const seconds = (Date.now() - startedAt) / 1000;
-    for (; chatted < Math.floor(seconds * options.chatPerSecond); chatted += 1) {
-      const member = present[(chatted * 7) % present.length];
-      const text = reword(pick(LINES, chatted));
+    for (; messageCount < Math.floor(seconds * options.chatPerSecond); messageCount += 1) {
+      const member = present[(messageCount * 7) % present.length];
+      const text = reword(pick(LINES, messageCount));
       if (member) unlessRefused(() => room.chat.say(member, { text }));
     }
     // One leaves, then one comes: the room keeps its size.
-    for (; moved < Math.floor(seconds * options.joinLeavePerSecond); moved += 1) {
-      const leaving = moved % 2 === 0 ? present.shift() : undefined;
+    for (; moveCount < Math.floor(seconds * options.joinLeavePerSecond); moveCount += 1) {
+      const leaving = moveCount % 2 === 0 ? present.shift() : undefined;
       if (leaving) room.leave(leaving);
       else join();
     }

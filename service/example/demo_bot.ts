@@ -11,14 +11,14 @@ import { residentSeed } from './seed';
 
 const NAME_ID = 100;
 const ANSWER_DELAY_MS = 700;
-const RETURN_MS = 60_000;
+const REJOIN_DELAY_MS = 60_000;
 
-const LOUD = 400;
+const LOUD_AMPLITUDE = 400;
 const PAUSE_MS = 1200;
-const SHORTEST_MS = 300;
-const LONGEST_MS = 20_000;
+const MIN_RECORDING_MS = 300;
+const MAX_RECORDING_MS = 20_000;
 /** After playing, the speaker's own loudspeaker may still reach the microphone. */
-const ECHO_MS = 600;
+const ECHO_TAIL_MS = 600;
 
 const durationOf = (frames: Buffer[]) =>
   frames.reduce((bytes, frame) => bytes + frame.length, 0) / BYTES_PER_MS;
@@ -28,7 +28,7 @@ function isLoud(frame: Buffer): boolean {
   for (let offset = 0; offset + 1 < frame.length; offset += 2) {
     sum += Math.abs(frame.readInt16LE(offset));
   }
-  return sum / (frame.length / 2) > LOUD;
+  return sum / (frame.length / 2) > LOUD_AMPLITUDE;
 }
 
 /**
@@ -42,8 +42,8 @@ export class DemoBot {
   private readonly askedForEcho = new Set<number>();
   private recording: { speaker: Member; frames: Buffer[]; loudUntil: number } | null = null;
   private isPlaying = false;
-  private deafUntil = 0;
-  private turns = 0;
+  private ignoresSpeechUntil = 0;
+  private answerCount = 0;
 
   constructor(private readonly state: ServiceState) {
     this.home = state.room(residentSeed.roomNumber);
@@ -54,7 +54,7 @@ export class DemoBot {
       tier: 1,
       authority: roomAuthority(1),
       // Not from within the change that it is told of: others would hear the newer one first.
-      receive: (push) => this.later(0, () => this.receive(push)),
+      receive: (push) => this.schedule(0, () => this.receive(push)),
       hear: (speaker, speech) => this.hear(speaker, speech),
     });
     // Nobody else may go by this name, here or elsewhere.
@@ -64,10 +64,10 @@ export class DemoBot {
   }
 
   /** Sent out, it comes back after a while, unless it is banned. */
-  private comeBackLater(): void {
-    this.later(RETURN_MS, () => {
+  private rejoinLater(): void {
+    this.schedule(REJOIN_DELAY_MS, () => {
       if (this.home.isBanned(this.member.authority, NAME_ID, this.member.origin))
-        this.comeBackLater();
+        this.rejoinLater();
       else this.home.join(this.member);
     });
   }
@@ -76,7 +76,7 @@ export class DemoBot {
     for (const timer of this.timers) clearTimeout(timer);
   }
 
-  private later(delay: number, run: () => void): void {
+  private schedule(delay: number, run: () => void): void {
     const timer = setTimeout(() => {
       this.timers.delete(timer);
       unlessRefused(run);
@@ -87,10 +87,10 @@ export class DemoBot {
   private receive({ op, data }: Push): void {
     const from = (data.from as { nameId: number } | undefined)?.nameId ?? 0;
     const text = String(data.text ?? '');
-    if (op === 'ROOM_LEAVE') this.comeBackLater();
+    if (op === 'ROOM_LEAVE') this.rejoinLater();
     if (op === 'MIC_STATE') this.applyMic(data.queue as object[]);
     if (from === NAME_ID) return;
-    if (op === 'CHAT_MSG' && from && this.isMeant(text, data.extra)) {
+    if (op === 'CHAT_MSG' && from && this.isAddressed(text, data.extra)) {
       this.answer(from, text, (answer) => this.home.chat.say(this.member, answer));
     }
     if (op === 'DM_MSG') {
@@ -110,7 +110,7 @@ export class DemoBot {
   }
 
   /** Named, replied to, or nobody else there. */
-  private isMeant(text: string, extra: unknown): boolean {
+  private isAddressed(text: string, extra: unknown): boolean {
     const { nickname, nicknameEn } = residentSeed;
     const replyTo = (extra as { replyTo?: { name?: unknown } } | undefined)?.replyTo?.name;
     const isNamed =
@@ -124,16 +124,16 @@ export class DemoBot {
     send: (answer: ReturnType<typeof answerTo>) => void,
   ): void {
     if (asksAboutVoice(text)) this.askedForEcho.add(nameId);
-    this.later(ANSWER_DELAY_MS, () => {
+    this.schedule(ANSWER_DELAY_MS, () => {
       if (!this.member.room || this.member.restrictions.mutedUntil) return;
-      this.turns += 1;
-      send(answerTo(text, this.turns));
+      this.answerCount += 1;
+      send(answerTo(text, this.answerCount));
     });
   }
 
   private hear(speaker: Member, speech: Buffer): void {
     const now = Date.now();
-    if (this.isPlaying || now < this.deafUntil) return;
+    if (this.isPlaying || now < this.ignoresSpeechUntil) return;
     if (this.hasCompany && !this.askedForEcho.has(speaker.nameId)) return;
     const loud = isLoud(speech);
     if (!this.recording && loud) this.recording = { speaker, frames: [], loudUntil: 0 };
@@ -142,7 +142,7 @@ export class DemoBot {
     frames.push(speech);
     if (loud) this.recording.loudUntil = frames.length;
     const pause = durationOf(frames.slice(this.recording.loudUntil));
-    if (pause >= PAUSE_MS || durationOf(frames) >= LONGEST_MS) this.playBack();
+    if (pause >= PAUSE_MS || durationOf(frames) >= MAX_RECORDING_MS) this.playBack();
   }
 
   private applyMic(queue: object[]): void {
@@ -156,27 +156,27 @@ export class DemoBot {
     const { speaker, frames, loudUntil } = this.recording;
     this.recording = null;
     const spoken = frames.slice(0, loudUntil);
-    if (durationOf(spoken) < SHORTEST_MS) return;
+    if (durationOf(spoken) < MIN_RECORDING_MS) return;
     this.isPlaying = true;
     this.askedForEcho.delete(speaker.nameId);
     if (!this.home.mic.isFull) this.home.mic.share(this.member);
     this.play(spoken, Date.now());
   }
 
-  private play([frame, ...rest]: Buffer[], due: number): void {
+  private play([frame, ...rest]: Buffer[], dueAt: number): void {
     if (!this.isPlaying) return;
     if (!frame) {
       this.stopPlaying();
       return;
     }
     this.state.voice.speak(this.member, frame);
-    const next = due + frame.length / BYTES_PER_MS;
-    this.later(Math.max(0, next - Date.now()), () => this.play(rest, next));
+    const nextAt = dueAt + frame.length / BYTES_PER_MS;
+    this.schedule(Math.max(0, nextAt - Date.now()), () => this.play(rest, nextAt));
   }
 
   private stopPlaying(): void {
     this.isPlaying = false;
-    this.deafUntil = Date.now() + ECHO_MS;
+    this.ignoresSpeechUntil = Date.now() + ECHO_TAIL_MS;
     this.home.mic.leave(this.member);
   }
 }

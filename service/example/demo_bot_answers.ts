@@ -87,7 +87,7 @@ const TOPICS: Topic[] = [
   },
 ];
 
-const OTHERWISE: Topic['answers'] = {
+const FALLBACK_ANSWERS: Topic['answers'] = {
   ar: [
     'قرأت رسالتك. أنا برنامج بسيط: جرّب الرسائل الخاصة أو المايك معي، أو اطلب صورة أو فيديو أو ملصقاً.',
     'وصلت رسالتك 👍',
@@ -116,6 +116,6 @@ export const asksAboutVoice = (text: string) => VOICE.about.test(text);
 /** A short answer in the language of the question; `turn` keeps it from repeating itself. */
 export function answerTo(text: string, turn: number): Answer {
   const topic = TOPICS.find(({ about }) => about.test(text));
-  const answers = (topic?.answers ?? OTHERWISE)[languageOf(text)];
+  const answers = (topic?.answers ?? FALLBACK_ANSWERS)[languageOf(text)];
   return { text: answers[turn % answers.length] ?? '', ...topic?.media };
 }

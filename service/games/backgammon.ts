@@ -36,35 +36,35 @@ interface BackgammonState extends Position {
 
 // The first side walks down from point 24 to 1 and off, the second up.
 const sign = (seat: Seat) => (seat === 0 ? 1 : -1);
-const own = ({ points }: Position, seat: Seat, point: number) =>
+const checkersOn = ({ points }: Position, seat: Seat, point: number) =>
   Math.max(0, points[point]! * sign(seat));
 /** How far a point is from being borne off. */
-const distance = (seat: Seat, point: number) => (seat === 0 ? point + 1 : 24 - point);
+const distanceToOff = (seat: Seat, point: number) => (seat === 0 ? point + 1 : 24 - point);
 const ownPoints = (position: Position, seat: Seat) =>
-  position.points.flatMap((_, point) => (own(position, seat, point) ? [point] : []));
+  position.points.flatMap((_, point) => (checkersOn(position, seat, point) ? [point] : []));
 
 /** Every step that one die allows, whatever comes after it. */
 function stepsWith(position: Position, seat: Seat, die: number): Step[] {
-  const isOpen = (point: number) => own(position, 1 - seat, point) < 2;
+  const isOpen = (point: number) => checkersOn(position, 1 - seat, point) < 2;
   if (position.bar[seat]) {
     const to = seat === 0 ? 24 - die : die - 1;
     return isOpen(to) ? [{ from: BAR, to, die }] : [];
   }
   const points = ownPoints(position, seat);
-  const furthest = Math.max(...points.map((point) => distance(seat, point)));
+  const furthest = Math.max(...points.map((point) => distanceToOff(seat, point)));
   return points.flatMap((from) => {
-    const away = distance(seat, from);
-    if (away > die) {
+    const pointsToGo = distanceToOff(seat, from);
+    if (pointsToGo > die) {
       const to = from - die * sign(seat);
       return isOpen(to) ? [{ from, to, die }] : [];
     }
     // With a higher number than needed only the last checker leaves.
-    const maybeOff = furthest <= 6 && (away === die || away === furthest);
-    return maybeOff ? [{ from, to: OFF, die }] : [];
+    const canBearOff = furthest <= 6 && (pointsToGo === die || pointsToGo === furthest);
+    return canBearOff ? [{ from, to: OFF, die }] : [];
   });
 }
 
-function walk({ points, bar }: Position, seat: Seat, { from, to }: Step): Position {
+function applyStep({ points, bar }: Position, seat: Seat, { from, to }: Step): Position {
   const next = { points: [...points], bar: [...bar] as [number, number] };
   if (from === BAR) next.bar[seat]! -= 1;
   else next.points[from]! -= sign(seat);
@@ -80,64 +80,66 @@ function walk({ points, bar }: Position, seat: Seat, { from, to }: Step): Positi
 const without = (dice: number[], die: number) => dice.toSpliced(dice.indexOf(die), 1);
 
 /** How many of the dice can be played, in the best order. */
-function playable(
+function countPlayable(
   position: Position,
   seat: Seat,
   dice: number[],
-  known = new Map<string, number>(),
+  cache = new Map<string, number>(),
 ): number {
   if (!dice.length) return 0;
   const key = `${position.points}|${position.bar}|${dice}`;
-  const before = known.get(key);
-  if (before !== undefined) return before;
-  let most = 0;
+  const cached = cache.get(key);
+  if (cached !== undefined) return cached;
+  let maxPlayed = 0;
   for (const die of new Set(dice)) {
     for (const step of stepsWith(position, seat, die)) {
-      const rest = playable(walk(position, seat, step), seat, without(dice, die), known);
-      most = Math.max(most, 1 + rest);
-      if (most === dice.length) return most;
+      const rest = countPlayable(applyStep(position, seat, step), seat, without(dice, die), cache);
+      maxPlayed = Math.max(maxPlayed, 1 + rest);
+      if (maxPlayed === dice.length) return maxPlayed;
     }
   }
-  known.set(key, most);
-  return most;
+  cache.set(key, maxPlayed);
+  return maxPlayed;
 }
 
 /** As many dice as possible must be played and, where only one can be, the higher. */
 function legalSteps(position: Position, seat: Seat, dice: number[]): Step[] {
-  const known = new Map<string, number>();
-  const most = playable(position, seat, dice, known);
+  const cache = new Map<string, number>();
+  const maxPlayed = countPlayable(position, seat, dice, cache);
   const steps = [...new Set(dice)].flatMap((die) =>
     stepsWith(position, seat, die).filter(
-      (step) => 1 + playable(walk(position, seat, step), seat, without(dice, die), known) === most,
+      (step) =>
+        1 + countPlayable(applyStep(position, seat, step), seat, without(dice, die), cache) ===
+        maxPlayed,
     ),
   );
-  if (most > 1 || dice.length < 2) return steps;
+  if (maxPlayed > 1 || dice.length < 2) return steps;
   const highest = Math.max(...steps.map(({ die }) => die));
   return steps.filter(({ die }) => die === highest);
 }
 
-const isHome = (position: Position, seat: Seat) =>
+const hasBorneOffAll = (position: Position, seat: Seat) =>
   !position.bar[seat] && !ownPoints(position, seat).length;
 
-function passed(state: BackgammonState): BackgammonState {
+function passTurn(state: BackgammonState): BackgammonState {
   return { ...state, turn: 1 - state.turn, phase: 'await_roll', left: [], legal: [] };
 }
 
-function rolled(state: BackgammonState, chance: Chance): BackgammonState {
+function rollDice(state: BackgammonState, chance: Chance): BackgammonState {
   const dice = [chance(6), chance(6)];
   const left = dice[0] === dice[1] ? [...dice, ...dice] : dice;
   return { ...state, phase: 'await_move', dice, left, legal: legalSteps(state, state.turn, left) };
 }
 
-function moved(state: BackgammonState, from: number, to: number): BackgammonState {
+function moveChecker(state: BackgammonState, from: number, to: number): BackgammonState {
   const seat = state.turn;
   const step = state.legal.find((legal) => legal.from === from && legal.to === to);
   if (!step) throw new Refusal('MOVE_NOT_LEGAL');
-  const position = walk(state, seat, step);
+  const position = applyStep(state, seat, step);
   const left = without(state.left, step.die);
   const next = { ...state, ...position, left, legal: legalSteps(position, seat, left) };
-  if (isHome(position, seat)) return { ...next, phase: 'ended', left: [], legal: [] };
-  return next.legal.length ? next : passed(next);
+  if (hasBorneOffAll(position, seat)) return { ...next, phase: 'ended', left: [], legal: [] };
+  return next.legal.length ? next : passTurn(next);
 }
 
 export const backgammon: Rules<BackgammonState, MoveOf<typeof moves>> = {
@@ -168,10 +170,10 @@ export const backgammon: Rules<BackgammonState, MoveOf<typeof moves>> = {
   play(state, move, _seat, chance) {
     const wanted = move.type === 'bg_roll' ? 'await_roll' : 'await_move';
     if (state.phase !== wanted) throw new Refusal('MOVE_NOT_LEGAL');
-    if (move.type === 'bg_roll') return rolled(state, chance);
-    if (move.type === 'bg_move') return moved(state, move.from, move.to);
+    if (move.type === 'bg_roll') return rollDice(state, chance);
+    if (move.type === 'bg_move') return moveChecker(state, move.from, move.to);
     if (state.legal.length) throw new Refusal('MOVE_POSSIBLE');
-    return passed(state);
+    return passTurn(state);
   },
 
   suggest({ phase, legal }, _seat, chance) {
@@ -181,11 +183,11 @@ export const backgammon: Rules<BackgammonState, MoveOf<typeof moves>> = {
     return { type: 'bg_move', from, to };
   },
 
-  winners: (state) => [0, 1].filter((seat) => isHome(state, seat)),
+  winners: (state) => [0, 1].filter((seat) => hasBorneOffAll(state, seat)),
 
   show(state, ids) {
     const [A, B] = state.bar;
-    const winner = [0, 1].find((seat) => isHome(state, seat));
+    const winner = [0, 1].find((seat) => hasBorneOffAll(state, seat));
     return {
       points: state.points,
       bar: { A, B },

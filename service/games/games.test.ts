@@ -43,7 +43,7 @@ beforeEach(() => {
   purse = new Purse();
 });
 
-function person(nameId: number): Member {
+function addMember(nameId: number): Member {
   const member = { nameId, nickname: `P${nameId}` } as Member;
   room.members.set(nameId, member);
   return member;
@@ -51,7 +51,7 @@ function person(nameId: number): Member {
 
 function tableOf(rules: AnyRules, config: Record<string, unknown>, people: number): Table {
   const table = new Table('1', room, rules, config, purse);
-  for (let nameId = 1; nameId <= people; nameId += 1) table.sit(person(nameId));
+  for (let nameId = 1; nameId <= people; nameId += 1) table.sit(addMember(nameId));
   for (let bots = Number(config.bots ?? 0); bots > 0; bots -= 1) table.addBot();
   if (rules.isArranged) {
     for (let nameId = 1; nameId <= people; nameId += 1) {
@@ -62,7 +62,7 @@ function tableOf(rules: AnyRules, config: Record<string, unknown>, people: numbe
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: read as a client reads it.
-const shown = (table: Table): any => JSON.parse(JSON.stringify(table)).state;
+const stateOf = (table: Table): any => JSON.parse(JSON.stringify(table)).state;
 
 interface Played {
   phase: string;
@@ -133,7 +133,7 @@ test('a thousand rounds of rock, paper, scissors count every one', () => {
     expect(() => choose(1)).toThrow(new Refusal('ALREADY_CHOSEN'));
     choose(2);
   }
-  const { round, score } = shown(table).rps;
+  const { round, score } = stateOf(table).rps;
   expect(round).toBe(GAMES + 1);
   expect(score.A + score.B + score.ties).toBe(GAMES);
   expect(Math.min(score.A, score.B, score.ties)).toBeGreaterThan(GAMES / 4);
@@ -150,7 +150,7 @@ describe('what is against the rules is refused and changes nothing', () => {
     const alone = tableOf(noughts, {}, 1);
     refuses(alone, 1, { type: 'xo_move', idx: 0 }, 'NEED_2_PLAYERS');
     const table = tableOf(noughts, {}, 2);
-    table.watch(person(9));
+    table.watch(addMember(9));
     refuses(table, 2, { type: 'xo_move', idx: 0 }, 'NOT_YOUR_TURN');
     refuses(table, 9, { type: 'xo_move', idx: 0 }, 'SPECTATOR');
     refuses(table, 8, { type: 'xo_move', idx: 0 }, 'NOT_AT_TABLE');
@@ -167,10 +167,10 @@ describe('what is against the rules is refused and changes nothing', () => {
     }
     refuses(table, 1, { type: 'xo_move', idx: 0 }, 'CELL_TAKEN');
     table.act(1, { type: 'xo_move', idx: 2 }, seeded(1));
-    expect(shown(table).xo.winner).toBe('X');
+    expect(stateOf(table).xo.winner).toBe('X');
     refuses(table, 2, { type: 'xo_move', idx: 5 }, 'NOT_ACTIVE');
     table.act(2, { type: 'xo_reset' }, seeded(1));
-    expect(shown(table).xo.board.join('')).toBe('');
+    expect(stateOf(table).xo.board.join('')).toBe('');
   });
 
   test('Ludo', () => {
@@ -189,19 +189,19 @@ describe('Ludo', () => {
     ...ludo.begin({}, change.tokens?.length ?? 2),
     ...change,
   });
-  const throws = (from: State, dice: number) =>
+  const roll = (from: State, dice: number) =>
     ludo.play(from, { type: 'ludo_roll' }, from.turn, () => dice);
   const moves = (from: State, tokenIndex: number) =>
     ludo.play(from, { type: 'ludo_move', tokenIndex }, from.turn, () => 1);
 
   test('only a six leaves the yard, and earns another throw', () => {
-    expect(throws(state({}), 5)).toMatchObject({ turn: 1, phase: 'await_roll' });
-    const left = moves(throws(state({}), 6), 2);
+    expect(roll(state({}), 5)).toMatchObject({ turn: 1, phase: 'await_roll' });
+    const left = moves(roll(state({}), 6), 2);
     expect(left).toMatchObject({ turn: 0, phase: 'await_roll', tokens: [[-1, -1, 0, -1], {}] });
   });
 
   test('the third six in a row is lost', () => {
-    expect(throws(state({ sixes: 2 }), 6)).toMatchObject({ turn: 1, sixes: 0, legal: [] });
+    expect(roll(state({ sixes: 2 }), 6)).toMatchObject({ turn: 1, sixes: 0, legal: [] });
   });
 
   test('home takes the exact number', () => {
@@ -209,8 +209,8 @@ describe('Ludo', () => {
       [55, 57, 57, 50],
       [0, -1, -1, -1],
     ];
-    expect(throws(state({ tokens }), 3).legal).toEqual([3]);
-    const home = moves(throws(state({ tokens }), 2), 0);
+    expect(roll(state({ tokens }), 3).legal).toEqual([3]);
+    const home = moves(roll(state({ tokens }), 2), 0);
     expect(home).toMatchObject({ turn: 1, last: { type: 'token_home' } });
   });
 
@@ -220,10 +220,10 @@ describe('Ludo', () => {
       [18, 19, -1, -1],
       [7, 7, 8, -1],
     ];
-    const captured = moves(throws(state({ tokens }), 2), 0);
+    const captured = moves(roll(state({ tokens }), 2), 0);
     expect(captured).toMatchObject({ turn: 0, last: { type: 'capture' } });
     expect(captured.tokens[1]).toEqual([-1, -1, 8, -1]);
-    expect(moves(throws(state({ tokens }), 2), 1).tokens[1]).toEqual([7, 7, 8, -1]);
+    expect(moves(roll(state({ tokens }), 2), 1).tokens[1]).toEqual([7, 7, 8, -1]);
   });
 
   test('partners spare each other and win together', () => {
@@ -234,9 +234,9 @@ describe('Ludo', () => {
       [56, 57, 57, 57],
       [0, 0, 0, 0],
     ];
-    const first = moves(throws(state({ mode: 'team2v2', tokens }), 2), 3);
+    const first = moves(roll(state({ mode: 'team2v2', tokens }), 2), 3);
     expect(first).toMatchObject({ phase: 'await_roll', turn: 1 });
-    const last = moves(throws({ ...first, turn: 2 }, 1), 0);
+    const last = moves(roll({ ...first, turn: 2 }, 1), 0);
     expect(last).toMatchObject({ phase: 'ended', tokens: [home, {}, home, {}] });
     expect(ludo.winners?.(last)).toEqual([0, 2]);
   });
@@ -244,13 +244,16 @@ describe('Ludo', () => {
 
 describe('backgammon', () => {
   type State = Parameters<typeof backgammon.play>[0];
-  const position = (mine: Record<number, number>, theirs: Record<number, number>): State => {
+  const position = (
+    ownCheckers: Record<number, number>,
+    opponentCheckers: Record<number, number>,
+  ): State => {
     const points = Array<number>(24).fill(0);
-    for (const [point, count] of Object.entries(mine)) points[Number(point)] = count;
-    for (const [point, count] of Object.entries(theirs)) points[Number(point)] = -count;
+    for (const [point, count] of Object.entries(ownCheckers)) points[Number(point)] = count;
+    for (const [point, count] of Object.entries(opponentCheckers)) points[Number(point)] = -count;
     return { ...backgammon.begin({}, 2), points };
   };
-  const thrown = (from: State, ...dice: number[]) => {
+  const rollDice = (from: State, ...dice: number[]) => {
     const left = [...dice];
     return backgammon.play(from, { type: 'bg_roll' }, from.turn, () => left.shift()!);
   };
@@ -258,8 +261,8 @@ describe('backgammon', () => {
 
   test('who is on the bar enters first, and stays there before closed points', () => {
     const waiting = { ...position({ 5: 2 }, { 23: 2, 20: 1 }), bar: [1, 0] as [number, number] };
-    expect(steps(thrown(waiting, 1, 4))).toEqual(['-1>20:4']);
-    const blocked = thrown(waiting, 1, 1);
+    expect(steps(rollDice(waiting, 1, 4))).toEqual(['-1>20:4']);
+    const blocked = rollDice(waiting, 1, 1);
     expect(blocked).toMatchObject({ phase: 'await_move', legal: [] });
     const passed = backgammon.play(blocked, { type: 'bg_pass', reason: 'manual' }, 0, () => 1);
     expect(passed).toMatchObject({ turn: 1, phase: 'await_roll' });
@@ -268,16 +271,16 @@ describe('backgammon', () => {
   test('both dice must be played where they can, else the higher', () => {
     // 10 to 8 closes the way for the 5; 10 to 5 leaves the 2 possible.
     const one = position({ 10: 1 }, { 3: 2, 8: 2, 5: 0 });
-    expect(steps(thrown(one, 2, 5))).toEqual(['10>5:5']);
+    expect(steps(rollDice(one, 2, 5))).toEqual(['10>5:5']);
     const either = position({ 10: 1 }, { 3: 2 });
-    expect(steps(thrown(either, 2, 5))).toEqual(['10>5:5']);
+    expect(steps(rollDice(either, 2, 5))).toEqual(['10>5:5']);
   });
 
   test('with a higher number than needed only the last checker leaves', () => {
     const home = position({ 3: 1, 1: 1 }, { 23: 1 });
-    expect(steps(thrown(home, 6, 6))).toEqual(['3>24:6']);
+    expect(steps(rollDice(home, 6, 6))).toEqual(['3>24:6']);
     const early = position({ 3: 1, 9: 1 }, { 23: 1 });
-    expect(steps(thrown(early, 4, 4))).toEqual(['9>5:4']);
+    expect(steps(rollDice(early, 4, 4))).toEqual(['9>5:4']);
   });
 });
 
@@ -287,7 +290,7 @@ describe('those at the table', () => {
     for (const nameId of [1, 2]) table.act(nameId, { type: 'ludo_auto' }, seeded(1));
     const chance = seeded(5);
     while (table.status === 'active') table.beat(Date.now(), chance);
-    const { winnerNameId, payouts, economyStatus } = shown(table).ludo;
+    const { winnerNameId, payouts, economyStatus } = stateOf(table).ludo;
     table.close();
     expect(purse.total).toBe(0);
     const isPersonal = winnerNameId > 0;
@@ -295,23 +298,23 @@ describe('those at the table', () => {
     expect(payouts).toEqual(isPersonal ? { [winnerNameId]: 20 } : { 1: 10, 2: 10 });
   });
 
-  const later = (seconds: number) => Date.now() + seconds * 1000;
+  const secondsFromNow = (seconds: number) => Date.now() + seconds * 1000;
 
   test('bots play at once, the absent and the slow are played for, and may come back', () => {
     const table = tableOf(ludo, { bots: 1, stake: 10 }, 1);
-    const turn = () => shown(table).ludo.seats[shown(table).ludo.turnIdx];
-    expect(table.beat(later(1), () => 5)).toBe(false);
-    expect(table.beat(later(61), () => 5)).toBe(true);
+    const turn = () => stateOf(table).ludo.seats[stateOf(table).ludo.turnIdx];
+    expect(table.beat(secondsFromNow(1), () => 5)).toBe(false);
+    expect(table.beat(secondsFromNow(61), () => 5)).toBe(true);
     expect(turn()).toBe(-1);
-    expect(table.beat(later(0), () => 5)).toBe(true);
+    expect(table.beat(secondsFromNow(0), () => 5)).toBe(true);
     expect(turn()).toBe(1);
     const gone = room.members.get(1)!;
     room.members.delete(1);
-    expect(table.beat(later(1), () => 5)).toBe(true);
+    expect(table.beat(secondsFromNow(1), () => 5)).toBe(true);
     expect(table.describeFor(1)).toMatchObject({ myRole: 'player', myOffline: true });
-    expect(table.beat(later(6), () => 5)).toBe(true);
+    expect(table.beat(secondsFromNow(6), () => 5)).toBe(true);
     expect(turn()).toBe(-1);
-    table.beat(later(130), () => 5);
+    table.beat(secondsFromNow(130), () => 5);
     expect(table.describeFor(1)).toMatchObject({ myRole: 'player', myOffline: true });
     room.members.set(1, gone);
     table.sit(gone);
@@ -327,63 +330,63 @@ describe('those at the table', () => {
   test('a short absence takes no turn from a player who thinks', () => {
     const table = tableOf(ludo, {}, 2);
     room.members.delete(1);
-    table.beat(later(20), () => 5);
-    person(1);
-    table.beat(later(21), () => 5);
-    expect(shown(table).ludo.turnIdx).toBe(0);
+    table.beat(secondsFromNow(20), () => 5);
+    addMember(1);
+    table.beat(secondsFromNow(21), () => 5);
+    expect(stateOf(table).ludo.turnIdx).toBe(0);
   });
 
   test('who is back in the room is back at the table, whatever they look at', () => {
     const table = new Table('1', room, ludo, {}, purse);
-    const owner = person(1);
+    const owner = addMember(1);
     table.sit(owner);
     room.members.delete(1);
-    table.beat(later(0), () => 5);
+    table.beat(secondsFromNow(0), () => 5);
     room.members.set(1, owner);
-    table.beat(later(3), () => 5);
+    table.beat(secondsFromNow(3), () => 5);
     expect(table.describeFor(1)).toMatchObject({ myOffline: false });
-    table.beat(later(130), () => 5);
+    table.beat(secondsFromNow(130), () => 5);
     expect(table.isDeserted).toBe(false);
   });
 
   test('a player who leaves a running game keeps the seat, and gains no time by it', () => {
     const table = tableOf(ludo, {}, 2);
-    vi.useFakeTimers({ toFake: ['Date'], now: later(59) });
+    vi.useFakeTimers({ toFake: ['Date'], now: secondsFromNow(59) });
     onTestFinished(() => void vi.useRealTimers());
     table.leave(1);
     expect(table.describeFor(1)).toMatchObject({ myRole: 'player', myOffline: true });
     table.sit(room.members.get(1)!);
     expect(table.describeFor(1)).toMatchObject({ myRole: 'player', myOffline: false });
-    expect(table.beat(later(2), () => 5)).toBe(true);
+    expect(table.beat(secondsFromNow(2), () => 5)).toBe(true);
   });
 
   test('nobody blocks the wheel, or a round that somebody waits for', () => {
     const rulesOf = (wanted: string) => kinds.find(({ kind }) => kind === wanted)!;
     const wheel = tableOf(rulesOf('wheel'), {}, 1);
-    expect(wheel.beat(later(61), seeded(1))).toBe(false);
-    wheel.sit(person(2));
-    expect(wheel.beat(later(59), seeded(1))).toBe(false);
-    expect(wheel.beat(later(61), seeded(1))).toBe(true);
-    expect(shown(wheel).wheel).toMatchObject({ spins: 1, turnNameId: 2 });
+    expect(wheel.beat(secondsFromNow(61), seeded(1))).toBe(false);
+    wheel.sit(addMember(2));
+    expect(wheel.beat(secondsFromNow(59), seeded(1))).toBe(false);
+    expect(wheel.beat(secondsFromNow(61), seeded(1))).toBe(true);
+    expect(stateOf(wheel).wheel).toMatchObject({ spins: 1, turnNameId: 2 });
 
     const rounds = tableOf(rulesOf('rps'), {}, 2);
-    expect(rounds.beat(later(61), seeded(1))).toBe(false);
+    expect(rounds.beat(secondsFromNow(61), seeded(1))).toBe(false);
     rounds.act(2, { type: 'rps_choose', choice: 'rock' }, seeded(1));
-    expect(rounds.beat(later(61), seeded(1))).toBe(true);
-    expect(shown(rounds).rps).toMatchObject({ round: 2, result: { b: 'rock' } });
-    expect(rounds.beat(later(61), seeded(1))).toBe(false);
+    expect(rounds.beat(secondsFromNow(61), seeded(1))).toBe(true);
+    expect(stateOf(rounds).rps).toMatchObject({ round: 2, result: { b: 'rock' } });
+    expect(rounds.beat(secondsFromNow(61), seeded(1))).toBe(false);
   });
 
   test('a game without end is over when nobody has played it for long', () => {
     const wheel = tableOf(kinds.find(({ kind }) => kind === 'wheel')!, {}, 2);
-    expect(wheel.beat(later(1700), seeded(1))).toBe(true);
-    expect(wheel.isOutdated(later(1700))).toBe(false);
-    expect(wheel.isOutdated(later(1801))).toBe(true);
+    expect(wheel.beat(secondsFromNow(1700), seeded(1))).toBe(true);
+    expect(wheel.isOutdated(secondsFromNow(1700))).toBe(false);
+    expect(wheel.isOutdated(secondsFromNow(1801))).toBe(true);
   });
 
   test('a game begins when the one who was not ready leaves', () => {
     const table = new Table('1', room, ludo, {}, purse);
-    for (const nameId of [1, 2, 3]) table.sit(person(nameId));
+    for (const nameId of [1, 2, 3]) table.sit(addMember(nameId));
     for (const nameId of [1, 2]) {
       table.act(nameId, { type: 'ludo_ready', ready: true }, seeded(1));
     }
@@ -394,8 +397,8 @@ describe('those at the table', () => {
 
   test('who leaves before the game has begun takes the stake along', () => {
     const table = new Table('1', room, ludo, { stake: 30 }, purse);
-    table.sit(person(1));
-    table.sit(person(2));
+    table.sit(addMember(1));
+    table.sit(addMember(2));
     table.leave(2);
     expect([...purse.coins]).toEqual([
       [1, -30],

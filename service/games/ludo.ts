@@ -31,14 +31,14 @@ interface LudoState {
 
 const teamOf = (seat: Seat) => seat % 2;
 const isFinished = (tokens: number[]) => tokens.every((token) => token === HOME);
-const sideOf = ({ mode, tokens }: LudoState, seat: Seat): Seat[] =>
+const teammatesOf = ({ mode, tokens }: LudoState, seat: Seat): Seat[] =>
   [...tokens.keys()].filter((other) =>
     mode === 'team2v2' ? teamOf(other) === teamOf(seat) : other === seat,
   );
 const hasWon = (state: LudoState, seat: Seat) =>
-  sideOf(state, seat).every((other) => isFinished(state.tokens[other]!));
+  teammatesOf(state, seat).every((other) => isFinished(state.tokens[other]!));
 
-const stepped = (token: number, dice: number) => (token === YARD ? 0 : token + dice);
+const positionAfter = (token: number, dice: number) => (token === YARD ? 0 : token + dice);
 const ringCell = (seat: Seat, token: number): number | undefined =>
   token >= 0 && token < RING_CELLS ? (token + 13 * seat) % RING_CELLS : undefined;
 
@@ -50,32 +50,32 @@ function legalTokens(tokens: number[], dice: number): number[] {
 }
 
 /** To the next who still has tokens on the way: in teams one may finish before the other. */
-function passed(state: LudoState): LudoState {
+function passTurn(state: LudoState): LudoState {
   let turn = state.turn;
   do turn = (turn + 1) % state.tokens.length;
   while (isFinished(state.tokens[turn]!));
   return { ...state, turn, phase: 'await_roll', sixes: 0, legal: [] };
 }
 
-function rolled(state: LudoState, dice: number): LudoState {
+function applyRoll(state: LudoState, dice: number): LudoState {
   const sixes = dice === 6 ? state.sixes + 1 : 0;
   const legal = legalTokens(state.tokens[state.turn]!, dice);
   const next: LudoState = { ...state, dice, sixes, legal, last: { type: 'roll', roll: dice } };
   if (legal.length && sixes < 3) return { ...next, phase: 'await_move' };
   // Nothing to move, though a six still earns its throw; the third six in a row costs the turn.
   if (dice === 6 && sixes < 3) return next;
-  return { ...passed(next), last: { type: 'turn', roll: dice } };
+  return { ...passTurn(next), last: { type: 'turn', roll: dice } };
 }
 
 /** The cell on which a token would meet others, if they can be sent home from there. */
-function contested(seat: Seat, token: number): number | undefined {
+function capturableCell(seat: Seat, token: number): number | undefined {
   const cell = ringCell(seat, token);
   return cell === undefined || SAFE_CELLS.has(cell) ? undefined : cell;
 }
 
 function capturesAt(state: LudoState, seat: Seat, token: number): boolean {
-  const cell = contested(seat, token);
-  const friends = sideOf(state, seat);
+  const cell = capturableCell(seat, token);
+  const friends = teammatesOf(state, seat);
   return (
     cell !== undefined &&
     state.tokens.some(
@@ -85,13 +85,13 @@ function capturesAt(state: LudoState, seat: Seat, token: number): boolean {
   );
 }
 
-function moved(state: LudoState, index: number): LudoState {
+function moveToken(state: LudoState, index: number): LudoState {
   const { turn: seat, dice } = state;
   if (!state.legal.includes(index)) throw new Refusal('MOVE_NOT_LEGAL');
-  const token = stepped(state.tokens[seat]![index]!, dice);
+  const token = positionAfter(state.tokens[seat]![index]!, dice);
   const hasCaptured = capturesAt(state, seat, token);
-  const cell = contested(seat, token);
-  const friends = sideOf(state, seat);
+  const cell = capturableCell(seat, token);
+  const friends = teammatesOf(state, seat);
   const tokens = state.tokens.map((theirs, other) => {
     if (other === seat) return theirs.with(index, token);
     if (!hasCaptured || friends.includes(other)) return theirs;
@@ -101,7 +101,7 @@ function moved(state: LudoState, index: number): LudoState {
   const next: LudoState = { ...state, tokens, legal: [], last: { type, roll: dice } };
   if (hasWon(next, seat)) return { ...next, phase: 'ended' };
   const hasAnotherThrow = (dice === 6 || hasCaptured) && !isFinished(tokens[seat]!);
-  return hasAnotherThrow ? { ...next, phase: 'await_roll' } : passed(next);
+  return hasAnotherThrow ? { ...next, phase: 'await_roll' } : passTurn(next);
 }
 
 export const ludo: Rules<LudoState, MoveOf<typeof moves>> = {
@@ -136,18 +136,20 @@ export const ludo: Rules<LudoState, MoveOf<typeof moves>> = {
   play(state, move, _seat, chance) {
     const wanted = move.type === 'ludo_roll' ? 'await_roll' : 'await_move';
     if (state.phase !== wanted) throw new Refusal('MOVE_NOT_LEGAL');
-    return move.type === 'ludo_roll' ? rolled(state, chance(6)) : moved(state, move.tokenIndex);
+    return move.type === 'ludo_roll'
+      ? applyRoll(state, chance(6))
+      : moveToken(state, move.tokenIndex);
   },
 
   /** Captures, then leaves the yard, then brings on whoever is furthest. */
   suggest(state, seat) {
     if (state.phase === 'await_roll') return { type: 'ludo_roll' };
-    const worth = (index: number) => {
+    const scoreOf = (index: number) => {
       const token = state.tokens[seat]![index]!;
-      const isCapture = capturesAt(state, seat, stepped(token, state.dice));
+      const isCapture = capturesAt(state, seat, positionAfter(token, state.dice));
       return (isCapture ? 100 : 0) + (token === YARD ? 50 : token);
     };
-    const [tokenIndex] = state.legal.toSorted((a, b) => worth(b) - worth(a));
+    const [tokenIndex] = state.legal.toSorted((a, b) => scoreOf(b) - scoreOf(a));
     return { type: 'ludo_move', tokenIndex: tokenIndex! };
   },
 

@@ -49,8 +49,9 @@ export const noughts: Rules<XoState, MoveOf<typeof moves>> = {
 
   suggest(state, seat, chance) {
     const free = freeCells(state);
-    const wins = (who: Seat) => free.find((cell) => completes(state.board.with(cell, who), who));
-    const idx = wins(seat) ?? wins(1 - seat) ?? free[chance(free.length) - 1]!;
+    const winningCellFor = (who: Seat) =>
+      free.find((cell) => completes(state.board.with(cell, who), who));
+    const idx = winningCellFor(seat) ?? winningCellFor(1 - seat) ?? free[chance(free.length) - 1]!;
     return { type: 'xo_move', idx };
   },
 

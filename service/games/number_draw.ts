@@ -2,7 +2,7 @@ import { integer, optional } from '../protocol/fields';
 import { Refusal } from '../protocol/refusal';
 import type { MoveOf, Rules } from './rules';
 
-const KEPT_DRAWS = 30;
+const MAX_DRAWS = 30;
 const moves = { rng_draw: {} };
 const bound = optional(integer(-1_000_000, 1_000_000));
 
@@ -33,7 +33,7 @@ export const numberDraw: Rules<RngState, MoveOf<typeof moves>> = {
 
   play({ min, max, draws }, _move, _seat, chance) {
     const value = min - 1 + chance(max - min + 1);
-    return { min, max, draws: [...draws, value].slice(-KEPT_DRAWS) };
+    return { min, max, draws: [...draws, value].slice(-MAX_DRAWS) };
   },
 
   show: ({ min, max, draws }) => ({

@@ -7,14 +7,14 @@ import type { Chance } from './rules';
 import { type Purse, Stakes } from './stakes';
 
 /** How long a game waits for a player until the service moves instead. */
-const PATIENCE_MS = 60_000;
-const PATIENCE_WITH_ABSENT_MS = 5000;
+const MOVE_TIMEOUT_MS = 60_000;
+const ABSENT_MOVE_TIMEOUT_MS = 5000;
 /** How long a place is kept for somebody whose connection is lost. */
-const ABSENCE_MS = 120_000;
+const SEAT_RESERVATION_MS = 120_000;
 /** How long a finished table with people at it stays to be looked at. */
-const AFTERMATH_MS = 300_000;
+const ENDED_TABLE_TIMEOUT_MS = 300_000;
 /** Some games have no end of their own: after this long without a move by anybody they are forgotten. */
-const FORGOTTEN_MS = 1_800_000;
+const IDLE_TABLE_TIMEOUT_MS = 1_800_000;
 
 interface Player {
   nameId: number;
@@ -38,7 +38,7 @@ export class Table {
   private hasBegun = false;
   private changedAt = Date.now();
   /** When one of the people last did something, rather than the service for them. */
-  private playedAt = Date.now();
+  private lastPlayerActionAt = Date.now();
   /** What the table itself tells of the last event; the rules tell the rest. */
   private lastEvent: object = {};
 
@@ -78,7 +78,7 @@ export class Table {
     const seated = this.players.find((player) => player.nameId === nameId);
     if (seated) {
       seated.hasLeft = false;
-      this.notice(seated, Date.now());
+      this.updateAbsence(seated, Date.now());
     } else {
       const isClosed = this.rules.isArranged && this.hasBegun;
       if (isClosed) throw new Refusal('GAME_HAS_BEGUN');
@@ -87,7 +87,7 @@ export class Table {
       this.seat({ nameId, nickname, isBot: false });
     }
     this.spectators.delete(nameId);
-    this.playedAt = Date.now();
+    this.lastPlayerActionAt = Date.now();
   }
 
   watch({ nameId }: Member): void {
@@ -120,13 +120,13 @@ export class Table {
   act(nameId: number, action: Record<string, unknown>, chance: Chance): void {
     const player = this.player(nameId);
     if (!player) throw new Refusal(this.spectators.has(nameId) ? 'SPECTATOR' : 'NOT_AT_TABLE');
-    this.playedAt = Date.now();
+    this.lastPlayerActionAt = Date.now();
     const { kind, isArranged, moves } = this.rules;
     const type = String(action.type);
     if (Object.hasOwn(moves, type)) {
       const move = { ...readFields(moves[type]!, action), type };
       this.play(this.players.indexOf(player), move, chance);
-    } else if (isArranged) this.arrange(player, action);
+    } else if (isArranged) this.handleLobbyAction(player, action);
     else if (type === `${kind}_reset`) this.restart(player);
     else throw new Refusal('BAD_REQUEST', `Unknown move ${type}`);
   }
@@ -136,23 +136,23 @@ export class Table {
    * change.
    */
   beat(now: number, chance: Chance): boolean {
-    const hasMissed = this.noticePeople(now);
+    const hasChanged = this.updateAbsences(now);
     const { rules, game, players } = this;
     const isAlone = players.length < 2;
-    if (this.status !== 'active' || isAlone || !rules.suggest) return hasMissed;
-    const late = rules.movers(game, players.length).find((seat) => {
+    if (this.status !== 'active' || isAlone || !rules.suggest) return hasChanged;
+    const lateSeat = rules.movers(game, players.length).find((seat) => {
       const player = players[seat]!;
-      return now - Math.max(this.changedAt, player.absentSince ?? 0) >= patienceWith(player);
+      return now - Math.max(this.changedAt, player.absentSince ?? 0) >= moveTimeoutFor(player);
     });
-    const move = late !== undefined && rules.suggest(game, late, chance);
-    if (!move) return hasMissed;
-    this.play(late, move, chance, !players[late]!.isBot);
+    const move = lateSeat !== undefined && rules.suggest(game, lateSeat, chance);
+    if (!move) return hasChanged;
+    this.play(lateSeat, move, chance, !players[lateSeat]!.isBot);
     return true;
   }
 
   isOutdated(now: number): boolean {
-    if (this.status === 'ended') return now - this.changedAt > AFTERMATH_MS;
-    return this.status === 'active' && now - this.playedAt > FORGOTTEN_MS;
+    if (this.status === 'ended') return now - this.changedAt > ENDED_TABLE_TIMEOUT_MS;
+    return this.status === 'active' && now - this.lastPlayerActionAt > IDLE_TABLE_TIMEOUT_MS;
   }
 
   close(): void {
@@ -163,10 +163,10 @@ export class Table {
   describeFor(nameId: number): object {
     const { rules, players, spectators, seating } = this;
     // Whoever lost the connection can come back, and whoever left while the others still play.
-    const isStillOn = this.status === 'active' && !this.isDeserted;
+    const canReturn = this.status === 'active' && !this.isDeserted;
     const isAway = players.some(
       (one) =>
-        one.nameId === nameId && (one.absentSince !== undefined || (one.hasLeft && isStillOn)),
+        one.nameId === nameId && (one.absentSince !== undefined || (one.hasLeft && canReturn)),
     );
     return {
       gameId: this.id,
@@ -216,11 +216,11 @@ export class Table {
     const { players, spectators, seating } = this;
     const byId = <T>(read: (player: Player) => T) =>
       Object.fromEntries(players.map((player) => [player.nameId, read(player)]));
-    const isPlayedFor = (player: Player) => player.isBot || player.hasLeft;
+    const isAutomated = (player: Player) => player.isBot || player.hasLeft;
     return {
       ...(!this.hasBegun && { phase: 'lobby' }),
       seats: players.map(({ nameId }) => nameId),
-      bots: byId(isPlayedFor),
+      bots: byId(isAutomated),
       botNames: byId(({ nickname }) => nickname),
       ready: byId(({ isReady }) => isReady),
       auto: byId(({ isAuto }) => isAuto),
@@ -248,7 +248,7 @@ export class Table {
     this.changedAt = Date.now();
   }
 
-  private arrange(player: Player, action: Record<string, unknown>): void {
+  private handleLobbyAction(player: Player, action: Record<string, unknown>): void {
     const { kind } = this.rules;
     const words = [`${kind}_ready`, `${kind}_auto`, `${kind}_add_bot`];
     const { type } = readFields({ type: oneOf(...words) }, action);
@@ -268,7 +268,7 @@ export class Table {
     this.changedAt = Date.now();
   }
 
-  private play(seat: number, move: { type: string }, chance: Chance, isStandIn = false): void {
+  private play(seat: number, move: { type: string }, chance: Chance, isAutomatic = false): void {
     const { rules, players } = this;
     if (!this.hasBegun) {
       const isAlone = players.length < this.seating.min;
@@ -279,18 +279,18 @@ export class Table {
     if (!movers.includes(seat)) throw new Refusal(rules.notNow);
     this.game = rules.play(this.game, move, seat, chance);
     this.changedAt = Date.now();
-    this.note(isStandIn ? { type: 'automation' } : {});
+    this.setLastEvent(isAutomatic ? { type: 'automation' } : {});
     if (this.status === 'ended') {
       const winners = rules.winners?.(this.game) ?? [];
       this.stakes.settle(winners.map((winner) => players[winner]!.nameId));
     }
   }
 
-  private noticePeople(now: number): boolean {
+  private updateAbsences(now: number): boolean {
     let hasChanged = false;
     for (const player of this.players.filter(isPerson)) {
-      if (this.notice(player, now)) hasChanged = true;
-      else if (now - (player.absentSince ?? now) > ABSENCE_MS) {
+      if (this.updateAbsence(player, now)) hasChanged = true;
+      else if (now - (player.absentSince ?? now) > SEAT_RESERVATION_MS) {
         hasChanged = this.leave(player.nameId);
       }
     }
@@ -301,22 +301,22 @@ export class Table {
   }
 
   /** Who is back in the room is back at the table, whatever they look at. True after a change. */
-  private notice(player: Player, now: number): boolean {
+  private updateAbsence(player: Player, now: number): boolean {
     const isAbsent = !this.room.members.has(player.nameId);
     if (isAbsent === (player.absentSince !== undefined)) return false;
     player.absentSince = isAbsent ? now : undefined;
-    this.note({ type: isAbsent ? 'player_offline' : 'resume' });
+    this.setLastEvent({ type: isAbsent ? 'player_offline' : 'resume' });
     return true;
   }
 
-  private note(event: object): void {
+  private setLastEvent(event: object): void {
     this.lastEvent = { ...event, ts: Date.now() };
   }
 }
 
 const isPerson = (player: Player) => !player.isBot && !player.hasLeft;
 
-function patienceWith({ isBot, isAuto, hasLeft, absentSince }: Player): number {
+function moveTimeoutFor({ isBot, isAuto, hasLeft, absentSince }: Player): number {
   if (isBot || isAuto || hasLeft) return 0;
-  return absentSince === undefined ? PATIENCE_MS : PATIENCE_WITH_ABSENT_MS;
+  return absentSince === undefined ? MOVE_TIMEOUT_MS : ABSENT_MOVE_TIMEOUT_MS;
 }

@@ -9,10 +9,10 @@ import type { Purse } from './stakes';
 import { Table } from './table';
 
 /** Slow enough to follow a bot with the eyes. */
-const BEAT_MS = 700;
-const MAX_TABLES_OF_ONE = 5;
+const TICK_INTERVAL_MS = 700;
+const MAX_TABLES_PER_MEMBER = 5;
 
-const dice: Chance = (sides) => randomInt(1, sides + 1);
+const rollDie: Chance = (sides) => randomInt(1, sides + 1);
 
 /** Every game that is played, in all rooms, and what the rooms hear of them. */
 export class GameTables {
@@ -35,19 +35,19 @@ export class GameTables {
     const rules = kinds.find((known) => known.kind === kind);
     if (!rules) throw new Refusal('BAD_REQUEST', `Unknown game ${kind}`);
     const own = this.in(room).filter((table) => table.roleOf(member.nameId) === 'player');
-    if (own.length >= MAX_TABLES_OF_ONE) throw new Refusal('TOO_MANY_GAMES');
-    const read = readFields(rules.config, config);
-    const table = new Table(this.freeId(), room, rules, read, this.purse);
+    if (own.length >= MAX_TABLES_PER_MEMBER) throw new Refusal('TOO_MANY_GAMES');
+    const parsedConfig = readFields(rules.config, config);
+    const table = new Table(this.freeId(), room, rules, parsedConfig, this.purse);
     try {
       table.sit(member);
-      for (let bots = Number(read.bots ?? 0); bots > 0; bots -= 1) table.addBot();
+      for (let bots = Number(parsedConfig.bots ?? 0); bots > 0; bots -= 1) table.addBot();
     } catch (error) {
       // The stake may be paid already.
       table.close();
       throw error;
     }
     this.tables.set(table.id, table);
-    this.timer ??= setInterval(() => this.beat(Date.now()), BEAT_MS);
+    this.timer ??= setInterval(() => this.beat(Date.now()), TICK_INTERVAL_MS);
     this.pushToOthers(table, 'created');
     return table;
   }
@@ -71,7 +71,7 @@ export class GameTables {
   }
 
   act(table: Table, nameId: number, action: Record<string, unknown>): void {
-    table.act(nameId, action, dice);
+    table.act(nameId, action, rollDie);
     this.pushToTable(table, 'move');
   }
 
@@ -79,7 +79,7 @@ export class GameTables {
   beat(now: number): void {
     for (const table of this.tables.values()) {
       const { takenSeats } = table;
-      const hasChanged = table.beat(now, dice);
+      const hasChanged = table.beat(now, rollDie);
       if (table.isDeserted || table.isOutdated(now)) this.end(table);
       else if (table.takenSeats < takenSeats) this.pushToAll(table, 'leave');
       else if (hasChanged) this.pushToTable(table, 'move');

@@ -6,7 +6,7 @@ import { FEATURED, type Room } from '../rooms/room';
 import type { ServiceState } from '../state/service_state';
 
 /** Where clients look for pictures and clips, and the folder that has them. */
-const PICTURES = [
+const PICTURE_FOLDERS = [
   ['/assets/legacy/network-icons/', 'network-icons'],
   ['/uploadsRoom/entrances/', 'entrances'],
   ['/uploadsRoom/', 'rooms'],
@@ -107,7 +107,7 @@ export async function serveDirectory(
   // Everybody is on this machine: calls need no help to find each other.
   http.get('/api/web/bootstrap', () => ({ data: { realtime: { iceServers: [] } } }));
 
-  for (const [prefix, folder] of PICTURES) {
+  for (const [prefix, folder] of PICTURE_FOLDERS) {
     const root = fileURLToPath(new URL(`../pictures/${folder}`, import.meta.url));
     await http.register(fastifyStatic, { root, prefix, decorateReply: false });
   }

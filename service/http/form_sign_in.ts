@@ -7,12 +7,12 @@ import { formOf } from './forms';
 
 /** The older way to sign in, which clients fall back on. It always answers with status 200. */
 export function serveFormSignIn(http: FastifyInstance, state: ServiceState): void {
-  type Find = (field: (name: string) => string, request: FastifyRequest) => Account;
-  const serve = (path: string, find: Find) =>
+  type FindAccount = (field: (name: string) => string, request: FastifyRequest) => Account;
+  const serve = (path: string, findAccount: FindAccount) =>
     http.post(path, (request: FastifyRequest) => {
       const form = formOf(request);
       try {
-        const account = find((name) => form.get(name) ?? '', request);
+        const account = findAccount((name) => form.get(name) ?? '', request);
         const { accountId: id, username: name, email, avatarIndex } = account;
         const token = signIn(state, account, request);
         return { status: 'ok', user: { id, name, email, avatarIndex, token } };

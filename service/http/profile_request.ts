@@ -6,11 +6,11 @@ import type { ServiceState } from '../state/service_state';
 import { fileOf, formOf } from './forms';
 import type { StoredPictures } from './stored_pictures';
 
-const MAX_TEXT = 2000;
+const MAX_TEXT_LENGTH = 2000;
 /** Gold: from this tier on people choose pictures of their own to lie behind their name. */
 export const OWN_COVER_TIER = 5;
 /** How many of the app's own pictures each tier can choose from for that. */
-const PRESETS = [0, 0, 0, 6, 12, 22, 38, 38];
+const PRESET_COUNTS = [0, 0, 0, 6, 12, 22, 38, 38];
 
 /** One request for profiles, whichever way it came. */
 export class ProfileRequest {
@@ -27,7 +27,7 @@ export class ProfileRequest {
 
   text(name: string): string {
     const text = this.fields.get(name)?.trim() ?? '';
-    if (text.length > MAX_TEXT) throw new Refusal('TEXT_TOO_LONG');
+    if (text.length > MAX_TEXT_LENGTH) throw new Refusal('TEXT_TOO_LONG');
     return text;
   }
 
@@ -89,8 +89,8 @@ export class ProfileRequest {
     const isUploaded =
       value.startsWith(this.folder) && this.pictures.has(value.slice(this.folder.length));
     if (value && !isPreset && !isUploaded) throw new Refusal('BACKGROUND_UNKNOWN');
-    const isTooMuch = isPreset ? Number(value) > PRESETS[tier]! : tier < OWN_COVER_TIER;
-    if (value && isTooMuch) throw new Refusal('TIER_TOO_LOW');
+    const needsHigherTier = isPreset ? Number(value) > PRESET_COUNTS[tier]! : tier < OWN_COVER_TIER;
+    if (value && needsHigherTier) throw new Refusal('TIER_TOO_LOW');
     return value;
   }
 

@@ -17,10 +17,10 @@ import { StoredPictures } from './stored_pictures';
 const FOLDER = 'profiles';
 const MAX_PICTURES = 500;
 const ENTRANCE_TIER = 6;
-const ANNOUNCED_AFTER_MS = 500;
+const ANNOUNCE_DELAY_MS = 500;
 
 /** What a fact is called where it is changed. */
-const EDITED_KEYS: Record<Fact, string> = {
+const FORM_FIELDS: Record<Fact, string> = {
   gender: 'prof_06',
   birth: 'prof_07',
   country: 'prof_08',
@@ -34,22 +34,22 @@ const EDITED_KEYS: Record<Fact, string> = {
 };
 
 type Change = 'profile' | PostKind;
-type Act = (request: ProfileRequest) => object | number | Promise<object>;
+type Handler = (request: ProfileRequest) => object | number | Promise<object>;
 
 /** Profiles with their photos, moments and stories, and what others say to them. */
 export function serveProfiles(http: FastifyInstance, state: ServiceState): void {
   const pictures = new StoredPictures(http, FOLDER, MAX_PICTURES);
   const { profiles } = state;
 
-  const untold = new Set<string>();
+  const pendingChanges = new Set<string>();
 
   /** Those in the room hear of a change soon, and of a hundred likes in a row no more often. */
   const announce = ({ nameId }: Profile, type: Change) => {
     const change = `${type} ${nameId}`;
-    if (untold.has(change)) return;
-    untold.add(change);
-    const tell = () => {
-      untold.delete(change);
+    if (pendingChanges.has(change)) return;
+    pendingChanges.add(change);
+    const push = () => {
+      pendingChanges.delete(change);
       const member = state.find(nameId);
       member?.room?.push('PROFILE_UPDATED', {
         nameId,
@@ -59,7 +59,7 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
         momentsChanged: type === 'moment',
       });
     };
-    setTimeout(tell, ANNOUNCED_AFTER_MS).unref();
+    setTimeout(push, ANNOUNCE_DELAY_MS).unref();
   };
 
   const view = (request: ProfileRequest) => {
@@ -117,9 +117,9 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
   };
 
   const replacePicture = (profile: Profile, kind: 'avatar' | 'cover', address: string) => {
-    const { [kind]: earlier, facts } = profile;
+    const { [kind]: previous, facts } = profile;
     profile[kind] = address;
-    if (facts.background !== earlier) pictures.remove(earlier);
+    if (facts.background !== previous) pictures.remove(previous);
   };
 
   const edit = (request: ProfileRequest) => {
@@ -127,13 +127,13 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
     const profile = profiles.of(name.nameId);
     const facts = { ...profile.facts };
     for (const fact of FACTS) {
-      const key = EDITED_KEYS[fact];
+      const key = FORM_FIELDS[fact];
       if (request.has(key)) facts[fact] = request.text(key);
     }
     // What was chosen in a better time stays.
-    const hasNew = (fact: Fact) => facts[fact] !== profile.facts[fact];
-    if (hasNew('background')) facts.background = request.background(name.tier);
-    if (hasNew('entranceEffect') && facts.entranceEffect) {
+    const hasChanged = (fact: Fact) => facts[fact] !== profile.facts[fact];
+    if (hasChanged('background')) facts.background = request.background(name.tier);
+    if (hasChanged('entranceEffect') && facts.entranceEffect) {
       if (name.tier < ENTRANCE_TIER) throw new Refusal('TIER_TOO_LOW');
       if (!entranceNamed(facts.entranceEffect)) throw new Refusal('ENTRANCE_UNKNOWN');
     }
@@ -181,7 +181,7 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
     return profile.likes.size;
   };
 
-  const actions: Readonly<Record<string, Act>> = {
+  const actions: Readonly<Record<string, Handler>> = {
     get: view,
     story_list: list('story'),
     moment_list: list('moment'),
@@ -209,9 +209,9 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
     story_delete: withdraw('story'),
   };
 
-  const answer = async (raw: FastifyRequest, act: Act) => {
+  const answer = async (raw: FastifyRequest, handler: Handler) => {
     try {
-      const reply = await act(new ProfileRequest(raw, state, pictures));
+      const reply = await handler(new ProfileRequest(raw, state, pictures));
       return typeof reply === 'number' ? String(reply) : { status: 'ok', ...reply };
     } catch (error) {
       if (!(error instanceof Refusal)) throw error;
@@ -225,18 +225,18 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
 
   http.post('/users/profile_api.php', (request) => {
     const action = formOf(request).get('action') ?? '';
-    const act = Object.hasOwn(actions, action) ? actions[action] : undefined;
-    return answer(request, act ?? unknownAction);
+    const handler = Object.hasOwn(actions, action) ? actions[action] : undefined;
+    return answer(request, handler ?? unknownAction);
   });
-  const older = {
+  const legacyScripts = {
     getProfMobs: view,
     getProfImg: ({ profile }: ProfileRequest) => ({ profimages: describePhotos(profile) }),
     getProfDel: removePhoto,
     SetProfLike: like(true),
     SetProfUnLike: like(false),
   };
-  for (const [script, act] of Object.entries(older)) {
-    http.get(`/users/${script}.php`, (request) => answer(request, act));
+  for (const [script, handler] of Object.entries(legacyScripts)) {
+    http.get(`/users/${script}.php`, (request) => answer(request, handler));
   }
 }
 

@@ -4,10 +4,10 @@ import type { FastifyInstance } from 'fastify';
 const MAX_PICTURE_BYTES = 2 * 1_048_576;
 
 const SIGNATURES = [
-  { type: 'jpeg', starts: /^\xff\xd8\xff/ },
-  { type: 'png', starts: /^\x89PNG/ },
-  { type: 'gif', starts: /^GIF8/ },
-  { type: 'webp', starts: /^RIFF.{4}WEBP/s },
+  { type: 'jpeg', pattern: /^\xff\xd8\xff/ },
+  { type: 'png', pattern: /^\x89PNG/ },
+  { type: 'gif', pattern: /^GIF8/ },
+  { type: 'webp', pattern: /^RIFF.{4}WEBP/s },
 ];
 
 interface Picture {
@@ -39,11 +39,11 @@ export class StoredPictures {
   /** The picture's path below "/users/"; undefined for what is none, or too large. */
   add(bytes: Buffer, sender: string): string | undefined {
     const start = bytes.toString('latin1', 0, 12);
-    const type = SIGNATURES.find(({ starts }) => starts.test(start))?.type;
+    const type = SIGNATURES.find(({ pattern }) => pattern.test(start))?.type;
     if (!type || bytes.length > MAX_PICTURE_BYTES) return undefined;
     const name = `${randomUUID()}.${type}`;
     this.pictures.set(name, { type: `image/${type}`, bytes, sender });
-    if (this.pictures.size > this.capacity) this.makeRoom();
+    if (this.pictures.size > this.capacity) this.evictOne();
     return `${this.folder}/${name}`;
   }
 
@@ -57,12 +57,12 @@ export class StoredPictures {
     this.pictures.delete(path.slice(path.lastIndexOf('/') + 1));
   }
 
-  private makeRoom(): void {
+  private evictOne(): void {
     const bySender = new Map<string, string[]>();
     for (const [name, { sender }] of this.pictures) {
       bySender.set(sender, [...(bySender.get(sender) ?? []), name]);
     }
-    const [most = []] = [...bySender.values()].sort((a, b) => b.length - a.length);
-    if (most[0]) this.pictures.delete(most[0]);
+    const [largest = []] = [...bySender.values()].sort((a, b) => b.length - a.length);
+    if (largest[0]) this.pictures.delete(largest[0]);
   }
 }

@@ -2,7 +2,7 @@ import { isIP } from 'node:net';
 import { plainAddress } from '../../src/text/ip_subnet';
 
 /** What a first line that tells the client's address begins with; no frame can begin so. */
-const MARK = Buffer.from('PROXY ');
+const PROXY_PREFIX = Buffer.from('PROXY ');
 const MAX_LINE = 107;
 
 /**
@@ -18,8 +18,8 @@ export function isGateway(peer: string, hop = 0): boolean {
  * undefined while more of it must come, without an address when it tells none.
  */
 export function readFirstLine(received: Buffer): { length: number; address?: string } | undefined {
-  const start = received.subarray(0, MARK.length);
-  if (!start.equals(MARK.subarray(0, start.length))) return { length: 0 };
+  const prefix = received.subarray(0, PROXY_PREFIX.length);
+  if (!prefix.equals(PROXY_PREFIX.subarray(0, prefix.length))) return { length: 0 };
   const end = received.subarray(0, MAX_LINE).indexOf('\r\n');
   if (end < 0) return received.length < MAX_LINE ? undefined : { length: 0 };
   const address = plainAddress(received.toString('latin1', 0, end).split(' ')[2] ?? '');

@@ -12,14 +12,14 @@ beforeAll(async () => {
 afterAll(() => service.close());
 
 test('bad input is answered with an error and reaches nobody else', async () => {
-  const witness = await TestClient.enter(service, 'Witness', ROOM);
-  const clumsy = await TestClient.enter(service, 'Clumsy', ROOM);
-  await witness.push('PRESENCE_STATE', ({ members }) => members.length === 2);
-  witness.messages.length = 0;
+  const observer = await TestClient.enter(service, 'Witness', ROOM);
+  const sender = await TestClient.enter(service, 'Clumsy', ROOM);
+  await observer.push('PRESENCE_STATE', ({ members }) => members.length === 2);
+  observer.messages.length = 0;
 
   for (const payload of ['{"op":', '[1]', 'null', '"text"']) {
-    clumsy.send(payload);
-    expect((await clumsy.push('ERR')).data.code, payload).toBe('BAD_MESSAGE');
+    sender.send(payload);
+    expect((await sender.push('ERR')).data.code, payload).toBe('BAD_MESSAGE');
   }
   const requests = [
     ['FLY', {}, 'UNKNOWN_OPERATION'],
@@ -37,7 +37,7 @@ test('bad input is answered with an error and reaches nobody else', async () => 
     ['ROOM_SETTINGS_UPDATE', { kind: 'voice', patch: [] }, 'BAD_REQUEST'],
   ] as const;
   for (const [op, data, code] of requests) {
-    const reply = await clumsy.request(op, data);
+    const reply = await sender.request(op, data);
     expect([reply.op, reply.data.code], `${op} ${JSON.stringify(data)}`).toEqual(['ERR', code]);
   }
 
@@ -46,35 +46,32 @@ test('bad input is answered with an error and reaches nobody else', async () => 
     broken.send('{}', length);
     expect(await broken.hungUp(), `length ${length}`).toBe(true);
   }
-  expect((await witness.request('PING')).op).toBe('PING_OK');
-  expect(witness.messages).toEqual([]);
-  await Promise.all([witness.end(), clumsy.end()]);
+  expect((await observer.request('PING')).op).toBe('PING_OK');
+  expect(observer.messages).toEqual([]);
+  await Promise.all([observer.end(), sender.end()]);
 });
 
 test('a client that does not read is cut off; the others go on', async () => {
-  const stuck = await TestClient.enter(service, 'Stuck', ROOM);
-  stuck.socket.pause();
+  const stalled = await TestClient.enter(service, 'Stuck', ROOM);
+  stalled.socket.pause();
   const reader = await TestClient.enter(service, 'Reader', ROOM);
   const room = service.state.room(ROOM);
   const writer = room.find(reader.nameId);
-  for (let count = 0; room.members.has(stuck.nameId) && count < 20_000; count += 1) {
+  for (let count = 0; room.members.has(stalled.nameId) && count < 20_000; count += 1) {
     room.push('CHAT_MSG', { from: writer, text: 'x'.repeat(4000) });
     if (count % 50 === 0) await new Promise((resolve) => setImmediate(resolve));
   }
   expect([...room.members.keys()]).toEqual([reader.nameId]);
-  await Promise.all([stuck.end(), reader.end()]);
+  await Promise.all([stalled.end(), reader.end()]);
 });
 
 test('a client that floods is cut off; the others are not kept waiting', async () => {
-  const flood = await TestClient.enter(service, 'Flood', ROOM);
-  const patient = await TestClient.enter(service, 'Patient', ROOM);
-  for (let count = 0; count < 50_000; count += 1) flood.send('{"op":"PING","rid":"x"}');
-  expect((await patient.request('PING')).op).toBe('PING_OK');
-  await patient.push(
-    'ROOM_EVENT',
-    ({ type, nickname }) => type === 'leave' && nickname === 'Flood',
-  );
-  await patient.end();
+  const flooder = await TestClient.enter(service, 'Flood', ROOM);
+  const other = await TestClient.enter(service, 'Patient', ROOM);
+  for (let count = 0; count < 50_000; count += 1) flooder.send('{"op":"PING","rid":"x"}');
+  expect((await other.request('PING')).op).toBe('PING_OK');
+  await other.push('ROOM_EVENT', ({ type, nickname }) => type === 'leave' && nickname === 'Flood');
+  await other.end();
 });
 
 test('a thousand members chat and come and go in one room', async () => {
@@ -85,7 +82,7 @@ test('a thousand members chat and come and go in one room', async () => {
     chatPerSecond: 200,
     joinLeavePerSecond: 50,
   });
-  for (let heard = 0; heard < 40; heard += 1) await listener.push('CHAT_MSG');
+  for (let received = 0; received < 40; received += 1) await listener.push('CHAT_MSG');
   await listener.push('ROOM_EVENT', ({ type }) => type === 'leave');
   const full = await listener.push('PRESENCE_STATE', (data) => data.members.length > 900);
   // Clients that could not read the configuration take no longer messages.

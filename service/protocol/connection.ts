@@ -12,7 +12,7 @@ const MAX_UNSENT_BYTES = 4 * 1_048_576;
 const MAX_REQUESTS_PER_SECOND = 1000;
 
 export const HEARTBEAT_MS = 25_000;
-const SILENCE_MS = 3.5 * HEARTBEAT_MS;
+const SILENCE_TIMEOUT_MS = 3.5 * HEARTBEAT_MS;
 
 export interface Request {
   op: string;
@@ -46,9 +46,9 @@ function readRequest(payload: Buffer): Request | null {
 /** One client's TCP connection: frames in, frames out, neither without bounds. */
 export class Connection {
   private clientAddress: string;
-  private isFirstLineDue: boolean;
+  private awaitsProxyLine: boolean;
   private received: Buffer = Buffer.alloc(0);
-  private lastHeardAt = Date.now();
+  private lastReceivedAt = Date.now();
   private requests = 0;
 
   constructor(
@@ -57,7 +57,7 @@ export class Connection {
     onEnd: () => void,
   ) {
     this.clientAddress = plainAddress(socket.remoteAddress ?? '');
-    this.isFirstLineDue = isGateway(this.clientAddress);
+    this.awaitsProxyLine = isGateway(this.clientAddress);
     socket.setNoDelay(true);
     socket.on('data', (chunk) => this.read(chunk));
     socket.on('error', () => socket.destroy());
@@ -76,22 +76,22 @@ export class Connection {
   }
 
   /** At once or, with a last word, as soon as the client has read it. */
-  close(lastWord?: Buffer): void {
-    if (lastWord) this.socket.end(lastWord);
+  close(finalFrame?: Buffer): void {
+    if (finalFrame) this.socket.end(finalFrame);
     else this.socket.destroy();
   }
 
   /** Once a second. */
   tick(now: number): void {
     this.requests = 0;
-    if (now - this.lastHeardAt > SILENCE_MS) this.close();
+    if (now - this.lastReceivedAt > SILENCE_TIMEOUT_MS) this.close();
   }
 
   private read(chunk: Buffer): void {
     if (!this.socket.writable) return;
-    this.lastHeardAt = Date.now();
+    this.lastReceivedAt = Date.now();
     this.received = this.received.length ? Buffer.concat([this.received, chunk]) : chunk;
-    if (this.isFirstLineDue && !this.takeFirstLine()) return;
+    if (this.awaitsProxyLine && !this.consumeProxyLine()) return;
     while (this.received.length >= 4 && this.socket.writable) {
       const length = this.received.readUInt32BE();
       if (length < 1 || length > MAX_REQUEST_BYTES || this.requests >= MAX_REQUESTS_PER_SECOND) {
@@ -107,10 +107,10 @@ export class Connection {
   }
 
   /** False while it is not all there. */
-  private takeFirstLine(): boolean {
+  private consumeProxyLine(): boolean {
     const line = readFirstLine(this.received);
     if (!line) return false;
-    this.isFirstLineDue = false;
+    this.awaitsProxyLine = false;
     this.received = this.received.subarray(line.length);
     if (line.address) this.clientAddress = line.address;
     return true;

@@ -6,16 +6,16 @@ export type Field<T> = (value: unknown, name: string) => T;
 export type Fields = Record<string, Field<unknown>>;
 export type Read<F extends Fields> = { [K in keyof F]: ReturnType<F[K]> };
 
-const refuse = (name: string, wanted: string): never => {
-  throw new Refusal('BAD_REQUEST', `${name}: ${wanted}`);
+const reject = (name: string, expected: string): never => {
+  throw new Refusal('BAD_REQUEST', `${name}: ${expected}`);
 };
 
 export const text =
   (maxLength: number): Field<string> =>
   (value, name) => {
     const found = typeof value === 'number' ? String(value) : value;
-    if (typeof found !== 'string') return refuse(name, 'expected a text');
-    return found.length <= maxLength ? found : refuse(name, 'too long');
+    if (typeof found !== 'string') return reject(name, 'expected a text');
+    return found.length <= maxLength ? found : reject(name, 'too long');
   };
 
 export const integer =
@@ -23,7 +23,7 @@ export const integer =
   (value, name) => {
     const found = typeof value === 'string' && /^-?\d+$/.test(value) ? Number(value) : value;
     if (typeof found !== 'number' || !Number.isInteger(found) || found < min || found > max) {
-      return refuse(name, `expected an integer from ${min} to ${max}`);
+      return reject(name, `expected an integer from ${min} to ${max}`);
     }
     return found;
   };
@@ -31,27 +31,28 @@ export const integer =
 export const nameId = integer(0, Number.MAX_SAFE_INTEGER);
 
 export const oneOf =
-  <const T extends string>(...words: T[]): Field<T> =>
+  <const T extends string>(...values: T[]): Field<T> =>
   (value, name) =>
-    words.find((word) => word === value) ?? refuse(name, `expected one of ${words.join(', ')}`);
+    values.find((option) => option === value) ??
+    reject(name, `expected one of ${values.join(', ')}`);
 
 export const flag: Field<boolean> = (value, name) =>
-  typeof value === 'boolean' ? value : refuse(name, 'expected true or false');
+  typeof value === 'boolean' ? value : reject(name, 'expected true or false');
 
 export const record =
   (maxLength: number): Field<Record<string, unknown>> =>
   (value, name) => {
     if (typeof value !== 'object' || value === null || Array.isArray(value)) {
-      return refuse(name, 'expected an object');
+      return reject(name, 'expected an object');
     }
-    if (JSON.stringify(value).length > maxLength) return refuse(name, 'too long');
+    if (JSON.stringify(value).length > maxLength) return reject(name, 'too long');
     return value as Record<string, unknown>;
   };
 
 export const listOf =
   <T>(field: Field<T>, maxLength: number): Field<T[]> =>
   (value, name) => {
-    if (!Array.isArray(value) || value.length > maxLength) return refuse(name, 'expected a list');
+    if (!Array.isArray(value) || value.length > maxLength) return reject(name, 'expected a list');
     return value.map((element) => field(element, name));
   };
 

@@ -72,26 +72,26 @@ test('what somebody hears of and holds changes with their rank', async () => {
   await save('advanced', { room_look_set: '2' });
   const { items } = await read(master, 'admins');
   const { id } = items.find((one: { name: string }) => one.name === 'Karim');
-  const give = async (roleCode: number) => {
+  const changeRank = async (roleCode: number) => {
     const change = { action: 'update', adminId: id, ...account('Karim', roleCode, NOTHING) };
     await master.request('ROOM_ADMIN_MANAGE', change);
     await karim.push('ROOM_AUTHORITY', ({ authority }) => authority.rank === roleCode);
   };
   const karim = await TestClient.enterAs('admin', service, room);
-  const over = await TestClient.enter(service, 'Over', room);
+  const applicant = await TestClient.enter(service, 'Over', room);
   await karim.push('ROOM_GATE_REQUEST');
   await karim.request('MIC_REQUEST');
   await karim.request('ROOM_SELF_STATE', { action: 'camera_on', value: true });
 
   karim.messages.length = 0;
-  await give(1);
+  await changeRank(1);
   await karim.push('MIC_STATE', ({ holders }) => holders.length === 0);
   await karim.push('ROOM_SELF_STATE_EVENT', ({ action }) => action === 'camera_off');
-  await over.end();
+  await applicant.end();
   await master.push('ROOM_GATE_EVENT');
   const waiting = await TestClient.enter(service, 'Waiting', room);
 
-  await give(2);
+  await changeRank(2);
   const { requester } = (await karim.push('ROOM_GATE_REQUEST')).data;
   expect(requester.nickname).toBe('Waiting');
   await Promise.all([master, karim, waiting].map((client) => client.end()));
@@ -127,16 +127,19 @@ test('a master of the higher rank keeps it through a change made in the room, an
   const master = account('Samar', 5, NOTHING);
   const adminId = staff.change(roomAuthority(10), { ...master, action: 'add' });
   const samar = await TestClient.enter(service, 'Samar', ROOM, { roomPassword: 'secret' });
-  const after = async (change: object) => {
+  const authorityAfter = async (change: object) => {
     await owner.request('ROOM_ADMIN_MANAGE', { ...master, action: 'update', adminId, ...change });
     return (await samar.push('ROOM_AUTHORITY')).data.authority;
   };
-  expect(await after({ roleCode: 4 })).toMatchObject({ rank: 5, colorTp: '0' });
-  expect(await after({ roleCode: 4, masterColorCode: '3' })).toMatchObject({ colorTp: '3' });
-  type Told = { nameId: number; colorTp?: string };
-  const isSeen = ({ nameId, colorTp }: Told) => nameId === samar.nameId && colorTp === '3';
-  await owner.push('PRESENCE_STATE', ({ members }) => members.some(isSeen));
-  expect(await after({ roleCode: 3 })).toMatchObject({ rank: 3, colorTp: '0' });
+  expect(await authorityAfter({ roleCode: 4 })).toMatchObject({ rank: 5, colorTp: '0' });
+  expect(await authorityAfter({ roleCode: 4, masterColorCode: '3' })).toMatchObject({
+    colorTp: '3',
+  });
+  type ReceivedMember = { nameId: number; colorTp?: string };
+  const hasNewColor = ({ nameId, colorTp }: ReceivedMember) =>
+    nameId === samar.nameId && colorTp === '3';
+  await owner.push('PRESENCE_STATE', ({ members }) => members.some(hasNewColor));
+  expect(await authorityAfter({ roleCode: 3 })).toMatchObject({ rank: 3, colorTp: '0' });
   await samar.end();
 });
 

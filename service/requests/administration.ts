@@ -14,7 +14,7 @@ import { forMember, type MemberCaller, type Operations, Reply } from './caller';
 
 const LISTS = ['admins', 'blocks', 'logs', 'reports'] as const;
 
-function read(caller: MemberCaller, kind: (typeof LISTS)[number], from: number, to: number) {
+function readList(caller: MemberCaller, kind: (typeof LISTS)[number], from: number, to: number) {
   const { state, room, member } = caller;
   switch (kind) {
     case 'admins':
@@ -38,9 +38,9 @@ export const administration: Operations = {
       if (!mayRead(caller.member.authority, kind)) throw new Refusal('FORBIDDEN');
       const from = (page - 1) * pageSize;
       // One more than asked tells whether there is another page.
-      const found = read(caller, kind, from, from + pageSize + 1);
-      const items = found.slice(0, pageSize);
-      const hasNext = found.length > pageSize;
+      const rows = readList(caller, kind, from, from + pageSize + 1);
+      const items = rows.slice(0, pageSize);
+      const hasNext = rows.length > pageSize;
       return new Reply('ROOM_ADMIN_DATA_STATE', { kind, page, items, hasNext });
     },
   ),
@@ -56,8 +56,8 @@ export const administration: Operations = {
       adminId: optional(text(20)),
       masterColorCode: optional(oneOf('1', '2', '3', '4', '5')),
     },
-    ({ room, member }, asked) => {
-      const change = { ...asked, roleCode: room.staff.rankMeant(asked) };
+    ({ room, member }, fields) => {
+      const change = { ...fields, roleCode: room.staff.rankMeant(fields) };
       const mayAddMasters = !isMaster(member.authority) || room.settings.canMastersAddMasters;
       if (!mayAddMasters && room.staff.makesMaster(change)) throw new Refusal('FORBIDDEN');
       room.changeStaff(member, change);
@@ -85,11 +85,11 @@ export const administration: Operations = {
       ip: optional(text(100)),
       device: optional(text(100)),
     },
-    ({ room, member }, wanted) => {
+    ({ room, member }, fields) => {
       if (!isRightTicked(member.authority, 'banDevice')) {
         throw new Refusal('PERMISSION_BLOCK_DEVICE_REQUIRED');
       }
-      banFromLog(room, member, wanted);
+      banFromLog(room, member, fields);
       return {};
     },
   ),

@@ -27,21 +27,29 @@ export const authentication: Operations = {
 
       const device = request.installId?.trim() ?? '';
       // Clients take names that differ only in blanks for one and the same member.
-      const typed = request.nickname?.replace(/[\s\p{Cc}]+/gu, ' ').trim() ?? '';
+      const normalizedNickname = request.nickname?.replace(/[\s\p{Cc}]+/gu, ' ').trim() ?? '';
       const { names } = state;
-      const owned = request.nameToken ? names.findByToken(request.nameToken) : undefined;
+      const confirmedName = request.nameToken ? names.findByToken(request.nameToken) : undefined;
       // Refused here, the client goes on with its name id.
-      if (request.nameToken && !owned) throw new Refusal('NAME_TOKEN_INVALID');
+      if (request.nameToken && !confirmedName) throw new Refusal('NAME_TOKEN_INVALID');
       const name =
-        owned ?? (request.nameId ? names.get(request.nameId) : names.findByNickname(typed));
-      const nickname = name?.nickname ?? typed;
+        confirmedName ??
+        (request.nameId ? names.get(request.nameId) : names.findByNickname(normalizedNickname));
+      const nickname = name?.nickname ?? normalizedNickname;
       const nameId = name?.nameId ?? request.nameId ?? names.guestId(nickname, device);
       if (!nicknameKey(nickname)) throw new Refusal('NICKNAME_REQUIRED');
 
       const origin: Origin = { device, address: session.connection.address };
       const avatarIcon = request.icon?.trim() || '0';
       const { deviceType } = request;
-      session.identity = { nameId, nickname, avatarIcon, origin, deviceType, isConfirmed: !!owned };
+      session.identity = {
+        nameId,
+        nickname,
+        avatarIcon,
+        origin,
+        deviceType,
+        isConfirmed: !!confirmedName,
+      };
       session.voice ??= state.voice.addLine();
       return new Reply('AUTH_OK', {
         sessionId: session.id,

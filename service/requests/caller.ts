@@ -59,8 +59,8 @@ export function forMember<F extends Fields>(
   return (caller, data) => {
     const member = caller.session.member;
     const room = member?.room;
-    const wanted = optional(text(20))(data.roomNo, 'roomNo');
-    if (!member || !room || (wanted ?? room.number) !== room.number)
+    const requestedRoom = optional(text(20))(data.roomNo, 'roomNo');
+    if (!member || !room || (requestedRoom ?? room.number) !== room.number)
       throw new Refusal('NOT_IN_ROOM');
     return run({ ...caller, member, room }, readFields(fields, data));
   };

@@ -31,10 +31,10 @@ test('a call rings, is accepted, outlasts a lost connection and ends for both', 
   await badr.request('CALL_ACCEPT', { callId });
   await Promise.all([event(anna, 'accepted'), event(badr, 'accepted')]);
 
-  const badrIsGone = () =>
+  const waitUntilBadrLeft = () =>
     anna.push('ROOM_EVENT', ({ type, nickname }) => type === 'leave' && nickname === 'Badr');
   await badr.end();
-  await badrIsGone();
+  await waitUntilBadrLeft();
   service.state.tick(Date.now() + 20_000);
   const back = await TestClient.enter(service, 'Badr', ROOM);
   expect((await event(back, 'resumed')).data).toMatchObject(parties);
@@ -45,7 +45,7 @@ test('a call rings, is accepted, outlasts a lost connection and ends for both', 
   const next = await call(anna, back);
   await back.request('CALL_ACCEPT', { callId: next });
   await back.end();
-  await badrIsGone();
+  await waitUntilBadrLeft();
   service.state.tick(Date.now() + 31_000);
   await event(anna, 'disconnected');
   await anna.end();
@@ -88,7 +88,7 @@ test('signals reach only members of the room and the other side of a call', asyn
   const anna = await TestClient.enter(service, 'Anna', ROOM);
   const badr = await TestClient.enter(service, 'Badr', ROOM);
   const hana = await TestClient.enter(service, 'Hana', ROOM);
-  const far = await TestClient.enter(service, 'Far', '2001');
+  const outsider = await TestClient.enter(service, 'Far', '2001');
   const callId = await call(anna, badr);
   expect(
     (await hana.request('CALL_INVITE', { toNameId: anna.nameId, media: 'audio' })).data.code,
@@ -98,7 +98,7 @@ test('signals reach only members of the room and the other side of a call', asyn
     from.request('WEBRTC_SIGNAL', { kind: 'offer', media: 'video', sdp: 'v=0', ...data });
   const inCall = { scope: 'call', callId };
   expect((await signal(hana, { ...inCall, toNameId: anna.nameId })).op).toBe('ERR');
-  expect((await signal(anna, { scope: 'room_camera', toNameId: far.nameId })).op).toBe('ERR');
+  expect((await signal(anna, { scope: 'room_camera', toNameId: outsider.nameId })).op).toBe('ERR');
 
   await signal(hana, { scope: 'room_camera', toNameId: anna.nameId, payload: { role: 'x' } });
   expect((await anna.push('WEBRTC_SIGNAL_EVENT')).data).toMatchObject({
@@ -113,9 +113,11 @@ test('signals reach only members of the room and the other side of a call', asyn
   await signal(anna, { ...inCall, kind: 'bye' });
   await badr.push('WEBRTC_SIGNAL_EVENT', ({ kind }) => kind === 'bye');
   await Promise.all([event(anna, 'ended'), event(badr, 'ended')]);
-  const heard = [...hana.messages, ...far.messages].filter(({ op }) => /^(CALL|WEBRTC)/.test(op));
-  expect(heard).toEqual([]);
-  await Promise.all([anna, badr, hana, far].map((client) => client.end()));
+  const receivedByOthers = [...hana.messages, ...outsider.messages].filter(({ op }) =>
+    /^(CALL|WEBRTC)/.test(op),
+  );
+  expect(receivedByOthers).toEqual([]);
+  await Promise.all([anna, badr, hana, outsider].map((client) => client.end()));
 });
 
 test('nobody is thrown out by filling their line with signals', async () => {
@@ -125,8 +127,8 @@ test('nobody is thrown out by filling their line with signals', async () => {
   const sent = Array.from({ length: 60 }, () =>
     stranger.request('WEBRTC_SIGNAL', { ...offer, toNameId: anna.nameId }),
   );
-  const passed = (await Promise.all(sent)).filter(({ op }) => op !== 'ERR');
-  expect(passed.length).toBeLessThan(40);
+  const accepted = (await Promise.all(sent)).filter(({ op }) => op !== 'ERR');
+  expect(accepted.length).toBeLessThan(40);
   await Promise.all([anna, stranger].map((client) => client.end()));
 });
 
@@ -138,8 +140,8 @@ test('a call, with its camera, does not follow its party to another device', asy
   await dalia.end();
   await anna.push('ROOM_EVENT', ({ type, nickname }) => type === 'leave' && nickname === 'Dalia');
   const passwords = { namePassword: 'master' };
-  const elsewhere = await TestClient.enter(service, 'Dalia', ROOM, passwords, 'another phone');
-  expect((await event(elsewhere, 'disconnected')).data.callId).toBe(callId);
+  const otherDevice = await TestClient.enter(service, 'Dalia', ROOM, passwords, 'another phone');
+  expect((await event(otherDevice, 'disconnected')).data.callId).toBe(callId);
   await event(anna, 'disconnected');
-  await Promise.all([anna, elsewhere].map((client) => client.end()));
+  await Promise.all([anna, otherDevice].map((client) => client.end()));
 });

@@ -9,9 +9,9 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-const show = (client: TestClient, on: boolean) =>
+const setCamera = (client: TestClient, on: boolean) =>
   client.request('ROOM_SELF_STATE', { action: on ? 'camera_on' : 'camera_off', value: on });
-const ask = (viewer: TestClient, owner: TestClient) =>
+const requestWatch = (viewer: TestClient, owner: TestClient) =>
   viewer.request('CAMERA_WATCH', { action: 'request', targetNameId: owner.nameId });
 const event = (client: TestClient, wanted: string) =>
   client.push('CAMERA_WATCH_EVENT', ({ type }) => type === wanted);
@@ -22,9 +22,9 @@ test('the owner of a camera decides who watches it, and both hear of every step'
     TestClient.enter(service, 'Viewer', '1003'),
     TestClient.enter(service, 'Stranger', '1003'),
   ]);
-  expect((await ask(viewer, owner)).data.code).toBe('CAMERA_NOT_ACTIVE');
-  await show(owner, true);
-  const { requestId } = (await ask(viewer, owner)).data;
+  expect((await requestWatch(viewer, owner)).data.code).toBe('CAMERA_NOT_ACTIVE');
+  await setCamera(owner, true);
+  const { requestId } = (await requestWatch(viewer, owner)).data;
   expect((await event(owner, 'request')).data).toMatchObject({
     requestId,
     roomNo: '1003',
@@ -43,14 +43,14 @@ test('the owner of a camera decides who watches it, and both hear of every step'
     targetNameId: owner.nameId,
     requestId,
   });
-  const second = (await ask(stranger, owner)).data.requestId;
+  const second = (await requestWatch(stranger, owner)).data.requestId;
   await owner.request('CAMERA_WATCH', { action: 'reject', requestId: second });
   await event(stranger, 'rejected');
-  await ask(stranger, owner);
+  await requestWatch(stranger, owner);
   service.state.tick(Date.now() + 61_000);
   await event(stranger, 'expired');
 
-  await show(owner, false);
+  await setCamera(owner, false);
   expect((await event(viewer, 'closed')).data.requestId).toBe(requestId);
   expect(stranger.messages.some(({ data }) => data.requestId === requestId)).toBe(false);
   await Promise.all([owner, viewer, stranger].map((client) => client.end()));
@@ -60,13 +60,13 @@ test('the two wait a while for each other when a connection is lost', async () =
   let viewer = await TestClient.enter(service, 'Viewer', '1003');
   const enterWithCamera = async () => {
     const owner = await TestClient.enter(service, 'Owner', '1003');
-    await show(owner, true);
+    await setCamera(owner, true);
     return owner;
   };
-  const ownerIsGone = () =>
+  const waitUntilOwnerLeft = () =>
     viewer.push('ROOM_EVENT', ({ type, nickname }) => type === 'leave' && nickname === 'Owner');
   const owner = await enterWithCamera();
-  const { requestId } = (await ask(viewer, owner)).data;
+  const { requestId } = (await requestWatch(viewer, owner)).data;
   await owner.request('CAMERA_WATCH', { action: 'accept', requestId });
   await event(viewer, 'accepted');
   await viewer.end();
@@ -76,19 +76,19 @@ test('the two wait a while for each other when a connection is lost', async () =
   const before = viewer.messages.length;
   // The old connection is still open, as the server sees it.
   const back = await enterWithCamera();
-  await ownerIsGone();
+  await waitUntilOwnerLeft();
   expect((await event(back, 'accepted')).data).toMatchObject({ requestId });
   await back.end();
-  await ownerIsGone();
+  await waitUntilOwnerLeft();
   service.state.tick(Date.now() + 29_000);
   const again = await enterWithCamera();
   await event(again, 'accepted');
   service.state.tick(Date.now() + 61_000);
-  const told = viewer.messages.slice(before).filter(({ op }) => op === 'CAMERA_WATCH_EVENT');
-  expect(told.map(({ data }) => data.type)).toEqual(['accepted', 'accepted']);
+  const received = viewer.messages.slice(before).filter(({ op }) => op === 'CAMERA_WATCH_EVENT');
+  expect(received.map(({ data }) => data.type)).toEqual(['accepted', 'accepted']);
 
   await again.end();
-  await ownerIsGone();
+  await waitUntilOwnerLeft();
   service.state.tick(Date.now() + 31_000);
   await event(viewer, 'closed');
   await viewer.end();
@@ -100,7 +100,7 @@ test('the settings of the room say who shows a camera and who may watch', async 
   const guest = await TestClient.enter(service, 'Guest', room);
   const set = (patch: object) =>
     boss.request('ROOM_SETTINGS_UPDATE', { kind: 'webcam', patch, roomNo: room });
-  await show(boss, true);
+  await setCamera(boss, true);
   const refusals = [
     [{ cam_set2: '1' }, 'CAMERA_MEMBERS_ONLY'],
     [{ cam_set2: '2' }, 'CAMERA_MODS_ONLY'],
@@ -108,15 +108,15 @@ test('the settings of the room say who shows a camera and who may watch', async 
   ] as const;
   for (const [patch, code] of refusals) {
     await set(patch);
-    expect((await ask(guest, boss)).data.code, code).toBe(code);
+    expect((await requestWatch(guest, boss)).data.code, code).toBe(code);
   }
   // Who may show none may still ask to see one.
   await set({ cam_set1: '2', cam_set2: '0' });
-  expect((await ask(guest, boss)).op).toBe('CAMERA_WATCH_OK');
-  expect((await show(guest, true)).data.code).toBe('CAMERA_MODS_ONLY');
+  expect((await requestWatch(guest, boss)).op).toBe('CAMERA_WATCH_OK');
+  expect((await setCamera(guest, true)).data.code).toBe('CAMERA_MODS_ONLY');
   await set({ cam_set1: '3' });
   await guest.push('ROOM_SELF_STATE_EVENT', ({ action }) => action === 'camera_off');
-  expect((await show(guest, true)).data.code).toBe('CAMERA_DISABLED');
-  expect((await show(boss, true)).op).toBe('ROOM_SELF_STATE_OK');
+  expect((await setCamera(guest, true)).data.code).toBe('CAMERA_DISABLED');
+  expect((await setCamera(boss, true)).op).toBe('ROOM_SELF_STATE_OK');
   await Promise.all([boss, guest].map((client) => client.end()));
 });

@@ -40,14 +40,14 @@ test.each(['Kar\u200bim', '\u2067KARIM', 'Karim\ufe0f', 'Ka\u3164rim', '\uff2bar
 );
 
 test('nobody is called nothing, or like somebody who is there', async () => {
-  const nobody = await TestClient.connect(service);
-  const { data } = await nobody.request('AUTH', { nickname: '\u200b\u3164' });
+  const unnamed = await TestClient.connect(service);
+  const { data } = await unnamed.request('AUTH', { nickname: '\u200b\u3164' });
   expect(data.code).toBe('NICKNAME_REQUIRED');
   const falcon = await TestClient.enter(service, 'Falcon', '4003');
   await expect(TestClient.enter(service, 'Fal\u2060con', '4003')).rejects.toThrow(
     'NAME_ACTIVE_ELSEWHERE',
   );
-  await Promise.all([falcon.end(), nobody.end()]);
+  await Promise.all([falcon.end(), unnamed.end()]);
 });
 
 test.each([
@@ -87,18 +87,18 @@ test('a locked room opens with its password, and says so once a wrong one was tr
 test('at a door a moderator decides', async () => {
   const room = '3001';
   const knock = (nickname: string) => TestClient.enter(service, nickname, room);
-  const patient = await knock('Patient');
-  expect((await patient.request('PRESENCE_GET')).data.code).toBe('NOT_IN_ROOM');
+  const applicant = await knock('Patient');
+  expect((await applicant.request('PRESENCE_GET')).data.code).toBe('NOT_IN_ROOM');
 
   // Who came before the moderator is not forgotten.
   const admin = await TestClient.enterAs('admin', service, room);
-  expect((await patient.push('ROOM_GATE_WAIT')).data.approverCount).toBe(1);
+  expect((await applicant.push('ROOM_GATE_WAIT')).data.approverCount).toBe(1);
   const request = await admin.push('ROOM_GATE_REQUEST');
   expect(request.data.requester.nickname).toBe('Patient');
   const { requestId } = request.data;
   await admin.request('ROOM_GATE_DECIDE', { requestId, action: 'accept' });
-  expect((await patient.push('ROOM_GATE_EVENT')).data.status).toBe('accepted');
-  expect((await patient.push('ROOM_STATE')).data.members).toHaveLength(2);
+  expect((await applicant.push('ROOM_GATE_EVENT')).data.status).toBe('accepted');
+  expect((await applicant.push('ROOM_STATE')).data.members).toHaveLength(2);
   const outcome = await admin.push('ROOM_GATE_EVENT');
   expect(outcome.data).toMatchObject({ requestId, status: 'accepted' });
 
@@ -107,9 +107,9 @@ test('at a door a moderator decides', async () => {
   await admin.request('ROOM_GATE_DECIDE', { requestId: second, action: 'reject' });
   expect((await refused.push('ROOM_GATE_EVENT')).data.status).toBe('rejected');
 
-  const impatient = await knock('Impatient');
+  const canceller = await knock('Impatient');
   await admin.push('ROOM_GATE_REQUEST');
-  await impatient.end();
+  await canceller.end();
   await admin.push('ROOM_GATE_EVENT', ({ status }) => status === 'cancelled');
 });
 

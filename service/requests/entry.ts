@@ -47,27 +47,34 @@ function authorityFor(
   if (serviceRank) return serviceAuthority(serviceRank);
   const account = state.accounts.ownerOf(nameId);
   if (account && runsRoom(account, room.number)) return roomAuthority(OWNER_RANK);
-  const own = room.staff.authorityOf(nameId, origin);
-  if (password === '') return own;
+  const ownAuthority = room.staff.authorityOf(nameId, origin);
+  if (password === '') return ownAuthority;
   // Those of the staff go with a nickname.
-  const guess = `${password} of ${nickname}`;
-  const given = state.passwordThrottle.check(`room ${room.number}`, origin, guess, () => {
-    const ofStaff = room.staff.authorityWith(nickname, password, origin);
-    const rank = Math.max(
-      room.passwords.rankFor(password),
-      state.roots.rankFor(room.number, nickname, password),
-    );
-    const authority = rank > ofStaff.rank ? roomAuthority(rank) : ofStaff;
-    return authority.rank > 0 && authority;
-  });
-  return given && given.rank > own.rank ? given : own;
+  const attempt = `${password} of ${nickname}`;
+  const passwordAuthority = state.passwordThrottle.check(
+    `room ${room.number}`,
+    origin,
+    attempt,
+    () => {
+      const staffAuthority = room.staff.authorityWith(nickname, password, origin);
+      const rank = Math.max(
+        room.passwords.rankFor(password),
+        state.roots.rankFor(room.number, nickname, password),
+      );
+      const authority = rank > staffAuthority.rank ? roomAuthority(rank) : staffAuthority;
+      return authority.rank > 0 && authority;
+    },
+  );
+  return passwordAuthority && passwordAuthority.rank > ownAuthority.rank
+    ? passwordAuthority
+    : ownAuthority;
 }
 
 /** Clients know members by their nicknames: a room has each only once. */
-function namesakeIn<Bearer extends Pick<Identity, 'nameId' | 'nickname'>>(
-  others: Iterable<Bearer>,
+function findNamesake<Named extends Pick<Identity, 'nameId' | 'nickname'>>(
+  others: Iterable<Named>,
   { nameId, nickname }: Identity,
-): Bearer | undefined {
+): Named | undefined {
   return [...others].find(
     (other) => other.nameId !== nameId && sameNickname(other.nickname, nickname),
   );
@@ -75,11 +82,11 @@ function namesakeIn<Bearer extends Pick<Identity, 'nameId' | 'nickname'>>(
 
 /** A name that anybody can take keeps no moderator out: its bearer gives way. */
 function requireFreeNickname(room: Room, identity: Identity, { rank }: Authority): void {
-  const inside = namesakeIn(room.members.values(), identity);
+  const inside = findNamesake(room.members.values(), identity);
   const isTaken =
     rank >= ADMIN_RANK
       ? inside && inside.rank >= rank
-      : inside || namesakeIn(room.reconnectGrace.soon, identity);
+      : inside || findNamesake(room.reconnectGrace.soon, identity);
   if (isTaken) throw new Refusal('NAME_ACTIVE_ELSEWHERE');
 }
 
@@ -89,7 +96,11 @@ function sessionReplaced({ locale }: Session): Push {
 }
 
 /** A name waits at one door at a time. */
-function replaceWaiting(state: ServiceState, session: Session, { nameId }: Identity): void {
+function cancelEarlierDoorRequests(
+  state: ServiceState,
+  session: Session,
+  { nameId }: Identity,
+): void {
   for (const { door } of state.rooms.values()) door.replace(nameId, sessionReplaced(session));
 }
 
@@ -97,17 +108,17 @@ function replaceWaiting(state: ServiceState, session: Session, { nameId }: Ident
  * The same name on the same device is a client that lost its connection, or was opened twice: the
  * old one gives way. It is told so, lest it come back and throw out the new one in turn.
  */
-function replaceEarlier(state: ServiceState, session: Session, identity: Identity): void {
+function disconnectEarlierSession(state: ServiceState, session: Session, identity: Identity): void {
   const { nameId, origin } = identity;
   const earlier = state.find(nameId);
-  const isOwn = earlier === session.member;
-  if (earlier && !isOwn && (!origin.device || earlier.origin.device !== origin.device)) {
+  const isSameSession = earlier === session.member;
+  if (earlier && !isSameSession && (!origin.device || earlier.origin.device !== origin.device)) {
     throw new Refusal('NAME_ACTIVE_ELSEWHERE');
   }
-  if (earlier && !isOwn) state.holdForReconnect(earlier);
+  if (earlier && !isSameSession) state.holdForReconnect(earlier);
   earlier?.room?.leave(earlier);
-  if (!isOwn) earlier?.disconnect?.(sessionReplaced(session));
-  replaceWaiting(state, session, identity);
+  if (!isSameSession) earlier?.disconnect?.(sessionReplaced(session));
+  cancelEarlierDoorRequests(state, session, identity);
 }
 
 function enter(
@@ -118,12 +129,12 @@ function enter(
   authority: Authority,
 ): object {
   requireFreeNickname(room, identity, authority);
-  const namesake = namesakeIn(room.members.values(), identity);
+  const namesake = findNamesake(room.members.values(), identity);
   if (namesake) {
     room.leave(namesake);
     namesake.disconnect?.(sessionReplaced(session));
   }
-  replaceEarlier(state, session, identity);
+  disconnectEarlierSession(state, session, identity);
   const name = state.names.get(identity.nameId);
   const profile = name && state.profiles.of(name.nameId);
   if (name) name.uses += 1;
@@ -181,17 +192,18 @@ export const entry: Operations = {
       const { lock, lockMessage } = room.settings;
       if (lock === 'closed' && authority.rank < MEMBER_RANK) {
         room.reconnectGrace.forget(identity.nameId);
-        const wrong = roomPassword && refusalText('ROOM_PASSWORD_WRONG', session.locale);
-        throw new Refusal('ROOM_LOCKED', wrong || lockMessage || undefined);
+        const wrongPasswordText =
+          roomPassword && refusalText('ROOM_PASSWORD_WRONG', session.locale);
+        throw new Refusal('ROOM_LOCKED', wrongPasswordText || lockMessage || undefined);
       }
       requireFreeNickname(room, identity, authority);
       // Let in is let in for the stay.
-      const isBack = room.members.has(nameId) || room.reconnectGrace.isAwaited(nameId);
-      const mustKnock = lock === 'door' && authority.rank < ADMIN_RANK && !isBack;
+      const isReturning = room.members.has(nameId) || room.reconnectGrace.isAwaited(nameId);
+      const mustKnock = lock === 'door' && authority.rank < ADMIN_RANK && !isReturning;
       if (mustKnock) state.rateLimits.require(identity, 'knock');
       leaveEverything(session);
       if (mustKnock) {
-        replaceWaiting(state, session, identity);
+        cancelEarlierDoorRequests(state, session, identity);
         const requestId = room.door.knock({
           ...identity,
           authority,

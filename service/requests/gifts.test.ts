@@ -25,11 +25,11 @@ test('a gift costs its giver what it costs, and only the giver reads what is lef
 
   expect(await give('gift001', 50, receiver.nameId, 'a')).toBeUndefined();
   expect(await give('gift001', 50, receiver.nameId, 'a')).toBeUndefined();
-  const told = (await giver.push('GIFT_EVENT')).data;
-  expect(told).toMatchObject({ giftCode: 'gift001', sender: { balanceAfter: 1450 } });
-  const heard = (await receiver.push('GIFT_EVENT')).data;
-  expect(heard.receiver).toEqual({ nameId: receiver.nameId, nickname: 'Guest' });
-  expect(heard.sender).not.toHaveProperty('balanceAfter');
+  const seenByGiver = (await giver.push('GIFT_EVENT')).data;
+  expect(seenByGiver).toMatchObject({ giftCode: 'gift001', sender: { balanceAfter: 1450 } });
+  const seenByReceiver = (await receiver.push('GIFT_EVENT')).data;
+  expect(seenByReceiver.receiver).toEqual({ nameId: receiver.nameId, nickname: 'Guest' });
+  expect(seenByReceiver.sender).not.toHaveProperty('balanceAfter');
 
   expect(await give('gift007', 1500)).toBe('NOT_ENOUGH_COINS');
   expect(await give('gift011', 1)).toBe('PRICE_CHANGED');

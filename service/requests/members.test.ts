@@ -16,7 +16,7 @@ test.each([
   ['185.23.7.9', roomAuthority(2), '185.xxx.xxx.9'],
   ['2a02:8108:1::5', roomAuthority(2), ''],
   ['2a02:8108:1::5', serviceAuthority(9), '2a02:8108:1::5'],
-])('of the address %s, %j learns %j', (address, authority, told) => {
+])('of the address %s, %j learns %j', (address, authority, masked) => {
   const room = service.state.room('1003');
   const [moderator, target] = [authority, roomAuthority(0)].map((one, index) => {
     const member = new Member({
@@ -32,5 +32,5 @@ test.each([
   const session = { member: moderator } as Session;
   const request = { targetNameId: target!.nameId };
   const reply = members.USER_INFO!({ state: service.state, session }, request);
-  expect(reply).toMatchObject({ data: { user: { ipMasked: told } } });
+  expect(reply).toMatchObject({ data: { user: { ipMasked: masked } } });
 });

@@ -32,8 +32,15 @@ export const members: Operations = {
     ({ state, room, member }, { targetNameId, category, detail = '', targetNickname = '' }) => {
       state.rateLimits.require(member, 'report');
       const by = member.nickname;
-      const known = room.members.get(targetNameId)?.nickname ?? targetNickname;
-      const report = { by, targetNameId, targetNickname: known, category, detail, at: Date.now() };
+      const nickname = room.members.get(targetNameId)?.nickname ?? targetNickname;
+      const report = {
+        by,
+        targetNameId,
+        targetNickname: nickname,
+        category,
+        detail,
+        at: Date.now(),
+      };
       room.addReport(report);
       return {};
     },
@@ -45,8 +52,8 @@ export const members: Operations = {
     const target = room.find(targetNameId);
     const { address } = target.origin;
     // Of other kinds of addresses no part is as harmless.
-    const ends = /^(\d+)\.\d+\.\d+\.(\d+)$/.exec(address);
-    const masked = ends ? `${ends[1]}.xxx.xxx.${ends[2]}` : '';
+    const octets = /^(\d+)\.\d+\.\d+\.(\d+)$/.exec(address);
+    const masked = octets ? `${octets[1]}.xxx.xxx.${octets[2]}` : '';
     return new Reply('USER_INFO_OK', {
       user: {
         nameId: target.nameId,

@@ -36,9 +36,13 @@ test('the mic goes round: by leaving it and by the end of the time', async () =>
 });
 
 test('whoever waits under many names keeps nobody else waiting longer', async () => {
-  const masked = Array.from({ length: 8 }, (_, index) => [`Mask ${index}`, '198.51.100.9']);
+  const sameAddress = Array.from({ length: 8 }, (_, index) => [`Mask ${index}`, '198.51.100.9']);
   const clients: TestClient[] = [];
-  for (const [name, address] of [...masked, ['Huda', '203.0.113.1'], ['Rami', '203.0.113.2']]) {
+  for (const [name, address] of [
+    ...sameAddress,
+    ['Huda', '203.0.113.1'],
+    ['Rami', '203.0.113.2'],
+  ]) {
     const client = await TestClient.enter(service, name!, '2001', {}, undefined, address);
     await client.request('MIC_REQUEST');
     clients.push(client);
@@ -68,7 +72,7 @@ test('all but the moderator who asks lose the mic, whoever is named', async () =
     ['One', 'Two', 'Three', 'Four'].map((name) => TestClient.enter(service, name, room)),
   );
   const [named] = guests;
-  const pullOthers = async (targetNameId?: number) => {
+  const pullAllButSelf = async (targetNameId?: number) => {
     await admin.request('ROOM_MOD', { action: 'mic_pull_all_except_me', targetNameId });
     const isAlone = (data: Message['data']) =>
       data.holders.length === 1 && data.holders[0].nameId === admin.nameId;
@@ -80,13 +84,13 @@ test('all but the moderator who asks lose the mic, whoever is named', async () =
   await admin.request('MIC_REQUEST');
   await named?.request('MIC_REQUEST');
   admin.messages.length = 0;
-  await pullOthers(named?.nameId);
+  await pullAllButSelf(named?.nameId);
 
   await admin.request('MIC_LEAVE');
   for (const guest of guests) await guest.request('MIC_REQUEST');
   expect((await admin.request('MIC_REQUEST')).data.status).toBe('QUEUED');
   admin.messages.length = 0;
-  await pullOthers(named?.nameId);
+  await pullAllButSelf(named?.nameId);
   await Promise.all([admin, ...guests].map((client) => client.end()));
 });
 

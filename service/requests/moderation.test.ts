@@ -15,11 +15,11 @@ test('whoever was stopped stays so under any name on the device, but for a moder
     TestClient.enter(service, name, room, { namePassword }, device);
   const admin = await TestClient.enterAs('admin', service, room);
   const troll = await enter('Troll', 'loud phone');
-  const ghost = await enter('Ghost', 'loud phone');
+  const sameDevice = await enter('Ghost', 'loud phone');
   const dalia = await enter('Dalia', 'loud phone', 'master');
   const { mic, members } = service.state.rooms.get(room)!;
-  const onAir = [ghost, dalia].map(({ nameId }) => members.get(nameId)!);
-  for (const member of onAir) {
+  const onAirMembers = [sameDevice, dalia].map(({ nameId }) => members.get(nameId)!);
+  for (const member of onAirMembers) {
     mic.share(member);
     member.isCameraOn = true;
   }
@@ -29,15 +29,17 @@ test('whoever was stopped stays so under any name on the device, but for a moder
     await admin.request('ROOM_MOD', { action, targetNameId: troll.nameId, durationSec: 60 });
   }
   await admin.push('MIC_STATE', ({ holders }) => holders.length === 1);
-  expect(onAir.map((member) => [mic.holds(member), member.isCameraOn])).toEqual([
+  expect(onAirMembers.map((member) => [mic.holds(member), member.isCameraOn])).toEqual([
     [false, false],
     [true, true],
   ]);
   await troll.request('ROOM_LEAVE');
   const stopped = [await enter('Angel', 'loud phone'), await enter('نورة', 'loud phone', 'member')];
   const free = [dalia, await enter('Troll', 'another phone')];
-  const said = [...stopped, ...free].map((client) => client.request('CHAT_SEND', { text: 'hi' }));
-  expect((await Promise.all(said)).map(({ op }) => op)).toEqual([
+  const replies = [...stopped, ...free].map((client) =>
+    client.request('CHAT_SEND', { text: 'hi' }),
+  );
+  expect((await Promise.all(replies)).map(({ op }) => op)).toEqual([
     ...['ERR', 'ERR'],
     ...['CHAT_SEND_OK', 'CHAT_SEND_OK'],
   ]);
@@ -47,7 +49,7 @@ test('whoever was stopped stays so under any name on the device, but for a moder
   expect((await freed.request('CHAT_SEND', { text: 'hi' })).op).toBe('CHAT_SEND_OK');
   const camera = { action: 'camera_on', value: true };
   expect((await freed.request('ROOM_SELF_STATE', camera)).op).toBe('ROOM_SELF_STATE_OK');
-  const all = [admin, troll, ghost, ...stopped, ...free, freed];
+  const all = [admin, troll, sameDevice, ...stopped, ...free, freed];
   await Promise.all(all.map((client) => client.end()));
 });
 
@@ -60,18 +62,18 @@ test('a stopped guest who was given the mic keeps it until they are stopped agai
   ];
   const act = (action: string, { nameId }: TestClient) =>
     admin.request('ROOM_MOD', { action, targetNameId: nameId, durationSec: 60 });
-  const isTold = (muteAudio: boolean) =>
+  const waitForMuteAudio = (muteAudio: boolean) =>
     admin.push('PRESENCE_STATE', ({ members }) => {
-      const told = members.find(({ nameId }: { nameId: number }) => nameId === given.nameId);
-      return told?.muteText && told.muteAudio === muteAudio;
+      const received = members.find(({ nameId }: { nameId: number }) => nameId === given.nameId);
+      return received?.muteText && received.muteAudio === muteAudio;
     });
   await act('mute', given);
-  await isTold(true);
+  await waitForMuteAudio(true);
   await act('mic_give', given);
-  await isTold(false);
+  await waitForMuteAudio(false);
   await given.request('MIC_LEAVE');
   admin.messages.length = 0;
-  await isTold(true);
+  await waitForMuteAudio(true);
   await act('mic_give', given);
   await act('mute', other);
   await act('unmute', other);
@@ -136,11 +138,11 @@ test('a mute outlasts a new connection and is no part of a camera ban', async ()
 
   const back = await TestClient.enter(service, 'Guest', room);
   const write = async () => (await back.request('CHAT_SEND', { text: 'hi' })).data.code;
-  const show = async () =>
+  const switchCameraOn = async () =>
     (await back.request('ROOM_SELF_STATE', { action: 'camera_on', value: true })).data.code;
-  expect([await write(), await show()]).toEqual(['MUTED', 'CAMERA_DISABLED']);
+  expect([await write(), await switchCameraOn()]).toEqual(['MUTED', 'CAMERA_DISABLED']);
   service.state.tick(Date.now() + 61_000);
-  expect([await write(), await show()]).toEqual(['MUTED', undefined]);
+  expect([await write(), await switchCameraOn()]).toEqual(['MUTED', undefined]);
   service.state.tick(Date.now() + 601_000);
   expect(await write()).toBeUndefined();
   await Promise.all([admin.end(), back.end()]);

@@ -121,7 +121,7 @@ const EFFECTS: Record<ModerationAction, Effect> = {
 };
 
 /** What the reports of the room's staff keep; what happens around the mic is not worth it. */
-const REPORTS: Partial<Record<ModerationAction, string>> = {
+const REPORTED_ACTIONS: Partial<Record<ModerationAction, string>> = {
   kick: 'kick',
   mute: ADMIN_ACTIONS.mute,
   camera_disable: ADMIN_ACTIONS.mute,
@@ -158,10 +158,11 @@ export const moderation: Operations = {
       const until = durationSec ? Date.now() + durationSec * 1000 : Number.POSITIVE_INFINITY;
       EFFECTS[action]({ ...caller, action, targetNameId, targetNickname: nickname, until, reason });
       if (action.startsWith('owner_write_lock')) return {};
-      const told = REPORTS[action];
-      if (told) {
-        const isAboutBans = told === ADMIN_ACTIONS.ban || told === ADMIN_ACTIONS.unban;
-        room.report(isAboutBans ? 'blocks' : 'reports', member, told, nickname, reason);
+      const reportedAction = REPORTED_ACTIONS[action];
+      if (reportedAction) {
+        const isBanChange =
+          reportedAction === ADMIN_ACTIONS.ban || reportedAction === ADMIN_ACTIONS.unban;
+        room.report(isBanChange ? 'blocks' : 'reports', member, reportedAction, nickname, reason);
       }
       // With everybody else pulled from the mic, the clients spare the one named as the target.
       const isExceptMe = action === 'mic_pull_all_except_me';

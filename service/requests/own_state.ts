@@ -62,8 +62,8 @@ export const ownState: Operations = {
           action satisfies never;
       }
       // The clients take the camera's state from the value, whatever the action was sent with.
-      const told = action.startsWith('camera_') ? action === 'camera_on' : value;
-      room.ownStateChanged(member, action, told);
+      const reportedValue = action.startsWith('camera_') ? action === 'camera_on' : value;
+      room.ownStateChanged(member, action, reportedValue);
       return {};
     },
   ),

@@ -18,8 +18,8 @@ export function requireMayWrite({ state, room, member }: MemberCaller, receiver:
     allows(privatePolicy, member.rank) ||
     (privatePolicy !== 'nobody' && state.privateMessages.hasWritten(receiver, member.nameId));
   if (!mayWrite) throw new Refusal('PRIVATE_NOT_ALLOWED');
-  const wanted = state.privateMessages.policies.get(receiver);
-  if (wanted === 'none' || (wanted === 'members' && member.rank < MEMBER_RANK)) {
+  const receiverPolicy = state.privateMessages.policies.get(receiver);
+  if (receiverPolicy === 'none' || (receiverPolicy === 'members' && member.rank < MEMBER_RANK)) {
     throw new Refusal('PRIVATE_REFUSED');
   }
 }
@@ -31,8 +31,8 @@ export const privateChat: Operations = {
       const { state, member } = caller;
       const knownId = state.privateMessages.sentBefore(member, message.clientMsgId ?? '');
       if (knownId) return { id: knownId };
-      const isKnown = state.privateMessages.haveWritten(member.nameId, toNameId);
-      state.rateLimits.require(member, isKnown ? 'letter' : 'greeting');
+      const hasConversation = state.privateMessages.haveWritten(member.nameId, toNameId);
+      state.rateLimits.require(member, hasConversation ? 'letter' : 'greeting');
       const to = state.correspondent(toNameId);
       if (!to) throw new Refusal('USER_NOT_FOUND');
       requireMayWrite(caller, toNameId);

@@ -1,5 +1,5 @@
 /** Refusals that clients show to their users as the service words them. */
-const WORDS: Record<string, { ar: string; en: string; fr: string }> = {
+const TEXTS: Record<string, { ar: string; en: string; fr: string }> = {
   TOO_MANY_TRIES: {
     ar: 'محاولات خاطئة كثيرة. انتظر دقيقة ثم حاول من جديد.',
     en: 'Too many wrong passwords. Wait a minute, then try again.',
@@ -173,11 +173,11 @@ const WORDS: Record<string, { ar: string; en: string; fr: string }> = {
 /** `locale` is the language of the client or of its device: "ar", "fr_CA"... */
 export function refusalText(code: string, locale: string): string | undefined {
   const language = locale.toLowerCase().slice(0, 2);
-  return WORDS[code]?.[language === 'ar' || language === 'fr' ? language : 'en'];
+  return TEXTS[code]?.[language === 'ar' || language === 'fr' ? language : 'en'];
 }
 
 /** For those whose language the service doesn't know. */
 export function refusalInAllLanguages(code: string): string | undefined {
-  const words = WORDS[code];
-  return words && `${words.ar}\n${words.en}\n${words.fr}`;
+  const texts = TEXTS[code];
+  return texts && `${texts.ar}\n${texts.en}\n${texts.fr}`;
 }

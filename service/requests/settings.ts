@@ -17,8 +17,8 @@ export const settings: Operations = {
     { kind: oneOf(...SETTINGS_SECTIONS), patch: record(20_000) },
     ({ room, member }, { kind, patch }) => {
       const { authority } = member;
-      const isSwitchedOff = isMaster(authority) && !room.settings.canMastersChangeSettings;
-      if (isSwitchedOff || !mayChangeSettings(authority)) {
+      const isBlockedByOwner = isMaster(authority) && !room.settings.canMastersChangeSettings;
+      if (isBlockedByOwner || !mayChangeSettings(authority)) {
         throw new Refusal('FORBIDDEN', 'Only masters and owners change the settings');
       }
       room.changeSettings(kind, patch);
@@ -36,8 +36,8 @@ export const settings: Operations = {
       code: optional(text(200)),
     },
     ({ state, room, member }, { kind, oldPassword, newPassword, code = '' }) => {
-      const lowest = kind === 'master' ? GENERAL_MASTER_RANK : MEMBER_RANK;
-      if (member.rank < lowest) throw new Refusal('FORBIDDEN');
+      const minRank = kind === 'master' ? GENERAL_MASTER_RANK : MEMBER_RANK;
+      if (member.rank < minRank) throw new Refusal('FORBIDDEN');
       if (newPassword.length < SHORTEST_PASSWORD) throw new Refusal('BAD_REQUEST');
       const isRight = state.passwordThrottle.check(
         `room ${room.number}`,

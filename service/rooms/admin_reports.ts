@@ -28,8 +28,8 @@ export class AdminReports {
   private reports: object[] = [];
 
   add({ nickname, origin }: Actor, action: string, target = '', details = ''): void {
-    const start = /^\d+\.\d+(?=\.)/.exec(origin.address)?.[0];
-    const ip = start ? `${start}.***.***` : '';
+    const network = /^\d+\.\d+(?=\.)/.exec(origin.address)?.[0];
+    const ip = network ? `${network}.***.***` : '';
     const time = dateText(Date.now());
     this.reports.unshift({ admin: nickname, action, target, details, time, ip });
     this.reports.length = Math.min(this.reports.length, MAX_REPORTS);

@@ -3,7 +3,7 @@ import { type Actor, ADMIN_ACTIONS } from './admin_reports';
 import { requireLowerRank, roomAuthority } from './rights';
 import type { Room } from './room';
 
-interface Wanted {
+interface BanRequest {
   readonly action: 'block_pc' | 'block_ip';
   readonly name: string;
   readonly ip?: string | undefined;
@@ -14,7 +14,7 @@ interface Wanted {
 export function banFromLog(
   room: Room,
   actor: Actor,
-  { action, name, ip = '', device = '' }: Wanted,
+  { action, name, ip = '', device = '' }: BanRequest,
 ): void {
   const visit = room.entryLog.find(name, ip, device);
   if (!visit) throw new Refusal('USER_NOT_FOUND');

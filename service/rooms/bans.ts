@@ -34,15 +34,15 @@ export function recognises(ban: Recognition, nameId: number, { device, address }
   }
   const sameDevice = device !== '' && ban.origin.device === device;
   // Who told of no device can be known by the name only.
-  const isByName = ban.by === 'member' || ban.origin.device === '';
-  return sameDevice || (isByName && ban.nameId === nameId);
+  const matchesByName = ban.by === 'member' || ban.origin.device === '';
+  return sameDevice || (matchesByName && ban.nameId === nameId);
 }
 
-const AT_SERVER = { member: 'BAND_ID', device: 'BAND_PC', address: 'BAND_IP' };
+const SERVER_SCOPES = { member: 'BAND_ID', device: 'BAND_PC', address: 'BAND_IP' };
 const SCOPES = {
   room: { member: 'BLOCK_ID', device: 'BLOCK_ID', address: 'BLOCK_IP' },
-  server: AT_SERVER,
-  service: AT_SERVER,
+  server: SERVER_SCOPES,
+  service: SERVER_SCOPES,
 };
 
 /** Those of a room, the ones that its server keeps for it, or those of the whole service. */
@@ -57,8 +57,8 @@ export class Bans {
   add({ nickname, nameId, authority }: Actor, ban: BanInit): void {
     this.lastId += 1;
     const id = `${this.reach}-${this.lastId}`;
-    const by = { actor: nickname, actorNameId: nameId, authority };
-    this.list.push({ ...ban, ...by, id, since: Date.now() });
+    const banActor = { actor: nickname, actorNameId: nameId, authority };
+    this.list.push({ ...ban, ...banActor, id, since: Date.now() });
   }
 
   lift(by: Ban['by'], nameId: number, nickname: string): boolean {
@@ -91,9 +91,9 @@ export class Bans {
   }
 
   /** The same for those that pass. */
-  listed(passes: (ban: Readonly<Ban>) => boolean): readonly object[] {
+  listed(filter: (ban: Readonly<Ban>) => boolean): readonly object[] {
     this.dropExpired();
-    const shown = this.list.filter(passes).reverse();
+    const shown = this.list.filter(filter).reverse();
     return shown.map(({ id, by, nickname, origin, actor, since, until }) => ({
       id,
       name: nickname,

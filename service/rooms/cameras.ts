@@ -3,9 +3,9 @@ import type { Member } from './member';
 import type { Room } from './room';
 import { allowsOnAir, type Policy } from './settings';
 
-const ANSWER_WITHIN_MS = 60_000;
+const ANSWER_TIMEOUT_MS = 60_000;
 /** How long two who have agreed wait for each other when a connection is lost. */
-const RETURN_WITHIN_MS = 30_000;
+const RECONNECT_TIMEOUT_MS = 30_000;
 
 interface Watch {
   readonly requestId: string;
@@ -13,7 +13,7 @@ interface Watch {
   readonly viewer: Member;
   readonly owner: Member;
   /** Until when the owner has to answer, or somebody to come back; 0 while nothing is waited for. */
-  waitsUntil: number;
+  expiresAt: number;
   isAccepted: boolean;
 }
 
@@ -25,7 +25,7 @@ function requireAllowed(policy: Policy, { rank }: Member): void {
   throw new Refusal(policy === 'admins' ? 'CAMERA_MODS_ONLY' : 'CAMERA_MEMBERS_ONLY');
 }
 
-const isOf = ({ viewer, owner }: Watch, { nameId }: Member) =>
+const involves = ({ viewer, owner }: Watch, { nameId }: Member) =>
   viewer.nameId === nameId || owner.nameId === nameId;
 const describe = ({ nameId, nickname }: Member) => ({ nameId, nickname });
 let lastRequestId = 0;
@@ -42,20 +42,20 @@ export class Cameras {
     owner.isCameraOn = true;
     for (const watch of this.watches.values()) {
       const isOwn = watch.owner.nameId === owner.nameId;
-      if (isOwn && watch.isAccepted && watch.waitsUntil) this.pushChange(watch, 'accepted');
+      if (isOwn && watch.isAccepted && watch.expiresAt) this.pushChange(watch, 'accepted');
     }
   }
 
   switchOff(owner: Member): void {
     owner.isCameraOn = false;
-    this.endAll((watch) => watch.owner.nameId === owner.nameId);
+    this.endWhere((watch) => watch.owner.nameId === owner.nameId);
   }
 
   /** Before somebody leaves whose connection is lost: what is watched may go on. */
   holdForReconnect(member: Member): void {
     for (const watch of this.watches.values()) {
-      if (isOf(watch, member) && watch.isAccepted) {
-        watch.waitsUntil = Date.now() + RETURN_WITHIN_MS;
+      if (involves(watch, member) && watch.isAccepted) {
+        watch.expiresAt = Date.now() + RECONNECT_TIMEOUT_MS;
       }
     }
   }
@@ -64,10 +64,10 @@ export class Cameras {
   request(viewer: Member, owner: Member): string {
     if (!owner.isCameraOn || owner === viewer) throw new Refusal('CAMERA_NOT_ACTIVE');
     requireAllowed(this.room.settings.cameraWatchPolicy, viewer);
-    const known = [...this.watches.values()].find(
-      (watch) => isOf(watch, viewer) && watch.owner.nameId === owner.nameId,
+    const existing = [...this.watches.values()].find(
+      (watch) => involves(watch, viewer) && watch.owner.nameId === owner.nameId,
     );
-    const watch = known ?? this.open(viewer, owner);
+    const watch = existing ?? this.open(viewer, owner);
     this.pushChange(watch, watch.isAccepted ? 'accepted' : 'request');
     return watch.requestId;
   }
@@ -79,34 +79,34 @@ export class Cameras {
       this.end(watch, 'rejected');
     } else if (!watch.isAccepted) {
       watch.isAccepted = true;
-      watch.waitsUntil = 0;
+      watch.expiresAt = 0;
       this.pushChange(watch, 'accepted');
     }
   }
 
   /** Ends one watch or, where the client names none, every one between the two. */
   close(member: Member, otherNameId: number, requestId: string): void {
-    this.endAll((watch) => {
+    this.endWhere((watch) => {
       const isBetween = [watch.viewer, watch.owner].some((one) => one.nameId === otherNameId);
-      const isMeant = !requestId || watch.requestId === requestId;
-      return isBetween && isOf(watch, member) && isMeant;
+      const isRequested = !requestId || watch.requestId === requestId;
+      return isBetween && involves(watch, member) && isRequested;
     });
   }
 
   leave(member: Member): void {
-    this.endAll((watch) => {
-      const isAwaited = watch.isAccepted && watch.waitsUntil > 0;
-      return isOf(watch, member) && !isAwaited;
+    this.endWhere((watch) => {
+      const isReconnecting = watch.isAccepted && watch.expiresAt > 0;
+      return involves(watch, member) && !isReconnecting;
     });
   }
 
   expire(now: number): void {
     const { members } = this.room;
     for (const watch of this.watches.values()) {
-      const isSeen =
+      const isConnected =
         members.get(watch.owner.nameId)?.isCameraOn && members.has(watch.viewer.nameId);
-      if (watch.isAccepted && isSeen) watch.waitsUntil = 0;
-      if (!watch.waitsUntil || watch.waitsUntil > now) continue;
+      if (watch.isAccepted && isConnected) watch.expiresAt = 0;
+      if (!watch.expiresAt || watch.expiresAt > now) continue;
       this.end(watch, watch.isAccepted ? 'closed' : 'expired');
     }
   }
@@ -114,21 +114,21 @@ export class Cameras {
   private open(viewer: Member, owner: Member): Watch {
     lastRequestId += 1;
     const requestId = `camera-${lastRequestId}`;
-    const waitsUntil = Date.now() + ANSWER_WITHIN_MS;
-    const watch = { requestId, viewer, owner, waitsUntil, isAccepted: false };
+    const expiresAt = Date.now() + ANSWER_TIMEOUT_MS;
+    const watch = { requestId, viewer, owner, expiresAt, isAccepted: false };
     this.watches.set(requestId, watch);
     return watch;
   }
 
-  private endAll(ends: (watch: Watch) => boolean): void {
+  private endWhere(matches: (watch: Watch) => boolean): void {
     for (const watch of this.watches.values()) {
-      if (ends(watch)) this.end(watch, watch.isAccepted ? 'closed' : 'cancelled');
+      if (matches(watch)) this.end(watch, watch.isAccepted ? 'closed' : 'cancelled');
     }
   }
 
-  private end(watch: Watch, how: Change): void {
+  private end(watch: Watch, outcome: Change): void {
     this.watches.delete(watch.requestId);
-    this.pushChange(watch, how);
+    this.pushChange(watch, outcome);
   }
 
   private pushChange({ requestId, viewer, owner }: Watch, type: Change): void {

@@ -7,7 +7,7 @@ import { ADMIN_RANK } from './rights';
 import type { Room } from './room';
 
 /** Longer than any client waits. */
-const WAIT_MS = 130_000;
+const REQUEST_TIMEOUT_MS = 130_000;
 const MAX_KNOCKERS = 500;
 
 type Knocker = Pick<Member, 'nameId' | 'nickname' | 'authority' | 'origin'>;
@@ -32,9 +32,9 @@ let lastRequestId = 0;
 
 /** Those who wait to be let into a room, and the moderators' answers. */
 export class Door {
-  private readonly waiting = new Map<string, DoorRequest>();
+  private readonly pendingRequests = new Map<string, DoorRequest>();
   /** Who knocked last, by name id, whether they still wait or not. */
-  private readonly knockers = new RecentMap<number, Knocker>(MAX_KNOCKERS);
+  private readonly recentKnockers = new RecentMap<number, Knocker>(MAX_KNOCKERS);
   private isStaffed = false;
 
   constructor(private readonly room: Room) {}
@@ -47,11 +47,11 @@ export class Door {
   }
 
   get applicants(): Iterable<Pick<Applicant, 'nickname'>> {
-    return this.waiting.values();
+    return this.pendingRequests.values();
   }
 
   find(nameId: number): Knocker {
-    const knocker = this.knockers.get(nameId);
+    const knocker = this.recentKnockers.get(nameId);
     if (!knocker) throw new Refusal('USER_NOT_IN_ROOM');
     return knocker;
   }
@@ -64,11 +64,11 @@ export class Door {
       ...applicant,
       requestId: String(lastRequestId),
       createdAt,
-      expiresAt: createdAt + WAIT_MS,
+      expiresAt: createdAt + REQUEST_TIMEOUT_MS,
     };
-    this.waiting.set(request.requestId, request);
+    this.pendingRequests.set(request.requestId, request);
     const { nameId, nickname, authority, origin } = applicant;
-    this.knockers.set(nameId, { nameId, nickname, authority, origin });
+    this.recentKnockers.set(nameId, { nameId, nickname, authority, origin });
     this.room.push('ROOM_GATE_REQUEST', this.describe(request, 'pending'), isModerator);
     return request.requestId;
   }
@@ -76,7 +76,7 @@ export class Door {
   /** Who has just come in, or become a moderator, sees who waits already. */
   showTo(member: Member): void {
     if (!isModerator(member)) return;
-    for (const request of this.waiting.values()) {
+    for (const request of this.pendingRequests.values()) {
       member.receive(new Push('ROOM_GATE_REQUEST', this.describe(request, 'pending')));
     }
   }
@@ -86,15 +86,15 @@ export class Door {
     const isStaffed = this.answer.approverCount > 0;
     if (isStaffed === this.isStaffed) return;
     this.isStaffed = isStaffed;
-    for (const { receive } of this.waiting.values()) {
+    for (const { receive } of this.pendingRequests.values()) {
       receive(new Push('ROOM_GATE_WAIT', this.answer));
     }
   }
 
   decide(requestId: string, accept: boolean): void {
-    const request = this.waiting.get(requestId);
+    const request = this.pendingRequests.get(requestId);
     if (!request) throw new Refusal('DOOR_REQUEST_NOT_FOUND');
-    this.waiting.delete(requestId);
+    this.pendingRequests.delete(requestId);
     try {
       if (accept) request.enter();
     } catch (error) {
@@ -105,34 +105,34 @@ export class Door {
   }
 
   cancel(requestId: string): void {
-    const request = this.waiting.get(requestId);
+    const request = this.pendingRequests.get(requestId);
     if (request) this.end(request, 'cancelled');
   }
 
   /** No moderator waits here: whoever bans stands above all who do. */
   removeBanned(ban: Recognition): void {
-    for (const request of this.waiting.values()) {
+    for (const request of this.pendingRequests.values()) {
       if (recognises(ban, request.nameId, request.origin)) this.end(request, 'rejected');
     }
   }
 
   /** Ends the waiting of somebody who has come again on another connection. */
-  replace(nameId: number, lastWord: Push): void {
-    for (const request of this.waiting.values()) {
+  replace(nameId: number, finalPush: Push): void {
+    for (const request of this.pendingRequests.values()) {
       if (request.nameId !== nameId) continue;
       this.end(request, 'cancelled');
-      request.disconnect(lastWord);
+      request.disconnect(finalPush);
     }
   }
 
   expire(now: number): void {
-    for (const request of this.waiting.values()) {
+    for (const request of this.pendingRequests.values()) {
       if (request.expiresAt <= now) this.end(request, 'expired');
     }
   }
 
   private end(request: DoorRequest, outcome: Outcome): void {
-    this.waiting.delete(request.requestId);
+    this.pendingRequests.delete(request.requestId);
     const event = this.describe(request, outcome);
     this.room.push('ROOM_GATE_EVENT', event, isModerator);
     if (outcome !== 'cancelled') request.receive(new Push('ROOM_GATE_EVENT', event));

@@ -31,9 +31,9 @@ export class EntryLog {
 
   enter(member: Member): void {
     const { nameId, nickname, rank, nameColorType, avatarIcon, look, origin } = member;
-    const visitor = { nameId, nickname, rank, nameColorType, avatarIcon, look, origin };
+    const identity = { nameId, nickname, rank, nameColorType, avatarIcon, look, origin };
     const isProtected = runsService(member.authority);
-    this.visits.push({ ...visitor, isProtected, enteredAt: Date.now(), leftAt: 0 });
+    this.visits.push({ ...identity, isProtected, enteredAt: Date.now(), leftAt: 0 });
     if (this.visits.length > MAX_VISITS) this.visits.shift();
   }
 

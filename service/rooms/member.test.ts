@@ -7,7 +7,7 @@ import { Member } from './member';
 import { roomAuthority } from './rights';
 
 test('a phone that missed how somebody left and came back keeps no mark of the earlier stay', () => {
-  const come = (look: Member['look'], entrance?: Member['entrance'], color?: string) =>
+  const createMember = (look: Member['look'], entrance?: Member['entrance'], color?: string) =>
     new Member({
       nameId: 105,
       nickname: 'Youssef',
@@ -17,23 +17,26 @@ test('a phone that missed how somebody left and came back keeps no mark of the e
       receive: () => {},
     });
   setPlatform(fakePlatform());
-  const shownAfter = (...told: Member[]) => {
+  const shownAfter = (...received: Member[]) => {
     model.resetRoom();
-    for (const member of told) updateMember(JSON.parse(JSON.stringify(member)));
+    for (const member of received) updateMember(JSON.parse(JSON.stringify(member)));
     return model.room.members.find(105);
   };
 
-  const before = come(
+  const earlierStay = createMember(
     { avatar: 'a.png', background: '3', storyCount: 2 },
     { id: 'crown', url: 'crown.svg', title: 'Crown' },
     '3',
   );
-  vi.spyOn(before, 'restrictions', 'get').mockReturnValue({ mutedUntil: 1, cameraOffUntil: 1 });
-  before.statusText = 'Away';
-  before.statusCode = 3;
-  const marks = Object.entries(before).filter(([, value]) => value === false);
-  Object.assign(before, Object.fromEntries(marks.map(([mark]) => [mark, true])));
+  vi.spyOn(earlierStay, 'restrictions', 'get').mockReturnValue({
+    mutedUntil: 1,
+    cameraOffUntil: 1,
+  });
+  earlierStay.statusText = 'Away';
+  earlierStay.statusCode = 3;
+  const flags = Object.entries(earlierStay).filter(([, value]) => value === false);
+  Object.assign(earlierStay, Object.fromEntries(flags.map(([mark]) => [mark, true])));
 
-  const now = come({ avatar: '', background: '', storyCount: 0 });
-  expect(shownAfter(before, now)).toEqual(shownAfter(now));
+  const currentStay = createMember({ avatar: '', background: '', storyCount: 0 });
+  expect(shownAfter(earlierStay, currentStay)).toEqual(shownAfter(currentStay));
 });

@@ -13,14 +13,14 @@ interface Holder {
 
 export const SEATS = 4;
 /** So many at one address wait like everybody else. */
-const FAMILY = 5;
+const MEMBERS_PER_ROUND = 5;
 
 /** Who speaks in a room, who waits, and for how long. In four-mic rooms each speaker has a seat. */
 export class Mic {
   private holders: Holder[] = [];
   private queue: Member[] = [];
   /** Those in the queue whose turn will have no end. */
-  private readonly endless = new Set<Member>();
+  private readonly unlimited = new Set<Member>();
 
   constructor(
     private readonly settings: RoomSettings,
@@ -58,7 +58,7 @@ export class Mic {
     if (this.holders.length < this.places) {
       this.seat(member, this.freeSeat());
     } else if (!this.queue.includes(member)) {
-      this.queue.splice(this.nextPlaceFor(member), 0, member);
+      this.queue.splice(this.queuePositionFor(member), 0, member);
       this.changed();
     }
     return this.holds(member);
@@ -91,24 +91,24 @@ export class Mic {
 
   leave(member: Member): boolean {
     const left = this.remove(member);
-    if (left) this.settle();
+    if (left) this.fillFreeSeats();
     return left;
   }
 
   /** Who is spared keeps the mic, or the place in the queue. */
-  clear(spared?: Member): void {
-    this.holders = this.holders.filter((holder) => holder.member === spared);
-    this.queue = this.queue.filter((waiting) => waiting === spared);
-    for (const member of this.endless) if (member !== spared) this.endless.delete(member);
-    this.settle();
+  clear(exempt?: Member): void {
+    this.holders = this.holders.filter((holder) => holder.member === exempt);
+    this.queue = this.queue.filter((waiting) => waiting === exempt);
+    for (const member of this.unlimited) if (member !== exempt) this.unlimited.delete(member);
+    this.fillFreeSeats();
   }
 
-  renew(member: Member, unlimited: boolean): void {
+  renew(member: Member, isUnlimited: boolean): void {
     const holder = this.holders.find((other) => other.member === member);
     if (!holder && !this.queue.includes(member)) throw new Refusal('NOT_ON_MIC');
-    if (unlimited) this.endless.add(member);
-    else this.endless.delete(member);
-    if (holder) holder.until = this.end(member);
+    if (isUnlimited) this.unlimited.add(member);
+    else this.unlimited.delete(member);
+    if (holder) holder.until = this.turnEnd(member);
     this.changed();
   }
 
@@ -117,7 +117,7 @@ export class Mic {
     const expired = this.holders.filter(({ until }) => until <= now).map(({ member }) => member);
     if (expired.length) {
       this.holders = this.holders.filter(({ until }) => until > now);
-      this.settle();
+      this.fillFreeSeats();
     }
     return expired;
   }
@@ -158,18 +158,18 @@ export class Mic {
    * Behind everybody but those who wait for a further turn of their address. A turn is for a whole family; whoever
    * waits under a hundred names has one like everybody else.
    */
-  private nextPlaceFor(member: Member): number {
-    const people = new Map<string, number>();
-    const turnOf = ({ origin }: Member) => {
+  private queuePositionFor(member: Member): number {
+    const countByNetwork = new Map<string, number>();
+    const roundOf = ({ origin }: Member) => {
       const network = subnetOf(origin.address);
-      const before = people.get(network) ?? 0;
-      people.set(network, before + 1);
-      return Math.floor(before / FAMILY);
+      const ahead = countByNetwork.get(network) ?? 0;
+      countByNetwork.set(network, ahead + 1);
+      return Math.floor(ahead / MEMBERS_PER_ROUND);
     };
-    const waiting = this.queue.map(turnOf);
-    const own = turnOf(member);
-    const next = waiting.findIndex((turn) => turn > own);
-    return next < 0 ? waiting.length : next;
+    const rounds = this.queue.map(roundOf);
+    const ownRound = roundOf(member);
+    const next = rounds.findIndex((round) => round > ownRound);
+    return next < 0 ? rounds.length : next;
   }
 
   private freeSeat(): number {
@@ -177,15 +177,15 @@ export class Mic {
     return [0, 1, 2, 3].find((seat) => !taken.has(seat)) ?? 0;
   }
 
-  private end(member: Member): number {
+  private turnEnd(member: Member): number {
     const seconds = this.settings.talkSeconds(member.rank);
-    return seconds > 0 && !this.endless.delete(member)
+    return seconds > 0 && !this.unlimited.delete(member)
       ? Date.now() + seconds * 1000
       : Number.POSITIVE_INFINITY;
   }
 
   private seat(member: Member, seat: number): void {
-    this.holders.push({ member, seat, until: this.end(member) });
+    this.holders.push({ member, seat, until: this.turnEnd(member) });
     this.changed();
   }
 
@@ -193,16 +193,16 @@ export class Mic {
     const before = this.holders.length + this.queue.length;
     this.holders = this.holders.filter((holder) => holder.member !== member);
     this.queue = this.queue.filter((waiting) => waiting !== member);
-    this.endless.delete(member);
+    this.unlimited.delete(member);
     return this.holders.length + this.queue.length < before;
   }
 
   /** Lets the queue move up, then reports the change. */
-  private settle(): void {
+  private fillFreeSeats(): void {
     while (this.holders.length < this.places) {
       const next = this.queue.shift();
       if (!next) break;
-      this.holders.push({ member: next, seat: this.freeSeat(), until: this.end(next) });
+      this.holders.push({ member: next, seat: this.freeSeat(), until: this.turnEnd(next) });
     }
     this.changed();
   }

@@ -30,10 +30,10 @@ export class RoomPasswords {
     return this.passwords[kind] === password && (kind === 'admin' || this.passwords.code === code);
   }
 
-  set(kind: 'admin' | 'master' | 'code', to: string): void {
+  set(kind: 'admin' | 'master' | 'code', newPassword: string): void {
     // The passwords of a room tell ranks apart.
-    const isNew = kind !== 'code' && to !== this.passwords[kind];
-    if (isNew && this.rankFor(to) > 0) throw new Refusal('PASSWORD_TAKEN');
-    this.passwords[kind] = to;
+    const isNew = kind !== 'code' && newPassword !== this.passwords[kind];
+    if (isNew && this.rankFor(newPassword) > 0) throw new Refusal('PASSWORD_TAKEN');
+    this.passwords[kind] = newPassword;
   }
 }

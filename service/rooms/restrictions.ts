@@ -11,43 +11,51 @@ export interface Restriction {
 
 export const UNRESTRICTED: Restriction = { mutedUntil: 0, cameraOffUntil: 0 };
 
-interface Stop extends Recognition {
+interface ActiveRestriction extends Recognition {
   readonly measure: keyof Restriction;
   readonly until: number;
 }
 
 /** Leaving and coming back lifts no measure, nor does another name on the same device. */
 export class Restrictions {
-  private stops: readonly Stop[] = [];
+  private active: readonly ActiveRestriction[] = [];
 
   set(member: Member, change: Partial<Restriction>): void {
     const { nameId, origin } = member;
     for (const measure of Object.keys(change) as (keyof Restriction)[]) {
       const until = change[measure] ?? 0;
       // Whoever is freed is free, also of what they were stopped for under another name.
-      const isOver = (stop: Stop) => (until ? stop.nameId === nameId : isFor(stop, member));
-      const others = this.stops.filter((stop) => stop.measure !== measure || !isOver(stop));
-      const stop = { by: 'member', nameId, origin, measure, until } as const;
-      this.stops = until ? [...others, stop] : others;
+      const isReplaced = (restriction: ActiveRestriction) =>
+        until ? restriction.nameId === nameId : appliesTo(restriction, member);
+      const others = this.active.filter(
+        (restriction) => restriction.measure !== measure || !isReplaced(restriction),
+      );
+      const restriction = { by: 'member', nameId, origin, measure, until } as const;
+      this.active = until ? [...others, restriction] : others;
     }
   }
 
   of(member: Member): Restriction {
-    const stops = this.stops.filter((stop) => isFor(stop, member));
+    const active = this.active.filter((restriction) => appliesTo(restriction, member));
     const until = (measure: keyof Restriction) =>
-      Math.max(0, ...stops.map((stop) => (stop.measure === measure ? stop.until : 0)));
+      Math.max(
+        0,
+        ...active.map((restriction) => (restriction.measure === measure ? restriction.until : 0)),
+      );
     return { mutedUntil: until('mutedUntil'), cameraOffUntil: until('cameraOffUntil') };
   }
 
   /** Returns whether any has come to its end. */
   expire(now: number): boolean {
-    const before = this.stops.length;
-    this.stops = this.stops.filter(({ until }) => until > now);
-    return this.stops.length < before;
+    const before = this.active.length;
+    this.active = this.active.filter(({ until }) => until > now);
+    return this.active.length < before;
   }
 }
 
 /** A guest who was stopped on their phone silences no moderator. */
-function isFor(stop: Stop, { nameId, rank, origin }: Member): boolean {
-  return stop.nameId === nameId || (rank < ADMIN_RANK && recognises(stop, nameId, origin));
+function appliesTo(restriction: ActiveRestriction, { nameId, rank, origin }: Member): boolean {
+  return (
+    restriction.nameId === nameId || (rank < ADMIN_RANK && recognises(restriction, nameId, origin))
+  );
 }

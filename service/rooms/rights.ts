@@ -73,11 +73,11 @@ export const mayChangeSettings = (authority: Authority): boolean =>
 /** Whether somebody runs the whole service, and not just a room. */
 export const runsService = ({ source }: Authority) => source === 'color_server';
 
-const overService = (authority: Authority, wanted: number) =>
+const hasServiceRank = (authority: Authority, wanted: number) =>
   runsService(authority) && authority.rank >= wanted;
 
 export const mayBypassWarningBlock = (authority: Authority) =>
-  overService(authority, 8) || (authority.source === 'owner' && authority.rank >= OWNER_RANK);
+  hasServiceRank(authority, 8) || (authority.source === 'owner' && authority.rank >= OWNER_RANK);
 
 interface Rule {
   allows: (authority: Authority) => boolean;
@@ -105,11 +105,11 @@ const serverUnbanRule: Rule = {
   refusal: 'SERVER_UNBAN_REQUIRES_RANK_6_OR_8',
 };
 const finalBanRule = (rank: number): Rule => ({
-  allows: (authority) => overService(authority, rank),
+  allows: (authority) => hasServiceRank(authority, rank),
   refusal: 'FINAL_BAN_REQUIRES_RANK_8',
 });
 const writeLockRule: Rule = {
-  allows: (authority) => overService(authority, OWNER_RANK),
+  allows: (authority) => hasServiceRank(authority, OWNER_RANK),
   refusal: 'FORBIDDEN',
 };
 
@@ -171,7 +171,7 @@ export function requireLowerRank(actor: Authority, target: Authority): void {
 }
 
 /** The right to change staff accounts of a rank, from members to masters. */
-const MANAGING = [
+const MANAGING_RIGHTS = [
   'manageMembers',
   'manageAdmins',
   'manageSuperAdmins',
@@ -180,18 +180,18 @@ const MANAGING = [
 
 export function requireManageable(actor: Authority, rank: number): void {
   // Ranks 4 and 5 are both masters.
-  const right = MANAGING[Math.min(rank, MANAGING.length) - 1];
+  const right = MANAGING_RIGHTS[Math.min(rank, MANAGING_RIGHTS.length) - 1];
   const mayManage = right && isRightTicked(actor, 'manageAccounts') && isRightTicked(actor, right);
   if (!mayManage) throw new Refusal('FORBIDDEN');
 }
 
 /** Nobody gives others more than they have. What an account had before, it may keep. */
-export function requireGrantable(actor: Authority, rights: string, before: string): void {
-  const isTooMuch = RIGHTS.some(
+export function requireGrantable(actor: Authority, rights: string, previousRights: string): void {
+  const exceedsOwnRights = RIGHTS.some(
     (right, index) =>
-      rights[index] === '1' && before[index] !== '1' && !isRightTicked(actor, right),
+      rights[index] === '1' && previousRights[index] !== '1' && !isRightTicked(actor, right),
   );
-  if (isTooMuch) throw new Refusal('FORBIDDEN');
+  if (exceedsOwnRights) throw new Refusal('FORBIDDEN');
 }
 
 /** Who may read which list of a room's panel. */
@@ -199,13 +199,12 @@ export function mayRead(
   authority: Authority,
   list: 'admins' | 'blocks' | 'logs' | 'reports',
 ): boolean {
-  const isAnyGiven = (...rights: Right[]) =>
-    rights.some((right) => isRightTicked(authority, right));
+  const hasAnyOf = (...rights: Right[]) => rights.some((right) => isRightTicked(authority, right));
   switch (list) {
     case 'admins':
-      return isRightTicked(authority, 'manageAccounts') && isAnyGiven(...MANAGING);
+      return isRightTicked(authority, 'manageAccounts') && hasAnyOf(...MANAGING_RIGHTS);
     case 'blocks':
-      return isAnyGiven('banDevice', 'unban');
+      return hasAnyOf('banDevice', 'unban');
     case 'logs':
       return isRightTicked(authority, 'entryLog');
     case 'reports':

@@ -78,7 +78,7 @@ export class Room {
   readonly passwords: RoomPasswords;
   writeLocked = false;
   /** Those on the mic who are stopped otherwise: the members' lists tell that they may speak. */
-  private freedSpeakers: readonly Member[] = [];
+  private mutedSpeakers: readonly Member[] = [];
   private presenceSeq = 1;
   private presenceTimer: NodeJS.Timeout | undefined;
   private entryLogTimer: NodeJS.Timeout | undefined;
@@ -111,7 +111,7 @@ export class Room {
     member.room = this;
     this.door.noteStaff();
     this.entryLog.enter(member);
-    this.announce('join', member);
+    this.announcePresence('join', member);
   }
 
   leave(member: Member): void {
@@ -122,7 +122,7 @@ export class Room {
     this.cameras.leave(member);
     member.room = null;
     this.door.noteStaff();
-    this.announce('leave', member);
+    this.announcePresence('leave', member);
   }
 
   remove(member: Member, reason: string): void {
@@ -138,16 +138,16 @@ export class Room {
 
   removeBanned(ban: Recognition, actor: Authority, reason: string): void {
     for (const member of this.members.values()) {
-      const isMeant = recognises(ban, member.nameId, member.origin);
-      if (isMeant && isBelow(member.authority, actor)) this.remove(member, reason);
+      const matches = recognises(ban, member.nameId, member.origin);
+      if (matches && isBelow(member.authority, actor)) this.remove(member, reason);
     }
     this.door.removeBanned(ban);
   }
 
   /** To everybody in the room, or to those the test picks. */
-  push(op: string, data: object, receives: (member: Member) => boolean = () => true): void {
+  push(op: string, data: object, isReceiver: (member: Member) => boolean = () => true): void {
     const push = new Push(op, { roomNo: this.number, ...data });
-    for (const member of this.members.values()) if (receives(member)) member.receive(push);
+    for (const member of this.members.values()) if (isReceiver(member)) member.receive(push);
   }
 
   /** After a change to a member that no push of its own tells about. */
@@ -232,10 +232,10 @@ export class Room {
 
   restrict(member: Member, change: Partial<Restriction>): void {
     this.restrictions.set(member, change);
-    const stopped = { by: 'member', nameId: member.nameId, origin: member.origin } as const;
+    const person = { by: 'member', nameId: member.nameId, origin: member.origin } as const;
     // One phone may be here under several names.
     for (const one of this.members.values()) {
-      if (!recognises(stopped, one.nameId, one.origin)) continue;
+      if (!recognises(person, one.nameId, one.origin)) continue;
       const { mutedUntil, cameraOffUntil } = one.restrictions;
       // Who was stopped before may have been given the mic since.
       if (change.mutedUntil && mutedUntil) this.mic.leave(one);
@@ -277,10 +277,10 @@ export class Room {
     const accountId = this.staff.change(actor.authority, change);
     for (const member of this.members.values()) {
       if (member.authority.accountId !== accountId) continue;
-      const before = member.rank;
+      const previousRank = member.rank;
       member.authority = this.staff.authorityFrom(accountId);
       member.receive(new Push('ROOM_AUTHORITY', { authority: member.describeAuthority() }));
-      this.applyRank(member, before);
+      this.applyRank(member, previousRank);
       this.presenceChanged();
     }
     this.report('admins', actor, ACCOUNT_ACTIONS[change.action], change.name);
@@ -294,23 +294,23 @@ export class Room {
   private micChanged(): void {
     this.presenceSeq += 1;
     this.push('MIC_STATE', this.mic.report());
-    const before = this.freedSpeakers;
-    this.freedSpeakers = this.mic.speakers.filter((member) => member.restrictions.mutedUntil > 0);
-    if (before.length + this.freedSpeakers.length > 0) this.presenceChanged();
+    const previous = this.mutedSpeakers;
+    this.mutedSpeakers = this.mic.speakers.filter((member) => member.restrictions.mutedUntil > 0);
+    if (previous.length + this.mutedSpeakers.length > 0) this.presenceChanged();
   }
 
   /** What somebody holds and hears of changes with their rank; what they were given without it stays. */
-  private applyRank(member: Member, before: number): void {
+  private applyRank(member: Member, previousRank: number): void {
     const { talkPolicy, cameraPolicy } = this.settings;
     const hasLost = (policy: Policy) =>
-      allowsOnAir(policy, before) && !allowsOnAir(policy, member.rank);
+      allowsOnAir(policy, previousRank) && !allowsOnAir(policy, member.rank);
     if (hasLost(talkPolicy)) this.mic.leave(member);
     if (hasLost(cameraPolicy)) this.stopCamera(member);
-    if (before < ADMIN_RANK) this.door.showTo(member);
+    if (previousRank < ADMIN_RANK) this.door.showTo(member);
     this.door.noteStaff();
   }
 
-  private announce(type: 'join' | 'leave', member: Member): void {
+  private announcePresence(type: 'join' | 'leave', member: Member): void {
     this.presenceChanged();
     this.entryLogTimer ??= setTimeout(() => {
       this.entryLogTimer = undefined;

@@ -2,36 +2,36 @@ import { text } from '../protocol/fields';
 import { Refusal } from '../protocol/refusal';
 import { ADMIN_RANK, MEMBER_RANK, OWNER_RANK } from './rights';
 
-const choice = (max: number) => new RegExp(`^[0-${max}]$`);
-const yesNo = choice(1);
+const digitUpTo = (max: number) => new RegExp(`^[0-${max}]$`);
+const flag = digitUpTo(1);
 const seconds = /^\d{1,4}$/;
 const color = /^(#[0-9a-fA-F]{6}|1)?$/;
-const line = /^.*$/su;
+const anyText = /^.*$/su;
 /** Clients allow 4096 letters, some of which travel as four. */
 const MAX_LENGTH = 16_384;
 
 /** What an administrator may change, section by section, and what each value must look like. */
 const SECTIONS = {
   advanced: {
-    master_add: yesNo,
-    master_set: yesNo,
-    disable_user1: line,
-    url_setting: line,
-    room_look_set: choice(2),
-    room_look_msg: line,
+    master_add: flag,
+    master_set: flag,
+    disable_user1: anyText,
+    url_setting: anyText,
+    room_look_set: digitUpTo(2),
+    room_look_msg: anyText,
   },
-  private: { private_set: choice(3), alertset: yesNo },
+  private: { private_set: digitUpTo(3), alertset: flag },
   emoticons: {
-    sml_1: yesNo,
-    sml_2: yesNo,
-    sml_3: yesNo,
-    sml_4: yesNo,
-    sml_5: yesNo,
-    sml_allow: yesNo,
+    sml_1: flag,
+    sml_2: flag,
+    sml_3: flag,
+    sml_4: flag,
+    sml_5: flag,
+    sml_allow: flag,
   },
-  webcam: { cam_set1: choice(3), cam_set2: choice(3) },
+  webcam: { cam_set1: digitUpTo(3), cam_set2: digitUpTo(3) },
   voice: {
-    talk_setting: choice(4),
+    talk_setting: digitUpTo(4),
     talk_1: seconds,
     talk_2: seconds,
     talk_3: seconds,
@@ -39,8 +39,8 @@ const SECTIONS = {
     talk_5: seconds,
   },
   style_mob: {
-    titel_2: line,
-    title_2: line,
+    titel_2: anyText,
+    title_2: anyText,
     style_mob: color,
     style_room: color,
     color_1: color,
@@ -162,12 +162,12 @@ export class RoomSettings {
   change(section: SettingsSection, patch: Record<string, unknown>): void {
     const rules: Record<string, RegExp> = SECTIONS[section];
     const changes = Object.entries(patch).map(([key, value]) => {
-      const setting = typeof value === 'boolean' ? Number(value) : (value ?? '');
-      const found = text(MAX_LENGTH)(setting, key).trim();
-      if (!Object.hasOwn(rules, key) || !rules[key]?.test(found)) {
+      const raw = typeof value === 'boolean' ? Number(value) : (value ?? '');
+      const normalized = text(MAX_LENGTH)(raw, key).trim();
+      if (!Object.hasOwn(rules, key) || !rules[key]?.test(normalized)) {
         throw new Refusal('BAD_SETTING', `${key}: not a valid setting`);
       }
-      return [key, found];
+      return [key, normalized];
     });
     Object.assign(this.values, Object.fromEntries(changes));
   }

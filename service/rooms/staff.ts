@@ -60,29 +60,29 @@ export class Staff {
       if (rank === OWNER_RANK) continue;
       const { rights } = roomAuthority(rank);
       const look = { color: NO_COLOR, isLocked: false, device: '' };
-      this.keep({ id: this.newId(), nameId, name, password: '', rank, rights, ...look });
+      this.save({ id: this.newId(), nameId, name, password: '', rank, rights, ...look });
     }
   }
 
   /** A protected name opens its account by itself, without a password; so does no other name. */
   authorityOf(nameId: number, origin: Origin): Authority {
     if (this.owners.has(nameId)) return roomAuthority(OWNER_RANK);
-    return this.openedOn(origin, (account) => account.nameId === nameId);
+    return this.authorityOnDevice(origin, (account) => account.nameId === nameId);
   }
 
   authorityWith(nickname: string, password: string, origin: Origin): Authority {
-    return this.openedOn(
+    return this.authorityOnDevice(
       origin,
       (one) => one.password !== '' && one.password === password && sameNickname(one.name, nickname),
     );
   }
 
-  private openedOn(origin: Origin, isMeant: (account: Account) => boolean): Authority {
-    const account = [...this.accounts.values()].find(isMeant);
+  private authorityOnDevice(origin: Origin, matches: (account: Account) => boolean): Authority {
+    const account = [...this.accounts.values()].find(matches);
     if (!account) return roomAuthority(0);
     if (account.isLocked) account.device ||= origin.device;
-    const isElsewhere = account.isLocked && account.device !== origin.device;
-    return isElsewhere ? roomAuthority(0) : this.authorityFrom(account.id);
+    const isWrongDevice = account.isLocked && account.device !== origin.device;
+    return isWrongDevice ? roomAuthority(0) : this.authorityFrom(account.id);
   }
 
   /** What an account gives now, nothing once it is deleted. */
@@ -132,16 +132,16 @@ export class Staff {
   private add(actor: Authority, name: string, change: AccountChange): string {
     if (this.accounts.size >= MAX_ACCOUNTS) throw new Refusal('TOO_MANY_ADMINS');
     const account = { id: this.newId(), nameId: 0, name, password: '', device: '' };
-    const nothing = { rank: 0, rights: '', color: '', isLocked: false };
-    this.update(actor, { ...account, ...nothing }, name, change);
+    const defaults = { rank: 0, rights: '', color: '', isLocked: false };
+    this.update(actor, { ...account, ...defaults }, name, change);
     return account.id;
   }
 
   private update(actor: Authority, before: Account, name: string, change: AccountChange): void {
     const { roleCode, perms = '', masterColorCode = before.color || NO_COLOR, locked } = change;
     // Whoever sets the password can use the account, unless it belongs to a protected name.
-    const isTakenOver = before.nameId === 0 && !!change.password?.trim();
-    requireGrantable(actor, perms, isTakenOver ? '' : before.rights);
+    const gainsControl = before.nameId === 0 && !!change.password?.trim();
+    requireGrantable(actor, perms, gainsControl ? '' : before.rights);
     const isTaken = [...this.accounts.values()].some(
       (other) => other.id !== before.id && sameNickname(other.name, name),
     );
@@ -151,7 +151,7 @@ export class Staff {
     if (before.nameId === 0 && password.length < SHORTEST_PASSWORD) {
       throw new Refusal('BAD_PASSWORD');
     }
-    this.keep({
+    this.save({
       ...before,
       // The owner of a protected name keeps it.
       name: before.nameId ? before.name : name,
@@ -164,7 +164,7 @@ export class Staff {
     });
   }
 
-  private keep(account: Account): void {
+  private save(account: Account): void {
     this.accounts.set(account.id, account);
   }
 

@@ -7,9 +7,9 @@ export interface Allowance {
 }
 
 /** The allowance of so many people together. */
-export const times = (people: number, { atOnce, everyMs }: Allowance): Allowance => ({
-  atOnce: atOnce * people,
-  everyMs: everyMs / people,
+export const times = (factor: number, { atOnce, everyMs }: Allowance): Allowance => ({
+  atOnce: atOnce * factor,
+  everyMs: everyMs / factor,
 });
 
 const MAX_REMEMBERED = 50_000;
@@ -20,23 +20,23 @@ export type Measure = readonly [key: string, allowance: Allowance];
 /** What has been used of allowances. */
 export class RateLimiter {
   /** When all of it will be free again. */
-  private readonly freeAt = new RecentMap<string, number>(MAX_REMEMBERED);
+  private readonly fullAgainAt = new RecentMap<string, number>(MAX_REMEMBERED);
 
   /** Whether each of them still allows so much. */
-  allows(measures: readonly Measure[], amount = 1): boolean {
-    return measures.every(
+  allows(buckets: readonly Measure[], amount = 1): boolean {
+    return buckets.every(
       ([key, { atOnce, everyMs }]) =>
-        this.with(key, amount * everyMs) <= Date.now() + atOnce * everyMs,
+        this.fullAgainAfter(key, amount * everyMs) <= Date.now() + atOnce * everyMs,
     );
   }
 
-  add(measures: readonly Measure[], amount = 1): void {
-    for (const [key, { everyMs }] of measures) {
-      this.freeAt.set(key, this.with(key, amount * everyMs));
+  add(buckets: readonly Measure[], amount = 1): void {
+    for (const [key, { everyMs }] of buckets) {
+      this.fullAgainAt.set(key, this.fullAgainAfter(key, amount * everyMs));
     }
   }
 
-  private with(key: string, moreMs: number): number {
-    return Math.max(this.freeAt.get(key) ?? 0, Date.now()) + moreMs;
+  private fullAgainAfter(key: string, moreMs: number): number {
+    return Math.max(this.fullAgainAt.get(key) ?? 0, Date.now()) + moreMs;
   }
 }

@@ -30,8 +30,8 @@ export class AccountSessions {
       lastSeenAt: now,
       ...device,
     };
-    const tooMany = this.of(accountId).slice(MAX_SESSIONS - 1);
-    this.sessions = [session, ...this.sessions.filter((other) => !tooMany.includes(other))];
+    const evicted = this.of(accountId).slice(MAX_SESSIONS - 1);
+    this.sessions = [session, ...this.sessions.filter((other) => !evicted.includes(other))];
     return session;
   }
 

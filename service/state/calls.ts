@@ -5,7 +5,7 @@ import type { Member } from '../rooms/member';
 
 const RING_MS = 60_000;
 /** How long a call waits for somebody whose connection is lost. */
-const RETURN_WITHIN_MS = 30_000;
+const RECONNECT_TIMEOUT_MS = 30_000;
 
 interface Party {
   readonly nameId: number;
@@ -17,12 +17,12 @@ export interface Call {
   readonly media: 'audio' | 'video';
   readonly caller: Party;
   readonly callee: Party;
-  readonly rungAt: number;
+  readonly startedAt: number;
   /** On what each party talks: their call, which opens cameras, doesn't follow to another device. */
   readonly devices: Map<number, string>;
   isAccepted: boolean;
   /** Until when it waits for somebody whose connection is lost; 0 while both are there. */
-  waitsUntil: number;
+  reconnectDeadline: number;
 }
 
 type Ending = 'rejected' | 'cancelled' | 'ended' | 'disconnected';
@@ -42,10 +42,10 @@ export class Calls {
       media,
       caller: party(caller),
       callee: party(callee),
-      rungAt: Date.now(),
+      startedAt: Date.now(),
       devices: new Map([[caller.nameId, caller.origin.device]]),
       isAccepted: false,
-      waitsUntil: 0,
+      reconnectDeadline: 0,
     };
     // Who talks to somebody else finds out who has called.
     if (this.isBusy(callee)) {
@@ -87,7 +87,8 @@ export class Calls {
 
   /** Leaving the room ends a call, a lost connection does not. */
   holdForReconnect({ nameId }: Member): void {
-    for (const call of this.with(nameId)) call.waitsUntil = Date.now() + RETURN_WITHIN_MS;
+    for (const call of this.with(nameId))
+      call.reconnectDeadline = Date.now() + RECONNECT_TIMEOUT_MS;
   }
 
   /** Somebody has come into a room, perhaps back to a call. */
@@ -112,10 +113,10 @@ export class Calls {
   tick(now: number): void {
     for (const call of this.byId.values()) {
       const areBothThere = this.find(call.caller.nameId) && this.find(call.callee.nameId);
-      if (areBothThere) call.waitsUntil = 0;
-      if (!areBothThere && call.waitsUntil <= now) {
-        this.end(call, call.waitsUntil ? 'disconnected' : 'ended');
-      } else if (!call.isAccepted && call.rungAt + RING_MS <= now) {
+      if (areBothThere) call.reconnectDeadline = 0;
+      if (!areBothThere && call.reconnectDeadline <= now) {
+        this.end(call, call.reconnectDeadline ? 'disconnected' : 'ended');
+      } else if (!call.isAccepted && call.startedAt + RING_MS <= now) {
         this.end(call, 'cancelled');
       }
     }

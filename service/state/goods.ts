@@ -25,15 +25,15 @@ const FIRST_BOUGHT_ROOM = 7001;
 const FIRST_SERVICE_ID = 1001;
 
 const name: Good = ({ state, account, product, until }, details) => {
-  const owned = state.names.findByNickname(words(details.nickname));
-  const ends = owned && account.names.get(owned.nameId);
+  const owned = state.names.findByNickname(trimmedText(details.nickname));
+  const lastDay = owned && account.names.get(owned.nameId);
   // Whoever buys their own name again keeps it for longer.
-  if (owned && ends) {
+  if (owned && lastDay) {
     if (product !== productOfName(state, owned.tier)) {
       throw new Refusal('SERVICE_PRODUCT_KIND_MISMATCH');
     }
     return () => {
-      account.names.set(owned.nameId, until(ends));
+      account.names.set(owned.nameId, until(lastDay));
       return {};
     };
   }
@@ -57,9 +57,9 @@ export function productOfName({ store }: ServiceState, tier: number): Product | 
 }
 
 const root: Good = ({ state, account, until }, details) => {
-  const roomNumber = words(details.roomNumber);
-  const rootName = words(details.name);
-  const password = words(details.password);
+  const roomNumber = trimmedText(details.roomNumber);
+  const rootName = trimmedText(details.name);
+  const password = trimmedText(details.password);
   if (!roomNumber || !rootName || !/^\d{6}$/.test(password)) {
     throw new Refusal('ROOT_DETAILS_REQUIRED');
   }
@@ -74,13 +74,14 @@ const root: Good = ({ state, account, until }, details) => {
 
 const room: Good = ({ state, account, until }, details) => {
   // Many write one language only.
-  const nameAr = words(details.nameAr) || words(details.nameEn);
-  const nameEn = words(details.nameEn) || nameAr;
-  const networkId = words(details.networkId);
+  const nameAr = trimmedText(details.nameAr) || trimmedText(details.nameEn);
+  const nameEn = trimmedText(details.nameEn) || nameAr;
+  const networkId = trimmedText(details.networkId);
   const capacity = [50, 100, 150].find((size) => String(size) === details.size);
   if (!nameAr || !capacity) throw new Refusal('ROOM_ORDER_DETAILS_REQUIRED');
-  const isPlace = networkId !== FEATURED && state.networks.some(({ id }) => id === networkId);
-  if (!isPlace) throw new Refusal('NETWORK_NOT_FOUND');
+  const isValidNetwork =
+    networkId !== FEATURED && state.networks.some(({ id }) => id === networkId);
+  if (!isValidNetwork) throw new Refusal('NETWORK_NOT_FOUND');
   return () => {
     let number = FIRST_BOUGHT_ROOM;
     while (state.rooms.has(String(number))) number += 1;
@@ -138,14 +139,14 @@ export function ownedGood(
   id: number,
 ): OwnedGood {
   const { names, rooms, services, accountId } = account;
-  const requireSame = (isSame: boolean) => {
+  const requireMatch = (isSame: boolean) => {
     if (!isSame) throw new Refusal('SERVICE_PRODUCT_KIND_MISMATCH');
   };
   switch (product.kind) {
     case 'name': {
       const lastDay = names.get(id);
       if (lastDay === undefined) break;
-      requireSame(product === productOfName(state, state.names.get(id)!.tier));
+      requireMatch(product === productOfName(state, state.names.get(id)!.tier));
       return { lastDay, extend: (day) => () => names.set(id, day) };
     }
     case 'room': {
@@ -169,7 +170,7 @@ export function ownedGood(
         ({ serviceId, kind }) => serviceId === id && kind === product.kind,
       );
       if (!owned) break;
-      requireSame(owned.productId === product.id);
+      requireMatch(owned.productId === product.id);
       const extend = (day: LastDay) => () => {
         owned.lastDay = day;
       };
@@ -180,12 +181,12 @@ export function ownedGood(
 }
 
 export function requireFreeNickname(state: ServiceState, nickname: unknown): string {
-  const wanted = words(nickname).replace(/\s+/g, ' ');
-  if (!nicknameKey(wanted) || wanted.length > 60) throw new Refusal('BAD_NAME');
-  if (state.names.findByNickname(wanted)) throw new Refusal('NAME_ALREADY_EXISTS');
+  const normalized = trimmedText(nickname).replace(/\s+/g, ' ');
+  if (!nicknameKey(normalized) || normalized.length > 60) throw new Refusal('BAD_NAME');
+  if (state.names.findByNickname(normalized)) throw new Refusal('NAME_ALREADY_EXISTS');
   // Who bears it now would meet its owner as a stranger.
-  if (state.isBorne(wanted)) throw new Refusal('NAME_ACTIVE_ELSEWHERE');
-  return wanted;
+  if (state.isBorne(normalized)) throw new Refusal('NAME_ACTIVE_ELSEWHERE');
+  return normalized;
 }
 
-const words = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
+const trimmedText = (value: unknown) => (typeof value === 'string' ? value.trim() : '');

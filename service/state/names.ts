@@ -7,7 +7,7 @@ import { RecentMap } from '../shared/recent_map';
 export const FIRST_GUEST_ID = 1_900_000_000;
 export const FIRST_SIMULATED_ID = 1_950_000_000;
 /** Of a guest's id: so many that nobody finds a device with the id of another guest by trying. */
-const UNUSED_BITS = 12n;
+const DISCARDED_HASH_BITS = 12n;
 const FIRST_BOUGHT_ID = 10_001;
 const MAX_REMEMBERED_GUESTS = 20_000;
 const MAX_TOKENS = 10_000;
@@ -49,15 +49,15 @@ export class Names {
     name: Pick<ProtectedName, 'nickname' | 'password' | 'tier'> & Partial<ProtectedName>,
   ): ProtectedName {
     const nameId = name.nameId ?? this.nextId++;
-    const usual = {
+    const defaults = {
       code: '',
       since: new Date().toISOString(),
       uses: 0,
       serviceRank: 0,
     };
-    const kept = { ...usual, devices: new Set<string>(), ...name, nameId };
-    this.names.set(nameId, kept);
-    return kept;
+    const protectedName = { ...defaults, devices: new Set<string>(), ...name, nameId };
+    this.names.set(nameId, protectedName);
+    return protectedName;
   }
 
   /** Whoever holds it enters under the name without its password. It works for a few minutes. */
@@ -98,7 +98,7 @@ export class Names {
    */
   guestId(nickname: string, device: string): number {
     const key = `${device || randomUUID()}\n${nicknameKey(nickname)}`;
-    const hash = createHash('sha256').update(key).digest().readBigUInt64BE() >> UNUSED_BITS;
+    const hash = createHash('sha256').update(key).digest().readBigUInt64BE() >> DISCARDED_HASH_BITS;
     const nameId = FIRST_GUEST_ID + Number(hash);
     this.guests.set(nameId, nickname);
     return nameId;

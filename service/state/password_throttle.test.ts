@@ -2,17 +2,17 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { PasswordThrottle } from './password_throttle';
 
 const MINUTE_MS = 60_000;
-let guesses: PasswordThrottle;
+let throttle: PasswordThrottle;
 let lastGuess = 0;
 
 beforeEach(() => {
   vi.useFakeTimers();
-  guesses = new PasswordThrottle();
+  throttle = new PasswordThrottle();
 });
 afterEach(() => void vi.useRealTimers());
 
 /** What becomes of the password "right", or else of a new wrong one. */
-function open(
+function tryPassword(
   secret: string,
   address: string,
   password = `wrong ${lastGuess++}`,
@@ -20,72 +20,85 @@ function open(
 ): string {
   const origin = { address, device };
   try {
-    return guesses.check(secret, origin, password, () => password === 'right' && 'open') ?? 'wrong';
+    return (
+      throttle.check(secret, origin, password, () => password === 'right' && 'open') ?? 'wrong'
+    );
   } catch (error) {
     return String(error);
   }
 }
 
-const WAIT = 'Error: TOO_MANY_TRIES';
+const THROTTLED = 'Error: TOO_MANY_TRIES';
 
 /** Tries once a second, and tells how many wrong passwords were looked at. */
 function guessFor(minutes: number, secret: string, address: () => string): number {
-  let tried = 0;
+  let attempts = 0;
   for (let second = 0; second < minutes * 60; second += 1) {
-    if (open(secret, address()) === 'wrong') tried += 1;
+    if (tryPassword(secret, address()) === 'wrong') attempts += 1;
     vi.advanceTimersByTime(1000);
   }
-  return tried;
+  return attempts;
 }
 
 test('whoever guesses gets about one try a minute, and the owner elsewhere gets in at once', () => {
   const guessed = guessFor(60, 'name', () => '10.0.0.1');
   expect(guessed).toBeGreaterThan(50);
   expect(guessed).toBeLessThan(75);
-  expect(open('name', '10.0.0.1', 'right')).toBe(WAIT);
-  expect(open('name', '10.0.0.2', 'right')).toBe('open');
-  expect(open('another name', '10.0.0.1', 'right')).toBe('open');
+  expect(tryPassword('name', '10.0.0.1', 'right')).toBe(THROTTLED);
+  expect(tryPassword('name', '10.0.0.2', 'right')).toBe('open');
+  expect(tryPassword('another name', '10.0.0.1', 'right')).toBe('open');
   vi.advanceTimersByTime(MINUTE_MS);
-  expect(open('name', '10.0.0.1', 'right')).toBe('open');
+  expect(tryPassword('name', '10.0.0.1', 'right')).toBe('open');
 });
 
 test('a right password in between gives no new tries', () => {
-  for (let tries = 0; tries < 4; tries += 1) open('room', '10.0.0.1');
-  expect(open('room', '10.0.0.1', 'right')).toBe('open');
-  expect(open('room', '10.0.0.1')).toBe('wrong');
-  expect(open('room', '10.0.0.1')).toBe(WAIT);
+  for (let tries = 0; tries < 4; tries += 1) tryPassword('room', '10.0.0.1');
+  expect(tryPassword('room', '10.0.0.1', 'right')).toBe('open');
+  expect(tryPassword('room', '10.0.0.1')).toBe('wrong');
+  expect(tryPassword('room', '10.0.0.1')).toBe(THROTTLED);
 });
 
 test('whoever guesses keeps nobody nearby out, as long as they do not pretend to be many', () => {
   guessFor(60, 'room', () => '10.0.0.1');
-  expect(open('room', '10.0.0.1', 'right', 'neighbour')).toBe('open');
+  expect(tryPassword('room', '10.0.0.1', 'right', 'neighbour')).toBe('open');
   const devices = Array.from({ length: 20 }, (_, index) => `device ${index}`);
-  const tried = devices.filter((device) => open('name', '10.0.0.1', undefined, device) === 'wrong');
-  expect(tried).toHaveLength(9);
-  expect(open('name', '10.0.0.1', 'right', 'neighbour')).toBe(WAIT);
+  const attempts = devices.filter(
+    (device) => tryPassword('name', '10.0.0.1', undefined, device) === 'wrong',
+  );
+  expect(attempts).toHaveLength(9);
+  expect(tryPassword('name', '10.0.0.1', 'right', 'neighbour')).toBe(THROTTLED);
 });
 
 test('a client that repeats what it keeps never has to wait', () => {
   for (let tries = 0; tries < 20; tries += 1) {
-    expect(open('room', '10.0.0.1', 'stale')).toBe('wrong');
+    expect(tryPassword('room', '10.0.0.1', 'stale')).toBe('wrong');
   }
-  expect(open('room', '10.0.0.1', 'right')).toBe('open');
+  expect(tryPassword('room', '10.0.0.1', 'right')).toBe('open');
 });
 
 test('many addresses, or many names, leave each try for itself', () => {
-  for (let host = 1; host <= 60; host += 1) open('name', `10.0.1.${host}`);
-  expect([open('name', '10.0.2.1'), open('name', '10.0.2.1')]).toEqual(['wrong', WAIT]);
-  for (let name = 1; name <= 60; name += 1) open(`name ${name}`, '10.0.3.1');
-  expect([open('new', '10.0.3.1'), open('new', '10.0.3.1')]).toEqual(['wrong', WAIT]);
-  expect([open('new', '10.0.4.1'), open('new', '10.0.4.1')]).toEqual(['wrong', 'wrong']);
+  for (let host = 1; host <= 60; host += 1) tryPassword('name', `10.0.1.${host}`);
+  expect([tryPassword('name', '10.0.2.1'), tryPassword('name', '10.0.2.1')]).toEqual([
+    'wrong',
+    THROTTLED,
+  ]);
+  for (let name = 1; name <= 60; name += 1) tryPassword(`name ${name}`, '10.0.3.1');
+  expect([tryPassword('new', '10.0.3.1'), tryPassword('new', '10.0.3.1')]).toEqual([
+    'wrong',
+    THROTTLED,
+  ]);
+  expect([tryPassword('new', '10.0.4.1'), tryPassword('new', '10.0.4.1')]).toEqual([
+    'wrong',
+    'wrong',
+  ]);
 });
 
 test('the addresses of one network count as one, and everything is forgotten', () => {
   let host = 0;
   guessFor(5, 'name', () => `2001:db8:7:${(host++).toString(16)}::1`);
-  expect(open('name', '2001:db8:7::5', 'right')).toBe(WAIT);
-  expect(open('name', '2001:db8:8::5', 'right')).toBe('open');
+  expect(tryPassword('name', '2001:db8:7::5', 'right')).toBe(THROTTLED);
+  expect(tryPassword('name', '2001:db8:8::5', 'right')).toBe('open');
   vi.advanceTimersByTime(16 * MINUTE_MS);
-  for (let tries = 0; tries < 4; tries += 1) open('name', '2001:db8:7::5');
-  expect(open('name', '2001:db8:7::5', 'right')).toBe('open');
+  for (let tries = 0; tries < 4; tries += 1) tryPassword('name', '2001:db8:7::5');
+  expect(tryPassword('name', '2001:db8:7::5', 'right')).toBe('open');
 });

@@ -7,14 +7,14 @@ import { RecentMap } from '../shared/recent_map';
 import type { ProtectedName } from './names';
 
 /** Less than the minute that people are told to wait. */
-const everyMs = 55_000;
+const REFILL_MS = 55_000;
 /** Wrong passwords for one secret that somebody may try: people mistype. */
-const OWN: Allowance = { atOnce: 5, everyMs };
+const PER_DEVICE: Allowance = { atOnce: 5, everyMs: REFILL_MS };
 /** All at one address together: a device can call itself anything. */
-const NEIGHBOURS: Allowance = { atOnce: 9, everyMs };
+const PER_NETWORK: Allowance = { atOnce: 9, everyMs: REFILL_MS };
 /** From so many on, for one secret or from one address, nobody mistypes: then each address has one for each secret. */
-const ATTACK: Allowance = { atOnce: 50, everyMs };
-const ONE: Allowance = { atOnce: 1, everyMs };
+const ATTACK_THRESHOLD: Allowance = { atOnce: 50, everyMs: REFILL_MS };
+const PER_NETWORK_IN_ATTACK: Allowance = { atOnce: 1, everyMs: REFILL_MS };
 const MAX_REMEMBERED = 20_000;
 
 /**
@@ -24,7 +24,7 @@ const MAX_REMEMBERED = 20_000;
 export class PasswordThrottle {
   private readonly limiter = new RateLimiter();
   /** Hashes of wrong passwords: what somebody mistypes may be their password elsewhere. */
-  private readonly wrong = new RecentMap<string, true>(MAX_REMEMBERED);
+  private readonly wrongPasswords = new RecentMap<string, true>(MAX_REMEMBERED);
 
   /** What `find` has for the password, undefined for a wrong one. Refuses whoever has to wait. */
   check<T>(
@@ -34,24 +34,24 @@ export class PasswordThrottle {
     find: () => T | false | undefined,
   ): T | undefined {
     const network = subnetOf(address);
-    const here = `${secret} from ${network}`;
-    const hash = createHash('sha256').update(`${here}: ${password}`).digest('base64');
+    const localKey = `${secret} from ${network}`;
+    const hash = createHash('sha256').update(`${localKey}: ${password}`).digest('base64');
     // Clients that come back by themselves repeat what they keep: that is no new guess.
-    const isGuess = password !== '' && !this.wrong.has(hash);
-    const everywhere: Measure[] = [
-      [secret, ATTACK],
-      [network, ATTACK],
+    const isGuess = password !== '' && !this.wrongPasswords.has(hash);
+    const attackBuckets: Measure[] = [
+      [secret, ATTACK_THRESHOLD],
+      [network, ATTACK_THRESHOLD],
     ];
-    const own: Measure[] = [
-      [`${here} by ${device}`, OWN],
-      [here, this.limiter.allows(everywhere) ? NEIGHBOURS : ONE],
+    const localBuckets: Measure[] = [
+      [`${localKey} by ${device}`, PER_DEVICE],
+      [localKey, this.limiter.allows(attackBuckets) ? PER_NETWORK : PER_NETWORK_IN_ATTACK],
     ];
-    if (isGuess && !this.limiter.allows(own)) throw new Refusal('TOO_MANY_TRIES');
+    if (isGuess && !this.limiter.allows(localBuckets)) throw new Refusal('TOO_MANY_TRIES');
     const found = find();
     if (found) return found;
     if (isGuess) {
-      this.wrong.set(hash, true);
-      this.limiter.add([...own, ...everywhere]);
+      this.wrongPasswords.set(hash, true);
+      this.limiter.add([...localBuckets, ...attackBuckets]);
     }
     return undefined;
   }

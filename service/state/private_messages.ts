@@ -4,9 +4,9 @@ import type { Member } from '../rooms/member';
 import { RecentMap } from '../shared/recent_map';
 import type { Correspondent } from './names';
 
-const MAX_KEPT = 10_000;
+const MAX_MESSAGES = 10_000;
 /** Far more than a client has on their way when its connection is lost. */
-const MAX_KNOWN_TO_REPEAT = 200;
+const MAX_CLIENT_IDS_PER_WRITER = 200;
 const MAX_CORRESPONDENTS = 5000;
 /** Clients hang up on a longer frame, and would do so at every entry. The rest follows later. */
 const MAX_PULL_BYTES = 200_000;
@@ -20,9 +20,11 @@ interface PrivateMessage {
 
 /** Private messages on their way: kept until the receiver has them, whether online or not. */
 export class PrivateMessages {
-  private readonly messages = new RecentMap<number, PrivateMessage>(MAX_KEPT);
+  private readonly messages = new RecentMap<number, PrivateMessage>(MAX_MESSAGES);
   /** By writer, and by the id that the writer's client gave the message. */
-  private readonly sent = new RecentMap<number, RecentMap<string, number>>(MAX_CORRESPONDENTS);
+  private readonly idsByClientId = new RecentMap<number, RecentMap<string, number>>(
+    MAX_CORRESPONDENTS,
+  );
   /** Whose messages somebody takes, also while they are away; everybody's unless told. */
   readonly policies = new RecentMap<number, 'all' | 'members' | 'none'>(MAX_CORRESPONDENTS);
   // Starts at the clock: clients keep ids across a restart of the service.
@@ -32,7 +34,7 @@ export class PrivateMessages {
 
   /** Where the answer was lost, clients send a message again: the id it got the first time. */
   sentBefore(writer: Member, clientId: string): number | undefined {
-    return this.sent.get(writer.nameId)?.get(clientId);
+    return this.idsByClientId.get(writer.nameId)?.get(clientId);
   }
 
   send(
@@ -42,8 +44,9 @@ export class PrivateMessages {
   ): number {
     this.lastId += 1;
     if (content.clientMsgId) {
-      const own = this.sent.get(writer.nameId) ?? new RecentMap(MAX_KNOWN_TO_REPEAT);
-      this.sent.set(writer.nameId, own.set(content.clientMsgId, this.lastId));
+      const ownIds =
+        this.idsByClientId.get(writer.nameId) ?? new RecentMap(MAX_CLIENT_IDS_PER_WRITER);
+      this.idsByClientId.set(writer.nameId, ownIds.set(content.clientMsgId, this.lastId));
     }
     const to = { nameId, nickname };
     const data = { id: this.lastId, from: writer.describeSender(), to, ...content };
@@ -113,8 +116,8 @@ export class PrivateMessages {
       const writer = this.messages.get(id)?.from ?? 0;
       byWriter.set(writer, [...(byWriter.get(writer) ?? []), id]);
     }
-    for (const [writer, own] of byWriter) {
-      this.pushTo([writer], 'DM_CONTROL_EVENT', { action, ids: own });
+    for (const [writer, writersIds] of byWriter) {
+      this.pushTo([writer], 'DM_CONTROL_EVENT', { action, ids: writersIds });
     }
   }
 

@@ -106,15 +106,15 @@ export class Profiles {
 
   /** Counts the time of those who are in the rooms. */
   tick(now: number, rooms: Iterable<Room>): void {
-    const passed = Math.max(0, now - this.lastTick);
-    this.lastTick += passed;
+    const elapsedMs = Math.max(0, now - this.lastTick);
+    this.lastTick += elapsedMs;
     for (const { members, mic } of rooms) {
       for (const member of members.values()) {
         const spent = this.profiles.get(member.nameId)?.spent;
         if (!spent) continue;
-        spent.presence += passed;
-        if (mic.holds(member)) spent.talk += passed;
-        if (member.isCameraOn) spent.camera += passed;
+        spent.presence += elapsedMs;
+        if (mic.holds(member)) spent.talk += elapsedMs;
+        if (member.isCameraOn) spent.camera += elapsedMs;
       }
     }
   }
@@ -148,9 +148,9 @@ export class Profiles {
   withdraw(profile: Profile, kind: PostKind, id: number): string {
     const post = profile.posts(kind).find((one) => one.id === id);
     if (!post) throw new Refusal('POST_NOT_FOUND');
-    const rest = profile.posts(kind).filter((one) => one !== post);
-    if (kind === 'story') profile.stories = rest;
-    else profile.moments = rest;
+    const remaining = profile.posts(kind).filter((one) => one !== post);
+    if (kind === 'story') profile.stories = remaining;
+    else profile.moments = remaining;
     return post.picture;
   }
 

@@ -2,24 +2,24 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { FIRST_GUEST_ID } from './names';
 import { RateLimits } from './rate_limits';
 
-type What = Parameters<RateLimits['require']>[1];
+type Kind = Parameters<RateLimits['require']>[1];
 
 const MINUTE_MS = 60_000;
-const HERE = '198.51.100.9';
-let pace: RateLimits;
+const ADDRESS = '198.51.100.9';
+let rateLimits: RateLimits;
 
 beforeEach(() => {
   vi.useFakeTimers();
-  pace = new RateLimits();
+  rateLimits = new RateLimits();
 });
 afterEach(() => vi.useRealTimers());
 
 const guests = (count: number, first = 0) =>
   Array.from({ length: count }, (_, index) => FIRST_GUEST_ID + first + index);
 
-function isAllowed(what: What, nameId: number, address = HERE): boolean {
+function isAllowed(kind: Kind, nameId: number, address = ADDRESS): boolean {
   try {
-    pace.require({ nameId, origin: { address } }, what);
+    rateLimits.require({ nameId, origin: { address } }, kind);
     return true;
   } catch {
     return false;
@@ -27,8 +27,8 @@ function isAllowed(what: What, nameId: number, address = HERE): boolean {
 }
 
 /** How many of a hundred requests are let through. */
-const flood = (what: What, nameId: number, address?: string) =>
-  Array.from({ length: 100 }, () => isAllowed(what, nameId, address)).filter(Boolean).length;
+const flood = (kind: Kind, nameId: number, address?: string) =>
+  Array.from({ length: 100 }, () => isAllowed(kind, nameId, address)).filter(Boolean).length;
 
 test('each has their own measure: half of it while their name is new, all of it once it is known or registered', () => {
   const [first, second] = guests(2) as [number, number];
@@ -37,7 +37,7 @@ test('each has their own measure: half of it while their name is new, all of it 
   expect([first, second, 105].map((nameId) => flood('line', nameId))).toEqual([20, 20, 20]);
 });
 
-test.each<[What, number]>([
+test.each<[Kind, number]>([
   ['line', 200],
   ['entry', 200],
   ['greeting', 100],
@@ -66,7 +66,7 @@ test('who was there already, is registered or comes from elsewhere is heard besi
 
 test('a hundred who come back at once, half of them from one address, can all talk', () => {
   const room = guests(100);
-  const addressOf = (nameId: number) => (nameId % 2 ? HERE : `203.0.113.${nameId % 200}`);
+  const addressOf = (nameId: number) => (nameId % 2 ? ADDRESS : `203.0.113.${nameId % 200}`);
   const refused = room.filter((nameId) => !isAllowed('entry', nameId, addressOf(nameId)));
   for (let second = 0; second < 20 * 60; second += 1) {
     const writing = room.filter((nameId) => nameId % 15 === second % 15);

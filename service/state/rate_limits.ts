@@ -7,8 +7,8 @@ import { FIRST_GUEST_ID } from './names';
 /** More than anybody writes, and no more than others can read. */
 const LINES: Allowance = { atOnce: 20, everyMs: 1000 };
 /** Each lies on somebody's screen until they answer. */
-const QUESTIONS: Allowance = { atOnce: 10, everyMs: 15_000 };
-const SIGNS: Allowance = { atOnce: 200, everyMs: 100 };
+const PROMPTS: Allowance = { atOnce: 10, everyMs: 15_000 };
+const STATUS_UPDATES: Allowance = { atOnce: 200, everyMs: 100 };
 
 /** What one person may send that shows on the phones of others. */
 const ALLOWANCES = {
@@ -16,17 +16,17 @@ const ALLOWANCES = {
   control: LINES,
   mic: LINES,
   table: LINES,
-  seat: SIGNS,
-  ownState: SIGNS,
-  typing: SIGNS,
+  seat: STATUS_UPDATES,
+  ownState: STATUS_UPDATES,
+  typing: STATUS_UPDATES,
   /** Two whose line keeps breaking begin anew each time. */
   call: { atOnce: 20, everyMs: 15_000 },
   /** Until a table is full. */
   invitation: { atOnce: 20, everyMs: 15_000 },
-  report: QUESTIONS,
-  watch: QUESTIONS,
-  knock: QUESTIONS,
-  greeting: QUESTIONS,
+  report: PROMPTS,
+  watch: PROMPTS,
+  knock: PROMPTS,
+  greeting: PROMPTS,
   /** Those that waited for a connection come all together. */
   letter: { atOnce: 200, everyMs: 1000 },
   /** Each has the whole list of members sent to everybody. */
@@ -37,17 +37,17 @@ const ALLOWANCES = {
   mail: { atOnce: 4, everyMs: 30_000 },
 } satisfies Record<string, Allowance>;
 
-const NEW_MS = 10 * 60_000;
+const NEW_NAME_MS = 10 * 60_000;
 /** What somebody has of it while their name is new: that costs nothing. */
-const NEW_SHARE = 1 / 2;
+const NEW_NAME_SHARE = 1 / 2;
 
 /** How people bring new names from an address: one by one, or as a family. */
-const NEWCOMERS: Allowance = { atOnce: 4, everyMs: 6000 };
+const ARRIVALS_PER_NETWORK: Allowance = { atOnce: 4, everyMs: 6000 };
 /**
  * The names that come faster have together what so many people have. One person may be behind them all, or, after
  * a restart, half a room behind one mobile network.
  */
-const CROWD = 4;
+const CROWD_SIZE = 4;
 
 const MAX_REMEMBERED = 20_000;
 
@@ -74,14 +74,14 @@ export class RateLimits {
     if (!this.isEnforced) return;
     const { at, crowd } = this.arrivalOf(sender);
     const allowance = ALLOWANCES[what];
-    const isNew = Date.now() - at < NEW_MS;
-    const own = times(isNew ? NEW_SHARE : 1, allowance);
-    const measures: Measure[] = [[`${what} by ${sender.nameId}`, own]];
+    const isNew = Date.now() - at < NEW_NAME_MS;
+    const ownAllowance = times(isNew ? NEW_NAME_SHARE : 1, allowance);
+    const buckets: Measure[] = [[`${what} by ${sender.nameId}`, ownAllowance]];
     // Who has been there for a while is not silenced by a crowd that comes now.
     const group = `${isNew ? 'new' : 'old'} ${crowd}`;
-    if (crowd) measures.push([`${what} by ${group}`, times(CROWD, allowance)]);
-    if (!this.limiter.allows(measures, amount)) throw new Refusal('RATE_LIMIT');
-    this.limiter.add(measures, amount);
+    if (crowd) buckets.push([`${what} by ${group}`, times(CROWD_SIZE, allowance)]);
+    if (!this.limiter.allows(buckets, amount)) throw new Refusal('RATE_LIMIT');
+    this.limiter.add(buckets, amount);
   }
 
   private arrivalOf({ nameId, origin }: Sender): Arrival {
@@ -94,9 +94,9 @@ export class RateLimits {
 
   private arrive(network: string): Arrival {
     const at = Date.now();
-    const measures: Measure[] = [[`newcomers from ${network}`, NEWCOMERS]];
-    if (!this.limiter.allows(measures)) return { at, crowd: `crowd from ${network}` };
-    this.limiter.add(measures);
+    const buckets: Measure[] = [[`newcomers from ${network}`, ARRIVALS_PER_NETWORK]];
+    if (!this.limiter.allows(buckets)) return { at, crowd: `crowd from ${network}` };
+    this.limiter.add(buckets);
     return { at };
   }
 }

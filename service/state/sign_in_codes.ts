@@ -4,9 +4,9 @@ import { RecentMap } from '../shared/recent_map';
 
 const MINUTE_MS = 60_000;
 const VALID_MS = 10 * MINUTE_MS;
-const PAUSE_MS = MINUTE_MS / 2;
-const MAX_AN_HOUR = 6;
-const MAX_WRONG = 5;
+const COOLDOWN_MS = MINUTE_MS / 2;
+const MAX_CODES_PER_HOUR = 6;
+const MAX_WRONG_CODES = 5;
 const MAX_ADDRESSES = 10_000;
 
 interface Requests {
@@ -14,7 +14,7 @@ interface Requests {
   code: string;
   /** When the codes of the last hour were sent, the newest last. */
   sentAt: number[];
-  wrong: number;
+  wrongCodes: number;
 }
 
 export type SendMail = (mail: { to: string; text: string }) => void;
@@ -29,10 +29,10 @@ export class SignInCodes {
     const now = Date.now();
     const before = this.byEmail.get(email)?.sentAt ?? [];
     const sentAt = before.filter((time) => now - time < 60 * MINUTE_MS);
-    if (now - (sentAt.at(-1) ?? 0) < PAUSE_MS) throw new Refusal('OTP_COOLDOWN');
-    if (sentAt.length >= MAX_AN_HOUR) throw new Refusal('OTP_RATE_LIMIT');
+    if (now - (sentAt.at(-1) ?? 0) < COOLDOWN_MS) throw new Refusal('OTP_COOLDOWN');
+    if (sentAt.length >= MAX_CODES_PER_HOUR) throw new Refusal('OTP_RATE_LIMIT');
     const code = randomDigits(6);
-    this.byEmail.set(email, { code, sentAt: [...sentAt, now], wrong: 0 });
+    this.byEmail.set(email, { code, sentAt: [...sentAt, now], wrongCodes: 0 });
     this.sendMail({ to: email, text: `Your sign-in code is ${code}` });
   }
 
@@ -41,9 +41,9 @@ export class SignInCodes {
     const requests = this.byEmail.get(email);
     if (!requests?.code) throw new Refusal('OTP_NOT_FOUND');
     if (Date.now() - requests.sentAt.at(-1)! > VALID_MS) throw new Refusal('OTP_EXPIRED');
-    if (requests.wrong >= MAX_WRONG) throw new Refusal('OTP_LOCKED');
+    if (requests.wrongCodes >= MAX_WRONG_CODES) throw new Refusal('OTP_LOCKED');
     if (code !== requests.code) {
-      requests.wrong += 1;
+      requests.wrongCodes += 1;
       throw new Refusal('OTP_INVALID');
     }
     requests.code = '';

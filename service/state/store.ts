@@ -56,13 +56,13 @@ interface Order {
 }
 
 /** Setting up a room takes its time. */
-const SET_UP_MS = 20_000;
+const ROOM_SETUP_MS = 20_000;
 
 /** Sells what accounts can own, for the coins of their wallets. */
 export class Store {
   private readonly orders: Order[] = [];
   /** What each request was and what it brought, by account and by the client's id. */
-  private readonly answered = new Map<string, { request: object; result: object }>();
+  private readonly completedRequests = new Map<string, { request: object; result: object }>();
 
   constructor(
     private readonly state: ServiceState,
@@ -72,7 +72,7 @@ export class Store {
   /** What each entrance looks like. */
   get entrances(): object[] {
     return this.productsOf('premium_entrance').map((product) => ({
-      ...catalogueRow(product),
+      ...describeForCatalogue(product),
       id: product.assetRef,
       effect_url: product.image,
       effect_type: 'svg',
@@ -115,15 +115,15 @@ export class Store {
   }
 
   redeem(account: Account, purchase: Purchase): object {
-    return this.once(account, purchase, () => {
-      const { product, planCode, price } = this.choose(purchase);
-      const until = (before: LastDay) => extended(before, planCode);
+    return this.runOnce(account, purchase, () => {
+      const { product, planCode, price } = this.findOffer(purchase);
+      const until = (before: LastDay) => extendLastDay(before, planCode);
       const sale = { state: this.state, account, product, until };
       const deliver = GOODS[product.kind](sale, purchase.payload);
       const order = { orderId: this.orders.length + 1, account, product, planCode, price };
       if (product.kind === 'room') {
         account.wallet.hold(price);
-        const dueAt = Date.now() + SET_UP_MS;
+        const dueAt = Date.now() + ROOM_SETUP_MS;
         const pending: Order = { ...order, status: 'PENDING_PROVISION', finish: deliver, dueAt };
         this.orders.push(pending);
         return {
@@ -140,14 +140,14 @@ export class Store {
   }
 
   renew(account: Account, renewal: Renewal): object {
-    return this.once(account, renewal, () => {
-      const { product, planCode, price } = this.choose(renewal);
+    return this.runOnce(account, renewal, () => {
+      const { product, planCode, price } = this.findOffer(renewal);
       if (product.kind !== renewal.targetKind) throw new Refusal('SERVICE_PRODUCT_KIND_MISMATCH');
       const { lastDay, extend } = ownedGood(this.state, account, product, renewal.targetId);
       if (lastDay === null) throw new Refusal('INVALID_RENEW_ORDER');
-      const extendNow = extend(extended(lastDay, planCode));
+      const applyExtension = extend(extendLastDay(lastDay, planCode));
       account.wallet.pay(price);
-      extendNow();
+      applyExtension();
       return { status: 'ACTIVE' };
     });
   }
@@ -169,7 +169,7 @@ export class Store {
     }
   }
 
-  private choose({ productId, planCode }: OrderRequest) {
+  private findOffer({ productId, planCode }: OrderRequest) {
     const product = this.products.find(({ id }) => id === productId);
     if (!product) throw new Refusal('SERVICE_TARGET_NOT_FOUND');
     const plan = (Object.keys(PLANS) as Plan[]).find((code) => code === planCode);
@@ -179,26 +179,26 @@ export class Store {
   }
 
   /** A request that comes again, because its answer was lost, gets the first answer again. */
-  private once(account: Account, request: OrderRequest, run: () => object): object {
+  private runOnce(account: Account, request: OrderRequest, run: () => object): object {
     const key = `${account.accountId}/${request.clientRequestId}`;
-    const before = this.answered.get(key);
-    if (before && !isDeepStrictEqual(before.request, request)) {
+    const earlier = this.completedRequests.get(key);
+    if (earlier && !isDeepStrictEqual(earlier.request, request)) {
       throw new Refusal('IDEMPOTENCY_KEY_REUSED');
     }
-    const result = before?.result ?? run();
-    this.answered.set(key, { request, result });
+    const result = earlier?.result ?? run();
+    this.completedRequests.set(key, { request, result });
     return result;
   }
 }
 
 /** From today, or from the day on which it would have ended. */
-function extended(lastDay: LastDay, planCode: Plan): LastDay {
+function extendLastDay(lastDay: LastDay, planCode: Plan): LastDay {
   const days = PLANS[planCode];
   return days === null ? null : dayIn(days + Math.max(lastDay ? daysUntil(lastDay) : 0, 0));
 }
 
 /** How clients read of something that can be looked at before it is bought. */
-function catalogueRow({ id, nameAr, nameEn, image, plans }: Product) {
+function describeForCatalogue({ id, nameAr, nameEn, image, plans }: Product) {
   return {
     id,
     title_ar: nameAr,

@@ -8,8 +8,8 @@ const COUNT = (SECONDS * 1000) / FRAME_MS;
 type Delay = (frame: number) => number;
 
 /** Omar and Mona speak for a minute, in sentences. Tells which frames go out, and how long all of it takes. */
-function speak(delays: Record<string, Delay>): {
-  words: Record<string, number[]>;
+function simulate(delays: Record<string, Delay>): {
+  heardFrames: Record<string, number[]>;
   seconds: number;
 } {
   const mixer = new VoiceMixer<string>(() => true);
@@ -20,41 +20,45 @@ function speak(delays: Record<string, Delay>): {
       return { speaker, number, at: latest };
     });
   });
-  const words: Record<string, number[]> = { Omar: [], Mona: [] };
-  let moments = 0;
-  for (const { speaker, number, at } of arrivals.sort((one, other) => one.at - other.at)) {
+  const heardFrames: Record<string, number[]> = { Omar: [], Mona: [] };
+  let momentCount = 0;
+  for (const { speaker, number, at: arrivesAt } of arrivals.sort(
+    (one, other) => one.at - other.at,
+  )) {
     const frame = Buffer.alloc(4);
     frame.writeUInt16LE(number, 0);
-    frame.writeInt16LE(isWord(number) ? 9000 : 0, 2);
-    for (const moment of mixer.add(speaker, frame, at)) {
-      moments++;
+    frame.writeInt16LE(isSpoken(number) ? 9000 : 0, 2);
+    for (const moment of mixer.add(speaker, frame, arrivesAt)) {
+      momentCount++;
       for (const [who, heard] of moment) {
-        if (heard.readInt16LE(2)) words[who]?.push(heard.readUInt16LE(0));
+        if (heard.readInt16LE(2)) heardFrames[who]?.push(heard.readUInt16LE(0));
       }
     }
   }
-  return { words, seconds: (moments * FRAME_MS) / 1000 };
+  return { heardFrames, seconds: (momentCount * FRAME_MS) / 1000 };
 }
 
-const isWord = (number: number) => number % 50 < 40;
-const said = Array.from({ length: COUNT }, (_, number) => number).filter(isWord);
+const isSpoken = (number: number) => number % 50 < 40;
+const spokenFrames = Array.from({ length: COUNT }, (_, number) => number).filter(isSpoken);
 
 const steady: Delay = () => 0;
 /** Each fifth frame is late, and so are those behind it. */
 const stalling: Delay = (number) => (number % 5 === 0 ? (number * 7) % 230 : 0);
-const hole: Delay = (number) => (number > 100 && number < 130 ? (130 - number) * FRAME_MS : 0);
+const outage: Delay = (number) => (number > 100 && number < 130 ? (130 - number) * FRAME_MS : 0);
 
 test.each<[string, Delay, Delay]>([
   ['steadily', steady, steady],
   ['over networks that stall', stalling, (number) => stalling(number + 2)],
-  ['while one has no network for two seconds', hole, steady],
+  ['while one has no network for two seconds', outage, steady],
 ])('two speak %s: each word is heard once, and no later at the end', (_, omar, mona) => {
-  const { words, seconds } = speak({ Omar: omar, Mona: mona });
-  expect(words).toEqual({
-    Omar: said.slice(0, words.Omar?.length),
-    Mona: said.slice(0, words.Mona?.length),
+  const { heardFrames, seconds } = simulate({ Omar: omar, Mona: mona });
+  expect(heardFrames).toEqual({
+    Omar: spokenFrames.slice(0, heardFrames.Omar?.length),
+    Mona: spokenFrames.slice(0, heardFrames.Mona?.length),
   });
-  expect(Math.min(words.Omar!.length, words.Mona!.length)).toBeGreaterThan(said.length - 10);
+  expect(Math.min(heardFrames.Omar!.length, heardFrames.Mona!.length)).toBeGreaterThan(
+    spokenFrames.length - 10,
+  );
   expect(seconds).toBeLessThan(SECONDS + 1);
 });
 

@@ -1,12 +1,12 @@
 /** So long the room waits for somebody who spoke just now. */
-const WAIT_MS = 240;
+const SPEAKER_WAIT_MS = 240;
 /** Whatever somebody said before that is no longer worth hearing. */
-const LONGEST_DELAY_MS = 2000;
+const MAX_DELAY_MS = 2000;
 const FRAME_MS = 60;
 /** Frames that may wait for the others. More is what a bad network held back. */
-const USUAL_WAITING = 3;
+const MAX_USUAL_BACKLOG = 3;
 /** Samples below this are a pause between words. */
-const QUIET = 500;
+const QUIET_AMPLITUDE = 500;
 
 interface Voice {
   frames: Buffer[];
@@ -42,13 +42,13 @@ export class VoiceMixer<Speaker> {
     voice.heardAt = now;
     this.voices.set(speaker, voice);
     for (const [other, { frames, heardAt }] of this.voices) {
-      const wait = this.isSpeaking(other) ? WAIT_MS : 0;
-      if (now - heardAt > (frames.length ? LONGEST_DELAY_MS : wait)) this.voices.delete(other);
+      const waitMs = this.isSpeaking(other) ? SPEAKER_WAIT_MS : 0;
+      if (now - heardAt > (frames.length ? MAX_DELAY_MS : waitMs)) this.voices.delete(other);
     }
 
     const moments: Map<Speaker, Buffer>[] = [];
     while (this.isComplete) moments.push(this.take());
-    if (voice.frames.length > LONGEST_DELAY_MS / FRAME_MS) voice.frames.shift();
+    if (voice.frames.length > MAX_DELAY_MS / FRAME_MS) voice.frames.shift();
     return moments;
   }
 
@@ -60,7 +60,7 @@ export class VoiceMixer<Speaker> {
   private take(): Map<Speaker, Buffer> {
     const moment = new Map<Speaker, Buffer>();
     for (const [speaker, { frames }] of this.voices) {
-      while (frames.length > USUAL_WAITING && isQuiet(frames[0]!)) frames.shift();
+      while (frames.length > MAX_USUAL_BACKLOG && isQuiet(frames[0]!)) frames.shift();
       moment.set(speaker, frames.shift()!);
     }
     return moment;
@@ -69,7 +69,7 @@ export class VoiceMixer<Speaker> {
 
 function isQuiet(frame: Buffer): boolean {
   for (let offset = 0; offset + 1 < frame.length; offset += 2) {
-    if (Math.abs(frame.readInt16LE(offset)) >= QUIET) return false;
+    if (Math.abs(frame.readInt16LE(offset)) >= QUIET_AMPLITUDE) return false;
   }
   return true;
 }

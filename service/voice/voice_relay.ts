@@ -129,12 +129,12 @@ export class VoiceRelay {
   }
 
   private deliver(room: Room, moment: Map<Member, Buffer>): void {
-    const everybody = mix([...moment.values()]);
+    const fullMix = mix([...moment.values()]);
     for (const line of this.linesIn(room)) {
-      const own = line.member && moment.has(line.member);
+      const isSpeaker = line.member && moment.has(line.member);
       const others = [...moment].filter(([speaker]) => speaker !== line.member);
       if (others.length)
-        this.send(line, own ? mix(others.map(([, heard]) => heard)) : everybody, 0);
+        this.send(line, isSpeaker ? mix(others.map(([, heard]) => heard)) : fullMix, 0);
     }
   }
 

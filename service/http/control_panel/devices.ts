@@ -27,11 +27,11 @@ export function serveDevices(panel: ControlPanel): void {
     '/auth/sessions/revoke',
     { sessionId: text(60) },
     ({ account, fields }) => {
-      const lost = accountSessions
+      const revoked = accountSessions
         .of(account.accountId)
         .find(({ sessionId }) => sessionId === fields.sessionId);
-      if (!lost) throw new Refusal('SESSION_NOT_FOUND');
-      accountSessions.end(lost);
+      if (!revoked) throw new Refusal('SESSION_NOT_FOUND');
+      accountSessions.end(revoked);
       return undefined;
     },
   );

@@ -22,8 +22,8 @@ export function serveOwned(panel: ControlPanel): void {
 
   panel.forOwner('POST', '/names', { nickname: text(200) }, ({ account, fields }) => {
     const nickname = requireFreeNickname(state, fields.nickname);
-    const free = [...account.names.keys()].filter((id) => state.names.get(id)?.tier === 0);
-    if (free.length >= MAX_FREE_NAMES) throw new Refusal('TOO_MANY_NAMES');
+    const freeNames = [...account.names.keys()].filter((id) => state.names.get(id)?.tier === 0);
+    if (freeNames.length >= MAX_FREE_NAMES) throw new Refusal('TOO_MANY_NAMES');
     const { nameId } = state.names.protect({ nickname, password: randomDigits(6), tier: 0 });
     account.names.set(nameId, null);
     return undefined;

@@ -7,7 +7,7 @@ import type { ServiceState } from '../../state/service_state';
 import type { ControlPanel } from './panel';
 
 /** The least tier of a name that may bear each kind of service; what is missing is for no name. */
-const TIER_TO_BIND: Partial<Record<AccountService['kind'], number>> = {
+const MIN_TIER_TO_BIND: Partial<Record<AccountService['kind'], number>> = {
   premium_entrance: 4,
   entry_cover: 3,
   chat_box: 1,
@@ -29,7 +29,7 @@ export function servePossessions(panel: ControlPanel): void {
   }));
 
   panel.forOwner('GET', '/entitlements', {}, ({ account }) => ({
-    data: entitlements(account, state),
+    data: describeEntitlements(account, state),
   }));
 
   panel.forOwner(
@@ -43,7 +43,7 @@ export function servePossessions(panel: ControlPanel): void {
         delete service.boundNameId;
         return undefined;
       }
-      const tier = TIER_TO_BIND[service.kind];
+      const tier = MIN_TIER_TO_BIND[service.kind];
       if (tier === undefined) throw new Refusal('SERVICE_NOT_BINDABLE');
       if (isExpired(service.lastDay)) throw new Refusal('SERVICE_EXPIRED');
       const name = account.names.has(fields.nameId) && state.names.get(fields.nameId);
@@ -55,23 +55,23 @@ export function servePossessions(panel: ControlPanel): void {
   );
 }
 
-function entitlements(account: Account, state: ServiceState): object {
+function describeEntitlements(account: Account, state: ServiceState): object {
   const { services } = account;
   const names = [...account.names].map(([id, lastDay]) => {
     const name = state.names.get(id);
     const productId = name && productOfName(state, name.tier)?.id;
-    return { id, label: name?.nickname, type: name?.tier, productId, ...term(lastDay) };
+    return { id, label: name?.nickname, type: name?.tier, productId, ...describeTerm(lastDay) };
   });
   const rooms = [...account.rooms].map(([number, lastDay]) => ({
     id: Number(number),
     number,
     label: state.room(number).init.nameAr,
-    ...term(lastDay),
+    ...describeTerm(lastDay),
   }));
   const roots = state.roots.of(account.accountId).map(({ rootId, name, lastDay }) => {
-    return { id: rootId, label: name, ...term(lastDay) };
+    return { id: rootId, label: name, ...describeTerm(lastDay) };
   });
-  const terms = [...account.names.values(), ...account.rooms.values()].concat(
+  const lastDays = [...account.names.values(), ...account.rooms.values()].concat(
     [...services, ...state.roots.of(account.accountId)].map(({ lastDay }) => lastDay),
   );
   const count = (kind: AccountService['kind']) =>
@@ -85,8 +85,8 @@ function entitlements(account: Account, state: ServiceState): object {
       chatBoxes: count('chat_box'),
       entryCovers: count('entry_cover'),
       soundEmojiServices: count('sound_emoji'),
-      activeTimed: terms.filter((lastDay) => lastDay !== null && !isExpired(lastDay)).length,
-      expiredTimed: terms.filter(isExpired).length,
+      activeTimed: lastDays.filter((lastDay) => lastDay !== null && !isExpired(lastDay)).length,
+      expiredTimed: lastDays.filter(isExpired).length,
     },
     accountServices: services.map(({ serviceId, lastDay, ...service }) => ({
       ...service,
@@ -101,7 +101,7 @@ function entitlements(account: Account, state: ServiceState): object {
   };
 }
 
-function term(lastDay: LastDay): object {
+function describeTerm(lastDay: LastDay): object {
   const expired = isExpired(lastDay);
   return { active: !expired, expired, daysLeft: lastDay === null ? undefined : daysUntil(lastDay) };
 }

@@ -19,7 +19,7 @@ import type { ServiceState } from '../../state/service_state';
 import type { ControlPanel, Owner } from './panel';
 
 const roomId = text(20);
-const MOST_ROWS = 1000;
+const MAX_ROWS = 1000;
 
 const OWNER = {
   // So the room hears who it was.
@@ -34,7 +34,7 @@ export function serveRoomManagement(panel: ControlPanel): void {
   const { state } = panel;
 
   panel.forOwner('GET', '/rooms/:roomId/management', { roomId }, (owner) => ({
-    data: describe(ownRoom(owner), owner.account, state),
+    data: describe(requireOwnedRoom(owner), owner.account, state),
   }));
 
   panel.forOwner(
@@ -42,7 +42,7 @@ export function serveRoomManagement(panel: ControlPanel): void {
     '/rooms/:roomId/master',
     { roomId, masterPassword: optional(text(20)), masterCode: optional(text(20)) },
     (owner) => {
-      const { passwords } = roomOf(owner);
+      const { passwords } = requireActiveRoom(owner);
       const { masterPassword, masterCode } = owner.fields;
       const isValid = masterPassword
         ? /^\d{6}$/.test(masterPassword)
@@ -54,7 +54,7 @@ export function serveRoomManagement(panel: ControlPanel): void {
   );
 
   panel.forOwner('PATCH', '/rooms/:roomId/settings', { roomId }, (owner) => {
-    const room = roomOf(owner);
+    const room = requireActiveRoom(owner);
     const [[key, value] = ['', '']] = Object.entries(owner.request.body as object);
     const section = sectionOf(key);
     if (!section) throw new Refusal('BAD_INPUT');
@@ -77,7 +77,7 @@ export function serveRoomManagement(panel: ControlPanel): void {
       locked: optional(flag),
     },
     (owner) => {
-      const room = roomOf(owner);
+      const room = requireActiveRoom(owner);
       const { action, id: adminId, name, password, type = 1, perms, locked = false } = owner.fields;
       const account = { adminId, name, password, perms, locked, roleCode: type };
       room.changeStaff(OWNER, { action, ...account });
@@ -96,7 +96,7 @@ export function serveRoomManagement(panel: ControlPanel): void {
       device: optional(text(100)),
     },
     (owner) => {
-      const room = roomOf(owner);
+      const room = requireActiveRoom(owner);
       const { kind: action, name, ip, device } = owner.fields;
       banFromLog(room, OWNER, { action, name, ip, device });
       return undefined;
@@ -104,7 +104,7 @@ export function serveRoomManagement(panel: ControlPanel): void {
   );
 
   panel.forOwner('DELETE', '/rooms/:roomId/logs', { roomId }, (owner) => {
-    const room = roomOf(owner);
+    const room = requireActiveRoom(owner);
     const { kind } = owner.request.query as { kind?: string };
     if (kind !== 'entry' && kind !== 'admin') throw new Refusal('BAD_INPUT');
     room.clearLog(kind === 'entry' ? 'logs' : 'reports');
@@ -112,7 +112,7 @@ export function serveRoomManagement(panel: ControlPanel): void {
   });
 
   panel.forOwner('POST', '/rooms/:roomId/bans/unban', { roomId, id: text(40) }, (owner) => {
-    const room = roomOf(owner);
+    const room = requireActiveRoom(owner);
     const bans = [room.bans, room.serverBans, state.bans].find((some) =>
       some.find(owner.fields.id),
     );
@@ -129,7 +129,7 @@ export function serveRoomManagement(panel: ControlPanel): void {
     '/rooms/:roomId/moderate',
     { roomId, action: oneOf('kick', 'ban', 'mute', 'unmute'), nameId },
     (owner) => {
-      const room = roomOf(owner);
+      const room = requireActiveRoom(owner);
       const { action } = owner.fields;
       const target = room.find(owner.fields.nameId);
       if (runsService(target.authority)) throw new Refusal('GLOBAL_AUTHORITY_PROTECTED');
@@ -151,14 +151,14 @@ export function serveRoomManagement(panel: ControlPanel): void {
     },
   );
 
-  function ownRoom({ account, fields }: Owner<{ roomId: typeof roomId }>): Room {
+  function requireOwnedRoom({ account, fields }: Owner<{ roomId: typeof roomId }>): Room {
     if (!account.rooms.has(fields.roomId)) throw new Refusal('ROOM_NOT_FOUND');
     return state.room(fields.roomId);
   }
 
   /** Of a room that has ended, its owner only sees how it was left. */
-  function roomOf(owner: Owner<{ roomId: typeof roomId }>): Room {
-    const room = ownRoom(owner);
+  function requireActiveRoom(owner: Owner<{ roomId: typeof roomId }>): Room {
+    const room = requireOwnedRoom(owner);
     if (!runsRoom(owner.account, room.number)) throw new Refusal('SERVICE_EXPIRED');
     return room;
   }
@@ -201,8 +201,8 @@ function describe(room: Room, account: Account, state: ServiceState): object {
       settings: room.settings,
     },
     admins: room.staff,
-    logs: room.entryLog.latest(0, MOST_ROWS),
-    adminLogs: room.adminReports.latest(0, MOST_ROWS),
+    logs: room.entryLog.latest(0, MAX_ROWS),
+    adminLogs: room.adminReports.latest(0, MAX_ROWS),
     bans: room.bans,
     serverBans: [
       ...room.serverBans.toJSON(),

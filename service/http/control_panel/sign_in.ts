@@ -48,14 +48,14 @@ export function serveSignIn(panel: ControlPanel): void {
           email: address,
           password: '',
         });
-      if (!account.isProved) endWhatOthersBegan(state, account);
+      if (!account.isProved) revokeUnprovedAccess(state, account);
       return { token: signIn(state, account, request) };
     },
   );
 }
 
 /** Whoever signed up with the address until now may have been a stranger, who waits for its owner. */
-function endWhatOthersBegan({ accountSessions }: ServiceState, account: Account): void {
+function revokeUnprovedAccess({ accountSessions }: ServiceState, account: Account): void {
   account.isProved = true;
   account.password = '';
   for (const session of accountSessions.of(account.accountId)) accountSessions.end(session);
