@@ -1,15 +1,17 @@
 import { existsSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
 import { chromium, defineConfig } from '@playwright/test';
-import { installed } from './scripts/commands.mjs';
+import { findProgram } from './scripts/commands.mjs';
 
 // Where no path is told, Playwright starts its own, which come together.
-const hasOwn = existsSync(chromium.executablePath());
-const whole = process.env.CHROMIUM || installed('chromium');
-const shell =
-  process.env.CHROMIUM || installed('chromium-headless-shell') || (hasOwn ? undefined : whole);
+const hasPlaywrightBrowsers = existsSync(chromium.executablePath());
+const chromiumPath = process.env.CHROMIUM || findProgram('chromium');
+const shellPath =
+  process.env.CHROMIUM ||
+  findProgram('chromium-headless-shell') ||
+  (hasPlaywrightBrowsers ? undefined : chromiumPath);
 
-const startWith = (executablePath: string | undefined) => ({
+const launchOptionsFor = (executablePath: string | undefined) => ({
   executablePath,
   args: [
     '--use-fake-device-for-media-stream',
@@ -43,12 +45,16 @@ export default defineConfig({
     // Whoever waits longer waits for what has gone, and would do so for as long as the whole test may take.
     actionTimeout: 60_000,
     navigationTimeout: 60_000,
-    launchOptions: startWith(whole),
+    launchOptions: launchOptionsFor(chromiumPath),
   },
   projects: [
     // Notifications, media controls, swipe navigation and the clipboard need the whole browser.
     { name: 'whole', grep: /@whole-browser/, use: { channel: 'chromium' } },
     // The headless shell runs all other tests with half the CPU time.
-    { name: 'shell', grepInvert: /@whole-browser/, use: { launchOptions: startWith(shell) } },
+    {
+      name: 'shell',
+      grepInvert: /@whole-browser/,
+      use: { launchOptions: launchOptionsFor(shellPath) },
+    },
   ],
 });

@@ -12,32 +12,32 @@ import {
 } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { withBuildLock } from './build_lock.mjs';
 import { root, stop } from './install.mjs';
-import { inTurn } from './turns.mjs';
 
 const SHARED = ['src', 'build', 'package-lock.json'];
-const PARTS = [
+const TARGETS = [
   {
     name: 'app',
     command: 'vite build',
-    result: 'dist/index.html',
+    output: 'dist/index.html',
     sources: [...SHARED, 'public', 'index.html', 'vite.config.ts'],
   },
   {
     name: 'gateway',
     command: 'vite build --config gateway/vite.config.ts',
-    result: 'gateway/dist/main.js',
+    output: 'gateway/dist/main.js',
     sources: [...SHARED, 'gateway', 'service'],
   },
 ];
 
 export function build() {
-  for (const { name, command, result, sources } of PARTS) {
-    const note = join(root, '.cache/built', name);
-    const state = stateOf(sources);
-    if (existsSync(join(root, result)) && read(note) === state) continue;
+  for (const { name, command, output, sources } of TARGETS) {
+    const stampFile = join(root, '.cache/built', name);
+    const fingerprint = fingerprintOf(sources);
+    if (existsSync(join(root, output)) && readIfExists(stampFile) === fingerprint) continue;
     console.log(`Building the ${name}...`);
-    rmSync(note, { force: true });
+    rmSync(stampFile, { force: true });
     const { status, stdout, stderr } = spawnSync(`npx ${command}`, {
       cwd: root,
       shell: true,
@@ -45,18 +45,18 @@ export function build() {
     });
     if (status !== 0) stop(`${stdout}${stderr}\nThe ${name} could not be built.`);
     mkdirSync(join(root, '.cache/built'), { recursive: true });
-    writeFileSync(note, state);
+    writeFileSync(stampFile, fingerprint);
   }
 }
 
 /** Changes with every file that is written, comes or goes. */
-function stateOf(sources) {
+function fingerprintOf(sources) {
   const files = sources.flatMap((source) => filesIn(join(root, source))).sort();
-  const states = files.map((file) => {
+  const lines = files.map((file) => {
     const { mtimeMs, size } = statSync(file);
     return `${file} ${mtimeMs} ${size}`;
   });
-  return createHash('sha256').update(states.join('\n')).digest('hex');
+  return createHash('sha256').update(lines.join('\n')).digest('hex');
 }
 
 function filesIn(path) {
@@ -65,8 +65,8 @@ function filesIn(path) {
   return names.flatMap((name) => filesIn(join(path, name)));
 }
 
-function read(file) {
+function readIfExists(file) {
   return existsSync(file) ? readFileSync(file, 'utf8') : '';
 }
 
-if (process.argv[1] === fileURLToPath(import.meta.url)) await inTurn(build);
+if (process.argv[1] === fileURLToPath(import.meta.url)) await withBuildLock(build);

@@ -5,22 +5,22 @@ import { root, stop } from './install.mjs';
 
 /** Ends this process, too, when the command fails. */
 export function run(command, env) {
-  if (!succeeds(command, env)) stop(`\nFailed: ${command}`);
+  if (!runSucceeds(command, env)) stop(`\nFailed: ${command}`);
 }
 
-export function succeeds(command, env = {}) {
+export function runSucceeds(command, env = {}) {
   const options = { cwd: root, shell: true, stdio: 'inherit', env: { ...process.env, ...env } };
   return spawnSync(command, options).status === 0;
 }
 
 /** Where a program with one of these names may be. */
-export function pathsOf(...names) {
+export function candidatePaths(...names) {
   const folders = (process.env.PATH ?? '').split(delimiter).filter(Boolean);
   return folders.flatMap((folder) => names.map((name) => join(folder, name)));
 }
 
 /** Where the program of that name is, if anywhere. */
-export const installed = (name) => pathsOf(name).find(existsSync);
+export const findProgram = (name) => candidatePaths(name).find(existsSync);
 
 export const isRoot = process.getuid?.() === 0;
 

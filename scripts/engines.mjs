@@ -1,8 +1,8 @@
 // Walks the app's main road in three browser engines.
 import { build } from './build.mjs';
-import { debianInstall, hasDebianPackages, installed, run } from './commands.mjs';
+import { withBuildLock } from './build_lock.mjs';
+import { debianInstall, findProgram, hasDebianPackages, run } from './commands.mjs';
 import { install, stop } from './install.mjs';
-import { inTurn } from './turns.mjs';
 
 /** What is started, and Debian's package that has it. */
 const PROGRAMS = {
@@ -13,7 +13,7 @@ const PROGRAMS = {
   pulseaudio: 'pulseaudio',
 };
 
-const missing = Object.entries(PROGRAMS).filter(([name]) => !installed(name));
+const missing = Object.entries(PROGRAMS).filter(([name]) => !findProgram(name));
 if (missing.length) {
   const packages = missing.map(([, name]) => name).join(' ');
   if (!hasDebianPackages()) {
@@ -23,7 +23,7 @@ if (missing.length) {
   console.log('\nInstalling the browsers...');
   run(debianInstall(`--no-install-recommends ${packages}`));
 }
-await inTurn(() => {
+await withBuildLock(() => {
   install();
   build();
 });

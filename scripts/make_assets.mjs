@@ -6,7 +6,7 @@
  *
  * The results are committed, so nobody needs this to run the app. The packages it draws from
  * (emoji, flags, symbols, an image library) are no dependencies of the project: they are installed
- * into the system's temporary folder. CREDITS.md names them and their licences. The clips of the
+ * into the system's temporary folder. CREDITS.md names them and their licenses. The clips of the
  * messages also need ffmpeg.
  */
 import { avatars } from './assets/avatars.mjs';
@@ -34,12 +34,12 @@ const groups = {
   rooms,
   messages,
 };
-const asked = process.argv.slice(2);
-const unknown = asked.filter((name) => !(name in groups));
+const requested = process.argv.slice(2);
+const unknown = requested.filter((name) => !(name in groups));
 if (unknown.length > 0) {
   throw new Error(`No group ${unknown.join(', ')}; there are ${Object.keys(groups).join(', ')}`);
 }
-for (const name of asked.length > 0 ? asked : Object.keys(groups)) {
+for (const name of requested.length > 0 ? requested : Object.keys(groups)) {
   console.log(name);
   await groups[name]();
 }

@@ -1,9 +1,9 @@
 // Starts everything on a fresh clone: installs, builds what changed, serves it.
 import { build } from './build.mjs';
+import { withBuildLock } from './build_lock.mjs';
 import { install } from './install.mjs';
-import { inTurn } from './turns.mjs';
 
-await inTurn(() => {
+await withBuildLock(() => {
   install();
   build();
 });

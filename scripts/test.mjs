@@ -1,22 +1,22 @@
 // Runs every check, and stops at the first one that fails.
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
+import { withBuildLock } from './build_lock.mjs';
 import {
+  candidatePaths,
   debianInstall,
+  findProgram,
   hasDebianPackages,
-  installed,
   isRoot,
-  pathsOf,
   run,
-  succeeds,
+  runSucceeds,
 } from './commands.mjs';
 import { install, stop } from './install.mjs';
-import { inTurn } from './turns.mjs';
 
 /** What Debian and others call the browsers of the tests. */
 const BROWSERS = ['chromium', 'chromium-headless-shell'];
 
-await inTurn(install);
+await withBuildLock(install);
 for (const check of ['lint', 'types', 'unit']) run(`npm run ${check}`);
 run('npm run browser', { CHROMIUM: await chooseBrowser() });
 console.log('\nAll checks passed.');
@@ -26,14 +26,14 @@ async function chooseBrowser() {
   const { CHROMIUM = '' } = process.env;
   const { chromium } = await import('@playwright/test');
   // Playwright's own come together.
-  if (CHROMIUM || BROWSERS.every(installed) || existsSync(chromium.executablePath()))
+  if (CHROMIUM || BROWSERS.every(findProgram) || existsSync(chromium.executablePath()))
     return CHROMIUM;
 
   console.log('\nThe browser tests need Chromium and its headless shell: installing them...');
   const command = hasDebianPackages()
     ? debianInstall(BROWSERS.join(' '))
     : `npx playwright install ${isRoot ? '--with-deps ' : ''}chromium`;
-  if (succeeds(command)) return '';
+  if (runSucceeds(command)) return '';
   const found = [...installedBrowsers(), chromium.executablePath()].find(existsSync);
   if (!found) stop('Chromium could not be installed. Set CHROMIUM to the path of a browser.');
   console.log(`All browser tests run in ${found}.`);
@@ -44,7 +44,7 @@ function installedBrowsers() {
   const names = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome', 'chrome'];
   const { LOCALAPPDATA, PROGRAMFILES, 'PROGRAMFILES(X86)': PROGRAMFILES_X86 } = process.env;
   return [
-    ...pathsOf(...names),
+    ...candidatePaths(...names),
     '/Applications/Chromium.app/Contents/MacOS/Chromium',
     '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
     ...[LOCALAPPDATA, PROGRAMFILES, PROGRAMFILES_X86]

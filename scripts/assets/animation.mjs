@@ -2,7 +2,7 @@ import { raster, save, svg } from './draw.mjs';
 import { emojiBody, sharp } from './sources.mjs';
 
 const SIDE = 72;
-const CENTRE = SIDE / 2;
+const CENTER = SIDE / 2;
 const FRAMES = 12;
 const FRAME_MS = 90;
 
@@ -10,7 +10,7 @@ const wave = (turns) => Math.sin(2 * Math.PI * turns);
 
 /**
  * How a picture moves; `t` runs from 0 to 1 and starts again. A pose may shift (x, y), turn (degrees)
- * and stretch (width, height) the picture about its pivot, which is the centre unless it says so.
+ * and stretch (width, height) the picture about its pivot, which is the center unless it says so.
  */
 export const moves = {
   still: () => ({}),
@@ -58,16 +58,20 @@ export const extras = {
   rise: (name, x, side = 20, offset = 0) => ({
     name,
     pose: (t) => {
-      const at = (t + offset) % 1;
-      const size = side * Math.min(1, wave(at / 2) * 1.8);
-      return { x: x + 2.5 * wave(at * 1.5), y: 52 - 46 * at, size };
+      const progress = (t + offset) % 1;
+      const size = side * Math.min(1, wave(progress / 2) * 1.8);
+      return { x: x + 2.5 * wave(progress * 1.5), y: 52 - 46 * progress, size };
     },
   }),
   drip: (name, x, y, side = 13, offset = 0) => ({
     name,
     pose: (t) => {
-      const at = (t + offset) % 1;
-      return { x, y: y + 24 * at * at, size: side * Math.min(1, wave(at / 2) * 2) };
+      const progress = (t + offset) % 1;
+      return {
+        x,
+        y: y + 24 * progress * progress,
+        size: side * Math.min(1, wave(progress / 2) * 2),
+      };
     },
   }),
   pop: (name, x, y, side = 18, offset = 0) => ({
@@ -97,8 +101,8 @@ const place = (href, x, y, side) =>
 
 async function frame({ shows, move, extra = [], share = 0.86 }, t) {
   const name = shows[Math.floor(t * shows.length)];
-  const pose = { x: 0, y: 0, turn: 0, width: 1, height: 1, pivotY: CENTRE, ...move(t) };
-  const main = `<g transform="translate(${CENTRE + pose.x} ${pose.pivotY + pose.y}) rotate(${pose.turn}) scale(${pose.width} ${pose.height}) translate(${-CENTRE} ${-pose.pivotY})">${place(await picture(name), CENTRE, CENTRE, SIDE * share)}</g>`;
+  const pose = { x: 0, y: 0, turn: 0, width: 1, height: 1, pivotY: CENTER, ...move(t) };
+  const main = `<g transform="translate(${CENTER + pose.x} ${pose.pivotY + pose.y}) rotate(${pose.turn}) scale(${pose.width} ${pose.height}) translate(${-CENTER} ${-pose.pivotY})">${place(await picture(name), CENTER, CENTER, SIDE * share)}</g>`;
   const small = await Promise.all(
     extra.map(async (item) => {
       const { x, y, size } = item.pose(t);
@@ -124,12 +128,12 @@ function hardenEdges(pixels) {
  * Stores a looping GIF. `shows` names the emoji that follow one another during a loop, `move` is one
  * of the moves above, `extra` a list of extras. After so many `loops`, 0 for no end, it rests.
  */
-export async function saveGif(path, moving, { side = SIDE, quality = 40, loops = 0 } = {}) {
+export async function saveGif(path, animation, { side = SIDE, quality = 40, loops = 0 } = {}) {
   const frames = [];
   // What rests does so in the pose with which a move begins.
   const first = loops > 0 ? 1 : 0;
   for (let i = first; i < first + FRAMES; i++) {
-    const large = await raster(await frame(moving, (i % FRAMES) / FRAMES), SIDE);
+    const large = await raster(await frame(animation, (i % FRAMES) / FRAMES), SIDE);
     frames.push(hardenEdges(await large.resize(side, side).ensureAlpha().raw().toBuffer()));
   }
   // One palette for all frames: chosen here, since the GIF writer has no say over their number.

@@ -5,7 +5,7 @@ const FOLDER = 'public/assets/drawable/user_icon';
 const SIDE = 144;
 
 /** Avatar 0 is the neutral one; 1 to 41 are stored as PNG, 42 to 53 as SVG. */
-const HEADS_AND_BUSTS = [
+const FIGURES = [
   ['man-light', 'head'],
   ['woman-with-headscarf-medium-light', 'bust', -60],
   ['man-beard-light', 'head'],
@@ -61,7 +61,7 @@ const HEADS_AND_BUSTS = [
   ['ghost', 'head'],
 ];
 
-const GROUNDS = [
+const BACKGROUNDS = [
   ['#BFE6FF', '#6DB9F7'],
   ['#FFE0BD', '#FFB36B'],
   ['#CFF5DC', '#7FD9A4'],
@@ -72,12 +72,12 @@ const GROUNDS = [
 ];
 
 /** Turns the purples of a drawing by some degrees of hue, so that no two scarves are alike. */
-const recolour = (markup, degrees) =>
-  markup.replace(/#[0-9a-f]{6}\b/gi, (colour) => {
-    const [red, green, blue] = [1, 3, 5].map((at) => Number.parseInt(colour.slice(at, at + 2), 16));
+const recolor = (markup, degrees) =>
+  markup.replace(/#[0-9a-f]{6}\b/gi, (color) => {
+    const [red, green, blue] = [1, 3, 5].map((at) => Number.parseInt(color.slice(at, at + 2), 16));
     const high = Math.max(red, green, blue);
     const low = Math.min(red, green, blue);
-    if (high !== blue || low !== green) return colour;
+    if (high !== blue || low !== green) return color;
     const hue = 240 + (60 * (red - low)) / (high - low || 1) + degrees;
     const light = (high + low) / 510;
     const saturation = (high - low) / (255 * (1 - Math.abs(2 * light - 1)) || 1);
@@ -97,10 +97,10 @@ function portrait([name, kind, hue], [from, to]) {
   const figure = kind === 'head' ? emoji(name, 9, 10, 54) : emoji(name, 5, 13.8, 62);
   return `<defs>${gradient('back', from, to)}<clipPath id="disc"><circle cx="36" cy="36" r="36"/></clipPath></defs>
     <circle cx="36" cy="36" r="36" fill="url(#back)"/>
-    <g clip-path="url(#disc)">${hue ? recolour(figure, hue) : figure}</g>`;
+    <g clip-path="url(#disc)">${hue ? recolor(figure, hue) : figure}</g>`;
 }
 
-const nobody = `<defs>${gradient('back', '#DDE5EF', '#B4C1D1')}<clipPath id="disc"><circle cx="36" cy="36" r="36"/></clipPath></defs>
+const neutralFigure = `<defs>${gradient('back', '#DDE5EF', '#B4C1D1')}<clipPath id="disc"><circle cx="36" cy="36" r="36"/></clipPath></defs>
   <circle cx="36" cy="36" r="36" fill="url(#back)"/>
   <g clip-path="url(#disc)" fill="#fff" fill-opacity="0.9"><circle cx="36" cy="28" r="12.5"/><path d="M11 72c0-17 11-26 25-26s25 9 25 26Z"/></g>`;
 
@@ -108,10 +108,10 @@ const drawing = (content) =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="${SIDE}" height="${SIDE}" viewBox="0 0 72 72">${content}</svg>`;
 
 export async function avatars() {
-  await savePng(`${FOLDER}/us0.png`, drawing(nobody), SIDE);
-  for (const [index, figure] of HEADS_AND_BUSTS.entries()) {
+  await savePng(`${FOLDER}/us0.png`, drawing(neutralFigure), SIDE);
+  for (const [index, figure] of FIGURES.entries()) {
     const number = index + 1;
-    const content = drawing(portrait(figure, GROUNDS[index % GROUNDS.length]));
+    const content = drawing(portrait(figure, BACKGROUNDS[index % BACKGROUNDS.length]));
     await savePng(`${FOLDER}/us${number}.png`, content, SIDE);
     if (number > 41) {
       const { data } = optimize(content, { multipass: true, floatPrecision: 2 });

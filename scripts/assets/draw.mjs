@@ -18,7 +18,7 @@ const OVERSAMPLING = 4;
 export const svg = (width, height, content) =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">${content}</svg>`;
 
-/** Rasterises a drawing whose units are the pixels of the result. */
+/** Rasterizes a drawing whose units are the pixels of the result. */
 export async function raster(drawing, width, height = width) {
   const large = await sharp(Buffer.from(drawing), { density: 72 * OVERSAMPLING, unlimited: true })
     .png()
@@ -35,9 +35,9 @@ export async function savePng(path, drawing, width, height = width, quality = 90
 export const emoji = (name, x, y, side, attributes = '') =>
   `<g ${attributes}><svg x="${x}" y="${y}" width="${side}" height="${side}" viewBox="0 0 32 32">${emojiBody(name)}</svg></g>`;
 
-/** A one-coloured symbol in a square of the given side. */
-export const symbol = (name, x, y, side, colour = '#fff') =>
-  `<svg x="${x}" y="${y}" width="${side}" height="${side}" viewBox="0 -960 960 960"><path fill="${colour}" d="${symbolPath(name)}"/></svg>`;
+/** A one-colored symbol in a square of the given side. */
+export const symbol = (name, x, y, side, color = '#fff') =>
+  `<svg x="${x}" y="${y}" width="${side}" height="${side}" viewBox="0 -960 960 960"><path fill="${color}" d="${symbolPath(name)}"/></svg>`;
 
 export const flag = (country, x, y, width, height) => {
   const square = width === height;

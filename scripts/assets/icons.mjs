@@ -13,21 +13,21 @@ const PURPLE = ['#B48CFF', '#7440E0'];
 const TEAL = ['#45DCCB', '#0C9C96'];
 const PINK = ['#FF8CC3', '#E43B8D'];
 const INDIGO = ['#7D95FF', '#3F4FD0'];
-const GREY = ['#AEB9C8', '#728097'];
+const GRAY = ['#AEB9C8', '#728097'];
 
-/** A white symbol on a coloured disc: readable on white lists and on bars of any room colour. */
-const badge = (name, colours, share = 0.62) => {
+/** A white symbol on a colored disc: readable on white lists and on bars of any room color. */
+const badge = (name, colors, share = 0.62) => {
   const inset = (SIDE * (1 - share)) / 2;
   return svg(
     SIDE,
     SIDE,
-    `<defs>${gradient('ground', ...colours)}</defs><circle cx="36" cy="36" r="35" fill="url(#ground)"/>
+    `<defs>${gradient('ground', ...colors)}</defs><circle cx="36" cy="36" r="35" fill="url(#ground)"/>
     ${symbol(name, inset, inset, SIDE * share)}`,
   );
 };
 
 /** A symbol alone, for the strip of the smile panel. */
-const plain = (name, colour) => svg(SIDE, SIDE, symbol(name, 4, 4, 64, colour));
+const plain = (name, color) => svg(SIDE, SIDE, symbol(name, 4, 4, 64, color));
 
 const badges = {
   // What a member does, and what a member may not do.
@@ -59,7 +59,7 @@ const badges = {
   send1: ['send', BLUE, 0.56],
   in: ['login', GREEN],
   out: ['logout', RED],
-  user_acc: ['person', GREY],
+  user_acc: ['person', GRAY],
   // The room menu.
   mn_st_01: ['add_reaction', AMBER],
   mn_st_02: ['tune', INDIGO],
@@ -70,7 +70,7 @@ const badges = {
   mn_st_08: ['logout', RED],
 };
 
-/** The smile panel's strip: white while another group is open, coloured on white when chosen. */
+/** The smile panel's strip: white while another group is open, colored on white when chosen. */
 const panelIcons = {
   recent: ['schedule', '#fff'],
   recent1: ['schedule', '#1074F6'],
@@ -155,7 +155,7 @@ const room = ([from, to], name, accent) =>
     ${symbol(name, 97, 88, 126, accent)}`,
   );
 
-/** Symbols in one colour that the app tints with CSS masks or shows as they are. */
+/** Symbols in one color that the app tints with CSS masks or shows as they are. */
 const interfaceSymbols = {
   kq_ui_rooms: ['forum', '#1677FF'],
   kq_ui_store: ['storefront', '#1677FF'],
@@ -164,13 +164,13 @@ const interfaceSymbols = {
   kq_ui_room_gate: ['door_open', '#fff'],
 };
 
-const star = (x, y, radius, colour) => {
+const star = (x, y, radius, color) => {
   const points = Array.from({ length: 10 }, (_, i) => {
     const reach = i % 2 === 0 ? radius : radius * 0.4;
     const angle = (i * Math.PI) / 5;
     return `${(x + reach * Math.sin(angle)).toFixed(2)} ${(y - reach * Math.cos(angle)).toFixed(2)}`;
   });
-  return `<path fill="${colour}" d="M${points.join('L')}Z"/>`;
+  return `<path fill="${color}" d="M${points.join('L')}Z"/>`;
 };
 
 const syrianFlag = (width, height) => {
@@ -182,33 +182,33 @@ const syrianFlag = (width, height) => {
 };
 
 export async function icons() {
-  for (const [file, [name, colours, share]] of Object.entries(badges)) {
-    await savePng(`${ICONS}/${file}.png`, badge(name, colours, share), SIDE);
+  for (const [file, [name, colors, share]] of Object.entries(badges)) {
+    await savePng(`${ICONS}/${file}.png`, badge(name, colors, share), SIDE);
   }
-  for (const [file, [name, colour]] of Object.entries(panelIcons)) {
-    await savePng(`${ICONS}/${file}.png`, plain(name, colour), SIDE);
+  for (const [file, [name, color]] of Object.entries(panelIcons)) {
+    await savePng(`${ICONS}/${file}.png`, plain(name, color), SIDE);
   }
   for (const [file, drawing] of Object.entries(tiers)) {
     await savePng(`public/assets/images/file_icons/${file}.png`, drawing, SIDE);
   }
   const admin = 'public/assets/images/legacy_admin';
-  for (const [file, [name, colours]] of Object.entries(staff)) {
-    await savePng(`${admin}/${file}.png`, badge(name, colours), SIDE);
+  for (const [file, [name, colors]] of Object.entries(staff)) {
+    await savePng(`${admin}/${file}.png`, badge(name, colors), SIDE);
   }
   for (const [index, name] of RIGHTS.entries()) {
     const number = String(index).padStart(2, '0');
     await savePng(`${admin}/adms0${number}.png`, badge(name, GREEN), SIDE);
-    await savePng(`${admin}/adms1${number}.png`, badge(name, GREY), SIDE);
+    await savePng(`${admin}/adms1${number}.png`, badge(name, GRAY), SIDE);
   }
 
   await savePng(`${DRAWABLE}/door0.png`, badge('door_open', TEAL), SIDE);
-  await savePng(`${DRAWABLE}/mic5.png`, badge('mic', GREY), SIDE);
+  await savePng(`${DRAWABLE}/mic5.png`, badge('mic', GRAY), SIDE);
   await savePng(`${DRAWABLE}/romlock1.png`, svg(96, 96, emoji('locked', 2, 2, 92)), 96);
   await savePng(`${DRAWABLE}/room1.png`, room(BLUE, 'groups', '#1074F6'), 320);
   await savePng(`${DRAWABLE}/room2.png`, room(['#FFC95C', '#F36A0A'], 'star', '#F59A0E'), 320);
 
-  for (const [file, [name, colour]] of Object.entries(interfaceSymbols)) {
-    save(`public/assets/images/${file}.svg`, svg(24, 24, symbol(name, 0, 0, 24, colour)));
+  for (const [file, [name, color]] of Object.entries(interfaceSymbols)) {
+    save(`public/assets/images/${file}.svg`, svg(24, 24, symbol(name, 0, 0, 24, color)));
   }
   save('public/assets/images/syria_new.svg', svg(20, 14, syrianFlag(20, 14)));
   // Network icons are round.

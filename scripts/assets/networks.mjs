@@ -15,7 +15,7 @@ const ICONS = `
   .trim()
   .split(/\s+/);
 
-const GROUNDS = [
+const BACKGROUNDS = [
   ['#8FE0FF', '#2F8DF5'],
   ['#FFE08A', '#FF9A2E'],
   ['#A9F0C6', '#25B378'],
@@ -32,7 +32,7 @@ function icon(name, index) {
   return svg(
     SIDE,
     SIDE,
-    `<defs><clipPath id="disc"><circle cx="64" cy="64" r="60"/></clipPath>${gradient('ground', ...GROUNDS[index % GROUNDS.length])}
+    `<defs><clipPath id="disc"><circle cx="64" cy="64" r="60"/></clipPath>${gradient('ground', ...BACKGROUNDS[index % BACKGROUNDS.length])}
       ${gradient('gloss', '#ffffff30', '#00000012')}</defs>
     ${picture}
     <circle cx="64" cy="64" r="60" fill="url(#gloss)" fill-opacity="${name.length === 2 ? 1 : 0}"/>

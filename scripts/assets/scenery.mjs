@@ -1,6 +1,6 @@
 import { gradient, randomFrom } from './draw.mjs';
 
-/** Colours of a picture: its sky from top to bottom, its land from far to near, and its lights. */
+/** Colors of a picture: its sky from top to bottom, its land from far to near, and its lights. */
 export const palettes = {
   dawn: { sky: ['#FFD9B0', '#FF9E8A'], land: ['#E9788A', '#A9477F'], light: '#FFF3D6' },
   noon: { sky: ['#8FD8FF', '#DDF4FF'], land: ['#6CC6A4', '#2E8F7B'], light: '#FFFFFF' },
@@ -16,7 +16,7 @@ export const palettes = {
 const mix = (from, to, part) =>
   `#${[1, 3, 5]
     .map((at) => {
-      const [a, b] = [from, to].map((colour) => Number.parseInt(colour.slice(at, at + 2), 16));
+      const [a, b] = [from, to].map((color) => Number.parseInt(color.slice(at, at + 2), 16));
       return Math.round(a + (b - a) * part)
         .toString(16)
         .padStart(2, '0');
@@ -37,8 +37,8 @@ function hills({ width, height, land, random }, rows, steepness, line = 'smooth'
           : random() * 2 - 1;
       points.push(`${x.toFixed(1)} ${(base - height * steepness * wave).toFixed(1)}`);
     }
-    const colour = mix(...land, row / Math.max(1, rows - 1));
-    return `<path fill="${colour}" d="M${points.join('L')}V${height}H${-step}Z"/>`;
+    const color = mix(...land, row / Math.max(1, rows - 1));
+    return `<path fill="${color}" d="M${points.join('L')}V${height}H${-step}Z"/>`;
   }).join('');
 }
 
@@ -55,7 +55,7 @@ const stars = ({ width, height, light, random }) =>
 /** Houses, domes and minarets against the sky. */
 function town(view) {
   const { width, height, land, light, random } = view;
-  const row = (base, colour, lit) => {
+  const row = (base, color, lit) => {
     const parts = [];
     for (let x = -10; x < width; ) {
       const wide = 26 + random() * 40;
@@ -84,7 +84,7 @@ function town(view) {
       }
       x += wide;
     }
-    return `<g fill="${colour}">${parts.join('')}</g>`;
+    return `<g fill="${color}">${parts.join('')}</g>`;
   };
   return row(height * 0.74, land[0], false) + row(height * 0.92, land[1], true);
 }
@@ -106,9 +106,9 @@ function lattice({ width, height, land, light }) {
 
 function bubbles({ width, height, land, light, random }) {
   return Array.from({ length: 34 }, (_, i) => {
-    const colour = i % 3 === 0 ? land[0] : light;
+    const color = i % 3 === 0 ? land[0] : light;
     const opacity = (0.12 + random() * 0.25).toFixed(2);
-    return `<circle cx="${(random() * width).toFixed(1)}" cy="${(random() * height).toFixed(1)}" r="${(10 + random() * 46).toFixed(1)}" fill="${colour}" fill-opacity="${opacity}"/>`;
+    return `<circle cx="${(random() * width).toFixed(1)}" cy="${(random() * height).toFixed(1)}" r="${(10 + random() * 46).toFixed(1)}" fill="${color}" fill-opacity="${opacity}"/>`;
   }).join('');
 }
 
@@ -129,9 +129,9 @@ function facets({ width, height, land, light, random }) {
       const [a, b] = [at(column, row), at(column + 1, row)];
       const [c, d] = [at(column, row + 1), at(column + 1, row + 1)];
       for (const triangle of [`${a}L${b}L${c}`, `${b}L${d}L${c}`]) {
-        const colour = random() < 0.5 ? land[0] : light;
+        const color = random() < 0.5 ? land[0] : light;
         parts.push(
-          `<path d="M${triangle}Z" fill="${colour}" fill-opacity="${(random() * 0.45).toFixed(2)}"/>`,
+          `<path d="M${triangle}Z" fill="${color}" fill-opacity="${(random() * 0.45).toFixed(2)}"/>`,
         );
       }
     }

@@ -28,8 +28,8 @@ const gifts = [
 
 const userTags = ['star', 'red-heart', 'fire', 'crown', 'gem-stone', 'rose', 'high-voltage'];
 
-const person = (x, y, size, colour) =>
-  `<g transform="translate(${x} ${y}) scale(${size})" fill="${colour}" stroke="#fff" stroke-width="1.4"><path d="M-9 17c0-8 4-11 9-11s9 3 9 11Z"/><circle r="5.6" cy="-1.5"/></g>`;
+const person = (x, y, size, color) =>
+  `<g transform="translate(${x} ${y}) scale(${size})" fill="${color}" stroke="#fff" stroke-width="1.4"><path d="M-9 17c0-8 4-11 9-11s9 3 9 11Z"/><circle r="5.6" cy="-1.5"/></g>`;
 const twoPeople = person(21, 12, 0.95, '#FF7A1A') + person(12, 13, 1.05, '#1074F6');
 
 /** The picture of a festive entrance: a crown in a wreath of light. */

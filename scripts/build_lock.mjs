@@ -4,38 +4,38 @@ import { setTimeout } from 'node:timers/promises';
 import { root } from './install.mjs';
 
 const FOLDER = join(root, '.cache');
-const TURN = join(FOLDER, 'turn');
+const LOCK_FILE = join(FOLDER, 'build_lock');
 /** Whoever holds it longer is another process with the number of one that has ended. */
-const LONGEST_TURN_MS = 10 * 60_000;
+const MAX_LOCK_AGE_MS = 10 * 60_000;
 
 /** Installs and builds of the same folder would break each other: each waits for the one before it. */
-export async function inTurn(work) {
+export async function withBuildLock(run) {
   mkdirSync(FOLDER, { recursive: true });
-  while (!takeTurn()) await setTimeout(200);
+  while (!acquireLock()) await setTimeout(200);
   try {
-    return work();
+    return run();
   } finally {
-    rmSync(TURN, { force: true });
+    rmSync(LOCK_FILE, { force: true });
   }
 }
 
-function takeTurn() {
+function acquireLock() {
   try {
-    writeFileSync(TURN, String(process.pid), { flag: 'wx' });
+    writeFileSync(LOCK_FILE, String(process.pid), { flag: 'wx' });
     return true;
   } catch (error) {
     if (error.code !== 'EEXIST') throw error;
-    if (isOver()) rmSync(TURN, { force: true });
+    if (isStale()) rmSync(LOCK_FILE, { force: true });
     return false;
   }
 }
 
 /** Whether the process that has the turn ended without giving it back. */
-function isOver() {
+function isStale() {
   try {
-    const holder = Number(readFileSync(TURN, 'utf8'));
-    const age = Date.now() - statSync(TURN).mtimeMs;
-    if (holder === process.pid || age > LONGEST_TURN_MS) return true;
+    const holder = Number(readFileSync(LOCK_FILE, 'utf8'));
+    const age = Date.now() - statSync(LOCK_FILE).mtimeMs;
+    if (holder === process.pid || age > MAX_LOCK_AGE_MS) return true;
     // Its number may not be written yet.
     if (holder) process.kill(holder, 0);
     return false;
