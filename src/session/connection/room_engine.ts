@@ -222,8 +222,8 @@ export const roomEngine = {
         // Who comes back to a room doesn't stay outside until they look at the phone.
         if (model.room.joinState.kind !== 'cut off') await userDecision;
       }
-      const answer = await enter(session, visitor.roomNumber);
-      return isNewest() ? answer : SUPERSEDED;
+      const result = await enter(session, visitor.roomNumber);
+      return isNewest() ? result : SUPERSEDED;
     } catch (error) {
       const words = isProofMissing(error) ? await missingProofText(proof) : entryFailureText(error);
       if (!isNewest()) return SUPERSEDED;

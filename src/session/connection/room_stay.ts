@@ -259,8 +259,8 @@ export class RoomStay {
     const canReturn =
       joinState.kind === 'cut off' && wasInside(joinState) && this.networkType !== '';
     if (canReturn && !this.hasGivenUp) {
-      const answer = await engine.returnToRoom(...identity());
-      if (answer.kind === 'refused') return;
+      const result = await engine.returnToRoom(...identity());
+      if (result.kind === 'refused') return;
     }
     await engine.leaveRoom(roomNumber);
   }
@@ -358,9 +358,9 @@ export class RoomStay {
   private async attempt(entry: Promise<EntryAnswer>): Promise<void> {
     this.isAttemptRunning = true;
     this.updateReconnectPhase();
-    const answer = await entry;
+    const result = await entry;
     this.isAttemptRunning = false;
-    if (!this.scope.ended) this.applyAnswer(answer);
+    if (!this.scope.ended) this.applyResult(result);
   }
 
   /** One attempt counts also without a network: so an outage ends after the same time. */
@@ -374,13 +374,13 @@ export class RoomStay {
     return scope.ended ? NOT_ATTEMPTED : engine.returnToRoom(...identity());
   }
 
-  private applyAnswer(answer: EntryAnswer): void {
+  private applyResult(result: EntryAnswer): void {
     const { room } = this;
-    if (answer.kind !== 'refused') {
-      changeJoinState({ type: 'confirmed', joinState: answer }, room);
+    if (result.kind !== 'refused') {
+      changeJoinState({ type: 'confirmed', joinState: result }, room);
       return;
     }
-    const { obstacle, words, needsNamePassword } = answer;
+    const { obstacle, words, needsNamePassword } = result;
     if (room.joinState.kind !== 'cut off' || obstacle === 'permanent') {
       this.markKeptOut({ why: 'refused', words, needsNamePassword });
       return;

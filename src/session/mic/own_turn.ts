@@ -109,7 +109,7 @@ function turnAsReported(turn: OwnTurn, report: Report, moment: Moment): OwnTurn 
   const { place, seat, endsAt, isWhole } = report;
   const { now, connection } = moment;
   const isDoubtful = reportGraceMs(turn, now) > 0;
-  const isFromLastConnection = hasPlace(turn) && turn.connection !== connection;
+  const isPreviousConnection = hasPlace(turn) && turn.connection !== connection;
   const { isWanted, isOnMic, isLeaving } = TURN_FLAGS[turn.stage];
   const isExpected = isWanted || Math.abs(now - turn.at) < EXPECTED_TURN_MS;
   const muted = turn.muted ?? (isExpected ? null : 'at first');
@@ -122,11 +122,11 @@ function turnAsReported(turn: OwnTurn, report: Report, moment: Moment): OwnTurn 
     return { ...speaking({ ...turn, muted }, seat, 0, moment), endsAt };
   }
   // A place in the queue may bring the mic back at once.
-  if (isOnMic && (isDoubtful || isFromLastConnection)) return turn;
+  if (isOnMic && (isDoubtful || isPreviousConnection)) return turn;
   if (place === 'waiting') {
     return { stage: 'waiting', muted, doubtfulUntil: 0, seat: 0, at: now, connection };
   }
-  if (isFromLastConnection) return turn;
+  if (isPreviousConnection) return turn;
   if (hasPlace(turn)) return { stage: 'off', muted, doubtfulUntil: 0, at: now };
   return isWhole && isDoubtful ? { ...turn, doubtfulUntil: 0 } : turn;
 }

@@ -16,12 +16,12 @@ export const readEntranceEffects = () =>
   readRows((server) => server.storeEntranceCatalog(), 'items', 'catalog');
 
 export async function readOwnStickers(): Promise<readonly string[] | null> {
-  const reply = await sendRequest((server) => server.storeVddOwned());
+  const reply = await readReply((server) => server.storeVddOwned());
   return reply && idsOf(firstOf(reply, 'owned', 'items'));
 }
 
 export async function readOwnStickerPacks(): Promise<readonly string[] | null> {
-  const reply = await sendRequest((server) => server.storeVddOwnedPacks());
+  const reply = await readReply((server) => server.storeVddOwnedPacks());
   return reply && idsOf(firstOf(reply, 'ownedPacks', 'owned_packs', 'packs', 'items'));
 }
 
@@ -32,7 +32,7 @@ export interface OwnEntranceEffects {
 }
 
 export async function readOwnEntranceEffects(): Promise<OwnEntranceEffects | null> {
-  const reply = await sendRequest((server) => server.storeEntranceOwned());
+  const reply = await readReply((server) => server.storeEntranceOwned());
   const ids = reply && idsOf(firstOf(reply, 'owned', 'items'));
   return (
     ids && { ids, selectedId: textOf(firstOf(reply, 'selected', 'selectedId', 'selected_id')) }
@@ -41,7 +41,7 @@ export async function readOwnEntranceEffects(): Promise<OwnEntranceEffects | nul
 
 type CatalogueRequest = (server: Transport) => Promise<Envelope>;
 
-async function sendRequest(request: CatalogueRequest): Promise<JsonObject | null> {
+async function readReply(request: CatalogueRequest): Promise<JsonObject | null> {
   const outcome = await ask(request);
   return outcome.status === 'done' ? outcome.reply : null;
 }
@@ -50,7 +50,7 @@ async function readRows(
   request: CatalogueRequest,
   ...keys: readonly string[]
 ): Promise<readonly JsonObject[] | null> {
-  const reply = await sendRequest(request);
+  const reply = await readReply(request);
   const rows = reply && firstOf(reply, ...keys);
   return Array.isArray(rows) ? rows.filter(isJsonObject) : null;
 }
