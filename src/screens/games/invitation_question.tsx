@@ -18,9 +18,9 @@ export const InvitationQuestion = observer(() => {
   const { current } = invitations;
   useEffect(() => {
     if (!current) return;
-    const waiting = new AbortController();
-    afterTyping(() => void ask(current, waiting.signal));
-    return () => waiting.abort();
+    const abort = new AbortController();
+    afterTyping(() => void showInvitation(current, abort.signal));
+    return () => abort.abort();
   }, [current]);
   return null;
 });
@@ -69,7 +69,7 @@ function Question({ invitation: { from, gameId }, close }: QuestionProps) {
   );
 }
 
-async function ask(invitation: Invitation, signal: AbortSignal): Promise<void> {
+async function showInvitation(invitation: Invitation, signal: AbortSignal): Promise<void> {
   const { gameId } = invitation;
   const answer = await showDialog<Answer>({
     label: tr('games_invitation'),

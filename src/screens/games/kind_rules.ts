@@ -48,7 +48,7 @@ const LUDO: KindRules = {
   },
 };
 
-const OTHERS: KindRules = {
+const OTHER_GAMES: KindRules = {
   page: '/GameHubScr',
   isEnteredAgain: false,
   leaving: 'left',
@@ -64,4 +64,4 @@ const OTHERS: KindRules = {
   },
 };
 
-export const rulesOf = (kind: string): KindRules => (kind === 'ludo' ? LUDO : OTHERS);
+export const rulesOf = (kind: string): KindRules => (kind === 'ludo' ? LUDO : OTHER_GAMES);

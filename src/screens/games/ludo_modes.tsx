@@ -1,8 +1,8 @@
 import low from '@material-symbols/svg-400/rounded/brightness_5.svg';
 import medium from '@material-symbols/svg-400/rounded/brightness_6.svg';
 import high from '@material-symbols/svg-400/rounded/brightness_7.svg';
-import forward from '@material-symbols/svg-400/rounded/chevron_right.svg';
-import goOn from '@material-symbols/svg-400/rounded/play_arrow.svg';
+import chevron from '@material-symbols/svg-400/rounded/chevron_right.svg';
+import resume from '@material-symbols/svg-400/rounded/play_arrow.svg';
 import broadcast from '@material-symbols/svg-400/rounded/podcasts.svg';
 import robot from '@material-symbols/svg-400/rounded/smart_toy.svg';
 import type { ReactNode } from 'react';
@@ -38,9 +38,9 @@ const levels = (): Choice<BotLevel>[] =>
   }));
 
 /** The game that the user has left, if there is one. */
-function keptGame(): Choice<'kept'>[] {
+function savedGameChoice(): Choice<'kept'>[] {
   const subtitle = keptLocalLudo();
-  const icon = <Icon src={goOn} />;
+  const icon = <Icon src={resume} />;
   return subtitle ? [{ value: 'kept', icon, title: tr('games_resume'), subtitle }] : [];
 }
 
@@ -68,7 +68,7 @@ function choose<Value>(label: string, choices: readonly Choice<Value>[]) {
         {choices.map(({ value, icon, title, subtitle }) => (
           <button key={title} onClick={() => close(value)} type="button">
             {icon}
-            <Words subtitle={subtitle} title={title} />
+            <ChoiceText subtitle={subtitle} title={title} />
           </button>
         ))}
       </div>
@@ -76,13 +76,13 @@ function choose<Value>(label: string, choices: readonly Choice<Value>[]) {
   });
 }
 
-async function playAgainstPhone(): Promise<void> {
-  const modes = navigation.screens.at(-1);
-  const choices = [...keptGame(), ...levels()];
+async function playAgainstComputer(): Promise<void> {
+  const modesScreen = navigation.screens.at(-1);
+  const choices = [...savedGameChoice(), ...levels()];
   const level = await choose<BotLevel | 'kept'>(tr('ludo_choose_level'), choices);
   if (level === 'kept') return resumeLocalLudo();
   const players = level && (await choose(tr('ludo_choose_players'), playerCounts()));
-  if (players && navigation.screens.at(-1) === modes) openLocalLudo(level, players);
+  if (players && navigation.screens.at(-1) === modesScreen) openLocalLudo(level, players);
 }
 
 /** Ludo against the phone, or at the room's tables. */
@@ -91,7 +91,7 @@ export const LudoModes = () => (
     <div className={styles.modes}>
       <Mode
         icon={robot}
-        onTap={playAgainstPhone}
+        onTap={playAgainstComputer}
         subtitle={tr('ludo_mode_bot_hint')}
         title={tr('ludo_mode_bot')}
       />
@@ -117,15 +117,15 @@ const Mode = ({ icon, title, subtitle, onTap }: ModeProps) => (
     <span className={styles.modeIcon}>
       <Icon src={icon} />
     </span>
-    <Words subtitle={subtitle} title={title} />
-    <span className={styles.onwards}>
-      <Icon src={forward} />
+    <ChoiceText subtitle={subtitle} title={title} />
+    <span className={styles.chevron}>
+      <Icon src={chevron} />
     </span>
   </button>
 );
 
-const Words = ({ title, subtitle }: Pick<ModeProps, 'title' | 'subtitle'>) => (
-  <span className={styles.words}>
+const ChoiceText = ({ title, subtitle }: Pick<ModeProps, 'title' | 'subtitle'>) => (
+  <span className={styles.text}>
     <strong>
       <bdi>{title}</bdi>
     </strong>

@@ -28,7 +28,7 @@ export const MessageBar = observer(({ notice }: { readonly notice: GameNotice })
       {text && (
         <p className={styles.bar}>
           <Icon size={20} src={info} />
-          <span className={styles.words}>{text}</span>
+          <span className={styles.text}>{text}</span>
           <IconButton
             icon={close}
             label={tr('games_close_message')}

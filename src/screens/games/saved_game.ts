@@ -12,7 +12,7 @@ export function saveGame(name: string, game: object): void {
 }
 
 /** The game as it stands, and the function that replaces it. */
-export function useSavedGame<Game extends object>(name: string, begin: () => Game) {
-  const [fresh] = useState(begin);
-  return [savedGame<Game>(name) ?? fresh, (next: Game) => saveGame(name, next)] as const;
+export function useSavedGame<Game extends object>(name: string, createGame: () => Game) {
+  const [newGame] = useState(createGame);
+  return [savedGame<Game>(name) ?? newGame, (next: Game) => saveGame(name, next)] as const;
 }

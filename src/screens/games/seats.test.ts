@@ -3,25 +3,25 @@ import type { JsonObject } from '../../text/lenient_json';
 import { endsWithout } from './seats';
 import { readGameRecord } from './server_games';
 
-const OWN = 5;
-const OTHER = 9;
-const XO = { seats: { X: OWN, O: OTHER }, turn: 'O' };
+const OWN_ID = 5;
+const OTHER_ID = 9;
+const XO = { seats: { X: OWN_ID, O: OTHER_ID }, turn: 'O' };
 
 test.each<[string, string, JsonObject, readonly number[], boolean]>([
-  ['xo', 'active', XO, [OWN, OTHER], true],
+  ['xo', 'active', XO, [OWN_ID, OTHER_ID], true],
   // Some servers don't say how it stands.
-  ['xo', '', XO, [OWN, OTHER], true],
-  ['xo', 'active', { ...XO, winner: 'draw' }, [OWN, OTHER], false],
+  ['xo', '', XO, [OWN_ID, OTHER_ID], true],
+  ['xo', 'active', { ...XO, winner: 'draw' }, [OWN_ID, OTHER_ID], false],
   // Some servers go on calling it active when the others have left.
-  ['xo', 'active', { seats: { X: OWN } }, [OWN], false],
-  ['xo', 'lobby', { seats: { X: OWN } }, [OWN], false],
-  ['xo', 'active', { seats: { X: 8, O: OTHER } }, [8, OTHER], false],
-  ['rps', 'active', { score: {} }, [OWN, OTHER], true],
-  ['wheel', 'active', { turnNameId: OWN }, [OWN, OTHER], false],
-  ['ludo', 'active', { seats: [OWN, OTHER] }, [OWN, OTHER], false],
-])('a game of "%s" that is "%s" at %j with %j ends without the user: %s', (...told) => {
-  const [kind, status, state, ids, ends] = told;
+  ['xo', 'active', { seats: { X: OWN_ID } }, [OWN_ID], false],
+  ['xo', 'lobby', { seats: { X: OWN_ID } }, [OWN_ID], false],
+  ['xo', 'active', { seats: { X: 8, O: OTHER_ID } }, [8, OTHER_ID], false],
+  ['rps', 'active', { score: {} }, [OWN_ID, OTHER_ID], true],
+  ['wheel', 'active', { turnNameId: OWN_ID }, [OWN_ID, OTHER_ID], false],
+  ['ludo', 'active', { seats: [OWN_ID, OTHER_ID] }, [OWN_ID, OTHER_ID], false],
+])('a game of "%s" that is "%s" at %j with %j ends without the user: %s', (...row) => {
+  const [kind, status, state, ids, endsGame] = row;
   const players = ids.map((nameId) => ({ nameId }));
   const game = readGameRecord({ gameId: '1', kind, players, state: { status, [kind]: state } });
-  expect(endsWithout(OWN, game!)).toBe(ends);
+  expect(endsWithout(OWN_ID, game!)).toBe(endsGame);
 });

@@ -39,21 +39,21 @@ export const endsWithout = (nameId: number, game: ServerGame): boolean =>
  */
 export function isAwaited(nameId: number, game: ServerGame): boolean {
   const { state, status, players } = game;
-  const isTheirs = (id: unknown) => integerOf(id) === nameId;
-  const isSaid = (what: string, id = nameId) => isMarked(objectOf(state[what])[id]);
+  const isSamePlayer = (id: unknown) => integerOf(id) === nameId;
+  const isMarkedFor = (key: string, id = nameId) => isMarked(objectOf(state[key])[id]);
   const people = players.filter((player) => player.nameId > 0);
   const stages = [status, textOf(state.phase)];
-  const isOver = stages.includes('ended') || !people.some((one) => isTheirs(one.nameId));
-  if (isOver || isAlone(game) || isSaid('auto')) return false;
+  const isOver = stages.includes('ended') || !people.some((player) => isSamePlayer(player.nameId));
+  if (isOver || isAlone(game) || isMarkedFor('auto')) return false;
   if (stages.includes('lobby')) {
     return (
       isJsonObject(state.ready) &&
-      people.every((one) => isSaid('ready', one.nameId) !== isTheirs(one.nameId))
+      people.every((player) => isMarkedFor('ready', player.nameId) !== isSamePlayer(player.nameId))
     );
   }
   const seats = listOf(state.seats);
-  if (isTheirs(state.turnNameId ?? seats[integerOf(state.turnIdx)] ?? seats[0])) return true;
+  if (isSamePlayer(state.turnNameId ?? seats[integerOf(state.turnIdx)] ?? seats[0])) return true;
   const seat = seatOf(nameId, game);
   const isTurn = ['', seat].includes(textOf(state.turn));
-  return seat !== '' && isTurn && !listOf(state.chosen).some(isTheirs);
+  return seat !== '' && isTurn && !listOf(state.chosen).some(isSamePlayer);
 }

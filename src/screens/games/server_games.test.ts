@@ -15,7 +15,7 @@ import { ServerLudo } from './server_ludo/server_ludo';
 import { backToGame } from './waiting_games';
 
 let room: TestRoom;
-let asked: string[];
+let requests: string[];
 let games: RoomGames;
 
 const record = (gameId: string, kind: string, state: JsonObject = {}): JsonObject => ({
@@ -26,10 +26,10 @@ const record = (gameId: string, kind: string, state: JsonObject = {}): JsonObjec
 
 beforeEach(async () => {
   room = new TestRoom();
-  asked = [];
+  requests = [];
   const answer = (op: string, reply: () => [string, JsonObject]) => {
     room.server.answers[op] = () => {
-      asked.push(op);
+      requests.push(op);
       return reply();
     };
   };
@@ -45,13 +45,13 @@ beforeEach(async () => {
 const XO = { kind: 'xo', titleAr: '', titleEn: 'XO', minPlayers: 2, maxPlayers: 2 };
 const LUDO = { gameId: '7', kind: 'ludo' };
 
-const settle = () => room.device.clock.advance(0);
+const flush = () => room.device.clock.advance(0);
 
 /** What a page of the games does. */
 async function open(page: Pick<RoomGames, 'open'> = games): Promise<() => void> {
   const close = page.open();
   onTestFinished(close);
-  await settle();
+  await flush();
   return close;
 }
 
@@ -67,7 +67,7 @@ test('a move costs two requests, and a refused one is told in words', async () =
   await open();
   await createTable(games, XO);
   expect(games.openGame.game?.gameId).toBe('1');
-  asked.length = 0;
+  requests.length = 0;
   await games.openGame.play({ type: 'xo_move', idx: 0 });
   await room.receive('GAME_EVENT', {
     type: 'move',
@@ -75,7 +75,7 @@ test('a move costs two requests, and a refused one is told in words', async () =
     kind: 'xo',
     game: record('1', 'xo'),
   });
-  expect(asked).toEqual(['GAME_ACTION', 'GAME_GET']);
+  expect(requests).toEqual(['GAME_ACTION', 'GAME_GET']);
 
   room.server.answers.GAME_ACTION = () => ['ERR', { code: 'xo_not_your_turn_yet' }];
   await games.openGame.play({ type: 'xo_move', idx: 0 });
@@ -143,24 +143,26 @@ test('who leaves a table comes back to the other one where they have a place, an
   const seen = [games.openGame.game?.gameId];
   for (let times = 0; times < 2; times++) {
     await games.leave();
-    await settle();
+    await flush();
     seen.push(games.openGame.game?.gameId);
   }
   expect(seen).toEqual(['1', '7', undefined]);
 });
 
 /** A server with these tables, which the user can leave, and where nobody may enter twice. */
-function listOwn(...tables: readonly { gameId: string; kind: string; myRole: string }[]): void {
+function listOwnTables(
+  ...tables: readonly { gameId: string; kind: string; myRole: string }[]
+): void {
   const { answers } = room.server;
   let games = tables;
-  const found = (id: unknown) => {
+  const recordOf = (id: unknown) => {
     const { kind = '' } = tables.find(({ gameId }) => gameId === id) ?? {};
     return record(String(id), kind);
   };
   answers.GAME_HUB = () => ['GAME_HUB_OK', { games }];
-  answers.GAME_GET = ({ data }) => ['GAME_STATE', found(data?.gameId)];
+  answers.GAME_GET = ({ data }) => ['GAME_STATE', recordOf(data?.gameId)];
   answers.GAME_JOIN = ({ data }) => {
-    const game = found(data?.gameId);
+    const game = recordOf(data?.gameId);
     return game.kind === 'ludo' ? ['GAME_JOIN_OK', game] : ['ERR', { code: 'ALREADY_JOINED' }];
   };
   answers.GAME_LEAVE = ({ data }) => {
@@ -171,7 +173,7 @@ function listOwn(...tables: readonly { gameId: string; kind: string; myRole: str
 
 test('an own game is looked at, not entered again, and is back in sight once the one after it is left', async () => {
   const xo = { kind: 'xo', myRole: 'player' };
-  listOwn({ ...xo, gameId: '1' }, { ...xo, gameId: '2' });
+  listOwnTables({ ...xo, gameId: '1' }, { ...xo, gameId: '2' });
   const close = await open();
   expect(games.openGame.game?.gameId).toBe('1');
   vi.spyOn(navigation, 'open').mockReturnValue();
@@ -180,18 +182,18 @@ test('an own game is looked at, not entered again, and is back in sight once the
   await open();
   expect(games.openGame.game?.gameId).toBe('2');
   await games.leave();
-  await settle();
+  await flush();
   expect(games.openGame.game?.gameId).toBe('1');
   expect(room.server.dataOf('GAME_JOIN')).toEqual([]);
 });
 
 test('who leaves a game that is over waits for no answer', async () => {
-  listOwn({ gameId: '1', kind: 'xo', myRole: 'player' });
+  listOwnTables({ gameId: '1', kind: 'xo', myRole: 'player' });
   await open();
   room.server.answers.GAME_LEAVE = () => null;
   await room.receive('GAME_EVENT', { type: 'ended', gameId: '1', kind: 'xo' });
   void games.leave();
-  await settle();
+  await flush();
   expect(games).toMatchObject({
     openGame: { game: null },
     isBusy: false,
@@ -200,7 +202,7 @@ test('who leaves a game that is over waits for no answer', async () => {
 });
 
 test('an own game is entered where a look tells nothing of it', async () => {
-  listOwn({ gameId: '1', kind: 'xo', myRole: 'player' });
+  listOwnTables({ gameId: '1', kind: 'xo', myRole: 'player' });
   room.server.answers.GAME_GET = () => ['GAME_STATE', { gameId: '1', players: [] }];
   room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('1', 'xo', { turn: 'X' })];
   await open();
@@ -210,7 +212,7 @@ test('an own game is entered where a look tells nothing of it', async () => {
 test('who leaves a table of Ludo chooses the next one', async () => {
   navigation.replaceAll('/ServerLudoScr');
   const own = { kind: 'ludo', myRole: 'player' };
-  listOwn(
+  listOwnTables(
     { ...own, gameId: '6', kind: 'xo' },
     { ...own, gameId: '7' },
     { ...own, gameId: '8', myRole: 'spectator' },
@@ -221,7 +223,7 @@ test('who leaves a table of Ludo chooses the next one', async () => {
   expect(ludo.table?.gameId).toBe('7');
   await games.leave();
   await games.lists.refresh();
-  await settle();
+  await flush();
   expect(games.openGame.game).toBeNull();
   await games.visit(games.lists.tables.at(-1)!, true);
   expect(ludo.table?.gameId).toBe('9');
@@ -382,7 +384,7 @@ test('why a move was refused is said until the game goes on', async () => {
   await games.openGame.load('1');
   answers.GAME_GET = () => null;
   void games.openGame.play({ type: 'xo_move', idx: 0 });
-  await settle();
+  await flush();
   expect(games.notice.text).toBe(waiting);
   await room.receive('GAME_STATE', record('1', 'xo', { turn: 'X' }));
   await room.device.clock.advance(12_000);
@@ -399,7 +401,7 @@ test('a table that has moved on has taken the move, whoever has come and whateve
   };
   room.server.answers.GAME_ACTION = () => null;
   void games.openGame.play({ type: 'xo_move', idx: 0 });
-  await settle();
+  await flush();
   await stands('spectate', { spectators: [9] });
   expect(games.openGame.isMovePending).toBe(true);
   await stands('move', { board: ['X', 'O'] });
@@ -426,11 +428,11 @@ test('a table stays open though the server leaves out what kind of game it is', 
 
 test('two taps on the dice throw them once', async () => {
   const ludo = await openLudo();
-  asked.length = 0;
+  requests.length = 0;
   await Promise.all([ludo.roll(), ludo.roll()]);
-  expect(asked.filter((op) => op === 'GAME_ACTION')).toHaveLength(1);
+  expect(requests.filter((op) => op === 'GAME_ACTION')).toHaveLength(1);
   await ludo.roll();
-  expect(asked.filter((op) => op === 'GAME_ACTION')).toHaveLength(2);
+  expect(requests.filter((op) => op === 'GAME_ACTION')).toHaveLength(2);
 });
 
 test('a refusal is no game: the open one stays, and nothing is asked again', async () => {
@@ -480,7 +482,7 @@ test('why a table cannot be entered is read before another one resumes, and unti
   answers.GAME_JOIN = ({ data }) =>
     data?.gameId === '7' ? ['GAME_JOIN_OK', record('7', 'ludo')] : ['ERR', { code: 'TABLE_FULL' }];
   await games.join({ gameId: '8', kind: 'ludo' });
-  await settle();
+  await flush();
   expect(games).toMatchObject({
     openGame: { game: { gameId: '7' } },
     notice: { text: `${en.ludo_enter_failed}: ${en.refused_full}` },
@@ -549,7 +551,7 @@ test('nobody is told that a seat is free because the server had no time to name 
   const told: (number | undefined)[] = [];
   room.server.answers.GAME_HUB = () => ['ERR', { code: 'RATE_LIMIT' }];
   onTestFinished(findTable('7', (table) => told.push(table?.stake)));
-  await settle();
+  await flush();
   room.server.answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [{ ...LUDO, stake: 50 }] }];
   expect(told).toEqual([]);
   await room.device.clock.advance(5000);
@@ -618,7 +620,7 @@ describe('after a reload the finished game that was open', () => {
     expect(games.openGame.game).toBeNull();
     listOne('ended');
     await games.lists.refresh();
-    await settle();
+    await flush();
     expect(games.openGame.game?.gameId).toBe('1');
   });
 
@@ -629,7 +631,7 @@ describe('after a reload the finished game that was open', () => {
     await room.device.clock.advance(12_000);
     listOne('ended');
     await games.lists.refresh();
-    await settle();
+    await flush();
     expect(games.openGame.game?.gameId).toBe('1');
   });
 
@@ -638,7 +640,7 @@ describe('after a reload the finished game that was open', () => {
     await open();
     room.server.answers.GAME_LEAVE = () => null;
     void games.leave();
-    await settle();
+    await flush();
     listOne('ended');
     await reload();
     expect(games.openGame.game).toBeNull();

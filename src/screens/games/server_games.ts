@@ -125,17 +125,17 @@ export function readGameRecord(data: JsonObject): ServerGame | null {
   if (!gameId) return null;
   const state = objectOf(data.state);
   // Who doesn't name the kind still tells the game's own state under its name.
-  const isOwn = (name: string) => name !== 'config' && isJsonObject(state[name]);
-  const kind = kindOf(data) || (Object.keys(state).find(isOwn) ?? '');
-  const messages = objectOf(state[kind]);
-  const hasWinner = textOf(messages.winner) !== '' || integerOf(messages.winnerNameId) > 0;
+  const isGameState = (name: string) => name !== 'config' && isJsonObject(state[name]);
+  const kind = kindOf(data) || (Object.keys(state).find(isGameState) ?? '');
+  const gameState = objectOf(state[kind]);
+  const hasWinner = textOf(gameState.winner) !== '' || integerOf(gameState.winnerNameId) > 0;
   return {
     gameId,
     kind,
     // Some servers go on calling it active while somebody may begin anew there.
     status: hasWinner ? 'ended' : textOf(state.status),
     players: listOf(data.players).filter(isJsonObject).map(readPlayer),
-    state: messages,
+    state: gameState,
     data,
   };
 }

@@ -7,8 +7,8 @@ import { navigation } from '../../ui/navigation';
 import { roomGames } from './room_games';
 import { waitingGames } from './waiting_games';
 
-const OWN = 5;
-const OTHER = 9;
+const OWN_ID = 5;
+const OTHER_ID = 9;
 
 let room: TestRoom;
 
@@ -19,7 +19,7 @@ beforeEach(async () => {
   onTestFinished(waitingGames().follow());
 });
 
-interface Told {
+interface RecordOptions {
   readonly status?: string;
   readonly players?: readonly number[];
 }
@@ -27,46 +27,49 @@ interface Told {
 function record(
   kind: string,
   state: JsonObject,
-  { status = 'active', players }: Told = {},
+  { status = 'active', players }: RecordOptions = {},
 ): JsonObject {
-  const seated = (players ?? [OWN, OTHER]).map((nameId) => ({ nameId }));
+  const seated = (players ?? [OWN_ID, OTHER_ID]).map((nameId) => ({ nameId }));
   return { gameId: '1', kind, players: seated, state: { status, [kind]: state } };
 }
-const tell = (game: JsonObject, type = 'move') =>
+const sendGame = (game: JsonObject, type = 'move') =>
   room.receive('GAME_EVENT', { type, gameId: '1', kind: game.kind, game });
 
-const XO = { seats: { X: OWN, O: OTHER }, turn: 'X' };
-const LUDO = { seats: [OTHER, OWN], turnIdx: 1, phase: 'await_roll' };
-const gathering = (ready: JsonObject) => ({ ...LUDO, phase: 'lobby', turnIdx: 0, ready });
+const XO = { seats: { X: OWN_ID, O: OTHER_ID }, turn: 'X' };
+const LUDO = { seats: [OTHER_ID, OWN_ID], turnIdx: 1, phase: 'await_roll' };
+const ludoLobby = (ready: JsonObject) => ({ ...LUDO, phase: 'lobby', turnIdx: 0, ready });
 
-test.each<[string, JsonObject, boolean, Told?]>([
+test.each<[string, JsonObject, boolean, RecordOptions?]>([
   ['xo', XO, true],
   ['xo', { ...XO, turn: 'O' }, false],
   ['xo', { ...XO, winner: 'O' }, false],
   // As some servers tell it before anybody has come.
-  ['xo', { seats: { X: OWN }, turn: 'X' }, false, { players: [OWN] }],
-  ['xo', { seats: { X: 8, O: OTHER }, turn: 'X' }, false, { players: [8, OTHER] }],
-  ['bg', { seats: { A: OTHER, B: OWN }, turn: 'B', phase: 'await_roll' }, true],
-  ['rps', { score: {}, chosen: [OTHER] }, true],
-  ['rps', { score: {}, chosen: [OWN] }, false],
-  ['wheel', { turnNameId: OWN }, true],
-  ['wheel', { turnNameId: OWN }, false, { players: [OWN] }],
+  ['xo', { seats: { X: OWN_ID }, turn: 'X' }, false, { players: [OWN_ID] }],
+  ['xo', { seats: { X: 8, O: OTHER_ID }, turn: 'X' }, false, { players: [8, OTHER_ID] }],
+  ['bg', { seats: { A: OTHER_ID, B: OWN_ID }, turn: 'B', phase: 'await_roll' }, true],
+  ['rps', { score: {}, chosen: [OTHER_ID] }, true],
+  ['rps', { score: {}, chosen: [OWN_ID] }, false],
+  ['wheel', { turnNameId: OWN_ID }, true],
+  ['wheel', { turnNameId: OWN_ID }, false, { players: [OWN_ID] }],
   ['rng', { last: { value: 7 } }, false],
   ['ludo', LUDO, true],
   ['ludo', { ...LUDO, turnIdx: 0 }, false],
-  ['ludo', { ...LUDO, auto: { [OWN]: true } }, false],
+  ['ludo', { ...LUDO, auto: { [OWN_ID]: true } }, false],
   ['ludo', { ...LUDO, phase: 'ended' }, false],
   // Bots stand at their seats only.
-  ['ludo', { ...LUDO, seats: [-1, OWN] }, true, { players: [OWN] }],
-  ['ludo', gathering({ [OTHER]: true }), true, { status: 'lobby' }],
-  ['ludo', gathering({}), false, { status: 'lobby' }],
-  ['ludo', gathering({ [OTHER]: true, [OWN]: true }), false, { status: 'lobby' }],
-])('a game of "%s" that stands at %j waits for the user: %s', async (kind, state, waits, told) => {
-  await tell(record(kind, state, told));
-  expect(waitingGames().first !== null).toBe(waits);
-});
+  ['ludo', { ...LUDO, seats: [-1, OWN_ID] }, true, { players: [OWN_ID] }],
+  ['ludo', ludoLobby({ [OTHER_ID]: true }), true, { status: 'lobby' }],
+  ['ludo', ludoLobby({}), false, { status: 'lobby' }],
+  ['ludo', ludoLobby({ [OTHER_ID]: true, [OWN_ID]: true }), false, { status: 'lobby' }],
+])(
+  'a game of "%s" that stands at %j waits for the user: %s',
+  async (kind, state, isWaiting, options) => {
+    await sendGame(record(kind, state, options));
+    expect(waitingGames().first !== null).toBe(isWaiting);
+  },
+);
 
-async function comeBack(): Promise<void> {
+async function reconnect(): Promise<void> {
   model.room.joinState = { kind: 'cut off', from: INSIDE, now: 'trying', attempts: 1, words: '' };
   model.room.joinState = INSIDE;
   await room.device.clock.advance(0);
@@ -77,30 +80,30 @@ test('a game calls once until the user has looked at it, whatever the others do 
   const { sounds } = phone;
   // Those that follow closely on each other are played once.
   await clock.advance(1000);
-  const oneRound = async () => {
-    await tell(record('xo', XO));
+  const playRound = async () => {
+    await sendGame(record('xo', XO));
     await clock.advance(1000);
-    await tell(record('xo', { ...XO, turn: 'O' }));
+    await sendGame(record('xo', { ...XO, turn: 'O' }));
     expect(waitingGames().first).toMatchObject({ gameId: '1', kind: 'xo' });
     await room.receive('GAME_EVENT', { type: 'leave', gameId: '1', kind: 'xo' });
     await clock.advance(0);
   };
-  const deserted = record('xo', { seats: { X: OWN } }, { status: 'lobby', players: [OWN] });
+  const deserted = record('xo', { seats: { X: OWN_ID } }, { status: 'lobby', players: [OWN_ID] });
   room.server.answers.GAME_GET = () => ['GAME_STATE', deserted];
-  await oneRound();
+  await playRound();
   expect(waitingGames().first).toBeNull();
-  await oneRound();
+  await playRound();
   expect(sounds).toHaveLength(1);
 
-  await tell(record('xo', XO));
+  await sendGame(record('xo', XO));
   navigation.replaceAll('/GameHubScr');
-  await tell(record('xo', XO));
+  await sendGame(record('xo', XO));
   expect(waitingGames().first).toBeNull();
   navigation.replaceAll('/RoomChatScr');
   expect(sounds).toHaveLength(1);
-  await oneRound();
+  await playRound();
   expect(sounds).toHaveLength(2);
-  await tell(record('xo', XO));
+  await sendGame(record('xo', XO));
   expect(waitingGames().first).not.toBeNull();
   await room.receive('GAME_EVENT', { type: 'closed', gameId: '1', kind: 'xo' });
   expect(waitingGames().first).toBeNull();
@@ -109,7 +112,7 @@ test('a game calls once until the user has looked at it, whatever the others do 
 test('who is away from the app gets a notification, which goes when they are back', async () => {
   const { notifications } = room.device;
   model.isAppInForeground = false;
-  await tell(record('ludo', LUDO));
+  await sendGame(record('ludo', LUDO));
   expect(notifications.tray).toEqual(['A game is waiting for you']);
   model.isAppInForeground = true;
   await room.device.clock.advance(0);
@@ -119,10 +122,10 @@ test('who is away from the app gets a notification, which goes when they are bac
 
 test('a game that the user has left does not call, nor one without a stay in the room', async () => {
   model.room.leftGames = { 1: true };
-  await tell(record('xo', XO));
+  await sendGame(record('xo', XO));
   expect(waitingGames().first).toBeNull();
   model.room.leftGames = {};
-  await tell(record('xo', XO));
+  await sendGame(record('xo', XO));
   expect(waitingGames().first).not.toBeNull();
   model.room.joinState = { kind: 'leaving' };
   expect(waitingGames().first).toBeNull();
@@ -130,7 +133,7 @@ test('a game that the user has left does not call, nor one without a stay in the
 
 test('the game is looked at where nobody has told how it stands', async () => {
   const { answers } = room.server;
-  const waiting = record('xo', { seats: { X: OWN } }, { status: 'lobby', players: [OWN] });
+  const waiting = record('xo', { seats: { X: OWN_ID } }, { status: 'lobby', players: [OWN_ID] });
   answers.GAME_JOIN = () => ['GAME_JOIN_OK', waiting];
   answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [] }];
   await roomGames().join({ gameId: '1', kind: 'xo' });
@@ -140,14 +143,14 @@ test('the game is looked at where nobody has told how it stands', async () => {
 
   // The server was started anew meanwhile.
   answers.GAME_GET = () => ['ERR', { code: 'GAME_NOT_FOUND' }];
-  await comeBack();
+  await reconnect();
   expect(waitingGames().first).toBeNull();
 });
 
 test('a game that has called is looked at after a cut, also where its page was never open', async () => {
-  await tell(record('xo', XO));
+  await sendGame(record('xo', XO));
   expect(waitingGames().first).not.toBeNull();
   room.server.answers.GAME_GET = () => ['ERR', { code: 'GAME_NOT_FOUND' }];
-  await comeBack();
+  await reconnect();
   expect(waitingGames().first).toBeNull();
 });

@@ -16,7 +16,7 @@ import { roomGames } from './room_games';
 import { isAlone, isAwaited } from './seats';
 import { readGameRecord, type ServerGame } from './server_games';
 
-const TAG = 'game';
+const NOTIFICATION_TAG = 'game';
 
 type WaitingGame = Pick<ServerGame, 'gameId' | 'kind'>;
 
@@ -25,19 +25,22 @@ type WaitingGame = Pick<ServerGame, 'gameId' | 'kind'>;
  * looked at it, however often their turn comes round, or others come and go there.
  */
 class WaitingGames {
-  private all: readonly ServerGame[] = [];
+  private notified: readonly ServerGame[] = [];
 
   constructor(private readonly room: RoomState) {
-    makeAutoObservable<WaitingGames, 'all' | 'room'>(this, { all: observableRef, room: false });
+    makeAutoObservable<WaitingGames, 'notified' | 'room'>(this, {
+      notified: observableRef,
+      room: false,
+    });
   }
 
   /** Not one where nobody else is left, for as long as nobody comes back. */
   get first(): WaitingGame | null {
-    return this.notifiedGames.find((game) => !isAlone(game)) ?? null;
+    return this.waiting.find((game) => !isAlone(game)) ?? null;
   }
 
-  private get notifiedGames(): readonly ServerGame[] {
-    return this.room.isStaying ? this.all : [];
+  private get waiting(): readonly ServerGame[] {
+    return this.room.isStaying ? this.notified : [];
   }
 
   /** Hears of the room's games until the returned function is called. */
@@ -46,9 +49,9 @@ class WaitingGames {
     scope.addCleanup(gameEvents.listen((event) => this.apply(event)));
     scope.addCleanup(
       reaction(
-        () => this.all.some(isInSight),
-        (isSeen) => {
-          if (isSeen) this.all = this.all.filter((game) => !isInSight(game));
+        () => this.notified.some(isInSight),
+        (isAnyInSight) => {
+          if (isAnyInSight) this.notified = this.notified.filter((game) => !isInSight(game));
         },
       ),
     );
@@ -57,7 +60,7 @@ class WaitingGames {
         () => this.room.joinState.kind === 'inside',
         (isBack) => {
           // Nobody has told of the games for a while.
-          const game = this.notifiedGames[0] ?? roomGames().openGame.game;
+          const game = this.waiting[0] ?? roomGames().openGame.game;
           if (isBack && game) void this.refreshGame(game.gameId);
         },
       ),
@@ -65,9 +68,9 @@ class WaitingGames {
     // Within the app a line says it.
     scope.addCleanup(
       reaction(
-        () => model.isAppInForeground || !this.notifiedGames.length,
-        (isOver) => {
-          if (isOver) void notifications.cancel(TAG);
+        () => model.isAppInForeground || !this.waiting.length,
+        (isObsolete) => {
+          if (isObsolete) void notifications.cancel(NOTIFICATION_TAG);
         },
       ),
     );
@@ -75,8 +78,8 @@ class WaitingGames {
   }
 
   private apply({ type, gameId, kind, game }: GameEvent): void {
-    if (type === 'ended') this.forget(gameId);
-    else if (game) this.judge(game);
+    if (type === 'ended') this.remove(gameId);
+    else if (game) this.applyRecord(game);
     // Servers may tell only that something has happened, as when somebody leaves.
     else if (this.concernsUser(gameId) && this.shouldNotify({ gameId, kind }))
       void this.refreshGame(gameId);
@@ -84,21 +87,21 @@ class WaitingGames {
 
   private async refreshGame(gameId: string): Promise<void> {
     const outcome = await readGame(gameId);
-    if (outcome.status === 'done') this.judge(outcome.reply);
-    else if (outcome.status === 'refused') this.forget(gameId);
+    if (outcome.status === 'done') this.applyRecord(outcome.reply);
+    else if (outcome.status === 'refused') this.remove(gameId);
   }
 
-  private judge(record: JsonObject): void {
+  private applyRecord(record: JsonObject): void {
     const game = readGameRecord(record);
-    if (game?.status === 'ended') this.forget(game.gameId);
+    if (game?.status === 'ended') this.remove(game.gameId);
     else if (game && this.hasNotified(game.gameId)) {
-      this.all = this.all.map((known) => (known.gameId === game.gameId ? game : known));
+      this.notified = this.notified.map((known) => (known.gameId === game.gameId ? game : known));
     } else if (game && this.shouldNotify(game) && isAwaited(model.ownNameId, game))
       this.notify(game);
   }
 
   private hasNotified(id: string): boolean {
-    return this.all.some(({ gameId }) => gameId === id);
+    return this.notified.some(({ gameId }) => gameId === id);
   }
 
   private concernsUser(gameId: string): boolean {
@@ -111,7 +114,7 @@ class WaitingGames {
   }
 
   private notify(game: ServerGame): void {
-    this.all = [...this.all, game];
+    this.notified = [...this.notified, game];
     const { gameId, kind } = game;
     const data = { type: 'game', gameId, kind };
     void alertUser({
@@ -119,12 +122,12 @@ class WaitingGames {
       isMuted: personalSettings.muteVoiceNoti,
       notification: model.isAppInForeground
         ? null
-        : { tag: TAG, title: tr('games_awaits_you'), body: currentRoomName(), data },
+        : { tag: NOTIFICATION_TAG, title: tr('games_awaits_you'), body: currentRoomName(), data },
     });
   }
 
-  private forget(gameId: string): void {
-    this.all = this.all.filter((game) => game.gameId !== gameId);
+  private remove(gameId: string): void {
+    this.notified = this.notified.filter((game) => game.gameId !== gameId);
   }
 }
 
@@ -135,8 +138,8 @@ function isInSight({ gameId, kind }: WaitingGame): boolean {
   return model.isAppInForeground && isPageOpen && (!game || game.gameId === gameId);
 }
 
-const waitingIn = perOwner<RoomState, WaitingGames>((room) => new WaitingGames(room));
-export const waitingGames = (): WaitingGames => waitingIn(model.room);
+const waitingGamesOf = perOwner<RoomState, WaitingGames>((room) => new WaitingGames(room));
+export const waitingGames = (): WaitingGames => waitingGamesOf(model.room);
 
 /** Leads the user back to a game of theirs. */
 export function backToGame({ gameId, kind }: WaitingGame): void {

@@ -5,14 +5,14 @@ import { model } from '../../../model/model';
 import { readGameRecord } from '../server_games';
 import { BackgammonBoard } from './backgammon_board';
 
-const LEGAL = [{ from: 5, to: 2, die: 3 }];
+const LEGAL_STEPS = [{ from: 5, to: 2, die: 3 }];
 
 test.each([
-  { turn: 'A', phase: 'await_move', legal: LEGAL, canPass: true },
+  { turn: 'A', phase: 'await_move', legal: LEGAL_STEPS, canPass: true },
   { turn: 'A', phase: 'await_move', legal: [], canPass: true },
   { turn: 'A', phase: 'await_roll', legal: [], canPass: false },
   { turn: 'A', phase: 'ended', legal: [], canPass: false },
-  { turn: 'B', phase: 'await_move', legal: LEGAL, canPass: false },
+  { turn: 'B', phase: 'await_move', legal: LEGAL_STEPS, canPass: false },
 ])('side A in $phase of $turn can pass: $canPass', ({ canPass, ...state }) => {
   model.ownNameId = 5;
   const bg = { seats: { A: 5, B: 9 }, ...state };

@@ -16,10 +16,10 @@ import { type BoardProps, MoveButton, ResetButton, turnText } from './board';
 import styles from './boards.module.css';
 
 const BAR = -1;
-const OFF = 24;
-const MOST_MOVES = 32;
+const BORNE_OFF = 24;
+const MAX_STEPS = 32;
 /** More checkers than this on a point are told by their number. */
-const SHOWN_CHECKERS = 5;
+const MAX_CHECKERS_SHOWN = 5;
 
 interface Step {
   readonly from: number;
@@ -29,17 +29,17 @@ interface Step {
 
 const readStep = ({ from, to, die }: JsonObject): Step => ({
   from: integerOrNull(from) ?? BAR,
-  to: integerOrNull(to) ?? OFF,
+  to: integerOrNull(to) ?? BORNE_OFF,
   die: textOf(die),
 });
 
 const stepLabel = ({ from, to, die }: Step) =>
-  `${from === BAR ? tr('backgammon_bar') : from + 1} → ${to === OFF ? tr('backgammon_off') : to + 1} (${die})`;
+  `${from === BAR ? tr('backgammon_bar') : from + 1} → ${to === BORNE_OFF ? tr('backgammon_off') : to + 1} (${die})`;
 
 /** Some servers list a step once for each of two equal dice. */
 function readSteps(legal: unknown): readonly Step[] {
   const all = listOf(legal).filter(isJsonObject).map(readStep);
-  return [...new Map(all.map((step) => [stepLabel(step), step])).values()].slice(0, MOST_MOVES);
+  return [...new Map(all.map((step) => [stepLabel(step), step])).values()].slice(0, MAX_STEPS);
 }
 
 /** The upper half from the left, then the lower half: points 13 to 24, and 12 to 1. */
@@ -53,14 +53,14 @@ export function BackgammonBoard(props: BoardProps) {
   const { state } = game;
   const points = listOf(state.points).map(integerOf);
   const bar = objectOf(state.bar);
-  const own = seatOf(model.ownNameId, game);
+  const ownSeat = seatOf(model.ownNameId, game);
   const turn = textOf(state.turn) || 'A';
   const phase = textOf(state.phase);
   const winner = integerOf(state.winnerNameId);
   const dice = listOf(state.dice).map(textOf);
-  const left = listOf(state.moves).map(textOf);
+  const diceLeft = listOf(state.moves).map(textOf);
   const steps = readSteps(state.legal);
-  const isOwnTurn = own === turn && !isBusy;
+  const isOwnTurn = ownSeat === turn && !isBusy;
 
   const [chosen, setChosen] = useState<number | null>(null);
   const sources = new Set(isOwnTurn ? steps.map(({ from }) => from) : []);
@@ -68,12 +68,12 @@ export function BackgammonBoard(props: BoardProps) {
   const from = chosen !== null && sources.has(chosen) ? chosen : sources.has(BAR) ? BAR : null;
   const targets = new Set(steps.filter((step) => step.from === from).map(({ to }) => to));
 
-  const move = (step: Pick<Step, 'from' | 'to'>) => {
+  const play = (step: Pick<Step, 'from' | 'to'>) => {
     setChosen(null);
     onMove({ type: 'bg_move', from: step.from, to: step.to });
   };
-  const tap = (point: number) => {
-    if (from !== null && targets.has(point)) move({ from, to: point });
+  const handleTap = (point: number) => {
+    if (from !== null && targets.has(point)) play({ from, to: point });
     else setChosen(point);
   };
 
@@ -93,22 +93,24 @@ export function BackgammonBoard(props: BoardProps) {
                 isTarget={from !== null && targets.has(point)}
                 key={point}
                 number={point + 1}
-                onTap={() => tap(point)}
+                onTap={() => handleTap(point)}
               />
             ))}
           </div>
         ))}
       </div>
-      <div aria-live="polite" className={styles.between}>
-        <p className={styles.line}>
+      <div aria-live="polite" className={styles.status}>
+        <p className={styles.message}>
           {winner > 0 ? tr('games_winner', { who: nameOf(winner, game) }) : turnText(turn, game)}
-          {own && tr('games_you_are', { who: own })}
+          {ownSeat && tr('games_you_are', { who: ownSeat })}
         </p>
         <span aria-live="off" dir="ltr">
           🎲 {dice.join(' · ') || '—'}
         </span>
-        {left.length > 0 && <small>{tr('games_dice_left', { dice: left.join(', ') })}</small>}
-        {!winner && own === turn && phase === 'await_roll' && (
+        {diceLeft.length > 0 && (
+          <small>{tr('games_dice_left', { dice: diceLeft.join(', ') })}</small>
+        )}
+        {!winner && ownSeat === turn && phase === 'await_roll' && (
           <MoveButton
             disabled={isBusy}
             isMain
@@ -126,19 +128,19 @@ export function BackgammonBoard(props: BoardProps) {
       >
         {steps.length > 0 && (
           <div aria-live="off" className={styles.steps}>
-            <p className={styles.soft}>{tr('games_legal_moves')}</p>
+            <p className={styles.muted}>{tr('games_legal_moves')}</p>
             {steps.map((step) => (
               <MoveButton
                 disabled={!isOwnTurn}
                 key={stepLabel(step)}
                 label={stepLabel(step)}
-                onTap={() => move(step)}
+                onTap={() => play(step)}
               />
             ))}
           </div>
         )}
         {!steps.length && phase === 'await_move' && (
-          <p className={styles.line}>{tr('backgammon_no_move')}</p>
+          <p className={styles.message}>{tr('backgammon_no_move')}</p>
         )}
       </section>
       <div className={styles.row}>
@@ -183,9 +185,9 @@ function Point({ number, count, isSource, isChosen, isTarget, onTap }: PointProp
       type="button"
     >
       <b>{number}</b>
-      {Array.from({ length: Math.min(checkers, SHOWN_CHECKERS) }, (_, index) => (
+      {Array.from({ length: Math.min(checkers, MAX_CHECKERS_SHOWN) }, (_, index) => (
         <span className={styles.checker} data-owner={owner} key={index}>
-          {index === 0 && checkers > SHOWN_CHECKERS && checkers}
+          {index === 0 && checkers > MAX_CHECKERS_SHOWN && checkers}
         </span>
       ))}
     </button>

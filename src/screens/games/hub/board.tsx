@@ -20,8 +20,8 @@ export interface BoardProps {
 export function turnText(turn: string, game: ServerGame): string {
   if (isAlone(game)) return tr('games_waiting_for_other');
   const player = game.players.find(({ nameId }) => seatOf(nameId, game) === turn);
-  const standIn = player && standInText(player);
-  return tr('games_turn', { who: turn }) + (standIn ? ` • ${standIn}` : '');
+  const status = player && standInText(player);
+  return tr('games_turn', { who: turn }) + (status ? ` • ${status}` : '');
 }
 
 export const SeatMark = ({ seat }: { readonly seat: string }) =>

@@ -47,14 +47,14 @@ import { NumberBoard } from './number_board';
 import { RockPaperScissorsBoard } from './rock_paper_scissors_board';
 import { WheelBoard } from './wheel_board';
 
-interface KnownKind {
+interface KindView {
   readonly icon: string;
   readonly Board?: (props: BoardProps) => ReactNode;
   /** What the server is asked for with a new table. */
   readonly config?: JsonObject;
 }
 
-const KNOWN: Readonly<Record<string, KnownKind>> = {
+const KIND_VIEWS: Readonly<Record<string, KindView>> = {
   ludo: { icon: dice },
   xo: { icon: grid, Board: NoughtsBoard },
   rps: { icon: hand, Board: RockPaperScissorsBoard },
@@ -63,12 +63,12 @@ const KNOWN: Readonly<Record<string, KnownKind>> = {
   rng: { icon: pin, Board: NumberBoard, config: { min: 1, max: 100 } },
 };
 
-const known = (kind: string) => entryOf(KNOWN, kind);
-const iconOf = (kind: string) => known(kind)?.icon ?? controller;
+const viewOf = (kind: string) => entryOf(KIND_VIEWS, kind);
+const iconOf = (kind: string) => viewOf(kind)?.icon ?? controller;
 
 /** Some games have a page of their own. */
 const isPlayedHere = (kind: string) => rulesOf(kind).page === '/GameHubScr';
-const openPage = (kind: string) => navigation.open(rulesOf(kind).page);
+const openGamePage = (kind: string) => navigation.open(rulesOf(kind).page);
 
 interface HubProps {
   readonly games: RoomGames;
@@ -81,7 +81,7 @@ export const GameHubScreen = observer(() => {
   useRoomNeeded();
   const { openGame, lists } = games;
   const { game } = openGame;
-  const top = useScrollIntoView(game?.gameId);
+  const topRef = useScrollIntoView(game?.gameId);
   return (
     <GamePage
       action={<RefreshButton isBusy={games.isBusy} onClick={() => void lists.refresh()} />}
@@ -91,7 +91,7 @@ export const GameHubScreen = observer(() => {
       <div
         aria-busy={games.isBusy || openGame.isMovePending || lists.isLoading}
         className={styles.hub}
-        ref={top}
+        ref={topRef}
       >
         {game && <ActiveGame game={game} games={games} key={game.gameId} />}
         <section>
@@ -113,22 +113,22 @@ export const GameHubScreen = observer(() => {
 
 const ActiveGame = observer(({ games, game }: HubProps & { readonly game: ServerGame }) => {
   const { gameId, kind, players } = game;
-  const Board = known(kind)?.Board;
+  const Board = viewOf(kind)?.Board;
   const { openGame, lists } = games;
-  const endsAll = !openGame.isOver && endsWithout(model.ownNameId, game);
-  const leave = useConfirmGiveUp(tr('games_leave'), endsAll, () => void games.leave());
-  const place = useRef<HTMLElement>(null);
-  useEffect(() => moveFocusInto(place.current!), []);
+  const endsGame = !openGame.isOver && endsWithout(model.ownNameId, game);
+  const leave = useConfirmGiveUp(tr('games_leave'), endsGame, () => void games.leave());
+  const section = useRef<HTMLElement>(null);
+  useEffect(() => moveFocusInto(section.current!), []);
   return (
     <section
       aria-label={titleOf(kind, lists.kinds)}
       className={styles.active}
-      ref={place}
+      ref={section}
       tabIndex={-1}
     >
       <header>
         <Icon size={28} src={iconOf(kind)} />
-        <div className={styles.words}>
+        <div className={styles.text}>
           <h2>{titleOf(kind, lists.kinds)}</h2>
           <small>
             <bdi>#{gameId}</bdi> • <bdi>{statusText(game.status || 'active')}</bdi>
@@ -154,11 +154,11 @@ const ActiveGame = observer(({ games, game }: HubProps & { readonly game: Server
         />
       )}
       {!isPlayedHere(kind) && (
-        <button className={styles.ludo} onClick={() => openPage(kind)} type="button">
+        <button className={styles.ludo} onClick={() => openGamePage(kind)} type="button">
           {tr('games_open_ludo')}
         </button>
       )}
-      {!known(kind) && <p>{tr('games_connected')}</p>}
+      {!viewOf(kind) && <p>{tr('games_connected')}</p>}
     </section>
   );
 });
@@ -170,12 +170,12 @@ interface PlayerChipProps {
 
 function PlayerChip({ game, player }: PlayerChipProps) {
   const { nameId } = player;
-  const standIn = standInText(player);
+  const status = standInText(player);
   return (
     <li data-own={nameId === model.ownNameId}>
       <SeatMark seat={seatOf(nameId, game)} />
       <Name>{nameOf(nameId, game)}</Name>
-      {standIn && <small>{standIn}</small>}
+      {status && <small>{status}</small>}
     </li>
   );
 }
@@ -192,8 +192,8 @@ const Kinds = observer(({ games }: HubProps) => {
   }
   const create = (offered: GameKind) => {
     const { kind } = offered;
-    if (isPlayedHere(kind)) void createTable(games, offered, known(kind)?.config);
-    else openPage(kind);
+    if (isPlayedHere(kind)) void createTable(games, offered, viewOf(kind)?.config);
+    else openGamePage(kind);
   };
   return (
     <div className={styles.kinds}>
@@ -228,12 +228,12 @@ const TableCard = observer(({ games, table }: HubProps & { readonly table: GameT
   const { kind, players, maxPlayers, spectators, stake, myRole } = table;
   const visit = (takesSeat: boolean) => {
     void games.visit(table, takesSeat);
-    if (!isPlayedHere(kind)) openPage(kind);
+    if (!isPlayedHere(kind)) openGamePage(kind);
   };
-  const seats = maxPlayers > 0 ? `${players}/${maxPlayers}` : players;
+  const seatCount = maxPlayers > 0 ? `${players}/${maxPlayers}` : players;
   const names = usePlayerNames(table);
-  const facts = [
-    tr('games_player_count', { count: seats }),
+  const details = [
+    tr('games_player_count', { count: seatCount }),
     ...(names ? [names] : []),
     ...(spectators > 0 ? [tr('games_spectator_count', { count: spectators })] : []),
     ...(stake > 0 ? [tr('ludo_stake', { stake })] : []),
@@ -241,7 +241,7 @@ const TableCard = observer(({ games, table }: HubProps & { readonly table: GameT
   return (
     <li>
       <Icon src={iconOf(kind)} />
-      <div className={styles.words}>
+      <div className={styles.text}>
         <strong>
           {titleOf(kind, games.lists.kinds)}
           {myRole && (
@@ -250,9 +250,9 @@ const TableCard = observer(({ games, table }: HubProps & { readonly table: GameT
             </span>
           )}
         </strong>
-        <small>{facts.join(' • ')}</small>
+        <small>{details.join(' • ')}</small>
       </div>
-      <div className={styles.ways}>
+      <div className={styles.actions}>
         <IconButton
           icon={eye}
           label={tr('games_watch')}

@@ -10,17 +10,17 @@ export function NoughtsBoard(props: BoardProps) {
   const { state } = game;
   const board = listOf(state.board).map(textOf);
   const cells = Array.from({ length: 9 }, (_, index) => board[index] ?? '');
-  const own = seatOf(model.ownNameId, game);
+  const ownSeat = seatOf(model.ownNameId, game);
   const turn = textOf(state.turn) || 'X';
   const winner = textOf(state.winner);
   const result =
     winner.toLowerCase() === 'draw' ? tr('games_draw') : tr('games_winner', { who: winner });
-  const isOwnTurn = own === turn && !winner && !isBusy;
+  const isOwnTurn = ownSeat === turn && !winner && !isBusy;
   return (
     <div className={styles.board}>
-      <p aria-live="polite" className={styles.line}>
+      <p aria-live="polite" className={styles.message}>
         {winner ? result : turnText(turn, game)}
-        {own && tr('games_you_are', { who: own })}
+        {ownSeat && tr('games_you_are', { who: ownSeat })}
       </p>
       <div aria-live="polite" className={styles.noughts}>
         {cells.map((symbol, idx) => {

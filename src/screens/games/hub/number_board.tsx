@@ -3,7 +3,7 @@ import { integerOrNull, listOf, objectOf, textOf } from '../../../text/lenient_j
 import { type BoardProps, MoveButton, ResetButton } from './board';
 import styles from './boards.module.css';
 
-const MOST_DRAWS = 12;
+const MAX_DRAWS_SHOWN = 12;
 
 export function NumberBoard(props: BoardProps) {
   const { game, isBusy, onMove } = props;
@@ -12,7 +12,7 @@ export function NumberBoard(props: BoardProps) {
   return (
     <div className={styles.board}>
       <output className={styles.number}>{textOf(objectOf(state.last).value) || '—'}</output>
-      <p className={styles.soft} dir="ltr">
+      <p className={styles.muted} dir="ltr">
         {integerOrNull(state.min) ?? 1} → {integerOrNull(state.max) ?? 100}
       </p>
       <MoveButton
@@ -24,7 +24,7 @@ export function NumberBoard(props: BoardProps) {
       {draws.length > 0 && (
         <ul className={styles.chips}>
           {draws
-            .slice(-MOST_DRAWS)
+            .slice(-MAX_DRAWS_SHOWN)
             .reverse()
             .map((value, index) => (
               <li key={index}>{value}</li>

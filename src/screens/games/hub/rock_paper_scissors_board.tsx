@@ -39,10 +39,10 @@ export function RockPaperScissorsBoard(props: BoardProps) {
     : tr('games_round_tied', { a, b });
   return (
     <div className={styles.board}>
-      <p aria-live="polite" className={styles.line}>
+      <p aria-live="polite" className={styles.message}>
         {hasChosen ? tr('games_waiting_for_other') : a && b ? outcome : round}
       </p>
-      <p className={styles.soft}>{tr('games_score', { a: wonByA, b: wonByB, ties })}</p>
+      <p className={styles.muted}>{tr('games_score', { a: wonByA, b: wonByB, ties })}</p>
       <div className={styles.row}>
         {CHOICES.map(([name, label]) => (
           <MoveButton

@@ -4,14 +4,14 @@ import { nameOf } from '../server_games';
 import { type BoardProps, MoveButton, ResetButton } from './board';
 import styles from './boards.module.css';
 
-const MOST_SEGMENTS = 24;
+const MAX_SEGMENTS_SHOWN = 24;
 
 export function WheelBoard(props: BoardProps) {
   const { game, isBusy, onMove } = props;
   const { state } = game;
   const turn = integerOf(state.turnNameId);
   const spins = integerOf(state.spins);
-  const segments = listOf(state.segments).map(textOf).slice(0, MOST_SEGMENTS);
+  const segments = listOf(state.segments).map(textOf).slice(0, MAX_SEGMENTS_SHOWN);
   return (
     <div className={styles.board}>
       <div aria-live="polite">
@@ -20,7 +20,7 @@ export function WheelBoard(props: BoardProps) {
           <span>{textOf(objectOf(state.last).label) || '🎡'}</span>
         </div>
       </div>
-      <p aria-live="polite" className={styles.line}>
+      <p aria-live="polite" className={styles.message}>
         {turn > 0
           ? tr('games_wheel_turn', { who: nameOf(turn, game), spins })
           : tr('games_wheel_ready')}

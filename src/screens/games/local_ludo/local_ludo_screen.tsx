@@ -62,18 +62,18 @@ async function showWin(game: LudoGame): Promise<void> {
 }
 
 /** As it stands between two steps. */
-const NAME = 'ludo';
+const SAVE_KEY = 'ludo';
 
 /** The user is one of the players. */
 export function openLocalLudo(level: BotLevel, players: number): void {
-  saveGame(NAME, newLudo(level, players));
+  saveGame(SAVE_KEY, newLudo(level, players));
   resumeLocalLudo();
 }
 
 /** Which game is under way, "" without one. */
 export function keptLocalLudo(): string {
-  const stand = savedGame<LudoStand>(NAME);
-  return stand && isLudoUnderWay(stand) ? titleOf(stand) : '';
+  const snapshot = savedGame<LudoStand>(SAVE_KEY);
+  return snapshot && isLudoUnderWay(snapshot) ? titleOf(snapshot) : '';
 }
 
 export const resumeLocalLudo = (): void => navigation.open('/LocalLudoScr');
@@ -83,7 +83,7 @@ const titleOf = ({ level, progress }: Pick<LudoStand, 'level' | 'progress'>) =>
 
 /** Ludo against the phone. */
 export const LocalLudoScreen = observer(() => {
-  const [game] = useState(() => new LudoGame(savedGame<LudoStand>(NAME)!));
+  const [game] = useState(() => new LudoGame(savedGame<LudoStand>(SAVE_KEY)!));
   useRefreshOnShow(() => game.play(), game);
   useEffect(
     () =>
@@ -97,7 +97,7 @@ export const LocalLudoScreen = observer(() => {
     () =>
       reaction(
         () => game.stand,
-        (stand) => stand && saveGame(NAME, stand),
+        (snapshot) => snapshot && saveGame(SAVE_KEY, snapshot),
       ),
     [game],
   );
@@ -152,7 +152,7 @@ const PlayerCard = observer(({ game, player }: GameProps & { readonly player: Pl
       <span className={styles.seat} style={{ background: COLORS[player.place] }}>
         <Icon size={18} src={player === game.winner ? trophy : player.isBot ? robot : person} />
       </span>
-      <span className={styles.words}>
+      <span className={styles.text}>
         <strong>
           <Name>{nameOf(game, player)}</Name>
         </strong>
@@ -174,7 +174,7 @@ const PlayerCard = observer(({ game, player }: GameProps & { readonly player: Pl
 const BottomBar = observer(({ game }: GameProps) => {
   const { isRolling, dice, thrown, current, winner } = game;
   // The phone is quick: nobody wants to hear of each of its turns.
-  const isOthers = current.isBot && !winner;
+  const isBotTurn = current.isBot && !winner;
   return (
     <div className={styles.bottom}>
       <button
@@ -186,7 +186,7 @@ const BottomBar = observer(({ game }: GameProps) => {
         <Dice isRolling={isRolling} size={28} value={dice} />
         {isRolling ? '...' : tr('ludo_local_roll')}
       </button>
-      <div aria-live={isOthers ? 'off' : 'polite'} className={styles.turn}>
+      <div aria-live={isBotTurn ? 'off' : 'polite'} className={styles.turn}>
         <Icon size={20} src={speaker} />
         <strong>{standOf(game)}</strong>
         {thrown !== null && <Dice size={22} value={thrown} />}

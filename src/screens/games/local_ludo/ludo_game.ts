@@ -9,10 +9,10 @@ export type BotLevel = 'easy' | 'medium' | 'hard';
 
 const YARD = -1;
 const TURN_TIME_MS = 30_000;
-const NOTHING_TO_MOVE_MS = 900;
+const NO_MOVE_MS = 900;
 const FACES_SHOWN = 14;
 /** On the board, by the number of players: first the user's, then the phone's. */
-const PLACES: Readonly<Record<number, readonly number[]>> = {
+const CORNERS: Readonly<Record<number, readonly number[]>> = {
   2: [0, 2],
   3: [0, 2, 3],
   4: [0, 1, 2, 3],
@@ -56,7 +56,7 @@ export const isLudoUnderWay = ({ progress }: Pick<LudoStand, 'progress'>): boole
 
 const isHome = (progress: readonly number[]) => progress.every((steps) => steps === HOME);
 
-interface Step {
+interface DelayedStep {
   readonly milliseconds: number;
   readonly run: () => void;
 }
@@ -78,24 +78,24 @@ export class LudoGame {
   isMoving = false;
   winner: Player | null = null;
   private sixes = 0;
-  private readonly steps = new Set<Step>();
+  private readonly steps = new Set<DelayedStep>();
   /** While somebody looks. */
   private scope = new Scope();
   private turnTimer: Timer | null = null;
 
   constructor(
-    stand: LudoStand,
-    private readonly dieFace: () => number = throwDice,
+    snapshot: LudoStand,
+    private readonly throwDie: () => number = throwDice,
   ) {
-    this.level = stand.level;
-    makeAutoObservable<LudoGame, 'steps' | 'scope' | 'turnTimer' | 'dieFace'>(this, {
+    this.level = snapshot.level;
+    makeAutoObservable<LudoGame, 'steps' | 'scope' | 'turnTimer' | 'throwDie'>(this, {
       steps: false,
       scope: false,
       turnTimer: false,
-      dieFace: false,
+      throwDie: false,
       level: false,
     });
-    this.begin(stand);
+    this.load(snapshot);
   }
 
   get current(): Player {
@@ -103,7 +103,7 @@ export class LudoGame {
   }
 
   get canRoll(): boolean {
-    return !this.current.isBot && this.isToRoll;
+    return !this.current.isBot && this.isRollDue;
   }
 
   /** Null in the middle of a throw or a move. */
@@ -125,12 +125,12 @@ export class LudoGame {
     );
   }
 
-  private get isToRoll(): boolean {
+  private get isRollDue(): boolean {
     return this.thrown === null && !this.isRolling && !this.isMoving && !this.winner;
   }
 
   restart(): void {
-    this.begin(newLudo(this.level, this.players.length));
+    this.load(newLudo(this.level, this.players.length));
   }
 
   /** Goes on where it stood, until the returned function is called. Each step begins its time anew. */
@@ -143,10 +143,10 @@ export class LudoGame {
   }
 
   roll(): void {
-    if (!this.isToRoll) return;
+    if (!this.isRollDue) return;
     this.turnTimer?.cancel();
     this.isRolling = true;
-    effect('roll', 0.9);
+    playSound('roll', 0.9);
     this.showFaces(FACES_SHOWN);
   }
 
@@ -158,20 +158,20 @@ export class LudoGame {
     this.isMoving = true;
     if (token.progress === YARD) {
       token.progress = 0;
-      effect('leave', 0.9);
+      playSound('leave', 0.9);
       this.after(120, () => this.finishThrow());
     } else if (token.progress < RING_LENGTH) this.walk(token, thrown);
     else {
       token.progress += thrown;
-      effect('step', 0.6);
+      playSound('step', 0.6);
       this.after(120, () => this.land(token));
     }
   }
 
-  private begin({ progress, turn, thrown, sixes }: LudoStand): void {
+  private load({ progress, turn, thrown, sixes }: LudoStand): void {
     this.steps.clear();
     this.players = progress.map((tokens, index) => ({
-      place: PLACES[progress.length]![index]!,
+      place: CORNERS[progress.length]![index]!,
       isBot: index > 0,
       tokens: tokens.map((steps) => ({ progress: steps })),
     }));
@@ -182,24 +182,24 @@ export class LudoGame {
     this.isRolling = false;
     this.isMoving = false;
     this.winner = null;
-    this.goOn();
+    this.scheduleNext();
   }
 
   /** What comes by itself, by how the game stands. */
-  private goOn(): void {
+  private scheduleNext(): void {
     const { current, thrown } = this;
     if (current.isBot) this.after(420, () => (thrown === null ? this.roll() : this.playBot()));
     else if (thrown !== null && !this.movable.length) {
       // Long enough to see the throw that moves nothing.
-      this.after(NOTHING_TO_MOVE_MS, () => this.finishThrow());
+      this.after(NO_MOVE_MS, () => this.finishThrow());
     }
   }
 
   private showFaces(left: number): void {
     this.after(42, () => {
-      this.dice = this.dieFace();
+      this.dice = this.throwDie();
       if (left > 1) this.showFaces(left - 1);
-      else this.settleRoll(this.dieFace());
+      else this.settleRoll(this.throwDie());
     });
   }
 
@@ -212,13 +212,13 @@ export class LudoGame {
       return;
     }
     this.thrown = value;
-    this.awaitPlayer();
-    this.goOn();
+    this.startTurnTimer();
+    this.scheduleNext();
   }
 
   private walk(token: Token, steps: number): void {
     token.progress += 1;
-    effect('step', 0.6);
+    playSound('step', 0.6);
     this.after(90, () => (steps > 1 ? this.walk(token, steps - 1) : this.land(token)));
   }
 
@@ -227,7 +227,7 @@ export class LudoGame {
     for (const other of captured) {
       other.progress = YARD;
       platform.phone.lightImpact();
-      effect('capture', 1);
+      playSound('capture', 1);
     }
     this.finishThrow(captured.length > 0);
   }
@@ -251,10 +251,10 @@ export class LudoGame {
       this.winner = player;
       this.steps.clear();
       platform.phone.lightImpact();
-      effect('win', 1);
+      playSound('win', 1);
     } else if (hasCaptured || this.sixes > 0) {
-      this.awaitPlayer();
-      this.goOn();
+      this.startTurnTimer();
+      this.scheduleNext();
     } else this.passTurn();
   }
 
@@ -263,16 +263,16 @@ export class LudoGame {
     this.thrown = null;
     this.sixes = 0;
     this.turn = (this.turn + 1) % this.players.length;
-    this.goOn();
+    this.scheduleNext();
   }
 
-  private awaitPlayer(): void {
+  private startTurnTimer(): void {
     this.turnTimer?.cancel();
-    this.turnTimer = this.after(TURN_TIME_MS, () => this.playLate());
+    this.turnTimer = this.after(TURN_TIME_MS, () => this.playForSlowPlayer());
   }
 
   /** The first move there is, for a player who takes too long. */
-  private playLate(): void {
+  private playForSlowPlayer(): void {
     const [first] = this.movable;
     if (first) this.move(first);
     else this.passTurn();
@@ -280,7 +280,7 @@ export class LudoGame {
 
   private playBot(): void {
     const { current, thrown } = this;
-    const worth = ({ progress }: Token) => {
+    const score = ({ progress }: Token) => {
       if (progress === YARD) return 50;
       // Counted past the end of the ring too, where nobody can be met.
       const target = (progress + thrown!) % RING_LENGTH;
@@ -288,7 +288,7 @@ export class LudoGame {
       return progress + (captures ? 30 : 0);
     };
     // The first of the best.
-    const [best] = this.movable.toSorted((a, b) => worth(b) - worth(a));
+    const [best] = this.movable.toSorted((a, b) => score(b) - score(a));
     if (best) this.move(best);
     else this.finishThrow();
   }
@@ -300,7 +300,7 @@ export class LudoGame {
     return { cancel: () => this.steps.delete(step) };
   }
 
-  private start(step: Step): void {
+  private start(step: DelayedStep): void {
     this.scope.after(step.milliseconds, () => {
       if (this.steps.delete(step)) step.run();
     });
@@ -308,6 +308,6 @@ export class LudoGame {
 }
 
 /** The game goes on without its sounds. */
-function effect(name: 'roll' | 'step' | 'leave' | 'capture' | 'win', volume: number): void {
+function playSound(name: 'roll' | 'step' | 'leave' | 'capture' | 'win', volume: number): void {
   void platform.phone.playSound(`sfx/${name}.mp3`, volume).catch(() => {});
 }

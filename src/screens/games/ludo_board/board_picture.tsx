@@ -13,8 +13,8 @@ interface BoardPictureProps {
 /** Drawn from the cells on which the tokens walk, and only once however they do. */
 export const BoardPicture = memo(({ colors }: BoardPictureProps) => (
   <svg aria-hidden="true" className={styles.picture} viewBox="0 0 15 15">
-    {colors.map((color, place) => (
-      <g key={color} style={{ color }} transform={`rotate(${90 * place} 7.5 7.5)`}>
+    {colors.map((color, corner) => (
+      <g key={color} style={{ color }} transform={`rotate(${90 * corner} 7.5 7.5)`}>
         <rect className={styles.yard} height={5.6} rx={0.8} width={5.6} x={0.2} y={9.2} />
         <rect className={styles.home} height={1.4} rx={0.4} width={1.4} x={6.06} y={7.54} />
         {WAY.map((cell, step) => (

@@ -32,7 +32,7 @@ interface LudoBoardProps {
 }
 
 /** Tokens that share a cell stand beside each other, so that each can be seen and tapped. */
-function offsets(tokens: readonly BoardToken[]): ReadonlyMap<string, Cell> {
+function tokenOffsets(tokens: readonly BoardToken[]): ReadonlyMap<string, Cell> {
   const placed = tokens.map((token): [string, Cell] => {
     const together = tokens.filter(({ cell }) => cell.join() === token.cell.join());
     if (together.length === 1) return [token.key, [0, 0]];
@@ -44,24 +44,27 @@ function offsets(tokens: readonly BoardToken[]): ReadonlyMap<string, Cell> {
 
 /** The tokens that the latest change has moved, as they stood before it, by their keys. */
 function useLatestMoves(tokens: readonly BoardToken[]): ReadonlyMap<string, BoardToken> {
-  const [latest, setLatest] = useState({ tokens, moves: new Map<string, BoardToken>() });
-  const before = new Map(latest.tokens.map((token) => [token.key, token]));
+  const [latestChange, setLatestChange] = useState({
+    tokens,
+    moves: new Map<string, BoardToken>(),
+  });
+  const before = new Map(latestChange.tokens.map((token) => [token.key, token]));
   const changed = tokens.filter(({ key, cell }) => before.get(key)?.cell.join() !== cell.join());
-  if (!changed.length) return latest.moves;
+  if (!changed.length) return latestChange.moves;
   const moves = new Map(
     changed.flatMap(({ key }) => {
       const last = before.get(key);
       return last ? [[key, last]] : [];
     }),
   );
-  setLatest({ tokens, moves });
+  setLatestChange({ tokens, moves });
   return moves;
 }
 
 /** The board that every Ludo plays on. */
 export function LudoBoard(props: LudoBoardProps) {
   const { tokens, colors, travelMs, marksMoves = false, children } = props;
-  const places = offsets(tokens);
+  const offsetByKey = tokenOffsets(tokens);
   const moves = useLatestMoves(tokens);
   const style = { '--travel': `${travelMs}ms` };
   return (
@@ -84,7 +87,7 @@ export function LudoBoard(props: LudoBoardProps) {
           <Token
             hasMoved={marksMoves && moves.has(token.key)}
             key={token.key}
-            offset={places.get(token.key) ?? [0, 0]}
+            offset={offsetByKey.get(token.key) ?? [0, 0]}
             token={token}
           />
         ))}
@@ -103,29 +106,29 @@ interface TrailProps {
 /** The line behind a token that is on its way. */
 function Trail({ from, to, color }: TrailProps) {
   const [columns, rows] = [to[0] - from[0], to[1] - from[1]];
-  const share = (cells: number) => `${(cells / 15) * 100}%`;
+  const percent = (cells: number) => `${(cells / 15) * 100}%`;
   return (
     <span
       className={styles.trail}
       style={{
         color,
-        left: share(from[0] + 0.5),
-        top: share(from[1] + 0.5),
-        width: share(Math.hypot(columns, rows)),
+        left: percent(from[0] + 0.5),
+        top: percent(from[1] + 0.5),
+        width: percent(Math.hypot(columns, rows)),
         transform: `translateY(-50%) rotate(${Math.atan2(rows, columns)}rad)`,
       }}
     />
   );
 }
 
-const at = ([column, row]: Cell) => `translate(${column * 100}%, ${row * 100}%)`;
+const translateTo = ([column, row]: Cell) => `translate(${column * 100}%, ${row * 100}%)`;
 
 /** A ring and six sparks where a token was captured. */
 const Burst = ({ cell, color }: { readonly cell: Cell; readonly color: HexColor }) => (
   <svg
     aria-hidden="true"
     className={styles.burst}
-    style={{ color, transform: at(cell) }}
+    style={{ color, transform: translateTo(cell) }}
     viewBox="0 0 1 1"
   >
     <g>
@@ -161,7 +164,7 @@ function Token({ token, offset, hasMoved }: TokenProps) {
       style={
         {
           '--color': color,
-          transform: at([cell[0] + offset[0], cell[1] + offset[1]]),
+          transform: translateTo([cell[0] + offset[0], cell[1] + offset[1]]),
         } as CSSProperties
       }
       type="button"

@@ -4,10 +4,10 @@ import { tokenName } from './token_name';
 
 test('only tokens that can meet are told to be on the same cell', () => {
   const cells = new Map<string, Set<string>>();
-  for (const place of [0, 1, 2, 3]) {
+  for (const corner of [0, 1, 2, 3]) {
     for (let steps = 0; steps < HOME; steps += 1) {
-      const name = tokenName('', place, steps);
-      cells.set(name, (cells.get(name) ?? new Set()).add(String(tokenCell(place, 0, steps))));
+      const name = tokenName('', corner, steps);
+      cells.set(name, (cells.get(name) ?? new Set()).add(String(tokenCell(corner, 0, steps))));
     }
   }
   expect(cells.size).toBe(HOME);

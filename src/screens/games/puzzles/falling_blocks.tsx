@@ -7,16 +7,16 @@ import { COLUMNS, dropped, emptyBlocks } from './blocks';
 import styles from './puzzles.module.css';
 
 const COLORS = ['#ff7a1a', '#39c6ff', '#7bea62', '#ffd84a', '#9b7bff'] as const;
-const anyColor = () => Math.floor(Math.random() * COLORS.length);
-const newGame = () => ({ blocks: emptyBlocks(), next: anyColor(), score: 0 });
+const randomColor = () => Math.floor(Math.random() * COLORS.length);
+const newGame = () => ({ blocks: emptyBlocks(), next: randomColor(), score: 0 });
 
 /** Blocks dropped into columns: three of a colour in a row disappear. */
 export const FallingBlocks = observer(() => {
-  const [{ blocks, next, score }, play] = useSavedGame('blocks', newGame);
+  const [{ blocks, next, score }, setGame] = useSavedGame('blocks', newGame);
   const drop = (column: number) => {
     const result = dropped(blocks, column, next);
     if (!result) return showNotice('', tr('game_column_full'));
-    play({ blocks: result.blocks, next: anyColor(), score: score + result.points });
+    setGame({ blocks: result.blocks, next: randomColor(), score: score + result.points });
   };
   return (
     <GamePage title={tr('blocks_title')}>
@@ -25,7 +25,7 @@ export const FallingBlocks = observer(() => {
           <strong>{tr('puzzle_score', { score })}</strong>
           {tr('puzzle_next')}
           <span className={styles.next} style={{ background: COLORS[next] }} />
-          <button onClick={() => play(newGame())} type="button">
+          <button onClick={() => setGame(newGame())} type="button">
             {tr('puzzle_reset')}
           </button>
         </div>

@@ -10,11 +10,11 @@ const newGame = () => ({ tiles: shuffled(), moves: 0 });
 
 /** Eight numbers to be slid into their order. */
 export const Jigsaw = observer(() => {
-  const [{ tiles, moves }, play] = useSavedGame('jigsaw', newGame);
-  const slide = (place: number) => {
-    const next = slid(tiles, place);
+  const [{ tiles, moves }, setGame] = useSavedGame('jigsaw', newGame);
+  const slide = (index: number) => {
+    const next = slid(tiles, index);
     if (!next) return;
-    play({ tiles: next, moves: moves + 1 });
+    setGame({ tiles: next, moves: moves + 1 });
     if (isSolved(next)) showNotice('', tr('game_jigsaw_win', { moves: moves + 1 }));
   };
   return (
@@ -22,18 +22,18 @@ export const Jigsaw = observer(() => {
       <div className={styles.puzzle}>
         <div className={styles.head}>
           <strong>{tr('puzzle_moves', { moves })}</strong>
-          <button onClick={() => play(newGame())} type="button">
+          <button onClick={() => setGame(newGame())} type="button">
             {tr('puzzle_shuffle')}
           </button>
         </div>
         <div className={styles.tiles}>
-          {tiles.map((tile, place) => (
+          {tiles.map((tile, index) => (
             <button
               aria-label={tile === 0 ? tr('puzzle_gap') : undefined}
               data-gap={tile === 0}
               disabled={tile === 0}
               key={tile}
-              onClick={() => slide(place)}
+              onClick={() => slide(index)}
               type="button"
             >
               {tile || ''}

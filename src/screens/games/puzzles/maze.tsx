@@ -40,11 +40,11 @@ const newGame = () => ({ place: { row: 0, column: 0 }, moves: 0 });
 
 /** A walk to the green flag. */
 export const Maze = observer(() => {
-  const [{ place, moves }, play] = useSavedGame('maze', newGame);
-  const walk = (rows: number, columns: number) => {
+  const [{ place, moves }, setGame] = useSavedGame('maze', newGame);
+  const move = (rows: number, columns: number) => {
     const next = stepped(place, rows, columns);
     if (!next) return;
-    play({ place: next, moves: moves + 1 });
+    setGame({ place: next, moves: moves + 1 });
     if (mazeMap[next.row]![next.column] === 'goal') {
       showNotice('', tr('game_maze_win', { moves: moves + 1 }));
     }
@@ -54,7 +54,7 @@ export const Maze = observer(() => {
       <div className={styles.puzzle}>
         <div className={styles.head}>
           <strong>{tr('puzzle_moves', { moves })}</strong>
-          <button onClick={() => play(newGame())} type="button">
+          <button onClick={() => setGame(newGame())} type="button">
             {tr('puzzle_reset')}
           </button>
         </div>
@@ -77,7 +77,7 @@ export const Maze = observer(() => {
             <button
               aria-label={label}
               key={label}
-              onClick={() => walk(rows, columns)}
+              onClick={() => move(rows, columns)}
               type="button"
             >
               <Icon src={icon} />

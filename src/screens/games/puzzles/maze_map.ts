@@ -10,19 +10,19 @@ const CELLS = [
 ] as const;
 
 export type Ground = 'wall' | 'open' | 'start' | 'goal';
-interface Place {
+interface Position {
   readonly row: number;
   readonly column: number;
 }
 
-const GROUNDS: Readonly<Record<string, Ground>> = { '#': 'wall', S: 'start', G: 'goal' };
+const CELL_TYPES: Readonly<Record<string, Ground>> = { '#': 'wall', S: 'start', G: 'goal' };
 
 export const mazeMap: readonly (readonly Ground[])[] = CELLS.map((row) =>
-  [...row].map((cell) => GROUNDS[cell] ?? 'open'),
+  [...row].map((cell) => CELL_TYPES[cell] ?? 'open'),
 );
 
 /** Null where a wall or the edge is in the way. */
-export function stepped({ row, column }: Place, rows: number, columns: number): Place | null {
+export function stepped({ row, column }: Position, rows: number, columns: number): Position | null {
   const next = { row: row + rows, column: column + columns };
   const ground = mazeMap[next.row]?.[next.column];
   return ground && ground !== 'wall' ? next : null;

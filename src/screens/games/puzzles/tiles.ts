@@ -5,22 +5,22 @@ const SIDE = 3;
 const SHUFFLES = 70;
 const SOLVED: Tiles = [1, 2, 3, 4, 5, 6, 7, 8, 0];
 
-export const isSolved = (tiles: Tiles) => tiles.every((tile, place) => tile === SOLVED[place]);
+export const isSolved = (tiles: Tiles) => tiles.every((tile, index) => tile === SOLVED[index]);
 
 const isBeside = (a: number, b: number) =>
   Math.abs((a % SIDE) - (b % SIDE)) + Math.abs(Math.floor(a / SIDE) - Math.floor(b / SIDE)) === 1;
 
 /** Null where the gap is elsewhere. */
-export function slid(tiles: Tiles, place: number): Tiles | null {
+export function slid(tiles: Tiles, index: number): Tiles | null {
   const gap = tiles.indexOf(0);
-  return isBeside(gap, place) ? tiles.with(gap, tiles[place]!).with(place, 0) : null;
+  return isBeside(gap, index) ? tiles.with(gap, tiles[index]!).with(index, 0) : null;
 }
 
 /** Shuffled by moves only, so that it can be solved. */
 export function shuffled(random: () => number = Math.random): Tiles {
   let tiles = SOLVED;
   for (let count = 0; count < SHUFFLES; count += 1) {
-    const moves = tiles.map((_, place) => slid(tiles, place)).filter((moved) => moved !== null);
+    const moves = tiles.map((_, index) => slid(tiles, index)).filter((moved) => moved !== null);
     tiles = moves[Math.floor(random() * moves.length)]!;
   }
   return tiles;

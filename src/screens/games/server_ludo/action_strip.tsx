@@ -41,7 +41,7 @@ export function ActionStrip({ ludo, table }: ActionStripProps) {
   const { own, turn, phase, legal } = table;
   const { icon, label, run } = mainAction(ludo, table);
   const canMove = own && turn === own && !own.isBot && phase === 'await_move';
-  const isArranging = own !== undefined && phase === 'lobby';
+  const isInLobby = own !== undefined && phase === 'lobby';
   return (
     <section aria-label={tr(label)} className={styles.strip} tabIndex={-1}>
       {canMove && legal.length > 0 && (
@@ -69,13 +69,13 @@ export function ActionStrip({ ludo, table }: ActionStripProps) {
         <IconButton
           icon={robot}
           label={tr('ludo_add_bot')}
-          disabled={!isArranging}
+          disabled={!isInLobby}
           onClick={() => void ludo.addBot()}
         />
         <IconButton
           icon={invite}
           label={tr('ludo_invite')}
-          disabled={!isArranging}
+          disabled={!isInLobby}
           onClick={() => void showInviteSheet(ludo, table)}
         />
         <IconButton icon={exit} label={tr('ludo_leave')} onClick={() => void ludo.games.leave()} />

@@ -22,32 +22,32 @@ interface BoardStageProps extends StageProps {
 /** The board with its tokens, whose turn it is, and in each yard who sits there. */
 export function BoardStage({ table, onMove }: BoardStageProps) {
   const { seats, maxSeats, turn, phase, legal } = table;
-  const mayMove = turn?.isOwn && !turn.isBot && phase === 'await_move';
-  const tokens = seats.flatMap((seat, place) =>
+  const canMove = turn?.isOwn && !turn.isBot && phase === 'await_move';
+  const tokens = seats.flatMap((seat, seatIndex) =>
     seat.tokens.slice(0, 4).map((position, index) => ({
       // Who changes seats brings no token along.
-      key: `${place} ${seat.nameId} ${index}`,
-      cell: tokenCell(place, index, position),
+      key: `${seatIndex} ${seat.nameId} ${index}`,
+      cell: tokenCell(seatIndex, index, position),
       isInYard: position < 0,
-      color: tokenColor(place),
+      color: tokenColor(seatIndex),
       label: String(index + 1),
       isOnTurn: seat === turn,
       name: tokenName(
         `${withColon(seatName(seat))} ${tr('ludo_token', { number: index + 1 })}`,
-        place,
+        seatIndex,
         position,
       ),
-      onTap: mayMove && seat === turn && legal.includes(index) ? () => onMove(index) : undefined,
+      onTap: canMove && seat === turn && legal.includes(index) ? () => onMove(index) : undefined,
     })),
   );
-  const places = Math.min(Math.max(maxSeats, seats.length), 4);
+  const seatCount = Math.min(Math.max(maxSeats, seats.length), 4);
   return (
     <div className={styles.stage}>
       <LudoBoard colors={SEAT_COLORS} marksMoves tokens={tokens} travelMs={TRAVEL_MS}>
         {/* The list of seats says the same in words. */}
         <div aria-hidden="true" className={styles.names}>
-          {Array.from({ length: places }, (_, place) => (
-            <YardCard key={place} place={place} table={table} />
+          {Array.from({ length: seatCount }, (_, seatIndex) => (
+            <YardCard key={seatIndex} seatIndex={seatIndex} table={table} />
           ))}
           {turn && (
             <strong className={styles.turn} {...dirAndLang(seatName(turn))}>
@@ -60,20 +60,20 @@ export function BoardStage({ table, onMove }: BoardStageProps) {
   );
 }
 
-function YardCard({ table, place }: StageProps & { readonly place: number }) {
-  const seat = table.seats[place];
-  const name = seat ? seatName(seat) : tr('ludo_seat', { number: place + 1 });
+function YardCard({ table, seatIndex }: StageProps & { readonly seatIndex: number }) {
+  const seat = table.seats[seatIndex];
+  const name = seat ? seatName(seat) : tr('ludo_seat', { number: seatIndex + 1 });
   const status = seat ? (seat.isAuto ? 'Auto • ' : '') + seatStatus(seat) : tr('ludo_seat_free');
-  const color = seatColor(place, isTeamGame(table), seat);
+  const color = seatColor(seatIndex, isTeamGame(table), seat);
   return (
     <div
       className={styles.yard}
-      data-place={place}
+      data-seat={seatIndex}
       data-turn={seat !== undefined && seat === table.turn}
       style={{ '--seat': color } as CSSProperties}
     >
-      <span className={styles.place}>{place + 1}</span>
-      <span className={styles.words}>
+      <span className={styles.number}>{seatIndex + 1}</span>
+      <span className={styles.text}>
         <strong {...dirAndLang(name)}>{name}</strong>
         <small>{status}</small>
       </span>

@@ -6,8 +6,8 @@ export const SEAT_COLORS: readonly HexColor[] = ['#2563eb', '#eab308', '#22c55e'
 export const TEAM_COLORS: Readonly<Record<Team, HexColor>> = { 0: '#2563eb', 1: '#ef4444' };
 
 /** Of the tokens, in team games too. */
-export const tokenColor = (place: number): HexColor => SEAT_COLORS[place % 4]!;
+export const tokenColor = (seatIndex: number): HexColor => SEAT_COLORS[seatIndex % 4]!;
 
 /** Of whoever sits there: in team games the team's. */
-export const seatColor = (place: number, isTeam: boolean, seat?: Seat): HexColor =>
-  isTeam ? TEAM_COLORS[seat?.team ?? 0] : tokenColor(place);
+export const seatColor = (seatIndex: number, isTeam: boolean, seat?: Seat): HexColor =>
+  isTeam ? TEAM_COLORS[seat?.team ?? 0] : tokenColor(seatIndex);

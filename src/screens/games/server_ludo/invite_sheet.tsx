@@ -1,5 +1,5 @@
 import chevron from '@material-symbols/svg-400/rounded/chevron_right.svg';
-import cross from '@material-symbols/svg-400/rounded/close.svg';
+import closeIcon from '@material-symbols/svg-400/rounded/close.svg';
 import personAdd from '@material-symbols/svg-400/rounded/person_add.svg';
 import { dirAndLang } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
@@ -29,7 +29,7 @@ export async function showInviteSheet(ludo: ServerLudo, table: LudoState): Promi
   if (!members.length) {
     return ludo.games.notice.showNews(tr('ludo_nobody_to_invite'), () => !candidates(table).length);
   }
-  const guest = await showDialog<Member>({
+  const member = await showDialog<Member>({
     label: tr('ludo_invite_title'),
     kind: 'sheet',
     content: (close) => (
@@ -37,14 +37,14 @@ export async function showInviteSheet(ludo: ServerLudo, table: LudoState): Promi
         <header>
           <Icon src={personAdd} />
           <h2>{tr('ludo_invite_title')}</h2>
-          <IconButton icon={cross} label={tr('close')} onClick={() => close()} />
+          <IconButton icon={closeIcon} label={tr('close')} onClick={() => close()} />
         </header>
         <ul>
           {members.map((member) => (
             <li key={member.nameId}>
               <button onClick={() => close(member)} type="button">
                 <Avatar icon={member.avatarIcon} photo={member.avatarUrl} size={40} />
-                <span className={styles.words}>
+                <span className={styles.text}>
                   <strong {...dirAndLang(member.nickname)}>{member.nickname}</strong>
                   <small>{tr('ludo_invite_hint')}</small>
                 </span>
@@ -56,5 +56,5 @@ export async function showInviteSheet(ludo: ServerLudo, table: LudoState): Promi
       </div>
     ),
   });
-  if (guest) await ludo.invite(guest.nameId, guest.nickname);
+  if (member) await ludo.invite(member.nameId, member.nickname);
 }

@@ -47,7 +47,7 @@ export const Lobby = observer(({ ludo }: LobbyProps) => (
   </div>
 ));
 
-const TITLES: Readonly<Record<string, TranslationKey>> = {
+const MODE_TITLES: Readonly<Record<string, TranslationKey>> = {
   team2v2: 'ludo_team',
   coins: 'ludo_coins_table',
 };
@@ -69,17 +69,17 @@ function TableTile({ ludo, table }: LobbyProps & { readonly table: LudoTable }) 
   return (
     <article className={styles.table}>
       <h3>
-        {tr(entryOf(TITLES, mode) ?? 'ludo_classic_table')} • <bdi>{gameId}</bdi>
+        {tr(entryOf(MODE_TITLES, mode) ?? 'ludo_classic_table')} • <bdi>{gameId}</bdi>
       </h3>
       <p>{tr('ludo_table_state', { status: statusText(status), role: roleText(table) })}</p>
       <ul>
-        <Fact icon={people} text={tr('ludo_players_of', { players, seats: maxPlayers })} />
-        {names && <Fact icon={person} text={names} />}
-        <Fact icon={eye} text={tr('games_spectator_count', { count: spectators })} />
-        {hasStake && <Fact icon={coin} text={tr('ludo_stake', { stake })} />}
-        {hasStake && <Fact icon={trophy} text={tr('ludo_prize', { pot })} />}
-        {hasStake && <Fact icon={wallet} text={statusText(economyStatus)} />}
-        {isFull && <Fact icon={lock} text={tr('ludo_full')} />}
+        <Detail icon={people} text={tr('ludo_players_of', { players, seats: maxPlayers })} />
+        {names && <Detail icon={person} text={names} />}
+        <Detail icon={eye} text={tr('games_spectator_count', { count: spectators })} />
+        {hasStake && <Detail icon={coin} text={tr('ludo_stake', { stake })} />}
+        {hasStake && <Detail icon={trophy} text={tr('ludo_prize', { pot })} />}
+        {hasStake && <Detail icon={wallet} text={statusText(economyStatus)} />}
+        {isFull && <Detail icon={lock} text={tr('ludo_full')} />}
       </ul>
       <div className={styles.buttons}>
         <button onClick={() => visit(false)} type="button">
@@ -93,7 +93,7 @@ function TableTile({ ludo, table }: LobbyProps & { readonly table: LudoTable }) 
   );
 }
 
-const Fact = ({ icon, text }: { readonly icon: string; readonly text: string }) => (
+const Detail = ({ icon, text }: { readonly icon: string; readonly text: string }) => (
   <li>
     <Icon size={16} src={icon} />
     {text}

@@ -69,7 +69,7 @@ export interface LudoState {
   };
 }
 
-const positive = (value: unknown) => Math.max(0, integerOf(value));
+const atLeastZero = (value: unknown) => Math.max(0, integerOf(value));
 
 function teamOf(value: unknown): Team | null {
   const team = integerOrNull(value);
@@ -94,18 +94,18 @@ export function readLudo(game: ServerGame, ownNameId: number): LudoState {
   const offline = isJsonObject(ludo.offline) ? ludo.offline : null;
 
   const readSeat = (nameId: number): Seat => {
-    const mark = (key: string) => isMarked(objectOf(ludo[key])[nameId]);
-    const isBot = nameId < 0 || mark('bots');
-    const known = game.players.filter((player) => player.nameId === nameId);
+    const isMarkedFor = (key: string) => isMarked(objectOf(ludo[key])[nameId]);
+    const isBot = nameId < 0 || isMarkedFor('bots');
+    const players = game.players.filter((player) => player.nameId === nameId);
     const botName = textOf(objectOf(ludo.botNames)[nameId]) || `Bot ${Math.abs(nameId) % 1000}`;
     return {
       nameId,
-      nickname: isBot ? botName : (known.find(({ nickname }) => nickname)?.nickname ?? ''),
+      nickname: isBot ? botName : (players.find(({ nickname }) => nickname)?.nickname ?? ''),
       isOwn: nameId === ownNameId,
       isBot,
-      isReady: mark('ready'),
-      isAuto: mark('auto'),
-      isOffline: offline ? isMarked(offline[nameId]) : (known[0]?.isOffline ?? false),
+      isReady: isMarkedFor('ready'),
+      isAuto: isMarkedFor('auto'),
+      isOffline: offline ? isMarked(offline[nameId]) : (players[0]?.isOffline ?? false),
       team: teamOf(objectOf(ludo.teams)[nameId]),
       tokens: readTokens(objectOf(ludo.tokens)[nameId]),
     };
@@ -120,7 +120,7 @@ export function readLudo(game: ServerGame, ownNameId: number): LudoState {
     .map(integerOf)
     .filter((nameId) => nameId > 0);
   const maxSeats = integerOrNull(ludo.maxPlayers ?? config.maxPlayers);
-  const economy = (key: string) => ludo[key] ?? data[key];
+  const readEconomy = (key: string) => ludo[key] ?? data[key];
   const winnerNameId = integerOf(ludo.winnerNameId);
   const wallet = objectOf(ludo.wallet);
   const legal = listOf(ludo.legal)
@@ -146,9 +146,9 @@ export function readLudo(game: ServerGame, ownNameId: number): LudoState {
     winner: winnerNameId ? readSeat(winnerNameId) : undefined,
     winnerTeam: teamOf(ludo.winnerTeam),
     teams: [readTeam(teams['0']), readTeam(teams['1'])],
-    stake: positive(economy('stake') ?? config.stake),
-    pot: positive(economy('pot')),
-    economyStatus: textOf(economy('economyStatus') ?? 'off'),
+    stake: atLeastZero(readEconomy('stake') ?? config.stake),
+    pot: atLeastZero(readEconomy('pot')),
+    economyStatus: textOf(readEconomy('economyStatus') ?? 'off'),
     payout: integerOf(objectOf(ludo.payouts)[ownNameId]),
     walletStatus: textOf(wallet.status ?? data.walletStatus),
     walletError: textOf(objectOf(wallet.lastError).code),

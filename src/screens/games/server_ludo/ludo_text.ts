@@ -32,15 +32,15 @@ const MODES: Readonly<Record<string, TranslationKey>> = {
 };
 
 /** What the table doesn't know is told as the server said it. */
-function known(words: Readonly<Record<string, TranslationKey>>, name: string): string {
-  const key = entryOf(words, name);
+function translate(keys: Readonly<Record<string, TranslationKey>>, name: string): string {
+  const key = entryOf(keys, name);
   return key ? tr(key) : name;
 }
 
-export const phaseText = ({ phase }: LudoState) => known(PHASES, phase);
+export const phaseText = ({ phase }: LudoState) => translate(PHASES, phase);
 export const teamText = (team: Team) => tr(team === 0 ? 'ludo_team_blue' : 'ludo_team_red');
 
-const listed = (parts: readonly string[]) => parts.map(bidiIsolate).join(' • ');
+const joinParts = (parts: readonly string[]) => parts.map(bidiIsolate).join(' • ');
 
 const nicknameOf = ({ nickname, isOwn, nameId }: Seat) =>
   nickname || (isOwn ? tr('ludo_you') : `#${nameId}`);
@@ -57,12 +57,12 @@ function winnerText({ winner, winnerTeam, mode }: LudoState): string {
   return tr('games_winner', { who });
 }
 
-function stakeWords({ stake, pot, payout, economyStatus }: LudoState): readonly string[] {
+function stakeTexts({ stake, pot, payout, economyStatus }: LudoState): readonly string[] {
   if (!stake) return [];
-  const words = tr('ludo_stake', { stake });
-  if (economyStatus === 'refunded') return [words, tr('ludo_stake_returned')];
-  if (economyStatus !== 'settled') return [words, tr('ludo_pot', { pot })];
-  return [words, payout > 0 ? tr('ludo_winnings', { coins: payout }) : tr('ludo_stake_over')];
+  const stakeText = tr('ludo_stake', { stake });
+  if (economyStatus === 'refunded') return [stakeText, tr('ludo_stake_returned')];
+  if (economyStatus !== 'settled') return [stakeText, tr('ludo_pot', { pot })];
+  return [stakeText, payout > 0 ? tr('ludo_winnings', { coins: payout }) : tr('ludo_stake_over')];
 }
 
 function turnText({ turn }: LudoState): string {
@@ -78,20 +78,20 @@ export function tableSummary(ludo: LudoState): string {
   const winner = winnerText(ludo);
   if (winner) return winner;
   const { seats, maxSeats, spectators, mode, isSpectator, turn } = ludo;
-  const stake = stakeWords(ludo);
-  const places = `${seats.length}/${maxSeats}`;
+  const stake = stakeTexts(ludo);
+  const seatCount = `${seats.length}/${maxSeats}`;
   const watching = tr('ludo_spectators', { count: spectators });
-  const kind = known(MODES, mode);
-  const isShort = isTeamGame(ludo) && seats.length < 4;
+  const kind = translate(MODES, mode);
+  const needsPlayers = isTeamGame(ludo) && seats.length < 4;
   if (isSpectator) {
-    return listed([tr('ludo_watch_only'), kind, places, watching, ...stake]);
+    return joinParts([tr('ludo_watch_only'), kind, seatCount, watching, ...stake]);
   }
-  if (isShort) return listed([tr('ludo_team_needs_four'), `${seats.length}/4`, ...stake]);
+  if (needsPlayers) return joinParts([tr('ludo_team_needs_four'), `${seats.length}/4`, ...stake]);
   const rest = turn?.isOwn ? [] : [watching];
-  return listed([turnText(ludo), kind, places, ...rest, ...stake]);
+  return joinParts([turnText(ludo), kind, seatCount, ...rest, ...stake]);
 }
 
-const WALLETS: Readonly<Record<string, TranslationKey>> = {
+const WALLET_STATUSES: Readonly<Record<string, TranslationKey>> = {
   error: 'ludo_wallet_error',
   locked: 'ludo_wallet_locked',
   disabled: 'ludo_wallet_disabled',
@@ -99,7 +99,7 @@ const WALLETS: Readonly<Record<string, TranslationKey>> = {
 
 export function economyText(ludo: LudoState): string {
   const { stake, pot, payout, economyStatus, walletStatus, walletError } = ludo;
-  const wallet = entryOf(WALLETS, walletStatus);
+  const wallet = entryOf(WALLET_STATUSES, walletStatus);
   const error = walletStatus === 'error' && walletError ? `: ${walletError}` : '';
   const note = wallet ? ` • ${tr(wallet)}${error}` : '';
   if (economyStatus === 'refunded') return tr('ludo_refunded') + note;
@@ -110,6 +110,6 @@ export function economyText(ludo: LudoState): string {
 /** "" before anything has happened. */
 export function lastEventText({ last: { type, roll, reason } }: LudoState): string {
   if (!type) return '';
-  const event = [known(EVENTS, type), roll, reason].filter((part) => part !== '').join(' • ');
+  const event = [translate(EVENTS, type), roll, reason].filter((part) => part !== '').join(' • ');
   return tr('ludo_last_event', { event });
 }

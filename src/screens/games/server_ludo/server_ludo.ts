@@ -12,18 +12,18 @@ import { isTeamGame, type LudoState, type LudoTable, readLudo, readLudoTable } f
 import { NewTable } from './new_table';
 
 /** Servers that tell nobody of their bots' moves have made one by then. */
-const BOT_MS = 850;
+const BOT_MOVE_MS = 850;
 
 /** Ludo at the room's tables: what they say, and the moves. */
 export class ServerLudo {
   readonly newTable = new NewTable();
-  private botTurn = '';
+  private lastBotTurn = '';
 
   constructor(readonly games: RoomGames) {
-    makeAutoObservable<ServerLudo, 'botTurn'>(this, {
+    makeAutoObservable<ServerLudo, 'lastBotTurn'>(this, {
       games: false,
       newTable: false,
-      botTurn: false,
+      lastBotTurn: false,
     });
   }
 
@@ -46,14 +46,14 @@ export class ServerLudo {
     scope.addCleanup(
       reaction(
         () => invitations.current,
-        (invitation) => invitation && this.tellInvitation(invitation),
+        (invitation) => invitation && this.showInvitation(invitation),
         { fireImmediately: true },
       ),
     );
     scope.addCleanup(
       reaction(
         () => this.table,
-        () => this.awaitBot(scope),
+        () => this.loadAfterBotMove(scope),
         { fireImmediately: true },
       ),
     );
@@ -107,29 +107,29 @@ export class ServerLudo {
   }
 
   /** One look for each new state of a bot's turn; the same state again changes nothing. */
-  private awaitBot(scope: Scope): void {
+  private loadAfterBotMove(scope: Scope): void {
     const { table } = this;
     if (!table?.own || !table.turn?.isBot || table.status !== 'active') return;
     const { gameId, turn, phase, dice } = table;
     const key = jsonOf([gameId, turn.nameId, phase, dice, table.last]);
-    if (!['await_roll', 'await_move'].includes(phase) || key === this.botTurn) return;
-    this.botTurn = key;
-    scope.after(BOT_MS, () => {
+    if (!['await_roll', 'await_move'].includes(phase) || key === this.lastBotTurn) return;
+    this.lastBotTurn = key;
+    scope.after(BOT_MOVE_MS, () => {
       // Servers that push the move have made this needless.
-      if (this.botTurn === key && this.table?.gameId === gameId)
+      if (this.lastBotTurn === key && this.table?.gameId === gameId)
         void this.games.openGame.load(gameId);
     });
   }
 
-  private tellInvitation({ from, gameId }: Invitation): void {
+  private showInvitation({ from, gameId }: Invitation): void {
     const { lists, notice } = this.games;
     const { tables } = lists;
-    const words = from.nickname
+    const text = from.nickname
       ? tr('ludo_invited_by', { name: nameWithRole(from) })
       : tr('ludo_invited');
     // The list may be older than the table.
-    const isThere = () =>
-      lists.tables === tables || lists.tables.some((one) => one.gameId === gameId);
-    notice.showNews(words, isThere);
+    const isListed = () =>
+      lists.tables === tables || lists.tables.some((table) => table.gameId === gameId);
+    notice.showNews(text, isListed);
   }
 }

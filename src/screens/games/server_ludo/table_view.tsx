@@ -31,7 +31,7 @@ interface TableViewProps extends TableProps {
 
 /** The open table: who sits there, the board, and what has just happened. */
 export function TableView({ table, onMove }: TableViewProps) {
-  const places = Math.max(table.maxSeats, table.seats.length);
+  const seatCount = Math.max(table.maxSeats, table.seats.length);
   const event = lastEventText(table);
   return (
     <div className={styles.table}>
@@ -65,8 +65,8 @@ export function TableView({ table, onMove }: TableViewProps) {
         </span>
       </div>
       <ul aria-live={table.phase === 'lobby' ? 'polite' : 'off'} className={styles.seats}>
-        {Array.from({ length: places }, (_, place) => (
-          <SeatCard key={place} place={place} table={table} />
+        {Array.from({ length: seatCount }, (_, seatIndex) => (
+          <SeatCard key={seatIndex} seatIndex={seatIndex} table={table} />
         ))}
       </ul>
       {isTeamGame(table) && (
@@ -88,26 +88,28 @@ export function TableView({ table, onMove }: TableViewProps) {
 }
 
 interface SeatCardProps extends TableProps {
-  readonly place: number;
+  readonly seatIndex: number;
 }
 
-function seatLine(seat: Seat, isTeam: boolean): string {
+function seatDetails(seat: Seat, isTeam: boolean): string {
   const team = isTeam ? [tr(seat.team === 1 ? 'ludo_in_team_red' : 'ludo_in_team_blue')] : [];
   return [...team, seatStatus(seat), ...(seat.isAuto ? [tr('ludo_auto')] : [])].join(' • ');
 }
 
-function SeatCard({ table, place }: SeatCardProps) {
-  const seat = table.seats[place];
+function SeatCard({ table, seatIndex }: SeatCardProps) {
+  const seat = table.seats[seatIndex];
   const name = seat ? seatName(seat) : tr('ludo_seat_free');
   const isTeam = isTeamGame(table);
   const isOnTurn = seat !== undefined && seat === table.turn;
-  const style = { '--seat': seatColor(place, isTeam, seat) } as CSSProperties;
+  const style = { '--seat': seatColor(seatIndex, isTeam, seat) } as CSSProperties;
   return (
     <li aria-atomic className={styles.seat} data-turn={isOnTurn} style={style}>
-      <span className={styles.place}>{seat ? place + 1 : '+'}</span>
-      <span className={styles.words}>
+      <span className={styles.number}>{seat ? seatIndex + 1 : '+'}</span>
+      <span className={styles.text}>
         <strong {...dirAndLang(name)}>{name}</strong>
-        <small>{seat ? seatLine(seat, isTeam) : tr('ludo_seat', { number: place + 1 })}</small>
+        <small>
+          {seat ? seatDetails(seat, isTeam) : tr('ludo_seat', { number: seatIndex + 1 })}
+        </small>
       </span>
     </li>
   );
