@@ -36,7 +36,7 @@ beforeEach(() => {
 
 const shownNumbers = () => rooms.shown.map(({ room }) => room.number);
 
-test('the first directory opens on the featured rooms, later ones keep the choice', async () => {
+test('starts with the featured rooms, and keeps the selected network on refresh', async () => {
   await rooms.open();
   expect(shownNumbers()).toEqual(['10']);
   expect(rooms.discoveryStatus).toBe('home_discovery_featured');
@@ -57,9 +57,9 @@ test('the first directory opens on the featured rooms, later ones keep the choic
 
 test.each<[string, () => unknown]>([
   ['a search', () => rooms.setSearch('gulf')],
-  ['the occupied rooms', () => rooms.toggleBusyOnly()],
-  ['the favourites', () => rooms.toggleFavoritesOnly()],
-])('%s: found everywhere, unless the user has tapped a network', async (_, applyFilter) => {
+  ['the filter for busy rooms', () => rooms.toggleBusyOnly()],
+  ['the filter for favorites', () => rooms.toggleFavoritesOnly()],
+])('%s covers all networks, unless the user has selected one', async (_, applyFilter) => {
   await device.storage.box('favorites_store').write('fav_rooms', ['10', '20']);
   await rooms.open();
   applyFilter();
@@ -70,21 +70,21 @@ test.each<[string, () => unknown]>([
   expect([shownNumbers(), rooms.elsewhere]).toEqual([['20', '10'], 0]);
 });
 
-test('a room of a special network, which has no card of its own, names it', async () => {
+test('lists rooms of special networks with their network', async () => {
   networksReply = () => reply([...NETWORKS, { id: 3, name_en: 'Radio', type: 2 }]);
   roomsReply = () => reply([{ number: 30, network_id: 3 }]);
   await rooms.open();
   expect(rooms.shown.map(({ network }) => network?.nameEn)).toEqual(['Radio']);
 });
 
-test('without featured rooms the first directory shows all', async () => {
+test('starts with all rooms if none are featured', async () => {
   roomsReply = () => reply(ROOMS.slice(1));
   await rooms.open();
   expect(rooms.selectedNetworkId).toBe('');
   expect(rooms.discoveryStatus).toBe('home_discovery_ready');
 });
 
-test('a network tapped during a refresh stays selected, wherever it has moved', async () => {
+test('a network selected during a refresh stays selected, even if the order changes', async () => {
   await rooms.open();
   networksReply = () => {
     rooms.selectNetwork('2');
@@ -95,12 +95,12 @@ test('a network tapped during a refresh stays selected, wherever it has moved', 
 });
 
 test.each([
-  ['no network', () => Promise.reject(new Error('offline'))],
-  ['a refusal', () => reply('', 503)],
+  ['a network error', () => Promise.reject(new Error('offline'))],
+  ['an HTTP error', () => reply('', 503)],
   ['a login page', () => reply('<html>Welcome to our Wi-Fi</html>')],
   ['an error in JSON', () => reply({ error: 'maintenance' })],
   ['an empty body', () => reply('')],
-])('%s instead of rooms leaves the old ones and shows the failure', async (_case, response) => {
+])('%s instead of rooms keeps the old rooms and reports the failure', async (_case, response) => {
   await rooms.open();
   roomsReply = response;
   await rooms.refreshAll();
@@ -114,7 +114,7 @@ test.each([
   expect(rooms.failed).toBe(false);
 });
 
-test('one fetch runs at a time, and a fresh directory is not fetched for the next page', async () => {
+test('shares a running fetch, and does not refetch a fresh directory', async () => {
   await Promise.all([rooms.open(), rooms.refreshAll()]);
   await rooms.open();
   expect(device.network.requests).toHaveLength(2);
@@ -123,7 +123,7 @@ test('one fetch runs at a time, and a fresh directory is not fetched for the nex
   expect(device.network.requests).toHaveLength(4);
 });
 
-test('favourites come from the device, and a star tapped early does not lose them', async () => {
+test('loads stored favorites, and keeps them if a star is tapped before they are loaded', async () => {
   const box = device.storage.box('favorites_store');
   await box.write('fav_rooms', ['10', 7, '30']);
   await rooms.toggleFavorite('20');

@@ -11,7 +11,7 @@ import { favoriteRooms } from './favorite_rooms';
 import type { DirectoryResponses, ParsedDirectory } from './parse_directory';
 import { FEATURED_NETWORK, filterRooms, type ListedRoom, listRooms } from './room_list';
 
-/** So long a directory is fresh enough for a page that opens. */
+/** How long a fetched directory is considered fresh when a page opens. */
 const MAX_AGE_MS = 20_000;
 
 interface Parser {
@@ -19,25 +19,25 @@ interface Parser {
   close(): void;
 }
 
-/** Fetches the directory of rooms, and knows which of them the user wants to see. */
+/** Fetches the room directory, and filters it by what the user searches for and selects. */
 export class DirectoryController {
   static readonly current = new DirectoryController();
 
-  /** Until the first fetch has ended, well or not. */
+  /** True until the first fetch has succeeded or failed. */
   loading = true;
-  /** While any fetch runs. */
+  /** True during any fetch. */
   refreshing = false;
-  /** Whether the last fetch failed, so that the rooms shown may be old. */
+  /** Whether the last fetch failed, so that the displayed rooms may be outdated. */
   failed = false;
   busyOnly = false;
   favoritesOnly = false;
   search = '';
-  /** The numbers of the user's favourite rooms. */
+  /** The numbers of the user's favorite rooms. */
   favorites: ReadonlySet<string> = new Set();
 
-  /** The network that the user has tapped, "" for all; null until they have. */
+  /** The network that the user has tapped; "" for all networks, null if none was tapped yet. */
   private tappedNetworkId: string | null = null;
-  /** What the list begins with. */
+  /** The network that is selected before the user taps one. */
   private suggestedNetworkId = '';
   private justRefreshed = false;
   private currentFetch: Promise<boolean> | null = null;
@@ -57,62 +57,62 @@ export class DirectoryController {
     );
   }
 
-  /** Gets what a page with rooms needs; a fresh directory is not fetched again. */
+  /** Loads what a page with rooms needs; doesn't fetch a fresh directory again. */
   async open(): Promise<void> {
     const favorites = this.loadFavorites();
     if (timeSince(platform.clock, this.fetchedAt) >= MAX_AGE_MS) await this.fetch();
     await favorites;
   }
 
-  /** Fetches the directory now and says whether that went well. If it didn't, the old rooms stay. */
+  /** Fetches the directory now. Resolves with whether that succeeded; otherwise the old rooms stay. */
   async refreshAll(): Promise<boolean> {
     const succeeded = await this.fetch();
     if (succeeded) this.justRefreshed = true;
     return succeeded;
   }
 
-  /** What the page says about the rooms it shows. */
+  /** The text above the displayed rooms. */
   get discoveryStatus(): TranslationKey {
     if (this.selectedNetworkId === FEATURED_NETWORK) return 'home_discovery_featured';
     return this.justRefreshed ? 'home_discovery_refreshed' : 'home_discovery_ready';
   }
 
-  /** Every room of the directory, in the order of the lists. */
+  /** All rooms of the directory, in display order. */
   get listed(): readonly ListedRoom[] {
     return listRooms(model.directory.rooms, model.directory.networks);
   }
 
-  /** What the user looks for, wherever it is; "" for nothing. */
+  /** The search text and active filters, apart from the network; "" for none. */
   get filterKey(): string {
     const { search, busyOnly, favoritesOnly } = this;
     return [search, busyOnly && 'busy', favoritesOnly && 'favorites'].filter(Boolean).join();
   }
 
   /**
-   * The network whose rooms are shown, "" for all. What the app has chosen by itself gives way to what the
-   * user looks for, wherever that is.
+   * The network whose rooms are shown; "" for all. The network suggested at the start doesn't limit
+   * searches and filters.
    */
   get selectedNetworkId(): string {
     const id = this.tappedNetworkId ?? (this.filterKey ? '' : this.suggestedNetworkId);
     return this.hasNetwork(id) ? id : '';
   }
 
-  /** The rooms that pass all filters. */
+  /** The rooms that match all filters. */
   get shown(): readonly ListedRoom[] {
     return this.filterByNetwork(this.selectedNetworkId);
   }
 
-  /** How many more of what the user looks for there are in other networks than the tapped one. */
+  /** The number of other matches outside the selected network. */
   get elsewhere(): number {
     return this.filterKey ? this.filterByNetwork('').length - this.shown.length : 0;
   }
 
-  /** Whether some rooms are hidden, whatever is searched. */
+  /** Whether a filter hides some rooms, apart from the search. */
   get hasFilters(): boolean {
     return this.selectedNetworkId !== '' || this.busyOnly || this.favoritesOnly;
   }
 
-  /** Shows one network's rooms; the one that is shown already gives way to all. */
+  /** Shows the rooms of one network, or of all if it is selected already. */
   selectNetwork(id: string): void {
     this.tappedNetworkId = id === this.selectedNetworkId ? '' : id;
     this.justRefreshed = false;
@@ -134,7 +134,7 @@ export class DirectoryController {
     this.search = text.trimStart();
   }
 
-  /** Shows the rooms of all networks, busy or not; a search stays. */
+  /** Resets all filters, but not the search. */
   clearFilters(): void {
     this.selectAllNetworks();
     this.busyOnly = false;
@@ -168,7 +168,7 @@ export class DirectoryController {
     return this.favoritesLoading;
   }
 
-  /** Whoever asks while a fetch runs waits for that one. */
+  /** Calls during a fetch share its result. */
   private fetch(): Promise<boolean> {
     this.currentFetch ??= this.fetchDirectory();
     return this.currentFetch;
@@ -192,7 +192,7 @@ export class DirectoryController {
 
   private applyDirectory({ networks, rooms }: ParsedDirectory): void {
     const isFirst = this.fetchedAt === Number.NEGATIVE_INFINITY;
-    // Where they alone didn't come, the known ones stay.
+    // If only the networks failed to load, the known ones are kept.
     model.directory.refill(networks.length > 0 ? networks : model.directory.networks, rooms);
     this.fetchedAt = platform.clock.now();
     this.failed = false;

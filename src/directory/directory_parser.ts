@@ -2,7 +2,7 @@ import { endWorker, startWorker } from '../platform/page_workers';
 import DirectoryWorker from './directory_worker?worker&inline';
 import type { DirectoryResponses, ParsedDirectory } from './parse_directory';
 
-/** Reads the directory away from the page, which stays smooth meanwhile. */
+/** Parses the directory in a worker, which keeps the page responsive. */
 export class DirectoryParser {
   private readonly worker = startWorker(DirectoryWorker);
 

@@ -4,9 +4,9 @@ import type { DirectoryResponses } from './parse_directory';
 
 let prefetched: Promise<DirectoryResponses> | null = null;
 
-/** What the service answers when it is asked for its networks and rooms. */
+/** The directory service's responses with the networks and rooms. */
 export const directoryResponses = {
-  /** Asks while the app is still loading; the first who needs the answer gets it. */
+  /** Starts the requests while the app is loading. The first call of `fetch` gets the result. */
   askEarly(): void {
     prefetched = request();
     prefetched.catch(() => {});
@@ -21,7 +21,7 @@ export const directoryResponses = {
 
 async function request(): Promise<DirectoryResponses> {
   const { api } = platform.network.servers;
-  // Rooms can be found without them.
+  // Rooms are usable without their networks.
   const networks = await plainHttp.get(`${api}/v1/public/networks`).catch(() => '');
   const rooms = await plainHttp.get(`${api}/v1/public/rooms`);
   return { networks, rooms };

@@ -3,7 +3,7 @@ import { platform } from '../platform/platform';
 const BOX = 'favorites_store';
 const ROOMS = 'fav_rooms';
 
-/** The numbers of the favourite rooms on the device, in the order in which they were added. */
+/** The numbers of the favorite rooms, stored on the device in the order in which they were added. */
 export const favoriteRooms = {
   async load(): Promise<ReadonlySet<string>> {
     const stored = (await platform.storage.open(BOX)).read(ROOMS);

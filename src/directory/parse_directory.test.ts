@@ -8,30 +8,34 @@ function readRoom(room: object): DirectoryRoom | undefined {
 }
 
 test.each<[string, object, Partial<DirectoryRoom>]>([
-  ['an encoded name', { name_en: 'Caf%C3%A9+Lounge' }, { nameEn: 'Café Lounge' }],
+  ['a URL-encoded name', { name_en: 'Caf%C3%A9+Lounge' }, { nameEn: 'Café Lounge' }],
   [
     'a name encoded twice',
     { name_en: 'R%2526B &amp;quot;live&amp;quot;' },
     { nameEn: 'R&B "live"' },
   ],
-  ['a plus sign of its own', { name_en: 'Chat 18+' }, { nameEn: 'Chat 18+' }],
-  ['a plus sign at its beginning', { name_en: '+18' }, { nameEn: '+18' }],
-  ['a plus sign at its end', { name_en: 'Tea+Music+' }, { nameEn: 'Tea Music+' }],
+  ['a literal plus sign', { name_en: 'Chat 18+' }, { nameEn: 'Chat 18+' }],
+  ['a plus sign at the beginning', { name_en: '+18' }, { nameEn: '+18' }],
+  ['a plus sign at the end', { name_en: 'Tea+Music+' }, { nameEn: 'Tea Music+' }],
   [
-    'a sign told by its number',
+    'numeric character references',
     { name_en: 'L&#039;amour &#x26; Moi &#128512; &#8238;' },
     { nameEn: "L'amour & Moi 😀" },
   ],
-  ['a percent sign of its own', { name_ar: 'خصم 100%' }, { nameAr: 'خصم 100%' }],
+  ['a literal percent sign', { name_ar: 'خصم 100%' }, { nameAr: 'خصم 100%' }],
   ['only a title', { title: 'Tea' }, { nameAr: 'Tea', nameEn: 'Tea', description: 'Tea' }],
   ['only a name', { name_ar: 'شاي' }, { nameEn: '', description: 'شاي' }],
-  ['numbers', { size: 150, count: 3, prc: 2 }, { capacity: 150, memberCount: 3, lock: 'door' }],
   [
-    'empty fields told as "null"',
+    'numeric fields',
+    { size: 150, count: 3, prc: 2 },
+    { capacity: 150, memberCount: 3, lock: 'door' },
+  ],
+  [
+    '"null" in empty fields',
     { title: 'Tea', disable_user1: 'null', url_setting: 'null', img: 'a.png', style: 'null' },
     { description: 'Tea', imagePath: 'a.png', color: '#808080' },
   ],
-  ['nothing', {}, { memberCount: 0, lock: 'open', color: '#808080', networkId: '' }],
+  ['no other fields', {}, { memberCount: 0, lock: 'open', color: '#808080', networkId: '' }],
   [
     'older keys',
     { netid: 4, img: 'a.png', style_mob: '', color_1: '#123456' },
@@ -41,7 +45,7 @@ test.each<[string, object, Partial<DirectoryRoom>]>([
   expect(readRoom(room)).toMatchObject({ number: '7', ...expected });
 });
 
-test('rooms show without a list of networks, but nothing else counts as a list of rooms', () => {
+test('accepts rooms without networks, but rejects anything that is not a list of rooms', () => {
   for (const networks of ['{"data":{}}', '', '<html>']) {
     expect(parseDirectory({ networks, rooms: '[{"number":7}]' }).rooms).toHaveLength(1);
   }
@@ -50,7 +54,7 @@ test('rooms show without a list of networks, but nothing else counts as a list o
   }
 });
 
-test('reads networks, and leaves out what has no key or comes twice', () => {
+test('reads networks, but drops duplicates and those without an id', () => {
   const networks = [{ id: 1, name_en: 'R&amp;quot;B' }, { id: 1 }, { name_en: 'No id' }, 5, null];
   const { networks: read } = parseDirectory({
     networks: JSON.stringify({ data: networks }),

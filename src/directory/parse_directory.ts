@@ -10,7 +10,7 @@ import {
 } from '../text/lenient_json';
 import { readLabel, roomLabel } from '../text/room_label';
 
-/** The bodies of the servers' two answers. */
+/** The two response bodies. */
 export interface DirectoryResponses {
   readonly networks: string;
   readonly rooms: string;
@@ -21,7 +21,7 @@ export interface ParsedDirectory {
   readonly rooms: readonly DirectoryRoom[];
 }
 
-/** Reads the servers' answers. Throws when there are no rooms, such as in the login page of a public Wi-Fi. */
+/** Throws if there is no list of rooms, for example in the login page of a public Wi-Fi. */
 export function parseDirectory({ networks, rooms }: DirectoryResponses): ParsedDirectory {
   const roomList = parseData(rooms);
   if (!Array.isArray(roomList)) throw new Error('The answer is no directory');
@@ -34,7 +34,7 @@ export function parseDirectory({ networks, rooms }: DirectoryResponses): ParsedD
   };
 }
 
-/** Undefined for what is no JSON. */
+/** Returns undefined for invalid JSON. */
 function parseData(text: string): unknown {
   try {
     const response = readJson(text);
@@ -78,7 +78,7 @@ function readRoom(data: JsonObject): DirectoryRoom {
   };
 }
 
-/** An entry without its key could be neither chosen nor entered, and a second one is the same again. */
+/** Drops duplicates, and entries without a key, which could be neither selected nor entered. */
 function uniqueByKey<Entry>(
   entries: readonly Entry[],
   keyOf: (entry: Entry) => string,

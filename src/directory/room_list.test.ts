@@ -20,15 +20,15 @@ const listed = listRooms(rooms, networks);
 const numbersOf = (found: typeof listed) => found.map(({ room }) => room.number).join(' ');
 
 test.each<[string, Partial<RoomFilters>, string]>([
-  ['no filter', {}, '50 20 10 30 40'],
+  ['all rooms without a filter', {}, '50 20 10 30 40'],
   ['the featured rooms', { networkId: '1' }, '20'],
   ['a network without its featured rooms', { networkId: '2' }, '10'],
   ['busy rooms', { busyOnly: true }, '50 20 10'],
-  ['favourites', { favorites: new Set(['30', '10', '77']) }, '10 30'],
-  ['a number as it is shown', { search: '#20' }, '20'],
-  ['a network by its name', { search: ' GULF ' }, '20 10'],
-  ['a search from one name into the next', { search: 'قهوة coffee' }, '10'],
-  ['all filters at once', { networkId: '3', busyOnly: true, search: 'e' }, '50'],
+  ['favorites', { favorites: new Set(['30', '10', '77']) }, '10 30'],
+  ['a room by its displayed number', { search: '#20' }, '20'],
+  ['the rooms of a network by its name', { search: ' GULF ' }, '20 10'],
+  ['a room by text that spans two of its names', { search: 'قهوة coffee' }, '10'],
+  ['the rooms that match all filters', { networkId: '3', busyOnly: true, search: 'e' }, '50'],
 ])('lists %s', (_case, filters, expected) => {
   const all = { networkId: '', busyOnly: false, favorites: null, search: '' };
   expect(numbersOf(filterRooms(listed, { ...all, ...filters }))).toBe(expected);
@@ -41,6 +41,6 @@ test.each([
   ['٤٠', '40'],
   ['40', '40'],
   ['قهوة coffee', ''],
-])('searches everywhere for "%s"', (search, expected) => {
+])('searches the whole directory for "%s"', (search, expected) => {
   expect(numbersOf(searchRooms(listed, search))).toBe(expected);
 });

@@ -2,7 +2,7 @@ import { type DirectoryRoom, isFeatured, type Network } from '../model/directory
 import { perOwner } from '../session/per_owner';
 import { searchKey } from '../text/search_key';
 
-/** The network that stands for the featured rooms of all networks. */
+/** The id of the network that lists the featured rooms of all networks. */
 export const FEATURED_NETWORK = '1';
 
 export interface ListedRoom {
@@ -13,8 +13,8 @@ export interface ListedRoom {
 }
 
 /**
- * The rooms as they are listed: the fullest first, among equals the featured ones. This is done once
- * for each new directory; what the user then types or taps only picks from it.
+ * Prepares the rooms for display: the fullest first, and featured rooms first among equally full
+ * ones. Done once for each new directory; searches and filters only select from the result.
  */
 export function listRooms(
   rooms: readonly DirectoryRoom[],
@@ -34,12 +34,12 @@ export function listRooms(
     }));
 }
 
-/** What a search looks at in each room, read when somebody first searches. */
+/** The searchable text of each room, created at the first search. */
 const searchTexts = perOwner(({ room, network }: ListedRoom) => {
   const { nameAr, nameEn, description, number } = room;
   const networkNames = network ? `${network.nameAr} ${network.nameEn}` : '';
   const fields = searchKey([nameAr, nameEn, description, `#${number}`, networkNames].join('\n'));
-  // On one line, a search may run from one part into the next.
+  // In one line, a search can match across two fields.
   return { fields, line: fields.replace(/\n+/g, ' ') };
 });
 
@@ -47,7 +47,7 @@ export interface RoomFilters {
   /** "" for all networks. */
   readonly networkId: string;
   readonly busyOnly: boolean;
-  /** The only rooms to keep; all when null. */
+  /** Limits the result to these room numbers; null for no limit. */
   readonly favorites: ReadonlySet<string> | null;
   readonly search: string;
 }
@@ -66,13 +66,13 @@ export function filterRooms(
   );
 }
 
-/** The rooms of the whole directory that have the text in one of their parts. */
+/** Searches the whole directory. The text must be found within one field of a room. */
 export function searchRooms(rooms: readonly ListedRoom[], search: string): readonly ListedRoom[] {
   const wanted = searchKey(search);
   return wanted ? rooms.filter((entry) => searchTexts(entry).fields.includes(wanted)) : rooms;
 }
 
-/** Featured rooms are listed together, not in their own networks. */
+/** Featured rooms are listed under `FEATURED_NETWORK` only, not in their own network. */
 function isListedIn(networkId: string, { room, featured }: ListedRoom): boolean {
   return networkId === FEATURED_NETWORK ? featured : !featured && room.networkId === networkId;
 }

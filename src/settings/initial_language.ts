@@ -7,7 +7,7 @@ export const PROMPT_SEEN = 'locale_prompt_seen';
 
 const CACHE_KEY = 'language';
 
-/** The user's last choice as it was noted: there at once, while boxes may take long to open. */
+/** The last chosen language from a synchronous cache; opening the storage boxes can take long. */
 export function notedLanguage(): LanguageCode | undefined {
   const cached = platform.storage.noted(CACHE_KEY);
   return cached === 'ar' || cached === 'en' || cached === 'fr' ? cached : undefined;
@@ -17,19 +17,19 @@ export function noteLanguage(language: LanguageCode): void {
   platform.storage.note(CACHE_KEY, language);
 }
 
-/** The language to start in: the user's last choice. */
+/** The language in which the app starts: the last chosen one, or English. */
 export async function initialLanguage(): Promise<LanguageCode> {
   const chosen = (await platform.storage.open(DEFAULT_BOX)).read('locale');
   const code = chosen ?? (await platform.storage.open(SETTINGS_BOX)).read('lang');
   return code === 'ar' || code === 'fr' ? code : 'en';
 }
 
-/** Whether the user has yet to be asked for their language. */
+/** Whether the user has never been asked for their language. */
 export async function shouldPromptForLanguage(): Promise<boolean> {
   return (await platform.storage.open(DEFAULT_BOX)).read(PROMPT_SEEN) !== true;
 }
 
-/** The language that the app gets ready in: the one that the user will most likely choose, until they have. */
+/** The language to load at start-up: the chosen one, or the most likely choice until the user has chosen. */
 export async function languageToPrepare(): Promise<LanguageCode> {
   return (await shouldPromptForLanguage()) ? phoneLanguage() : initialLanguage();
 }

@@ -28,13 +28,16 @@ test.each<[BoxValue | undefined, BoxValue | undefined, string]>([
   [undefined, 'fr', 'fr'],
   [undefined, undefined, 'en'],
   ['AR', undefined, 'en'],
-])('With the choice %o and the setting %o the app starts in %o', async (locale, lang, expected) => {
-  if (locale !== undefined) device.storage.box(DEFAULT_BOX).content.set('locale', locale);
-  if (lang !== undefined) device.storage.box(SETTINGS_BOX).content.set('lang', lang);
-  expect(await initialLanguage()).toBe(expected);
-});
+])(
+  'with the choice %o and the setting %o, the app starts in %o',
+  async (locale, lang, expected) => {
+    if (locale !== undefined) device.storage.box(DEFAULT_BOX).content.set('locale', locale);
+    if (lang !== undefined) device.storage.box(SETTINGS_BOX).content.set('lang', lang);
+    expect(await initialLanguage()).toBe(expected);
+  },
+);
 
-test('A chosen language is applied, kept and not asked for again', async () => {
+test('applies and saves a chosen language, and does not ask for it again', async () => {
   device.storage.box(SETTINGS_BOX).failure = new Error('The device is full');
   expect(await shouldPromptForLanguage()).toBe(true);
 
@@ -46,13 +49,13 @@ test('A chosen language is applied, kept and not asked for again', async () => {
   expect(await shouldPromptForLanguage()).toBe(false);
 });
 
-test('A language that is lost on its way is fetched again, unless another one was chosen since', async () => {
+test('retries loading a language, unless another one has been chosen in the meantime', async () => {
   await translations.use('en');
   const fetching = vi.spyOn(translations, 'use').mockRejectedValueOnce(new Error('No network'));
   const french = languageChoice.changeLanguage('fr');
   await device.clock.advance(0);
   expect(showFailure).toHaveBeenCalledExactlyOnceWith('Error', expect.stringMatching(/language/));
-  // The page may end now, and whoever saves the settings saves this language.
+  // Both are already saved if the page is closed now.
   expect([await initialLanguage(), personalSettings.lang]).toEqual(['fr', 'fr']);
   await device.clock.advance(2000);
   await french;

@@ -8,12 +8,12 @@ import { showFailure } from '../ui/snack_bars';
 import { noteLanguage, PROMPT_SEEN, SETTINGS_BOX } from './initial_language';
 import { personalSettings } from './personal_settings';
 
-/** One made before may still be on its way. */
+/** Identifies the latest choice: the texts of an earlier one may still be loading. */
 let latestChoice = {};
 
-/** The user's choice of the app's language, now and at its next start. */
+/** The language of the app, now and at its next start. */
 export const languageChoice = {
-  /** Asks the user for another one. */
+  /** Lets the user choose a language. */
   async ask(): Promise<void> {
     const language = await showLanguageChooser();
     if (!language) return;
@@ -29,7 +29,7 @@ export const languageChoice = {
     await (await platform.storage.open(DEFAULT_BOX)).write(PROMPT_SEEN, true);
   },
 
-  /** Keeps a language, and applies it to the running app as soon as its texts can be had. */
+  /** Saves the language, and applies it as soon as its texts have loaded. */
   async changeLanguage(language: LanguageCode): Promise<void> {
     const choice = {};
     latestChoice = choice;
@@ -38,14 +38,14 @@ export const languageChoice = {
     };
     const showDelay = () => showFailure(tr('error'), tr('choose_language_late'));
     const applied = pendingTasks.run(choice, () => loadWithRetry(apply, showDelay));
-    // At once, for the page may end before the texts have come.
+    // Saved immediately: the page may be closed before the texts have loaded.
     personalSettings.lang = language;
     await (await platform.storage.open(DEFAULT_BOX)).write('locale', language);
     noteLanguage(language);
     try {
       await (await platform.storage.open(SETTINGS_BOX)).write('lang', language);
     } catch {
-      // The default box, which is asked first, has it.
+      // Not needed: `initialLanguage` reads the default box first.
     }
     await languageChoice.markLanguagePromptSeen();
     await applied;

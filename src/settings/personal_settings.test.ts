@@ -24,20 +24,20 @@ function restored(content: Record<string, BoxValue>): PersonalSettings {
   return settings;
 }
 
-describe('Restoring', () => {
+describe('restoring stored settings', () => {
   test.each<[string, Record<string, BoxValue>, Partial<PersonalSettings>]>([
-    ['an empty box', {}, { fontSize: 18, textColor: '#000000', roomWakeLock: true }],
-    ['a size out of range', { fontSize: 90 }, { fontSize: 24 }],
-    ['a colour as text', { textColor: '4294940980' }, { textColor: '#FF9934' }],
-    ['an unreadable colour', { textColor: 'red' }, { textColor: '#000000' }],
+    ['missing settings', {}, { fontSize: 18, textColor: '#000000', roomWakeLock: true }],
+    ['a font size out of range', { fontSize: 90 }, { fontSize: 24 }],
+    ['a color stored as text', { textColor: '4294940980' }, { textColor: '#FF9934' }],
+    ['an invalid color', { textColor: 'red' }, { textColor: '#000000' }],
     [
-      'unknown choices',
+      'unknown options',
       { pmPolicy: 'friends', audioProcessingMode: 'studio', lang: 'EN' },
       { pmPolicy: 'all', audioProcessingMode: 'voice', lang: 'ar' },
     ],
-    ['photos hidden', { hidePhotos: true }, { hideChatMedia: true, hideProfileImages: true }],
+    ['hidden photos', { hidePhotos: true }, { hideChatMedia: true, hideProfileImages: true }],
     [
-      'photos hidden, chat media shown',
+      'hidden photos with visible chat media',
       { hidePhotos: true, hideChatMedia: false },
       { hideChatMedia: false, hideProfileImages: true, hidePhotos: true },
     ],
@@ -46,8 +46,8 @@ describe('Restoring', () => {
   });
 });
 
-describe('Saving', () => {
-  test('every setting that was changed comes back', async () => {
+describe('saving settings', () => {
+  test('restores every changed setting', async () => {
     const changed: Record<Setting, BoxValue> = {
       lang: 'fr',
       fontSize: 12,
@@ -92,13 +92,13 @@ describe('Saving', () => {
     expect(box().writes.map(({ key }) => key)).toEqual(Object.keys(changed));
   });
 
-  test('ends with the first write that fails', async () => {
+  test('stops at the first failed write', async () => {
     box().failure = new Error('The device is full');
     await expect(new PersonalSettings().save()).rejects.toThrow('The device is full');
     expect(box().content.size).toBe(1);
   });
 
-  test('the quiet way touches nothing but the microphone mode', async () => {
+  test('can save the microphone mode without the other settings', async () => {
     const settings = new PersonalSettings();
     settings.denyCalls = true;
     await settings.saveAudioProcessingModeQuietly('music');
@@ -106,7 +106,7 @@ describe('Saving', () => {
   });
 });
 
-test('What another page saves holds here, too', async () => {
+test('adopts settings saved in another tab', async () => {
   const settings = restored({});
   settings.follow(box());
   box().changeElsewhere('denyCalls', true);
@@ -115,7 +115,7 @@ test('What another page saves holds here, too', async () => {
   expect(restored({})).toMatchObject({ denyCalls: true, fontSize: 20 });
 });
 
-test('A reset puts the defaults back without storing them', () => {
+test('reset restores the defaults without saving them', () => {
   const settings = restored({ denyCalls: true, fontSize: 12, pmPolicy: 'none' });
   box().writes.length = 0;
   settings.reset();
@@ -123,7 +123,7 @@ test('A reset puts the defaults back without storing them', () => {
   expect(box().writes).toEqual([]);
 });
 
-test('A font size stays within its limits', () => {
+test('keeps the font size within its limits', () => {
   const settings = new PersonalSettings();
   settings.setFontSize(30);
   expect(settings.fontSize).toBe(24);

@@ -9,7 +9,7 @@ const POLICIES = ['all', 'members', 'none'] as const;
 const AUDIO_MODES = ['voice', 'music', 'default'] as const;
 const LANGUAGES = ['ar', 'en', 'fr'] as const satisfies readonly LanguageCode[];
 
-/** Who may send the user private messages. */
+/** Who may send private messages to the user. */
 type PrivatePolicy = (typeof POLICIES)[number];
 export type AudioProcessingMode = (typeof AUDIO_MODES)[number];
 
@@ -18,12 +18,12 @@ export const MIN_FONT_SIZE = 11;
 export const MAX_FONT_SIZE = 24;
 const DEFAULT_FONT_SIZE = 18;
 
-/** What a stored value says; undefined when it says nothing. */
+/** Converts a stored value; returns undefined if it is invalid. */
 type Reader<Value> = (value: unknown) => Value | undefined;
 
 const booleanOf: Reader<boolean> = (value) => (typeof value === 'boolean' ? value : undefined);
 
-/** What is stored, in the order in which it is written, and how each is read again. */
+/** How each stored setting is read, in the order in which the settings are written. */
 const READERS = {
   lang: oneOf(LANGUAGES),
   fontSize: fontSizeOf,
@@ -37,7 +37,7 @@ const READERS = {
   denyVideoCalls: booleanOf,
   autoAcceptCameraWatch: booleanOf,
   roomWakeLock: booleanOf,
-  // Read before the two that it stands for.
+  // `restore` reads it before the two settings that it combines.
   hidePhotos: null,
   hideChatMedia: booleanOf,
   hideProfileImages: booleanOf,
@@ -64,7 +64,7 @@ const READERS = {
 
 const SETTINGS = Object.keys(READERS) as Setting[];
 
-/** All that the class below holds, but what follows from it. */
+/** All stored fields of `PersonalSettings`. */
 export type Setting = {
   [Name in keyof PersonalSettings]: PersonalSettings[Name] extends BoxValue ? Name : never;
 }[Exclude<keyof PersonalSettings, 'audioConstraints'>];
@@ -76,13 +76,13 @@ export type SwitchSetting = Exclude<
 >;
 
 /**
- * The user's personal choices. A change counts for the whole app at once; only `save` keeps it for
- * the next start.
+ * The user's personal settings. A change applies to the whole app immediately, but only `save`
+ * keeps it for the next start.
  */
 export class PersonalSettings {
   lang: LanguageCode = 'ar';
 
-  // How the user's own messages look.
+  // The style of the user's own messages.
   fontSize = DEFAULT_FONT_SIZE;
   fontBold = false;
   fontItalic = false;
@@ -90,7 +90,7 @@ export class PersonalSettings {
   useCustomNameColor = false;
   textColor: HexColor = BLACK;
 
-  // Who may reach the user.
+  // Who may contact the user.
   pmPolicy: PrivatePolicy = 'all';
   denyCalls = false;
   denyVideoCalls = false;
@@ -127,7 +127,7 @@ export class PersonalSettings {
     makeAutoObservable(this);
   }
 
-  /** Stored beside the two that it stands for, and in their place where they are missing. */
+  /** Also stored, as the default for the two settings that it combines. */
   get hidePhotos(): boolean {
     return this.hideChatMedia || this.hideProfileImages;
   }
@@ -136,7 +136,7 @@ export class PersonalSettings {
     this.fontSize = withinLimits(size);
   }
 
-  /** Puts the defaults back, in memory only. */
+  /** Restores the defaults without saving them. */
   reset(): void {
     const defaults = new PersonalSettings();
     for (const name of SETTINGS) if (READERS[name]) Object.assign(this, { [name]: defaults[name] });
@@ -144,7 +144,7 @@ export class PersonalSettings {
     this.welcomeText = 'أهلاً وسهلاً';
   }
 
-  /** Takes over what the box holds; what it lacks or holds wrongly keeps its value. */
+  /** Loads the stored settings. Missing and invalid ones keep their current value. */
   restore(box: StorageBox): void {
     const hidePhotos = box.read('hidePhotos') === true;
     this.hideChatMedia = hidePhotos;
@@ -152,7 +152,7 @@ export class PersonalSettings {
     for (const name of SETTINGS) this.restoreSetting(name, box);
   }
 
-  /** What another page saves holds here, too: saving here would undo it otherwise. */
+  /** Adopts settings saved in another tab, which the next `save` here would otherwise overwrite. */
   follow(box: StorageBox): void {
     for (const name of SETTINGS) box.onChangeElsewhere(name, () => this.restoreSetting(name, box));
   }
@@ -162,7 +162,7 @@ export class PersonalSettings {
     if (value !== undefined) Object.assign(this, { [name]: value });
   }
 
-  /** Stores every setting, each once the one before is on the device. Resolves with whether that keeps them. */
+  /** Writes the settings one after another. Resolves with whether the device keeps them permanently. */
   async save(): Promise<boolean> {
     const box = await platform.storage.open(SETTINGS_BOX);
     for (const name of SETTINGS) await box.write(name, this.toStoredValue(name));
@@ -179,7 +179,7 @@ export class PersonalSettings {
     return name === 'nameColor' || name === 'textColor' ? toArgb(this[name]) : this[name];
   }
 
-  /** What to ask of the microphone when it is opened. */
+  /** The constraints for opening the microphone. */
   get audioConstraints(): Readonly<Record<string, boolean>> {
     if (this.audioProcessingMode === 'default') return {};
     const isVoice = this.audioProcessingMode === 'voice';
@@ -187,7 +187,7 @@ export class PersonalSettings {
   }
 }
 
-/** The user's settings; the defaults until the stored ones are loaded. */
+/** The user's settings; the defaults until `loadPersonalSettings` has finished. */
 export const personalSettings = new PersonalSettings();
 
 export async function loadPersonalSettings(): Promise<void> {

@@ -1,4 +1,4 @@
-/** A number by which a text is recognised, and from which nobody reads it. */
+/** A hash for recognizing a text without storing it; not cryptographically secure. */
 export function checksum(text: string): number {
   let sum = 0;
   for (let index = 0; index < text.length; index++) {

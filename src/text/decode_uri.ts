@@ -1,4 +1,4 @@
-/** What was encoded to stand in an address; a text that never was is its own value. */
+/** Decodes a URI component; returns the text unchanged if it isn't a valid one. */
 export function tryDecodeUri(text: string): string {
   try {
     return decodeURIComponent(text);

@@ -1,14 +1,11 @@
 import { stripBidiControls } from './bidi';
 
-/** A stretch of text as written (entities and all), or a tag with what stands in it. */
+/** A piece of text with its entities still encoded, or a tag. */
 type HtmlPiece =
   | { readonly text: string }
   | { readonly tag: string; readonly closing: boolean; readonly attributes: string };
 
-/**
- * Cuts HTML into tags and the text between them, in one pass over the input. A "<" that opens no
- * tag, as in "I <3 you", is text.
- */
+/** Splits HTML into tags and text in a single pass. A "<" that doesn't start a tag, as in "I <3 you", is text. */
 export function* tokenizeHtml(html: string): Generator<HtmlPiece> {
   let textStart = 0;
   let open = html.indexOf('<');
@@ -34,10 +31,10 @@ export function* tokenizeHtml(html: string): Generator<HtmlPiece> {
   if (textStart < html.length) yield { text: html.slice(textStart) };
 }
 
-// The lookbehind lets a long word be tried once, not once a letter.
+// The lookbehind prevents new attempts at every letter of a long word.
 const ATTRIBUTE = /(?<![\w-])([\w-]+)\s*=\s*(?:"([^"]*)"|'([^']*)'|([^\s"']+))/g;
 
-/** The values of a tag's attributes by their names in lower case; the first of a name counts. */
+/** The attributes of a tag by lowercase name. If a name is repeated, the first value counts. */
 export function attributesOf(text: string): ReadonlyMap<string, string> {
   const values = new Map<string, string>();
   for (const [, name = '', double, single, bare] of text.matchAll(ATTRIBUTE)) {
@@ -56,14 +53,18 @@ const ENTITIES: Readonly<Record<string, string>> = {
   '&#39;': "'",
 };
 
-/** Knows all signs that have a name or a number in HTML. It reads text and no tags; only a page has it, no worker. */
+/**
+ * Decodes all named and numeric entities, without creating elements. Missing in workers, which have
+ * no document.
+ */
 const entityDecoder = globalThis.document?.createElement('textarea');
 
 function characterOf(entity: string): string {
   if (!entityDecoder) return numericCharacter(entity);
   entityDecoder.innerHTML = entity;
   const character = entityDecoder.value;
-  // To a browser "&copyright;" begins with a sign. In people's names nothing turns letters around.
+  // Browsers decode "&copyright;" to "©right;", so such text is left as it is. Direction marks are
+  // removed: they could reverse the letters of a name.
   return character.length > 1 && character.endsWith(';') ? entity : stripBidiControls(character);
 }
 
@@ -73,7 +74,7 @@ function numericCharacter(entity: string): string {
   return isCharacter ? stripBidiControls(String.fromCodePoint(code)) : entity;
 }
 
-/** Decodes the entities that lines and names are written with, each once; what is none stays as it is. */
+/** Decodes HTML entities once. Anything else stays as it is. */
 export function decodeEntities(text: string): string {
   return text.replace(
     /&(?:\w+|#\d+|#x[\da-f]+);/gi,
@@ -89,12 +90,12 @@ const ESCAPES: Readonly<Record<string, string>> = {
   "'": '&#39;',
 };
 
-/** Whoever reads the text as HTML takes nothing in it for a tag; all else stays as it was typed. */
+/** Escapes tags for clients that read the text as HTML; everything else stays as typed. */
 export function withoutTags(text: string): string {
   return text.replaceAll('<', '&lt;').replaceAll('>', '&gt;');
 }
 
-/** The HTML that shows exactly this text. Every text that goes into a line passes here. */
+/** Encodes plain text as HTML. All text that is inserted into the HTML of a line must pass through here. */
 export function escapeHtml(text: string): string {
   return text
     .replace(/[&<>"']/g, (character) => ESCAPES[character] ?? character)

@@ -1,14 +1,17 @@
-/** An IPv4 address without the dress of an IPv6 one that some sockets give it. */
+/** Removes the IPv6 prefix that some sockets add to IPv4 addresses. */
 export function plainAddress(address: string): string {
   return address.replace(/^::ffff:(?=\d+\.)/i, '');
 }
 
-/** With IPv6 a single customer has a whole network of addresses. */
+/** The address, or the first 48 bits of an IPv6 address: a single customer has a whole network of those. */
 export function subnetOf(address: string): string {
   return prefixOf(address, 3);
 }
 
-/** What stays of a phone's address: of an IPv6 one it changes the second half by itself. */
+/**
+ * The part of an address that stays the same: phones change the second half of their IPv6 address
+ * automatically.
+ */
 export function lastingPartOf(address: string): string {
   return prefixOf(address, 4);
 }

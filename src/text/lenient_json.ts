@@ -1,13 +1,13 @@
 import { jsonOf } from '../platform/bigint_json';
 
-/** A map as a server sends it: any value may be missing or of another kind than expected. */
+/** An object from a server: any value may be missing or have an unexpected type. */
 export type JsonObject = Readonly<Record<string, unknown>>;
 
 export function isJsonObject(value: unknown): value is JsonObject {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
-/** The map, or an empty one for anything else. */
+/** The value if it is an object, otherwise an empty one. */
 export function objectOf(value: unknown): JsonObject {
   return isJsonObject(value) ? value : {};
 }
@@ -16,13 +16,13 @@ export function listOf(value: unknown): readonly unknown[] {
   return Array.isArray(value) ? value : [];
 }
 
-/** The value's text, trimmed; "" for a missing one. */
+/** Converts any value to trimmed text; "" if it is missing. */
 export function textOf(value: unknown): string {
   if (value === null || value === undefined) return '';
   return (typeof value === 'object' ? jsonText(value) : String(value)).trim();
 }
 
-/** The same for what users read: only a text or a number says anything. */
+/** Like `textOf`, but for display: only strings and numbers count. */
 export function displayTextOf(value: unknown): string {
   return ['string', 'number', 'bigint'].includes(typeof value) ? textOf(value) : '';
 }
@@ -31,12 +31,12 @@ function jsonText(value: object): string {
   try {
     return jsonOf(value);
   } catch {
-    // Nested too deeply to say anything.
+    // Nested too deeply to be converted.
     return '';
   }
 }
 
-/** The integer that the value's whole text is, else null. */
+/** The value as an integer; null if it contains anything else. */
 export function integerOrNull(value: unknown): number | null {
   if (typeof value === 'number') return Number.isInteger(value) ? value : null;
   const text = textOf(value);
@@ -47,19 +47,19 @@ export function integerOf(value: unknown): number {
   return integerOrNull(value) ?? 0;
 }
 
-/** true and the texts "1", "true", "yes" and "on"; everything else is false. */
+/** True for true and the texts "1", "true", "yes" and "on"; otherwise false. */
 export function truthOf(value: unknown): boolean {
   return ['1', 'true', 'yes', 'on'].includes(textOf(value).toLowerCase());
 }
 
-/** The "0" and "1" of a row of flags; some servers put signs between them. */
+/** The "0" and "1" characters of a list of flags; some servers put separators between them. */
 export function bitsOf(value: unknown): string {
   return textOf(value).replace(/[^01]/g, '');
 }
 
 /**
- * What a table has for a word from outside, be it "constructor": every object inherits something under that and a few
- * others.
+ * Looks up a key that comes from outside. A plain access would find inherited properties, such as
+ * "constructor".
  */
 export function entryOf<Value>(
   table: Readonly<Partial<Record<string, Value>>>,
@@ -68,7 +68,7 @@ export function entryOf<Value>(
   return Object.hasOwn(table, key) ? table[key] : undefined;
 }
 
-/** The value of the first key that is there and not null. */
+/** The value of the first key that is present and not null. */
 export function firstOf(map: JsonObject, ...keys: readonly string[]): unknown {
   for (const key of keys) {
     const value = map[key];
@@ -77,12 +77,12 @@ export function firstOf(map: JsonObject, ...keys: readonly string[]): unknown {
   return undefined;
 }
 
-/** Whether the text says anything, and is not how some servers write nothing. */
+/** Whether the text has content; some servers write "null" or "undefined" for an empty value. */
 export function isUsable(text: string): boolean {
   return !['', 'null', 'undefined'].includes(text.toLowerCase());
 }
 
-/** The first usable text among the keys, "" when none is. */
+/** The first usable text among these keys; "" if there is none. */
 export function pickText(map: JsonObject, ...keys: readonly string[]): string {
   for (const key of keys) {
     const text = textOf(map[key]);
@@ -91,7 +91,7 @@ export function pickText(map: JsonObject, ...keys: readonly string[]): string {
   return '';
 }
 
-/** The same for what users read. */
+/** Like `pickText`, but for display: only strings and numbers count. */
 export function pickDisplayText(map: JsonObject, ...keys: readonly string[]): string {
   return keys.map((key) => displayTextOf(map[key])).find(isUsable) ?? '';
 }

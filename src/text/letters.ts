@@ -1,2 +1,2 @@
-/** Splits a text into what people take for one letter or sign, with all its marks. */
+/** Splits text into letters as people see them, each with all its marks. */
 export const letters = new Intl.Segmenter();

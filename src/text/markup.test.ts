@@ -4,7 +4,7 @@ import { messageText } from './message_text';
 import { firstSmileCode } from './plain_text';
 import { publicMessage } from './testing';
 
-/** The runs in short: a text with the styles it has, or a smile's number. */
+/** Shortens the runs for comparisons: text with its styles, or the number of a smile. */
 function summarize(markup: Markup): readonly unknown[] {
   return markup.map((run) => {
     if ('smile' in run) return run.smile;
@@ -39,15 +39,15 @@ test.each([
     "<img src='asset:assets/images/smiles/smil200.gif'><img src='http://x/a.png' alt='me:)'>",
     [200, 'me', 193],
   ],
-])('%j', (html, runs) => {
+])('parses %j', (html, runs) => {
   expect(summarize(parseMarkup(html))).toEqual(runs);
 });
 
-test('a text is drawn as it is, with its smiles', () => {
+test('plain text keeps its tags and entities, but shows smiles', () => {
   expect(summarize(textMarkup('<b>&lt; :)'))).toEqual(['<b>&lt; ', 193]);
 });
 
-test('an animated smile alone is found, whatever stands around it', () => {
+test('finds an animated smile that is alone in its line, despite tags and spaces', () => {
   expect(loneAnimatedSmile(parseMarkup('<font color=#000000> <B>:)</B> </font>'))?.smile).toBe(193);
   for (const html of [':5.', ':):)', 'a:)', '']) {
     expect(loneAnimatedSmile(parseMarkup(html)), html).toBeNull();
@@ -84,8 +84,8 @@ const SNIPPETS = [
   '<b>a</b>',
 ];
 
-// Whatever took more than one way through such a line would take minutes.
-test.each(SNIPPETS)('a huge line of %j is read to its end', (snippet) => {
+// Guards against catastrophic backtracking, which would take minutes on these lines.
+test.each(SNIPPETS)('parses a huge line of %j without delay', (snippet) => {
   const repeated = snippet.repeat(LENGTH / snippet.length);
   for (const html of [
     repeated,

@@ -5,7 +5,7 @@ export interface RunStyle {
   readonly bold: boolean;
   readonly italic: boolean;
   readonly underline: boolean;
-  /** As CSS writes it; without one, the colour around it. */
+  /** A CSS color; undefined for the surrounding color. */
   readonly color?: string;
   /** In pixels. */
   readonly size?: number;
@@ -18,26 +18,26 @@ interface TextRun {
 }
 
 /**
- * A line's content as it may be drawn: all that is left of HTML written by other people. A flat
- * list, so that no depth of tags can hurt whoever walks it.
+ * The displayable content of a line, reduced from HTML that other people wrote. A flat list, so
+ * that deeply nested tags can't cause a stack overflow.
  */
 export type Markup = readonly (TextRun | Smile)[];
 
-/** What follows in a line of more runs than anybody writes by hand is plain text. */
+/** More runs than anybody writes by hand. Further text is appended to the last run, without its own style. */
 const MAX_RUNS = 300;
 
 /**
- * Of all that people write, pictures cost a phone the most. With so many a line is there hardly later than a
- * long text; one "…" stands for those that follow.
+ * Images are the most expensive content for a phone. A line with this many appears almost as fast
+ * as a long text; further smiles are replaced by "…".
  */
 const MAX_SMILES = 50;
 
-/** A little more than a folded text shows. */
+/** Slightly more than a folded message displays. */
 const FOLDED_SIZE = { letters: 1200, lines: 15 };
 
 const PLAIN_STYLE: RunStyle = { bold: false, italic: false, underline: false };
 
-/** The colour of a colour attribute: 3, 6 or, with the alpha first, 8 digits. */
+/** Reads a color attribute with 3, 6 or 8 digits. With 8 digits, the alpha value comes first. */
 function safeColorFromHtml(text: string): string | undefined {
   const digits = text.trim().replace(/^#/, '');
   if (!/^(?:[0-9a-f]{3}|[0-9a-f]{6}|[0-9a-f]{8})$/i.test(digits)) return undefined;
@@ -45,7 +45,7 @@ function safeColorFromHtml(text: string): string | undefined {
   return `#${digits.length === 8 ? digits.slice(2) + digits.slice(0, 2) : digits}`;
 }
 
-/** The size of a size attribute within what can be read; big ones come from a finer scale. */
+/** Limits a size attribute to a readable range. Values above 24 are on a finer scale, and are converted first. */
 function safeSize(text: string): number | undefined {
   const size = Number.parseInt(text, 10);
   if (!(size > 0)) return undefined;
@@ -60,7 +60,7 @@ class RunWriter {
   private atLineStart = true;
   private isLineBreakDue = false;
   private smileCount = 0;
-  /** Smiles were left out, and nothing was said since. */
+  /** Smiles were omitted and replaced by "…", and no text has followed since. */
   private hasEllipsis = false;
 
   text(text: string): void {
@@ -95,7 +95,7 @@ class RunWriter {
     this.atLineStart = text.endsWith('\n');
   }
 
-  /** What comes next, if anything does, begins a line. */
+  /** Starts a new line before the next content, if there is any. */
   paragraph(): void {
     this.isLineBreakDue = !this.atLineStart;
   }
@@ -118,7 +118,7 @@ class RunWriter {
     this.updateStyle();
   }
 
-  /** The runs, without the empty lines that were left at the end. */
+  /** Returns the runs, without empty lines at the end. */
   finish(): Markup {
     const last = this.runs.at(-1);
     if (last && 'style' in last) last.text = last.text.trimEnd();
@@ -144,7 +144,7 @@ function writeImage(writer: RunWriter, attributes: string): void {
   else writer.text(decodeEntities(values.get('alt') || values.get('data-code') || ''));
 }
 
-/** Reads a line's HTML; what is not allowed in a line leaves only its text. */
+/** Converts the HTML of a line. Of tags that aren't allowed, only the text inside is kept. */
 export function parseMarkup(html: string): Markup {
   const writer = new RunWriter();
   for (const piece of tokenizeHtml(html)) {
@@ -163,8 +163,8 @@ export function parseMarkup(html: string): Markup {
 }
 
 /**
- * So much of it as may be drawn unasked: what others write costs the phone no more than an ordinary long
- * message. The markup itself where that is all.
+ * The part that is displayed until the reader unfolds the message, so that no message costs much
+ * more than an ordinary long one. Returns the same object if nothing is cut off.
  */
 export function foldedMarkup(markup: Markup): Markup {
   let { letters, lines } = FOLDED_SIZE;
@@ -180,7 +180,7 @@ export function foldedMarkup(markup: Markup): Markup {
   return markup;
 }
 
-/** The markup line by line: each runs its own way. */
+/** Splits the markup into lines, because each line has its own text direction. */
 export function markupLines(markup: Markup): readonly Markup[] {
   const lines: (TextRun | Smile)[][] = [[]];
   for (const run of markup) {
@@ -196,14 +196,14 @@ export function markupLines(markup: Markup): readonly Markup[] {
   return lines;
 }
 
-/** A text that is no HTML, with its smiles. */
+/** Converts plain text, in which only smiles are recognized. */
 export function textMarkup(text: string): Markup {
   const writer = new RunWriter();
   writer.text(text);
   return writer.finish();
 }
 
-/** The animated smile that is all a line says, and that is therefore drawn large. */
+/** The animated smile if it is the only content of a line, which is then drawn large; otherwise null. */
 export function loneAnimatedSmile(markup: Markup): Smile | null {
   const visible = markup.filter((run) => run.text.trim() !== '');
   const [first] = visible;
@@ -211,7 +211,7 @@ export function loneAnimatedSmile(markup: Markup): Smile | null {
   return isAnimatedSmile(first.smile) ? first : null;
 }
 
-/** What the markup says, with smiles as they were typed. */
+/** The plain text of the markup, with smiles as they were typed. */
 export function writtenText(markup: Markup): string {
   return markup.map((run) => run.text).join('');
 }

@@ -14,11 +14,11 @@ test.each([
     "<font size='15px' color='#000000'>&lt;b&gt;x&lt;/b&gt;</font>",
   ],
   [{ replyTo: { name: 'Ali', text: '' } }, '&lt;b&gt;x&lt;/b&gt;'],
-])('a text that came with %j', (extra, html) => {
+])('formats a message that came with %j', (extra, html) => {
   expect(messageMarkup('<b>x</b>', extra)).toBe(html);
 });
 
-test('an answer and the message it answers come back as they were written', () => {
+test('a reply and its quoted message keep special characters', () => {
   const reply_to = { name: `O'Neil "<b>"`, text: `it's\n <3 :) & "so"` };
   const extra = { reply_to, style: {} };
   expect(messageReply(extra)).toEqual({ name: reply_to.name, text: `it's <3 :) & "so"` });
@@ -33,6 +33,6 @@ test.each([
   ['a Se(00)nD b fi(00)le', true],
   ['** Sfile **', false],
   ['', false],
-])('whether %j is a frame of the old protocol', (html, isFrame) => {
+])('detects whether %j is a frame of the old protocol', (html, isFrame) => {
   expect(isOldProtocolText(html)).toBe(isFrame);
 });

@@ -10,7 +10,7 @@ function fontSize(value: unknown): number {
   return Number.isFinite(size) ? Math.round(Math.min(24, Math.max(11, size))) : 15;
 }
 
-/** A colour that a message's style may carry: "#" and six digits, black for anything else. */
+/** The color of a message's style: "#" and six digits, or black if it is invalid. */
 export function messageColor(style: JsonObject): string {
   const color = textOf(style.color).toUpperCase();
   return /^#[0-9A-F]{6}$/.test(color) ? color : '#000000';
@@ -31,7 +31,7 @@ function findReply(extra: JsonObject): JsonObject | undefined {
   return [extra.replyTo, extra.reply_to].find(isJsonObject);
 }
 
-/** The message that this one answers, as what came with it says. */
+/** The quoted message that the server sent along with a reply. */
 export function messageReply(extra: JsonObject): Reply | null {
   const repliedTo = findReply(extra) ?? {};
   const name = readNickname(firstOf(repliedTo, 'name', 'nickname'));
@@ -40,8 +40,8 @@ export function messageReply(extra: JsonObject): Reply | null {
 }
 
 /**
- * A message's text as the HTML that a line holds, in the writer's style. Where neither a style nor
- * an answered message came with it, the text is HTML already.
+ * Converts a message to HTML in its sender's style. If the server sent neither a style nor a quoted
+ * message, the text is already HTML.
  */
 export function messageMarkup(text: string, extra: JsonObject): string {
   const { style } = extra;
@@ -53,17 +53,17 @@ function isHtml(extra: JsonObject): boolean {
   return !isJsonObject(extra.style) && !findReply(extra);
 }
 
-/** What the message says, however it looks. */
+/** The plain text of a message. */
 export function messageWords(text: string, extra: JsonObject): string {
   return isHtml(extra) ? plainText(text) : text;
 }
 
-/** Frames of the old text protocol reach the chat as messages; nobody should see them. */
+/** Whether the message is a frame of the old text protocol. Some arrive in the chat, and must not be displayed. */
 export function isOldProtocolText(html: string): boolean {
-  // Nearly every message has none of the marks and is not read any further.
+  // Fast path for almost all messages.
   if (!/Sfile|\(@\)|\(00\)/.test(html)) return false;
   const start = plainText(html);
-  // Some of its marks look like tags.
+  // Some of the protocol's markers look like tags, which `plainText` removes.
   const frame = decodeEntities(html);
   const contains = (mark: string) => frame.includes(mark);
   return (

@@ -12,14 +12,14 @@ test.each([
   [' ↪ Ali : <b>how</b> are you<BR/>fine\nok', { name: 'Ali', text: 'how are you' }, 'fine\nok'],
   ['↪ Ali: how are you', null, '↪ Ali: how are you'],
   [`↪ ${'a'.repeat(65)}: q\nx`, null, `↪ ${'a'.repeat(65)}: q\nx`],
-])('the reply in %j', (body, reply, answer) => {
+])('separates the quoted message from the text in %j', (body, reply, answer) => {
   const message = messageText(publicMessage({ body }));
   expect(message?.reply).toEqual(reply);
   expect(writtenText(message?.text ?? [])).toBe(answer);
   expect(messageText(publicMessage({ body, reply: knownReply }))?.reply).toEqual(knownReply);
 });
 
-test('a line is read once', () => {
+test('parses each line only once', () => {
   const line = publicMessage({ body: 'hi' });
   expect(messageText(line)).toBe(messageText(line));
   expect(messageText({ ...line, body: 'edited' })).not.toEqual(messageText(line));

@@ -6,13 +6,16 @@ import { isOldProtocolText } from './message_markup';
 import { plainTextWithSmiles } from './plain_text';
 import { readNickname } from './read_nickname';
 
-/** What a member's message says, as it is drawn. */
+/** The parsed content of a member's message. */
 interface MessageText {
   readonly text: Markup;
   readonly reply: Reply | null;
 }
 
-/** A reply as old clients write it: an arrow, the name, a colon, the quote, and the answer below. */
+/**
+ * Parses a reply as older clients write it: an arrow, the name, a colon and the quoted text in the
+ * first line, with the new text below.
+ */
 function arrowReply(html: string): { reply: Reply; answer: string } | null {
   const [start, nick = ''] = /^\s*↪\s*([^:]{1,64}):\s*/.exec(html) ?? [];
   if (start === undefined) return null;
@@ -25,7 +28,7 @@ function arrowReply(html: string): { reply: Reply; answer: string } | null {
   return { reply: { name, text }, answer: rest.slice(lineEnd.index + lineEnd[0].length) };
 }
 
-/** A reply in a tag of its own. */
+/** Parses a quoted message in a `<kq-reply>` tag. */
 function taggedReply(html: string): Reply | null {
   if (!/<kq-reply/i.test(html)) return null;
   for (const piece of tokenizeHtml(html)) {
@@ -47,7 +50,7 @@ function parseMessage({ body, reply }: PublicMessage | PrivateMessage): MessageT
 
 const parsedMessages = new WeakMap<PublicMessage | PrivateMessage, MessageText | null>();
 
-/** The text of a message, null for one that nobody should see. Each line is read once. */
+/** The parsed text of a message; null for messages that must not be displayed. Each line is parsed only once. */
 export function messageText(line: PublicMessage | PrivateMessage): MessageText | null {
   let text = parsedMessages.get(line);
   if (text === undefined) {

@@ -19,11 +19,11 @@ test.each([
   ['&lt;b&gt;&nbsp;&quot;x&quot;', '<b> "x"'],
   ['I <3 you, 5 > 4', 'I <3 you, 5 > 4'],
   ['an open <b', 'an open <b'],
-])('plain text of %j', (html, text) => {
+])('extracts the plain text of %j', (html, text) => {
   expect(plainTextWithSmiles(html)).toBe(text);
 });
 
-test('plain text without images leaves codes where they are', () => {
+test('omits images, but keeps typed smile codes', () => {
   expect(plainText('<b>a:1.</b><img alt=":5."><br>b')).toBe('a:1.\nb');
 });
 
@@ -33,11 +33,11 @@ test.each([
   ['<img src="http://x:80.example/a.png">', ''],
   ['at 10:30. none', ''],
   ['a :200. b', ''],
-])('first smile of %j', (html, code) => {
+])('finds the first classic smile in %j', (html, code) => {
   expect(firstSmileCode(html)).toBe(code);
 });
 
-test('a text is cut at the longest of the names that fit', () => {
+test('splits text at whole names, preferring the longest', () => {
   expect(splitAtNames('Ali B. and Ali', ['Ali', 'Ali B.'])).toEqual([
     '',
     'Ali B.',
@@ -46,7 +46,7 @@ test('a text is cut at the longest of the names that fit', () => {
     '',
   ]);
   expect(splitAtNames('text', ['', ''])).toEqual(['text']);
-  // A name within another one is not that person.
+  // A name that is only part of a longer word doesn't count.
   expect(splitAtNames('تم كتم نورا', ['نور'])).toEqual(['تم كتم نورا']);
   expect(splitAtNames('Abu Ali', ['Ali', 'Abu Ali'])).toEqual(['', 'Abu Ali', '']);
 });

@@ -2,7 +2,7 @@ import { stripBidiControls } from './bidi';
 import { attributesOf, decodeEntities, tokenizeHtml } from './html_tokenizer';
 import { isAnimatedSmile, SMILE_CODES } from './smiles';
 
-/** What an image says in plain text: its own words, or the code of a classic smile. */
+/** The text that replaces an image: its description, or the code of a classic smile. */
 function imageText(attributes: string): string {
   const values = attributesOf(attributes);
   const altText = values.get('alt') || values.get('data-code');
@@ -11,7 +11,7 @@ function imageText(attributes: string): string {
   return smile ? ` :${smile[1]}. ` : '';
 }
 
-/** All that the line says, with the blanks that it was written with. */
+/** The text of a line with its original spaces. */
 function extractText(html: string, keepSmiles: boolean): string {
   let text = '';
   for (const piece of tokenizeHtml(html)) {
@@ -19,7 +19,7 @@ function extractText(html: string, keepSmiles: boolean): string {
     else if (piece.tag === 'br' || (piece.tag === 'p' && piece.closing)) text += '\n';
     else if (piece.tag === 'img' && keepSmiles) text += imageText(piece.attributes);
   }
-  // A code never sticks to the words around it.
+  // Separates the codes from the words around them.
   if (keepSmiles) text = text.replace(SMILE_CODES, ' $& ');
   return decodeEntities(text);
 }
@@ -33,40 +33,43 @@ function readText(html: string, keepSmiles: boolean): string {
     .replace(/[ \t]+/g, ' ');
 }
 
-/** The line as plain text, with classic smiles as their codes (":7."). */
+/** The plain text of a line, with classic smiles as codes such as ":7.". */
 export function plainTextWithSmiles(html: string): string {
   return readText(html, true);
 }
 
-/** The line as plain text, without its images. */
+/** The plain text of a line, without its images. */
 export function plainText(html: string): string {
   return readText(html, false);
 }
 
-/** The code of the line's first classic smile, "" when it has none or that is an animated one. */
+/** The code of the first smile in a line; "" if there is none, or if it is an animated one. */
 export function firstSmileCode(html: string): string {
   const code = plainTextWithSmiles(html).match(SMILE_CODES)?.[0] ?? '';
   return isAnimatedSmile(Number(code.slice(1, -1))) ? '' : code;
 }
 
-/** As a comparison or a preview needs it: plain text on one line. */
+/** The plain text in a single line, for comparisons and previews. */
 export function plainLine(html: string): string {
   return extractText(html, true).replace(/\s+/g, ' ').trim();
 }
 
-/** A nickname on one line, as written. */
+/** A nickname without line breaks, repeated spaces and direction marks. */
 export function plainNick(name: string): string {
   return stripBidiControls(name).replace(/\s+/g, ' ').trim();
 }
 
-/** Cuts a text at the names that stand in it as words of their own, so that they can stand out; the odd pieces are the names. */
+/**
+ * Splits text at names that stand as whole words, so that they can be highlighted. The elements
+ * with odd indexes are the names.
+ */
 export function splitAtNames(text: string, names: readonly string[]): readonly string[] {
   const longestFirst = names.filter((name) => name !== '').sort((a, b) => b.length - a.length);
   if (longestFirst.length === 0) return [text];
   return text.split(new RegExp(`(${longestFirst.map(wholeWordPattern).join('|')})`, 'u'));
 }
 
-/** Finds the name where it stands in a text as words of its own, in whatever case. */
+/** Finds the name as a whole word, ignoring case. */
 export function patternOfName(name: string): RegExp {
   return name.trim() === '' ? /(?!)/ : new RegExp(wholeWordPattern(name), 'iu');
 }

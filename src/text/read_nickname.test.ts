@@ -13,26 +13,23 @@ test.each([
   ["<font color='#CA0404'>R&amp;B</font>  <b>Ali</b>", 'R&B Ali'],
   ['<b>Abu&nbsp;<i>Ali</i></b>', 'Abu Ali'],
   ['L&#039;ange', "L'ange"],
-  // Once, and no more.
+  // Entities are decoded only once.
   ['R&amp;amp;B', 'R&amp;B'],
   ['&lt;b&gt;Root&lt;/b&gt;', '<b>Root</b>'],
-  // What stands beside a tag belongs to the name.
+  // A tag beside other text is part of the name.
   ['<Sara>', '<Sara>'],
   ['Sara<b>', 'Sara<b>'],
   ['I <3 tea > 2', 'I <3 tea > 2'],
-  // Else nobody could see whose it is.
+  // Without the tags and entities, the name would be invisible.
   ['<b>&#8203;</b>', '<b>&#8203;</b>'],
   ['&nbsp;', '&nbsp;'],
-])(
-  'a registered name that its server writes as %j is read as %j, a guest has typed it',
-  (written, expected) => {
-    expect(readNickname(written, REGISTERED)).toBe(expected);
-    expect(readNickname(written)).toBe(expected);
-    expect(readNickname(written, GUEST)).toBe(written.replace(/\s+/g, ' '));
-  },
-);
+])('reads %j as %j for a registered user, but unchanged for a guest', (written, expected) => {
+  expect(readNickname(written, REGISTERED)).toBe(expected);
+  expect(readNickname(written)).toBe(expected);
+  expect(readNickname(written, GUEST)).toBe(written.replace(/\s+/g, ' '));
+});
 
-test('where only a name is told, it is that of the guest who is or was here under it', () => {
+test('a name without an id counts as typed if a guest in the room has or had it', () => {
   setPlatform(fakePlatform());
   const guest = { ...newMember(GUEST), ...readNamed('<b>Root</b>', GUEST) };
   model.room.members.add(guest);

@@ -5,14 +5,14 @@ import { decodeEntities } from './html_tokenizer';
 import { textOf } from './lenient_json';
 import { plainNick } from './plain_text';
 
-/** With the HTML around it. */
+/** Includes the HTML tags around the name. */
 const MAX_FORMATTED_LENGTH = 300;
 
 /**
- * Somebody's name as people read it, of what their server wrote. Servers write those of registered people as HTML,
- * such as with their colour, or with escaped signs, in one message and not in the next. Guests have typed theirs,
- * whatever it looks like, and could else pass for somebody else. Where only the name is told, whoever is or was here
- * under it counts.
+ * Decodes somebody's name from what their server wrote. Servers write the names of registered users
+ * as HTML, for example with a color, or with escaped characters, but not in every message. Guests'
+ * names stay as they were typed, otherwise a guest could pass for somebody else. Without an id, it
+ * is looked up among the people who are or were in the room.
  */
 export function readNickname(written: unknown, nameId = 0): Nickname {
   const name = asNickname(plainNick(textOf(written)));
@@ -20,13 +20,14 @@ export function readNickname(written: unknown, nameId = 0): Nickname {
   return id > 0 && !isRegistered(id) ? name : asNickname(withoutMarkup(name));
 }
 
-/** The same for a record that keeps beside it what the server wrote. */
+/** Like `readNickname`, but also returns the original text. */
 export function readNamed(written: unknown, nameId: number): Named {
   return { nickname: readNickname(written, nameId), writtenName: textOf(written) };
 }
 
 function withoutMarkup(name: string): string {
-  // Servers put the name between tags: what stands beside one belongs to it, lest somebody looks like somebody else.
+  // Only names that are completely enclosed in tags were formatted by a server. In any other name
+  // the tags belong to it: without them, one person could look like another.
   const isFormatted =
     name.length <= MAX_FORMATTED_LENGTH && /^<[a-z][^<>]*>.*<\/[a-z]+>$/i.test(name);
   const text = isFormatted ? name.replace(/<\/?[a-z][^<>]*>/gi, ' ') : name;

@@ -1,15 +1,15 @@
 import { tryDecodeUri } from './decode_uri';
 import { decodeEntities } from './html_tokenizer';
 
-/** What a room says of itself. Older clients stored such texts encoded twice. */
+/** Decodes a room's name or description. Older clients stored them encoded twice. */
 export function roomLabel(text: string): string {
   return readLabel(readLabel(text));
 }
 
-/** Where texts are parts of addresses, this stands for a blank; no text begins or ends with one, or has two. */
+/** In URL-encoded text a single "+" stands for a space, but not at the beginning or end. */
 const PLUS_FOR_SPACE = /(?<=[^+])\+(?=[^+])/g;
 
-/** A text that was a part of an address, with HTML inside. */
+/** Decodes text that may be URL-encoded and contain HTML entities. */
 export function readLabel(text: string): string {
   return decodeEntities(
     tryDecodeUri(text.includes(' ') ? text : text.replace(PLUS_FOR_SPACE, ' ')),

@@ -18,11 +18,11 @@ test.each([
   ['ahmed', '𝓐𝓱𝓶𝓮𝓭'],
   ['abu ali', 'Abu  Ali'],
   [' sara\u200f', 'Sara'],
-])('"%s" is found in "%s"', (wanted, text) => {
+])('a search for "%s" finds "%s"', (wanted, text) => {
   expect(searchKey(text)).toContain(searchKey(wanted));
 });
 
-test('other letters stay apart', () => {
+test('different letters and digits do not match', () => {
   expect(searchKey('سارة')).not.toContain(searchKey('صاره'));
   expect(searchKey('قمر 7')).not.toContain(searchKey('قمر ٨'));
 });

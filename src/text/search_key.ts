@@ -1,9 +1,9 @@
 import { withLatinDigits } from './digits';
 
-/** Accents, vowel signs and marks that nobody sees. Most people leave hamza out, too. */
+/** Accents, vowel marks and invisible characters, and also hamza and the elongation character. */
 const OFTEN_OMITTED_MARKS = /[\p{M}\p{Cf}ءـ]/gu;
 
-/** Letters that stand for each other, be it out of habit or because another keyboard has them. */
+/** Letters that people use for one another, out of habit or because their keyboard lacks one. */
 const EQUIVALENT_LETTERS: Readonly<Record<string, string>> = {
   ٱ: 'ا',
   ة: 'ه',
@@ -14,11 +14,12 @@ const EQUIVALENT_LETTERS: Readonly<Record<string, string>> = {
 };
 
 /**
- * A text as searches compare it: the one that is looked for, and all that are looked through. People
- * write the same word in many ways, and their names in letters that only look like letters.
+ * Normalizes text for searching; applies to both the search text and the searched text. People
+ * spell the same word in different ways, and write names in letters that only look like ordinary
+ * ones.
  */
 export function searchKey(text: string): string {
-  // Letters come apart from their marks: hamza from alif, waw and ya, too.
+  // Separates letters from their marks, including hamza from alif, waw and ya.
   const letters = text.normalize('NFKD').replace(OFTEN_OMITTED_MARKS, '').toLowerCase();
   return withLatinDigits(letters)
     .replace(/[ٱةىیکڪ]/g, (letter) => EQUIVALENT_LETTERS[letter]!)

@@ -21,7 +21,7 @@ test.each([
   ['5/13/2024', null, null],
   ['12 March 2024', null, null],
   ['  ', null, null],
-])('%j', (text, date, endOfDay) => {
+])('parses the date %j', (text, date, endOfDay) => {
   expect(parseServerDate(text)).toEqual(date);
   expect(parseServerDate(text, { endOfDay: true })).toEqual(endOfDay);
 });
@@ -36,7 +36,7 @@ test.each([
   ['an hour ago', 'an hour ago'],
   ['2024-13-05T23:30Z', '2024-13-05T23:30Z'],
   ['', ''],
-])('a reader in Riyadh reads %j as %j', (written, shown) => {
+])('shows the date %j as %j to a user in Riyadh', (written, shown) => {
   vi.stubEnv('TZ', 'Asia/Riyadh');
   expect(shownTime(written)).toBe(shown);
   vi.unstubAllEnvs();

@@ -18,7 +18,7 @@ function dateFromParts(
   return new Date(y, m - 1, d, hour, minute, second);
 }
 
-/** Standard date texts; one without a zone is in local time, also when it has no time of day. */
+/** Parses ISO dates. Without a time zone they are in local time, even if the time of day is missing. */
 function dateFromIso(text: string): Date | null {
   const match = ISO.exec(text);
   if (!match) return null;
@@ -28,17 +28,18 @@ function dateFromIso(text: string): Date | null {
 }
 
 /**
- * A time as users read it: in their own zone where the server names one, else as it came. So does what is no time.
+ * Formats a date for display: in local time if it has a time zone, otherwise unchanged. Text that
+ * isn't a date also stays unchanged.
  */
 export function shownTime(text: string): string {
   const time = ISO.exec(text)?.[3] ? dateFromIso(text) : null;
-  // Swedes write a time as most servers do: "2026-01-31 09:05:00".
+  // The Swedish format is the one that most servers use: "2026-01-31 09:05:00".
   return time?.toLocaleString('sv-SE').slice(0, 16) ?? text;
 }
 
 /**
- * Reads a date as servers write when something was bought and when it ends; null for what is none.
- * `endOfDay` fills in a missing time with the last second.
+ * Parses the dates of purchases and expiries in the formats that servers use; null if the text
+ * isn't a date. With `endOfDay`, a missing time becomes the last second of the day.
  */
 export function parseServerDate(text: string, { endOfDay = false } = {}): Date | null {
   const trimmed = text.trim();

@@ -1,7 +1,7 @@
 import { withoutTags } from './html_tokenizer';
 import { letters } from './letters';
 
-/** A classic smile, with the characters that somebody typed for it. */
+/** A classic smile, and the text that was typed for it. */
 export interface Smile {
   readonly smile: number;
   readonly text: string;
@@ -29,13 +29,13 @@ const EMOTICONS: ReadonlyMap<string, number> = new Map([
   ['♥', 97],
 ]);
 
-/** A code, unless it ends a time or a verse, such as "10:30." or "2:255." */
+/** A smile code such as ":7.", but not the end of a time or verse, such as "10:30." or "2:255." */
 const CODE = String.raw`(?<!(?<!\p{N})\p{N}{1,3}(?=:\d\d)):\d{1,3}\.`;
 export const SMILE_CODES = new RegExp(CODE, 'gu');
 const LAST_CODE = new RegExp(`${CODE}$`, 'u');
 
-// The longer ones stand first in the table, so that ":))" is not ":)" and a bracket. "Status:OK" has none, nor has
-// "cost:$5".
+// Longer emoticons come first in the table, so that ":))" isn't read as ":)" and a bracket. Those
+// that end with a letter or "$" don't match within a word, as in "Status:OK" or "cost:$5".
 const EMOTICON = [...EMOTICONS.keys()]
   .map((text) => text.replace(/[$()*.]/g, '\\$&').replace(/[\p{L}$]$/u, '$&(?![\\p{L}\\p{N}])'))
   .join('|');
@@ -50,15 +50,16 @@ export function isAnimatedSmile(id: number): boolean {
   return id >= FIRST_ANIMATED;
 }
 
-/** The picture of a smile, a path such as "assets/images/smiles/smil07.png". */
+/** The path of a smile's image, such as "assets/images/smiles/smil07.png". */
 export function smilePath(id: number): string {
   const kind = isAnimatedSmile(id) ? 'gif' : 'png';
   return `assets/images/smiles/smil${String(id).padStart(2, '0')}.${kind}`;
 }
 
 /**
- * Other phones take a code for a smile also right behind a word. In the text as it goes out none does so
- * with what was typed there, such as "Total:25." or "10:30."; the codes of picked smiles stay.
+ * Other clients also recognize smile codes directly after a word. This breaks up typed text that
+ * looks like one, such as "Total:25." or "10:30.", with an invisible character. The codes of picked
+ * smiles stay.
  */
 export function withTypedNumbers(text: string, picked: readonly number[] = []): string {
   return text.replace(/(?<=[\p{L}\p{M}\p{N}]):(\d{1,3})\./gu, (code, number) =>
@@ -66,22 +67,22 @@ export function withTypedNumbers(text: string, picked: readonly number[] = []): 
   );
 }
 
-/** What somebody typed into a field without pictures, as it goes out to phones that read it as HTML. */
+/** Prepares text from a field without smiles for clients that read it as HTML. */
 export function plainWords(text: string): string {
   return withoutTags(withTypedNumbers(text));
 }
 
-/** The code that a text ends with, "" for none. */
+/** The smile code at the end of a text; "" if there is none. */
 export function finalSmileCode(text: string): string {
   return LAST_CODE.exec(text)?.[0] ?? '';
 }
 
-/** Cuts a text into its smiles, typed as codes (":7.") or as emoticons, and what stands between. */
+/** Splits text into smiles, typed as codes (":7.") or emoticons, and the text between them. */
 export function* splitSmiles(text: string): Generator<string | Smile> {
   let start = 0;
   for (const { 0: typed, index } of text.matchAll(SMILES)) {
     const smile = EMOTICONS.get(typed) ?? Number(typed.slice(1, -1));
-    // Nor is ":05." one: no code begins with a nought.
+    // Codes have no leading zeros, so ":05." isn't a smile.
     if (!isSmile(smile) || typed.startsWith(':0')) continue;
     if (start < index) yield text.slice(start, index);
     yield { smile, text: typed };
@@ -90,7 +91,7 @@ export function* splitSmiles(text: string): Generator<string | Smile> {
   if (start < text.length) yield text.slice(start);
 }
 
-/** At most so many characters of a text, without a part of a smile or of a sign at the end. */
+/** The first `length` characters at most, without cutting through a smile or a letter with marks. */
 export function beginningOf(text: string, length: number): string {
   let beginning = '';
   for (const piece of splitSmiles(text)) {

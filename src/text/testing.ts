@@ -2,7 +2,7 @@ import { newLineKey, type PublicMessage } from '../model/lines';
 import { UNKNOWN_LOOK } from '../model/look';
 import { asNickname } from '../model/nicknames';
 
-/** A public message for tests, with the fields that matter to them. */
+/** Creates a public message for tests, with default values for the other fields. */
 export function publicMessage(fields: Partial<PublicMessage>): PublicMessage {
   return {
     key: newLineKey(),
