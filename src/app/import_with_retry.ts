@@ -54,7 +54,7 @@ async function loadStylesheet(url: string): Promise<void> {
     link.onload = () => resolve();
     link.onerror = () => {
       link.remove();
-      reject(new Error(`No style ${url}`));
+      reject(new Error(`Stylesheet failed to load: ${url}`));
     };
     document.head.append(link);
   });

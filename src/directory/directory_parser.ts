@@ -9,7 +9,8 @@ export class DirectoryParser {
   read(texts: DirectoryResponses): Promise<ParsedDirectory> {
     return new Promise((resolve, reject) => {
       this.worker.onmessage = ({ data }: MessageEvent<ParsedDirectory>) => resolve(data);
-      this.worker.onerror = ({ message }) => reject(new Error(message || 'The reader is missing'));
+      this.worker.onerror = ({ message }) =>
+        reject(new Error(message || 'The directory worker failed to load'));
       this.worker.postMessage(texts);
     });
   }

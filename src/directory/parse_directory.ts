@@ -24,7 +24,7 @@ export interface ParsedDirectory {
 /** Throws if there is no list of rooms, for example in the login page of a public Wi-Fi. */
 export function parseDirectory({ networks, rooms }: DirectoryResponses): ParsedDirectory {
   const roomList = parseData(rooms);
-  if (!Array.isArray(roomList)) throw new Error('The answer is no directory');
+  if (!Array.isArray(roomList)) throw new Error('The response contains no list of rooms');
   return {
     networks: uniqueByKey(
       listOf(parseData(networks)).filter(isJsonObject).map(readNetwork),
