@@ -31,56 +31,56 @@ import { InformationTab } from './information_tab';
 import { AdminReportsTab } from './reports/admin_reports_tab';
 import { RoomSettingsTab } from './settings/room_settings_tab';
 
-interface Part {
+interface TabDefinition {
   readonly id: 'information' | keyof AdministrationController;
   readonly label: TranslationKey;
   readonly icon: string;
-  readonly mayOpen: () => boolean;
-  readonly draw: (panel: AdministrationController) => ReactNode;
+  readonly isAllowed: () => boolean;
+  readonly render: (panel: AdministrationController) => ReactNode;
 }
 
-const PARTS: readonly Part[] = [
+const TABS: readonly TabDefinition[] = [
   {
     id: 'information',
     label: 'administration_information',
     icon: info,
-    mayOpen: canOpenAdministration,
-    draw: () => <InformationTab />,
+    isAllowed: canOpenAdministration,
+    render: () => <InformationTab />,
   },
   {
     id: 'staff',
     label: 'administration_staff',
     icon: staff,
-    mayOpen: canOpen.staff,
-    draw: (panel) => <AdminsTab list={panel.staff} />,
+    isAllowed: canOpen.staff,
+    render: (panel) => <AdminsTab list={panel.staff} />,
   },
   {
     id: 'settings',
     label: 'administration_settings',
     icon: tune,
-    mayOpen: canOpen.settings,
-    draw: (panel) => <RoomSettingsTab editor={panel.settings} />,
+    isAllowed: canOpen.settings,
+    render: (panel) => <RoomSettingsTab editor={panel.settings} />,
   },
   {
     id: 'bans',
     label: 'administration_bans',
     icon: block,
-    mayOpen: canOpen.bans,
-    draw: (panel) => <BansTab list={panel.bans} />,
+    isAllowed: canOpen.bans,
+    render: (panel) => <BansTab list={panel.bans} />,
   },
   {
     id: 'entryLog',
     label: 'administration_entry_log',
     icon: history,
-    mayOpen: canOpen.entryLog,
-    draw: (panel) => <EntryLogTab list={panel.entryLog} />,
+    isAllowed: canOpen.entryLog,
+    render: (panel) => <EntryLogTab list={panel.entryLog} />,
   },
   {
     id: 'reports',
     label: 'administration_reports',
     icon: receipt,
-    mayOpen: canOpen.reports,
-    draw: (panel) => <AdminReportsTab list={panel.reports} />,
+    isAllowed: canOpen.reports,
+    render: (panel) => <AdminReportsTab list={panel.reports} />,
   },
 ];
 
@@ -89,28 +89,33 @@ export const AdministrationScreen = observer(() => {
   const [panel] = useState(() => new AdministrationController());
   useRoomNeeded();
   useUnsavedForm('settings', panel.settings);
-  const [wanted, setWanted] = useState<string>('information');
-  const parts = PARTS.filter(({ mayOpen }) => mayOpen());
-  const chosen = (parts.find(({ id }) => id === wanted) ?? parts[0])?.id;
-  const shown = chosen && chosen !== 'information' && panel[chosen];
+  const [selectedId, setSelectedId] = useState<string>('information');
+  const tabs = TABS.filter(({ isAllowed }) => isAllowed());
+  const activeId = (tabs.find(({ id }) => id === selectedId) ?? tabs[0])?.id;
+  const activeSource = activeId && activeId !== 'information' && panel[activeId];
   // The name may run against the page.
-  const head = `${bidiIsolate(currentRoomName())} • ${model.room.number || '—'}`;
+  const subtitle = `${bidiIsolate(currentRoomName())} • ${model.room.number || '—'}`;
   return (
     <main aria-label={tr('room_administration')} className={styles.screen} style={roomAccent()}>
-      <PageHead subtitle={head} title={tr('room_administration')}>
+      <PageHead subtitle={subtitle} title={tr('room_administration')}>
         <span className={styles.rank}>{rankLabel(ownLook())}</span>
-        {shown && <RefreshButton isBusy={shown.isReading} onClick={() => void shown.refresh()} />}
-      </PageHead>
-      {chosen ? (
-        <Tabs.Root className={styles.tabs} onValueChange={setWanted} value={chosen}>
-          <TabStrip
-            chosen={chosen}
-            label={tr('room_administration')}
-            tabs={parts.map(({ id, label, icon }) => ({ id, label: tr(label), icon }))}
+        {activeSource && (
+          <RefreshButton
+            isBusy={activeSource.isReading}
+            onClick={() => void activeSource.refresh()}
           />
-          {parts.map(({ id, draw }) => (
+        )}
+      </PageHead>
+      {activeId ? (
+        <Tabs.Root className={styles.tabs} onValueChange={setSelectedId} value={activeId}>
+          <TabStrip
+            chosen={activeId}
+            label={tr('room_administration')}
+            tabs={tabs.map(({ id, label, icon }) => ({ id, label: tr(label), icon }))}
+          />
+          {tabs.map(({ id, render }) => (
             <Tabs.Panel className={styles.panel} key={id} value={id}>
-              {draw(panel)}
+              {render(panel)}
             </Tabs.Panel>
           ))}
         </Tabs.Root>

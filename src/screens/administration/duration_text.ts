@@ -16,8 +16,8 @@ export function banDurationText(seconds: number): string {
 export function durationText(seconds: number): string {
   if (seconds < MINUTE) return tr('seconds_count', { count: seconds });
   return seconds < HOUR
-    ? inTwoUnits(seconds, ['minutes_count', 'seconds_count'])
-    : inTwoUnits(Math.floor(seconds / MINUTE), ['hours_count', 'minutes_count']);
+    ? twoUnitsText(seconds, ['minutes_count', 'seconds_count'])
+    : twoUnitsText(Math.floor(seconds / MINUTE), ['hours_count', 'minutes_count']);
 }
 
 /** How long somebody may speak in one turn. */
@@ -26,11 +26,13 @@ export function turnDurationText(seconds: number): string {
 }
 
 /** Sixty of the small unit make a big one; none of them left are not told. */
-function inTwoUnits(
+function twoUnitsText(
   smallUnits: number,
   [big, small]: readonly [TranslationKey, TranslationKey],
 ): string {
-  const first = tr(big, { count: Math.floor(smallUnits / 60) });
+  const bigText = tr(big, { count: Math.floor(smallUnits / 60) });
   const rest = smallUnits % 60;
-  return rest === 0 ? first : tr('two_units', { first, second: tr(small, { count: rest }) });
+  return rest === 0
+    ? bigText
+    : tr('two_units', { first: bigText, second: tr(small, { count: rest }) });
 }

@@ -27,13 +27,13 @@ test.each([
     entryLog: roomEntryLog,
     reports: roomAdminReports,
   };
-  const heard: string[] = [];
+  const notified: string[] = [];
   const stops = Object.entries(sources).map(([name, { onChange }]) =>
-    onChange(() => heard.push(name)),
+    onChange(() => notified.push(name)),
   );
   administrationChanges.notify(change);
   for (const stop of stops) stop();
-  expect(heard).toEqual(followers);
+  expect(notified).toEqual(followers);
 });
 
 test.each([

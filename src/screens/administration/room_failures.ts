@@ -6,12 +6,12 @@ import { type Failure, type Outcome, refusedFor } from '../../remote/outcome';
  * words given.
  */
 export async function failingWith(
-  asked: Promise<Outcome>,
+  request: Promise<Outcome>,
   words: (failure: Failure) => string,
 ): Promise<Outcome> {
-  const outcome = await asked;
-  const isOpen = outcome.status === 'done' || outcome.status === 'unanswered';
-  return isOpen ? outcome : refusedFor(words(outcome));
+  const outcome = await request;
+  const mayBeDone = outcome.status === 'done' || outcome.status === 'unanswered';
+  return mayBeDone ? outcome : refusedFor(words(outcome));
 }
 
 /** What was not done, and why if the server said so. */

@@ -51,6 +51,6 @@ test.each<[Outcome, object]>([
   // It may have been done.
   [{ status: 'unanswered' }, { status: 'unanswered' }],
 ])('%j says what was surely not done', async (outcome, expected) => {
-  const told = await failingWith(Promise.resolve(outcome), notDone('log_clear_failed'));
-  expect(told).toMatchObject(expected);
+  const result = await failingWith(Promise.resolve(outcome), notDone('log_clear_failed'));
+  expect(result).toMatchObject(expected);
 });

@@ -22,15 +22,15 @@ import type { ManagedRoom } from './managed_room';
 // The lists of the room's own panel, fed by what the server tells its owner.
 
 /** What the server told of each entry: whoever an action is about goes back as they came. */
-const told = new WeakMap<object, JsonObject>();
+const originalRows = new WeakMap<object, JsonObject>();
 
-function asTold(entry: object | undefined, ...keys: readonly string[]): JsonObject {
+function originalFields(entry: object | undefined, ...keys: readonly string[]): JsonObject {
   // What the user has just changed shows before the server tells it.
-  const row = entry && (told.get(entry) ?? objectOf(entry));
+  const row = entry && (originalRows.get(entry) ?? objectOf(entry));
   return Object.fromEntries(keys.map((key) => [key, row?.[key] ?? null]));
 }
 
-function source<Entry extends object>(
+function managedSource<Entry extends object>(
   room: ManagedRoom,
   keys: readonly string[],
   parse: (data: JsonObject, key: string) => Entry | null,
@@ -46,7 +46,7 @@ function source<Entry extends object>(
       const entries = keys.flatMap((key) =>
         room.rows(key).flatMap((row) => {
           const entry = parse(row, key);
-          if (entry) told.set(entry, row);
+          if (entry) originalRows.set(entry, row);
           return entry ?? [];
         }),
       );
@@ -58,7 +58,8 @@ function source<Entry extends object>(
 }
 
 /** The owner reads the server's own words. Its codes say nothing to them. */
-const wordsIn = (value: unknown) => textOf(value).replace(/^(\d+|(block|band)_(ip|id|pc))$/i, '');
+const readableText = (value: unknown) =>
+  textOf(value).replace(/^(\d+|(block|band)_(ip|id|pc))$/i, '');
 
 const valuesOf = (facts: readonly (readonly [string, string])[]) =>
   facts.map(([, value]) => value).join('\n');
@@ -67,7 +68,7 @@ const STAFF_RANKS = [1, 2, 3, 4, 5];
 
 export function managedStaff(room: ManagedRoom): AdminSource {
   return {
-    ...source(
+    ...managedSource(
       room,
       ['admins'],
       (data) => parseAdmin(data, STAFF_RANKS.length),
@@ -99,8 +100,8 @@ export function managedStaff(room: ManagedRoom): AdminSource {
       const account = { name, password, type: rank, perms, locked: isLocked };
       const changes = {
         add: { action, ...account },
-        update: { action, ...asTold(admin, 'id'), ...account },
-        delete: { action, ...asTold(admin, 'id', 'name') },
+        update: { action, ...originalFields(admin, 'id'), ...account },
+        delete: { action, ...originalFields(admin, 'id', 'name') },
       };
       return room.send('postJson', '/admins/manage', changes[action]);
     },
@@ -109,14 +110,14 @@ export function managedStaff(room: ManagedRoom): AdminSource {
 
 export function managedBans(room: ManagedRoom): BanSource {
   return {
-    ...source(
+    ...managedSource(
       room,
       ['bans', 'serverBans'],
       (data, key) => {
         const ban = parseBan(data);
         const shownName = ban.shownName || asNickname(ban.ip || ban.device);
         const isAtServer = key === 'serverBans';
-        return { ...ban, shownName, isAtServer, label: wordsIn(data.scope) };
+        return { ...ban, shownName, isAtServer, label: readableText(data.scope) };
       },
       (ban) => valuesOf(banFacts(ban)),
     ),
@@ -138,13 +139,13 @@ export function managedBans(room: ManagedRoom): BanSource {
       room.send(
         'postJson',
         '/bans/unban',
-        asTold(ban, 'id', 'scope', 'name', 'ip', 'device', 'cpu'),
+        originalFields(ban, 'id', 'scope', 'name', 'ip', 'device', 'cpu'),
       ),
   };
 }
 
 /** Whether somebody of that name has been banned since this call. Others may have been, too. */
-function newBanOf(room: ManagedRoom, name: Nickname): () => boolean {
+function detectNewBan(room: ManagedRoom, name: Nickname): () => boolean {
   const count = () =>
     room.rows('bans').filter((ban) => sameNick(readNickname(ban.name), name)).length;
   const before = count();
@@ -153,7 +154,7 @@ function newBanOf(room: ManagedRoom, name: Nickname): () => boolean {
 
 export function managedEntryLog(room: ManagedRoom): EntryLogSource {
   return {
-    ...source(
+    ...managedSource(
       room,
       ['logs'],
       (data) => {
@@ -182,8 +183,10 @@ export function managedEntryLog(room: ManagedRoom): EntryLogSource {
     canBan: () => true,
     ban(visit, by) {
       const kind = by === 'device' ? 'block_pc' : 'block_ip';
-      const ban = { kind, ...asTold(visit, 'name', 'ip', 'device', 'cpu', 'country') };
-      return room.send('postJson', '/logs/block', ban, { isDone: newBanOf(room, visit.shownName) });
+      const ban = { kind, ...originalFields(visit, 'name', 'ip', 'device', 'cpu', 'country') };
+      return room.send('postJson', '/logs/block', ban, {
+        isDone: detectNewBan(room, visit.shownName),
+      });
     },
     canClear: () => true,
     clear: () => room.send('deleteJson', '/logs?kind=entry', null),
@@ -192,12 +195,12 @@ export function managedEntryLog(room: ManagedRoom): EntryLogSource {
 
 export function managedReports(room: ManagedRoom): AdminReportSource {
   return {
-    ...source(
+    ...managedSource(
       room,
       ['adminLogs'],
       (data) => {
         const report = parseReport(data);
-        return { ...report, label: wordsIn(report.action) || report.label };
+        return { ...report, label: readableText(report.action) || report.label };
       },
       (report) => valuesOf(reportFacts(report)),
     ),
@@ -234,7 +237,7 @@ export interface Present extends PersonLook {
 
 export function managedPresence(room: ManagedRoom): EntrySource<Present> {
   return {
-    ...source(room, ['online'], parsePresent, ({ nickname, country }) =>
+    ...managedSource(room, ['online'], parsePresent, ({ nickname, country }) =>
       [nickname, country].join('\n'),
     ),
     groups: [{ title: 'owner_present_now' }],
@@ -285,9 +288,9 @@ export function moderate(
   action: Moderation,
 ): Promise<Outcome> {
   return list.change(member, async (now) => {
-    const person = asTold(now, 'nameId', 'nickname');
+    const person = originalFields(now, 'nameId', 'nickname');
     const body = { action, ...person, minutes: 0, reason: 'room_owner_panel' };
-    const isDone = action === 'ban' ? newBanOf(room, now.nickname) : undefined;
+    const isDone = action === 'ban' ? detectNewBan(room, now.nickname) : undefined;
     const request = room.send('postJson', '/moderate', body, { isDone });
     // Whoever has left by themselves is kicked, but not banned.
     const isRemoved = action === 'kick' || (action === 'ban' && (await request).status === 'done');

@@ -24,39 +24,39 @@ let room: ManagedRoom;
 let device: FakePlatform;
 let sent: unknown[];
 let record: object;
-let readings: number;
-let answerChange: () => HttpReply;
+let readCount: number;
+let replyToChange: () => HttpReply;
 
 beforeEach(async () => {
   device = fakePlatform();
   setPlatform(device);
   sent = [];
-  answerChange = () => reply({ ok: true });
+  replyToChange = () => reply({ ok: true });
   record = {};
   device.network.onHttp = ({ method, url, body }) => {
     if (url.endsWith('/me')) return reply({ ok: true, data: { id: 1 } });
     if (method === 'GET') {
-      readings += 1;
+      readCount += 1;
       return reply({ ok: true, data: record });
     }
     sent.push([url.replace('https://api.test/v1/cp', ''), JSON.parse(String(body))]);
-    return answerChange();
+    return replyToChange();
   };
   await account.signIn('T1');
   room = new ManagedRoom({ id: 'x/1', number: '1', title: 'Room' });
   await room.refresh();
-  readings = 0;
+  readCount = 0;
 });
 
 /** The owner looks at what the server tells now. */
-async function tell(told: object): Promise<void> {
+async function serveRecord(told: object): Promise<void> {
   record = told;
   await room.refresh();
 }
 
 test('whoever an action is about goes back as the server told of them', async () => {
   const told = { id: 7, scope: 'band_ip', name: ' ', ip: '31302e302e302e31', device: null };
-  await tell({ serverBans: [told, 'no ban'] });
+  await serveRecord({ serverBans: [told, 'no ban'] });
   const bans = managedBans(room);
   const read = await bans.read(0);
   const [ban] = 'entries' in read ? read.entries : [];
@@ -66,7 +66,7 @@ test('whoever an action is about goes back as the server told of them', async ()
 });
 
 test('the owner reads what the server says of a ban or a report, if that is more than a code', async () => {
-  await tell({
+  await serveRecord({
     adminLogs: ['حظر IP', 'حظر الجهاز', '10'].map((action) => ({ action })),
     bans: ['this room', 'BLOCK_IP'].map((scope) => ({ scope })),
   });
@@ -90,7 +90,7 @@ test.each([
   ],
   [{ country: 'hidden', ipMasked: 'hidden' }, { isProtected: false }],
 ])('the visit %j is read as %j, and can be answered with a ban', async (visit, expected) => {
-  await tell({ logs: [visit] });
+  await serveRecord({ logs: [visit] });
   const log = managedEntryLog(room);
   const read = await log.read(0);
   expect(read).toMatchObject({ entries: [expected] });
@@ -99,7 +99,7 @@ test.each([
 });
 
 test('a master of rank 5 is shown and sent back as such, with the name as it came', async () => {
-  await tell({ admins: [{ id: 3, name: 'Zed  Two', type: '5', perms: '11' }] });
+  await serveRecord({ admins: [{ id: 3, name: 'Zed  Two', type: '5', perms: '11' }] });
   const staff = managedStaff(room);
   const read = await staff.read(0);
   const [admin] = 'entries' in read ? read.entries : [];
@@ -111,7 +111,7 @@ test('a master of rank 5 is shown and sent back as such, with the name as it cam
 });
 
 test('an account without a name is shown, and goes by what the server told of it', async () => {
-  await tell({ admins: [{ id: 3, name: ' ' }] });
+  await serveRecord({ admins: [{ id: 3, name: ' ' }] });
   const staff = managedStaff(room);
   const read = await staff.read(0);
   const [admin] = 'entries' in read ? read.entries : [];
@@ -160,7 +160,7 @@ test.each([
 ] as const)(
   'a change in the %s is about who was named, whatever their number is by now',
   async (key, before, other, now) => {
-    await tell({ [key]: [before] });
+    await serveRecord({ [key]: [before] });
     const change = await changeFirst[key]();
     record = { [key]: [other] };
     await device.clock.advance(20_000);
@@ -194,7 +194,7 @@ test.each([
 ] as const)(
   'of two in the %s with one name it is the one who was opened, though a guest has another id by now',
   async (key, [opened, namesake], now) => {
-    await tell({ [key]: [opened, namesake] });
+    await serveRecord({ [key]: [opened, namesake] });
     const change = await changeFirst[key]();
     record = { [key]: [namesake, now] };
     await change();
@@ -204,7 +204,7 @@ test.each([
 
 test('who has gone is not taken for the namesake who is left', async () => {
   const [opened, namesake] = [GUEST, GUEST + 1].map((nameId) => ({ nameId, nickname: 'Ali' }));
-  await tell({ online: [opened, namesake] });
+  await serveRecord({ online: [opened, namesake] });
   const kick = await changeFirst.online();
   record = { online: [namesake] };
   expect(await kick()).toMatchObject({ reason: en.entry_gone });
@@ -212,7 +212,7 @@ test('who has gone is not taken for the namesake who is left', async () => {
 });
 
 test('somebody in a report looks as they do in the room, else as they did on their last visit', async () => {
-  await tell({
+  await serveRecord({
     online: [
       { nickname: 'Huda', rank: 4, color_tp: '2' },
       { nickname: '<b>Ali</b>', nameId: 2_000_000_000 },
@@ -239,13 +239,13 @@ test.each([
   [() => reply({ ok: false, error: 'ban_not_found_17' }), 'The ban no longer exists.'],
   [() => reply({ ok: 'true' }), 'The action failed'],
 ])('a refusal is told in words where there are any', async (answer, words) => {
-  answerChange = answer;
+  replyToChange = answer;
   const outcome = await room.send('postJson', '/bans/unban', {});
   expect(outcome).toMatchObject({ status: 'refused', reason: expect.stringContaining(words) });
 });
 
 test('a change without an answer is read anew, since it may have been made', async () => {
-  answerChange = () => {
+  replyToChange = () => {
     throw new NetworkFailure('reset', '');
   };
   record = { online: [{ nickname: 'Ali' }] };
@@ -255,7 +255,7 @@ test('a change without an answer is read anew, since it may have been made', asy
 });
 
 test('a reading that fails leaves what was known, and says why', async () => {
-  await tell({ online: [{ nickname: 'Ali' }] });
+  await serveRecord({ online: [{ nickname: 'Ali' }] });
   record = [];
   expect(await room.refresh()).toBe(false);
   expect([room.failure, room.rows('online').length]).toEqual([expect.stringMatching(/./), 1]);
@@ -270,25 +270,27 @@ test('what was saved shows while the server still tells the old', async () => {
   await device.clock.advance(10_000);
   expect(room.facts).toEqual({ masterCodeSet: false });
 
-  readings = 0;
+  readCount = 0;
   await room.send('patchJson', '/master', {}, { facts });
   record = { room: { masterCodeSet: true } };
   await device.clock.advance(60_000);
-  expect(readings).toBe(1);
+  expect(readCount).toBe(1);
 });
 
 test('a setting that the server leaves open is what it told or took last', async () => {
-  await tell({ room: { settings: { talk_setting: '2', titel_2: 'Hello', alertset: null } } });
-  await tell({ room: { settings: { talk_setting: null, titel_2: '' } } });
+  await serveRecord({
+    room: { settings: { talk_setting: '2', titel_2: 'Hello', alertset: null } },
+  });
+  await serveRecord({ room: { settings: { talk_setting: null, titel_2: '' } } });
   expect(room.facts.settings).toEqual({ talk_setting: '2', titel_2: '', alertset: null });
 });
 
 test('without an answer, only their own ban shows that somebody is banned', async () => {
-  await tell({ logs: [{ name: 'Noisy' }] });
+  await serveRecord({ logs: [{ name: 'Noisy' }] });
   const log = managedEntryLog(room);
   const read = await log.read(0);
   const [visit] = 'entries' in read ? read.entries : [];
-  answerChange = () => {
+  replyToChange = () => {
     record = { bans: [...room.rows('bans'), { name: sent.length === 1 ? 'Rude' : 'Noisy' }] };
     return reply('', 502);
   };
@@ -300,10 +302,10 @@ test.each([
   ['unanswered', () => reply('', 502)],
   ['refused', () => reply({ ok: false, error: 'USER_NOT_FOUND' }, 404)],
 ] as const)('whoever leaves before a ban that is %s is not banned', async (status, answer) => {
-  await tell({ online: [{ nameId: 1, nickname: 'Noisy' }] });
+  await serveRecord({ online: [{ nameId: 1, nickname: 'Noisy' }] });
   const list = new EntryList<Present>(managedPresence(room));
   await list.refresh();
-  answerChange = () => {
+  replyToChange = () => {
     record = {};
     return answer();
   };

@@ -36,13 +36,13 @@ export class ManagedRoom extends Refreshable<boolean> {
   failure = '';
   private readonly recordState: OptimisticValue<JsonObject | null>;
   /** The reading after the last change. */
-  private news = Promise.resolve(true);
+  private lastRefresh = Promise.resolve(true);
 
   constructor(readonly opened: OpenedRoom) {
     super();
     this.recordState = new OptimisticValue<JsonObject | null>(
       `managed room ${opened.id}`,
-      () => this.ask(),
+      () => this.fetchRecord(),
       null,
     );
     makeObservable(this, { failure: observable });
@@ -71,7 +71,7 @@ export class ManagedRoom extends Refreshable<boolean> {
 
   /** Resolves once the record has been read after the last change; false where the server didn't tell. */
   isLatest(): Promise<boolean> {
-    return this.news;
+    return this.lastRefresh;
   }
 
   async send(
@@ -80,7 +80,7 @@ export class ManagedRoom extends Refreshable<boolean> {
     body: JsonObject | null,
     { isDone, facts }: Change = {},
   ): Promise<Outcome> {
-    const outcome = await account.send(method, `${this.address}${path}`, body, CHANGE);
+    const outcome = await account.send(method, `${this.path}${path}`, body, CHANGE_REPLY);
     if (facts && outcome.status === 'done') {
       // That shows already, and is read again by itself.
       this.recordState.write(
@@ -88,12 +88,16 @@ export class ManagedRoom extends Refreshable<boolean> {
       );
       return outcome;
     }
-    this.news = this.refreshAfterChange();
+    this.lastRefresh = this.refreshAfterChange();
     if (!isDone) return outcome;
-    return resolveUnanswered(outcome, async () => ((await this.news) ? this.record : null), isDone);
+    return resolveUnanswered(
+      outcome,
+      async () => ((await this.lastRefresh) ? this.record : null),
+      isDone,
+    );
   }
 
-  private get address(): string {
+  private get path(): string {
     return `/rooms/${encodeURIComponent(this.opened.id)}`;
   }
 
@@ -101,8 +105,8 @@ export class ManagedRoom extends Refreshable<boolean> {
     return (await this.recordState.load()) !== null;
   }
 
-  private async ask(): Promise<JsonObject | null> {
-    const outcome = await outcomeOf(account.ask(`${this.address}/management`), QUESTION);
+  private async fetchRecord(): Promise<JsonObject | null> {
+    const outcome = await outcomeOf(account.ask(`${this.path}/management`), RECORD_REPLY);
     const isDone = outcome.status === 'done';
     this.failure = isDone ? '' : failureText(outcome, 'owner_not_loaded');
     if (!isDone) return null;
@@ -129,8 +133,8 @@ const REFUSALS: Reading['byCode'] = {
   BLOCK_WRITE_FAILED: 'owner_ban_failed',
 };
 
-const CHANGE: Reading = { byCode: REFUSALS, fallback: 'owner_action_failed', isDone: isOk };
-const QUESTION: Reading = {
+const CHANGE_REPLY: Reading = { byCode: REFUSALS, fallback: 'owner_action_failed', isDone: isOk };
+const RECORD_REPLY: Reading = {
   byCode: REFUSALS,
   fallback: 'owner_not_loaded',
   isDone: (reply) => isOk(reply) && isJsonObject(reply.data),

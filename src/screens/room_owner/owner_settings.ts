@@ -19,7 +19,7 @@ export const TEXTS: Readonly<Record<TextSetting, TranslationKey>> = {
 };
 export const isText = (means: Setting['means']): means is TextSetting => means in TEXTS;
 
-interface Card {
+interface SettingCard {
   /** The name under which it travels. */
   readonly key: string;
   readonly label: TranslationKey;
@@ -28,7 +28,7 @@ interface Card {
   readonly lines?: number;
 }
 
-export interface Setting extends Card {
+export interface Setting extends SettingCard {
   /** What it is in the room's own panel. */
   readonly means: OwnerSetting;
 }
@@ -37,7 +37,7 @@ export interface Setting extends Card {
 type OwnerSetting = Exclude<WritableSetting, 'smileGroupsAllowed'>;
 
 /** What an owner can change from outside, in this order. */
-const CARDS: Readonly<Record<OwnerSetting, readonly Card[]>> = {
+const CARDS: Readonly<Record<OwnerSetting, readonly SettingCard[]>> = {
   talkPolicy: [{ key: 'talk_setting', label: 'owner_set_talk' }],
   guestTalkSeconds: [{ key: 'talk_1', label: 'owner_set_talk_of', number: 1 }],
   memberTalkSeconds: [{ key: 'talk_2', label: 'owner_set_talk_of', number: 2 }],
@@ -68,11 +68,11 @@ export const SETTINGS: readonly Setting[] = (Object.keys(CARDS) as OwnerSetting[
 
 export const labelOf = ({ label, number }: Setting) => tr(label, number ? { number } : {});
 
-const read = ({ key }: Setting, value: string) => readRoomSettings({ [key]: value });
+const parseValue = ({ key }: Setting, value: string) => readRoomSettings({ [key]: value });
 
 /** Whether the app knows what the value means. */
 export const isKnownValue = (setting: Setting, value: string) =>
-  setting.means in read(setting, value);
+  setting.means in parseValue(setting, value);
 
 /** What the server tells of it; undefined where it leaves that open. Only texts can be empty. */
 export function serverValue({ key, means }: Setting, settings: JsonObject): string | undefined {
@@ -82,8 +82,10 @@ export function serverValue({ key, means }: Setting, settings: JsonObject): stri
 
 /** The settings as told now; what the server leaves open is what it told or took last. */
 export function withKnown(told: JsonObject, known: JsonObject): JsonObject {
-  const open = SETTINGS.filter((one) => serverValue(one, told) === undefined && one.key in known);
-  return { ...told, ...Object.fromEntries(open.map(({ key }) => [key, known[key]])) };
+  const missing = SETTINGS.filter(
+    (one) => serverValue(one, told) === undefined && one.key in known,
+  );
+  return { ...told, ...Object.fromEntries(missing.map(({ key }) => [key, known[key]])) };
 }
 
 /** The value alone; nothing where the server told none. */
@@ -93,7 +95,7 @@ export function readAlone(setting: Setting, value: string | undefined): Partial<
   if (isText(means)) return asTyped({ [means]: value });
   // What is none of the choices that the app knows is not the first of them.
   const unknown = typeof DEFAULT_ROOM_SETTINGS[means] === 'string' && { [means]: value };
-  return { ...unknown, ...read(setting, value) };
+  return { ...unknown, ...parseValue(setting, value) };
 }
 
 /** What it means and what it is now, in the words of the room's own panel. */
@@ -102,7 +104,7 @@ export function wordsOf(setting: Setting, value?: string): string {
   const values = readAlone(setting, value);
   const label = isText(means) ? tr(TEXTS[means]) : settingLabel(means);
   if (!value) return label;
-  const words = isText(means) ? values[means] : settingText(means, values);
+  const text = isText(means) ? values[means] : settingText(means, values);
   // What the app can't read stands there as it was told.
-  return `${withColon(label)} ${bidiIsolate(words || value)}`;
+  return `${withColon(label)} ${bidiIsolate(text || value)}`;
 }

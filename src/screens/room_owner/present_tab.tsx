@@ -37,7 +37,7 @@ export const PresentTab = observer(({ room, list }: PresentTabProps) => (
       <EntryCard
         about={list.identify(member)}
         badge={member.isProtected ? tr('owner_protected_badge') : ''}
-        facts={factsOf(member)}
+        facts={factTexts(member)}
         mark={<Avatar icon={member.avatarIcon} photo={member.avatarUrl} size={34} />}
         onOpen={() => openMember(member, room, list)}
         title={member.nickname}
@@ -54,12 +54,12 @@ export const PresentTab = observer(({ room, list }: PresentTabProps) => (
   </EntryListView>
 ));
 
-function factsOf({ rank, isOwner, mic, isCameraOn, isMuted }: Present): readonly string[] {
-  const place = Math.abs(mic) === 1 ? tr('owner_on_mic') : tr('owner_waits', { place: mic });
+function factTexts({ rank, isOwner, mic, isCameraOn, isMuted }: Present): readonly string[] {
+  const micText = Math.abs(mic) === 1 ? tr('owner_on_mic') : tr('owner_waits', { place: mic });
   return [
     tr('owner_rank', { rank }),
     isOwner ? tr('owner_badge') : '',
-    mic === 0 ? '' : place,
+    mic === 0 ? '' : micText,
     isCameraOn ? tr('owner_camera') : '',
     isMuted ? tr('tooltip_text_mute') : '',
   ];
@@ -86,7 +86,7 @@ function openMember(member: Present, room: ManagedRoom, list: PresentList): void
     header: (
       <FactList
         facts={[
-          [tr('fact_status'), factsOf(member).filter(Boolean).join(' • ')],
+          [tr('fact_status'), factTexts(member).filter(Boolean).join(' • ')],
           [tr('fact_country'), member.country],
         ]}
         title={nickname}
@@ -98,13 +98,13 @@ function openMember(member: Present, room: ManagedRoom, list: PresentList): void
         icon,
         isDisabled: Boolean(hint),
         hint: action === 'kick' && hint ? hint : undefined,
-        run: () => void askAndModerate(member, action, room, list),
+        run: () => void confirmAndModerate(member, action, room, list),
       }),
     ),
   });
 }
 
-async function askAndModerate(
+async function confirmAndModerate(
   member: Present,
   action: Moderation,
   room: ManagedRoom,

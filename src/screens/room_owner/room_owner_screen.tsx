@@ -54,39 +54,39 @@ class RoomOwnerPanel {
   readonly present = new EntryList<Present>(managedPresence(this.room));
 }
 
-interface Part {
+interface TabDefinition {
   readonly label: TranslationKey;
   readonly icon: string;
-  readonly draw: (panel: RoomOwnerPanel) => ReactNode;
+  readonly render: (panel: RoomOwnerPanel) => ReactNode;
 }
 
-const PARTS: Readonly<Record<string, Part>> = {
+const TABS: Readonly<Record<string, TabDefinition>> = {
   master: {
     label: 'owner_tab_master',
     icon: key,
-    draw: ({ room }) => <MasterTab room={room} />,
+    render: ({ room }) => <MasterTab room={room} />,
   },
   settings: {
     label: 'administration_settings',
     icon: tune,
-    draw: ({ room }) => <SettingsTab room={room} />,
+    render: ({ room }) => <SettingsTab room={room} />,
   },
-  staff: { label: 'panel_staff', icon: staff, draw: (panel) => <AdminsTab list={panel.staff} /> },
+  staff: { label: 'panel_staff', icon: staff, render: (panel) => <AdminsTab list={panel.staff} /> },
   entryLog: {
     label: 'panel_entry_log',
     icon: history,
-    draw: ({ entryLog }) => <EntryLogTab list={entryLog} />,
+    render: ({ entryLog }) => <EntryLogTab list={entryLog} />,
   },
   reports: {
     label: 'owner_tab_log',
     icon: receipt,
-    draw: ({ reports }) => <AdminReportsTab list={reports} />,
+    render: ({ reports }) => <AdminReportsTab list={reports} />,
   },
-  bans: { label: 'owner_tab_bans', icon: block, draw: ({ bans }) => <BansTab list={bans} /> },
+  bans: { label: 'owner_tab_bans', icon: block, render: ({ bans }) => <BansTab list={bans} /> },
   present: {
     label: 'owner_present',
     icon: people,
-    draw: ({ room, present }) => <PresentTab list={present} room={room} />,
+    render: ({ room, present }) => <PresentTab list={present} room={room} />,
   },
 };
 
@@ -97,17 +97,17 @@ export const RoomOwnerScreen = observer(() => {
   const { room } = panel;
   useRefreshOnShow(() => void room.refresh(), room);
   // The name may run against the page.
-  const head = [bidiIsolate(room.title), room.number].filter(Boolean).join(' • ');
+  const subtitle = [bidiIsolate(room.title), room.number].filter(Boolean).join(' • ');
   return (
     <main aria-label={tr('owner_title')} className={styles.screen} style={roomAccent()}>
-      <PageHead subtitle={head} title={tr('owner_title')}>
+      <PageHead subtitle={subtitle} title={tr('owner_title')}>
         <RefreshButton isBusy={room.isRefreshing} onClick={() => void room.refresh()} />
       </PageHead>
       <Tabs.Root className={styles.tabs} onValueChange={setChosen} value={chosen}>
         <TabStrip
           chosen={chosen}
           label={tr('owner_title')}
-          tabs={Object.entries(PARTS).map(([id, { label, icon }]) => ({
+          tabs={Object.entries(TABS).map(([id, { label, icon }]) => ({
             id,
             label: tr(label),
             icon,
@@ -120,9 +120,9 @@ export const RoomOwnerScreen = observer(() => {
             words={room.failure}
           />
         )}
-        {Object.entries(PARTS).map(([id, { draw }]) => (
+        {Object.entries(TABS).map(([id, { render }]) => (
           <Tabs.Panel className={styles.panel} key={id} value={id}>
-            {room.record ? draw(panel) : room.isRefreshing && <Loading />}
+            {room.record ? render(panel) : room.isRefreshing && <Loading />}
           </Tabs.Panel>
         ))}
       </Tabs.Root>

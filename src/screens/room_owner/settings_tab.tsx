@@ -80,7 +80,7 @@ function SettingForm({ room, setting, value, onClose }: SettingFormProps) {
   const change = (changes: Partial<RoomSettings>) => setValues({ ...values, ...changes });
   // What it shows is what it saves, also where the server told something else than a choice.
   const text = writeSetting(key, values, isText(means) ? { [means]: value } : {});
-  const isChosen = isText(means) ? means in values : isKnownValue(setting, text);
+  const hasValue = isText(means) ? means in values : isKnownValue(setting, text);
   const label = labelOf(setting);
   const send = async () => {
     if (
@@ -99,7 +99,7 @@ function SettingForm({ room, setting, value, onClose }: SettingFormProps) {
   };
   return (
     <RequestForm
-      actions={[{ label: tr('save'), send, disabled: !isChosen }]}
+      actions={[{ label: tr('save'), send, disabled: !hasValue }]}
       icon={tune}
       onClose={onClose}
       title={label}

@@ -53,14 +53,14 @@ export function staffLabel(rank: number): string {
 }
 
 export function parseAdmin(data: JsonObject, highestRank: number): Admin {
-  const told = firstOf(data, 'perms', 'sla7yat');
-  const rights = bitsOf(told);
+  const rightsField = firstOf(data, 'perms', 'sla7yat');
+  const rights = bitsOf(rightsField);
   return {
     id: textOf(data.id),
     name: readNickname(data.name),
     writtenName: textOf(data.name),
     rank: Math.min(Math.max(integerOf(data.type), 1), highestRank),
-    rights: told === undefined ? null : RIGHT_NAMES.map((_, place) => rights[place] === '1'),
+    rights: rightsField === undefined ? null : RIGHT_NAMES.map((_, index) => rights[index] === '1'),
     isLocked: data.locked === true || textOf(data.look) !== '',
     colorCode: textOf(data.color),
   };
@@ -76,7 +76,7 @@ export const rightsText = ({ rights }: Pick<Admin, 'rights'>): string =>
  */
 export function rightsLeft({ rights }: Pick<Admin, 'rights'>, rank: number): Admin['rights'] {
   if (!rights && goesWithRank(0, rank)) return null;
-  return RIGHT_NAMES.map((_, place) => goesWithRank(place, rank) && rights?.[place] === true);
+  return RIGHT_NAMES.map((_, index) => goesWithRank(index, rank) && rights?.[index] === true);
 }
 
 type Admins = readonly Admin[];
@@ -89,18 +89,18 @@ export function isAdded({ name }: Admin, before: Admins, after: Admins): boolean
 
 /** Whether the account now stands in the list as it was to be. */
 export function isChanged(wanted: Admin, after: Admins): boolean {
-  const told = after.find(({ id }) => id === wanted.id);
-  return told !== undefined && factsOf(told) === factsOf(wanted);
+  const current = after.find(({ id }) => id === wanted.id);
+  return current !== undefined && comparableFacts(current) === comparableFacts(wanted);
 }
 
 /** The list with the account as it was to be; a new one has no id before the server tells it. */
 export function withAdmin(wanted: Admin, admins: Admins, before = wanted): Admins {
-  const isIt = (one: Admin) => [before, wanted].map(accountOf).includes(accountOf(one));
-  if (wanted.id) return admins.map((one) => (isIt(one) ? wanted : one));
+  const isSameAccount = (one: Admin) => [before, wanted].map(accountOf).includes(accountOf(one));
+  if (wanted.id) return admins.map((one) => (isSameAccount(one) ? wanted : one));
   return admins.some(({ name }) => sameNick(name, wanted.name)) ? admins : [wanted, ...admins];
 }
 
 /** Only masters have a colour. */
-function factsOf({ name, rank, rights, isLocked, colorCode }: Admin): string {
+function comparableFacts({ name, rank, rights, isLocked, colorCode }: Admin): string {
   return JSON.stringify([name, rank, rights, isLocked, rank === MASTER_RANK ? colorCode : '']);
 }

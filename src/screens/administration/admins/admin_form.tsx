@@ -21,7 +21,7 @@ import {
 } from './admin';
 import type { AdminSource } from './room_admins';
 
-const SHORTEST_PASSWORD = 4;
+const MIN_PASSWORD_LENGTH = 4;
 /** Of a master's name, by the codes "1" to "5". */
 const COLORS: readonly TranslationKey[] = [
   'master_red',
@@ -69,26 +69,27 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
   const isNew = !admin?.id;
   const title = tr(admin ? words.edit : 'add_admin');
   // An account has what was told of it; with a rank that brings its own rights it begins anew.
-  const bringer = source.ranksHaveRights ? rank : (admin?.rank ?? ANY_RANK);
+  const rightsRank = source.ranksHaveRights ? rank : (admin?.rank ?? ANY_RANK);
   const chosen =
-    ticked[bringer] ??
-    (bringer === admin?.rank
+    ticked[rightsRank] ??
+    (rightsRank === admin?.rank
       ? admin.rights
-      : RIGHT_NAMES.map((_, place) => source.canGrant(place, rank)));
+      : RIGHT_NAMES.map((_, index) => source.canGrant(index, rank)));
   // Whoever is lowered loses what the new rank can't have, and has it again once that is taken back.
   const isLowered = admin !== undefined && rank < admin.rank;
-  const canHave = (place: number) => !isLowered || goesWithRank(place, rank);
+  const isPossible = (index: number) => !isLowered || goesWithRank(index, rank);
   const rights = isLowered ? rightsLeft({ rights: chosen }, rank) : chosen;
   // An account may have more than the user can give.
-  const offered = RIGHT_NAMES.filter(
-    (_, place) => canHave(place) && (rights?.[place] || source.canGrant(place, rank)),
+  const offeredRights = RIGHT_NAMES.filter(
+    (_, index) => isPossible(index) && (rights?.[index] || source.canGrant(index, rank)),
   );
 
   const save = async () => {
     const typed = name.trim().replace(/\s+/g, ' ');
-    const secret = password.trim();
-    if (!typed || (isNew && !secret)) return tr(isNew ? 'admin_enter_both' : 'admin_enter_name');
-    if (secret && secret.length < SHORTEST_PASSWORD) return tr('admin_password_min_4');
+    const newPassword = password.trim();
+    if (!typed || (isNew && !newPassword))
+      return tr(isNew ? 'admin_enter_both' : 'admin_enter_name');
+    if (newPassword && newPassword.length < MIN_PASSWORD_LENGTH) return tr('admin_password_min_4');
     if (isNew && typed.toLowerCase() === 'master') return tr('admin_name_reserved');
     const send = (now?: Admin) => {
       const id = now?.id ?? '';
@@ -100,12 +101,12 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
         ...wanted,
         name: writtenName,
         action: id ? 'update' : 'add',
-        password: secret,
+        password: newPassword,
         rights: rightsText(wanted),
       } as const;
       return list.resolveUnanswered(
         source.change(account, now),
-        (after) => (id ? !secret && isChanged(wanted, after) : isAdded(wanted, before, after)),
+        (after) => (id ? !newPassword && isChanged(wanted, after) : isAdded(wanted, before, after)),
         (after) => withAdmin(wanted, after, now),
       );
     };
@@ -148,10 +149,10 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
           value={colorCode}
         />
       )}
-      {offered.length > 0 && (
+      {offeredRights.length > 0 && (
         <Tiles label={tr('admin_rights')}>
-          {offered.map((right) => {
-            const place = RIGHT_NAMES.indexOf(right);
+          {offeredRights.map((right) => {
+            const index = RIGHT_NAMES.indexOf(right);
             return (
               <Tile
                 hint={
@@ -159,13 +160,13 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
                     ? tr(`right_${right}_hint`)
                     : undefined
                 }
-                isDisabled={!source.canGrant(place, rank)}
-                isOn={rights && rights[place]!}
+                isDisabled={!source.canGrant(index, rank)}
+                isOn={rights && rights[index]!}
                 key={right}
                 label={tr(`right_${right}`)}
                 onChange={(isOn) =>
                   change({
-                    ticked: { ...ticked, [bringer]: (chosen ?? NO_RIGHTS).with(place, isOn) },
+                    ticked: { ...ticked, [rightsRank]: (chosen ?? NO_RIGHTS).with(index, isOn) },
                   })
                 }
               />

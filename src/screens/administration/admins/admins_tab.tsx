@@ -24,7 +24,7 @@ type AdminList = EntryList<Admin, AdminSource>;
 
 const ANY_RANK = 0;
 
-const PICTURES = '/assets/images/legacy_admin';
+const PICTURE_FOLDER = '/assets/images/legacy_admin';
 const RANK_PICTURES = ['', 'member', 'admin', 'super', 'master', 'master'];
 
 /** Who helps to run the room. */
@@ -93,7 +93,12 @@ const AdminCard = observer(({ admin, list }: AdminCardProps) => {
       badge={staffLabel(rank)}
       facts={[isHere ? tr('inside_now') : '', isLocked ? tr('admin_locked') : '']}
       mark={
-        <img alt="" height={30} src={`${PICTURES}/rank-${RANK_PICTURES[rank]}.png`} width={30} />
+        <img
+          alt=""
+          height={30}
+          src={`${PICTURE_FOLDER}/rank-${RANK_PICTURES[rank]}.png`}
+          width={30}
+        />
       }
       onOpen={() => openAdmin(admin, list)}
       title={name || '—'}
@@ -113,13 +118,13 @@ function Rights({ rights }: Pick<Admin, 'rights'>) {
   return (
     <span className={styles.rights}>
       {RIGHT_NAMES.map(
-        (right, place) =>
-          rights[place] && (
+        (right, index) =>
+          rights[index] && (
             <span key={right}>
               <img
                 alt=""
                 height={18}
-                src={`${PICTURES}/adms0${String(place).padStart(2, '0')}.png`}
+                src={`${PICTURE_FOLDER}/adms0${String(index).padStart(2, '0')}.png`}
                 width={18}
               />
               {tr(`right_${right}`)}
@@ -133,7 +138,7 @@ function Rights({ rights }: Pick<Admin, 'rights'>) {
 function openAdmin(admin: Admin, list: AdminList): void {
   const { name, rank, rights, isLocked } = admin;
   const isDisabled = !list.source.canManage(rank);
-  const given = RIGHT_NAMES.filter((_, place) => rights?.[place]).map((right) =>
+  const rightLabels = RIGHT_NAMES.filter((_, index) => rights?.[index]).map((right) =>
     tr(`right_${right}`),
   );
   void showMenu({
@@ -142,7 +147,7 @@ function openAdmin(admin: Admin, list: AdminList): void {
       <FactList
         facts={[
           [tr(list.source.words.rank), staffLabel(rank)],
-          [tr('admin_rights'), given.join(' • ') || (rights ? tr('admin_no_rights') : '')],
+          [tr('admin_rights'), rightLabels.join(' • ') || (rights ? tr('admin_no_rights') : '')],
           [tr('fact_device'), isLocked ? tr('admin_locked') : ''],
         ]}
         title={name || '—'}
@@ -180,8 +185,8 @@ async function deleteAdmin(admin: Admin, list: AdminList): Promise<void> {
       list.change(admin, (now) => {
         const { writtenName: name } = now;
         const rights = rightsText(now);
-        const sent = { ...now, name, rights, action: 'delete', password: '' } as const;
-        return list.delete([now], list.source.change(sent, now));
+        const change = { ...now, name, rights, action: 'delete', password: '' } as const;
+        return list.delete([now], list.source.change(change, now));
       }),
   });
 }

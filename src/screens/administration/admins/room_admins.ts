@@ -10,7 +10,7 @@ import { roomSource } from '../room_source';
 import { type Admin, accountOf, holder, MASTER_RANK, parseAdmin, staffLabel } from './admin';
 
 /** How the accounts are spoken of. */
-interface StaffWords {
+interface StaffTexts {
   readonly none: TranslationKey;
   readonly edit: TranslationKey;
   readonly delete: TranslationKey;
@@ -25,7 +25,7 @@ interface StaffWords {
 }
 
 export interface AdminSource extends EntrySource<Admin> {
-  readonly words: StaffWords;
+  readonly words: StaffTexts;
   /** Those that an account can have here. */
   readonly ranks: readonly number[];
   /** Whether the user may add, change and delete accounts of that rank. */

@@ -35,10 +35,11 @@ export function parseBan(data: JsonObject): Ban {
     return text === '-' ? '' : text;
   };
   // Old servers tell the scope where others have the moderator's own words.
-  const told = read('scope', 'ban_scope').toUpperCase() || scopeIn(read('reason', 's9'));
-  const kind = scopeIn(told) || read('kind', 'type').toUpperCase();
+  const explicitScope =
+    read('scope', 'ban_scope').toUpperCase() || parseScope(read('reason', 's9'));
+  const kind = parseScope(explicitScope) || read('kind', 'type').toUpperCase();
   const by = kind.includes('IP') ? 'address' : 'device';
-  const scope = told || (by === 'address' ? 'BLOCK_IP' : 'BLOCK_ID');
+  const scope = explicitScope || (by === 'address' ? 'BLOCK_IP' : 'BLOCK_ID');
   const name = read('name', 'nickname', 's1');
   return {
     id: read('id'),
@@ -60,10 +61,10 @@ export function parseBan(data: JsonObject): Ban {
 }
 
 /** The scope that a text is, as in "BAND_PC", "block ip" or "IP"; "" for any other words. */
-function scopeIn(text: string): string {
-  const [, keeper = 'BLOCK', by] =
+function parseScope(text: string): string {
+  const [, prefix = 'BLOCK', subject] =
     /^(?:(BLOCK|BAND)[_ ])?(IP|ID|PC)$/.exec(text.toUpperCase()) ?? [];
-  return by ? `${keeper}_${by}` : '';
+  return subject ? `${prefix}_${subject}` : '';
 }
 
 function readDuration(text: string): string {

@@ -33,7 +33,7 @@ export const EntryLogTab = observer(({ list }: EntryLogTabProps) => (
         <ClearButton clear={() => list.source.clear()} list={list} words={list.source.words} />
       )
     }
-    empty={emptyOf(list.source)}
+    empty={emptyTextsOf(list.source)}
     label={tr(list.source.words.title)}
     list={list}
     searchLabel={tr('search_entry_log')}
@@ -41,8 +41,8 @@ export const EntryLogTab = observer(({ list }: EntryLogTabProps) => (
     {(visit) => (
       <EntryCard
         about={list.identify(visit)}
-        badge={badgeOf(visit, list.source)}
-        facts={[rankOf(visit, list.source), visit.entered, visit.duration, visit.shownIp]}
+        badge={badgeText(visit, list.source)}
+        facts={[rankText(visit, list.source), visit.entered, visit.duration, visit.shownIp]}
         mark={<Face visit={visit} />}
         onOpen={() => openVisit(visit, list)}
         title={visit.shownName || '—'}
@@ -59,15 +59,15 @@ export const EntryLogTab = observer(({ list }: EntryLogTabProps) => (
   </EntryListView>
 ));
 
-function badgeOf({ isProtected, isInside }: Visit, { words }: EntryLogSource): string {
+function badgeText({ isProtected, isInside }: Visit, { words }: EntryLogSource): string {
   if (isProtected && words.whyProtected) return tr('owner_protected_badge');
   return tr(isInside ? 'inside_now' : 'has_left');
 }
 
-const rankOf = ({ rank }: Visit, { words }: EntryLogSource) =>
+const rankText = ({ rank }: Visit, { words }: EntryLogSource) =>
   words.rank && rank > 0 ? tr(words.rank, { rank }) : '';
 
-const emptyOf = ({ words: { none, noneNote } }: EntryLogSource) => ({
+const emptyTextsOf = ({ words: { none, noneNote } }: EntryLogSource) => ({
   icon: history,
   title: tr(none),
   note: noneNote && tr(noneNote),
@@ -83,9 +83,9 @@ function Face({ visit: { avatarIcon, avatarUrl } }: { readonly visit: Visit }) {
 function openVisit(visit: Visit, list: EntryLogTabProps['list']): void {
   const { source } = list;
   const room = { visits: list.entries, roomNumber: source.roomNumber() };
-  const mayBan = !visit.isProtected && !isOfOwnDevice(visit, room);
+  const isBannable = !visit.isProtected && !isOfOwnDevice(visit, room);
   const canBan = (by: 'device' | 'address') =>
-    mayBan && source.canBan(visit, by) && !(by === 'address' && isOfOwnAddress(visit, room));
+    isBannable && source.canBan(visit, by) && !(by === 'address' && isOfOwnAddress(visit, room));
   const { banned, banQuestion, whyProtected } = source.words;
   const ban = (by: 'device' | 'address', label: string) => async () => {
     const text = banQuestion && tr(banQuestion, { ban: label, name: visit.shownName });

@@ -35,6 +35,6 @@ export function isOfOwnDevice(visit: Visit, { visits, roomNumber }: EntryLog): b
 /** Whether it came from the user's address, which many others may have, too. */
 export function isOfOwnAddress({ ip }: Visit, { visits, roomNumber }: EntryLog): boolean {
   // Some servers write a sign for none.
-  const isTold = /[\da-f]/i.test(ip);
-  return isTold && visits.filter(isOwnIn(roomNumber)).some((own) => own.ip === ip);
+  const hasAddress = /[\da-f]/i.test(ip);
+  return hasAddress && visits.filter(isOwnIn(roomNumber)).some((own) => own.ip === ip);
 }

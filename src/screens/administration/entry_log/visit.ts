@@ -48,7 +48,7 @@ export function parseVisit(data: JsonObject): Visit {
   const countryCode = read('countryCode', 'country_code').toUpperCase();
   const ip = read('ip');
   const device = read('device', 'hdd');
-  const told = read('ipMasked', 'ip_masked');
+  const serverMaskedIp = read('ipMasked', 'ip_masked');
   const name = read('name', 'nickname');
   return {
     name,
@@ -61,11 +61,12 @@ export function parseVisit(data: JsonObject): Visit {
     countryCode,
     duration: readDuration(data, isInside),
     ip,
-    shownIp: told || maskedAddress(ip),
+    shownIp: serverMaskedIp || maskedAddress(ip),
     // Where servers know none, they write signs or zeros, which many visitors share.
     device: device.replace(/^[-0.:]+$/, ''),
     cpu: read('cpu', 'proses'),
-    isProtected: device === 'محمي' || /محمي|hidden/i.test(told) || /^(مخفي|hidden)$/i.test(country),
+    isProtected:
+      device === 'محمي' || /محمي|hidden/i.test(serverMaskedIp) || /^(مخفي|hidden)$/i.test(country),
     type: read('type'),
     rank: integerOf(firstOf(data, 'type', 'rank', 'roomRank', 'room_rank')),
     nameColorType: read('colorTp', 'color_tp', 'clr_type', 'colorType'),

@@ -45,9 +45,9 @@ export interface EntrySource<Entry> {
 }
 
 /** Longer lists are read anew only when the user asks, lest a busy room read them all the time. */
-const MOST_PAGES_ANEW = 5;
+const MAX_RELOADED_PAGES = 5;
 /** For so long a list that was read over the same connection needs no other look. */
-const FRESH_MS = 20_000;
+const MAX_AGE_MS = 20_000;
 
 /** A list that the server keeps: read page by page, searched here, and kept up to date. */
 export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<Entry>> {
@@ -60,30 +60,32 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
   failure = '';
   entries: readonly Entry[] = [];
   /** What the search looks at in each of them. */
-  private texts: readonly string[] = [];
+  private searchTexts: readonly string[] = [];
   private readAt = Number.NEGATIVE_INFINITY;
-  private readOver: object | null = null;
+  private readConnection: object | null = null;
   private pagesRead = 0;
   /** What the page read last holds. */
-  private lastPage = '';
-  private mustReadAgain = false;
-  private mustReadOn = false;
+  private lastPageKey = '';
+  private isReloadRequested = false;
+  private isNextPageRequested = false;
   private isFollowed = false;
 
   constructor(readonly source: Source) {
-    makeAutoObservable<this, 'texts' | 'readOver' | 'isFresh'>(this, {
+    makeAutoObservable<this, 'searchTexts' | 'readConnection' | 'isFresh'>(this, {
       source: false,
-      readOver: false,
+      readConnection: false,
       isFresh: false,
       entries: observableRef,
-      texts: observableRef,
+      searchTexts: observableRef,
     });
   }
 
   get found(): readonly Entry[] {
-    const wanted = searchKey(this.query);
-    const { entries, texts } = this;
-    return wanted ? entries.filter((_, index) => texts[index]?.includes(wanted)) : entries;
+    const searchText = searchKey(this.query);
+    const { entries, searchTexts } = this;
+    return searchText
+      ? entries.filter((_, index) => searchTexts[index]?.includes(searchText))
+      : entries;
   }
 
   /** Reads the list and follows its changes while somebody looks; returns the function that ends this. */
@@ -91,7 +93,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     this.isFollowed = true;
     void this.refresh();
     const stop = this.source.onChange(() => {
-      if (this.pagesRead > MOST_PAGES_ANEW) this.isOutdated = true;
+      if (this.pagesRead > MAX_RELOADED_PAGES) this.isOutdated = true;
       else void this.refresh();
     });
     return () => {
@@ -102,28 +104,28 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
 
   /** Reads anew what is shown, once more if somebody asks for it meanwhile. */
   async refresh(): Promise<void> {
-    this.mustReadAgain = true;
-    if (this.isReading) return when(() => !this.isReading && !this.mustReadAgain);
+    this.isReloadRequested = true;
+    if (this.isReading) return when(() => !this.isReading && !this.isReloadRequested);
     this.isReading = true;
-    this.mustReadOn = false;
-    while (this.mustReadAgain) {
-      this.mustReadAgain = false;
+    this.isNextPageRequested = false;
+    while (this.isReloadRequested) {
+      this.isReloadRequested = false;
       await this.reloadPages();
     }
     this.isReading = false;
-    if (this.mustReadOn) await this.readOn();
+    if (this.isNextPageRequested) await this.readOn();
   }
 
   /** Reads the next page, if there is one, after what is being read now. */
   async readOn(): Promise<void> {
-    this.mustReadOn = this.isReading;
+    this.isNextPageRequested = this.isReading;
     if (this.isReading || !this.hasNext) return;
     this.isReading = true;
     const page = await this.readPage(this.pagesRead + 1);
     if ('failure' in page) this.failure = page.failure;
-    else this.take(this.joined(this.entries, page.entries), this.pagesRead + 1, page);
+    else this.applyPages(this.appendPage(this.entries, page.entries), this.pagesRead + 1, page);
     this.isReading = false;
-    if (this.mustReadAgain) await this.refresh();
+    if (this.isReloadRequested) await this.refresh();
   }
 
   /**
@@ -133,37 +135,38 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
    */
   async change(entry: Entry, request: (now: Entry) => Promise<Outcome>): Promise<Outcome> {
     const { pagesRead } = this;
-    const isOneOfSeveral = this.aboutPersonOf(entry).length > 1;
-    const failure = this.isFresh() ? '' : await this.renew();
+    const isOneOfSeveral = this.entriesOfSamePerson(entry).length > 1;
+    const failure = this.isFresh() ? '' : await this.reload();
     if (failure) return refusedFor(failure);
     // Others may have come before it.
-    while (!this.findAgain(entry) && this.hasNext && this.pagesRead <= pagesRead) {
+    while (!this.findCurrent(entry) && this.hasNext && this.pagesRead <= pagesRead) {
       await this.readOn();
       await when(() => !this.isReading);
       if (this.failure) return refusedFor(this.failure);
     }
-    const theirs = this.aboutPersonOf(entry);
-    const isClear = theirs.length === 1 && !isOneOfSeveral;
-    const now = this.findAgain(entry) ?? (isClear ? theirs[0] : undefined);
+    const candidates = this.entriesOfSamePerson(entry);
+    const isUnambiguous = candidates.length === 1 && !isOneOfSeveral;
+    const now = this.findCurrent(entry) ?? (isUnambiguous ? candidates[0] : undefined);
     return now ? request(now) : refusedFor(tr('entry_gone'));
   }
 
   private isFresh(): boolean {
-    const { readOver, readAt } = this;
-    const stands = readOver !== null && readOver === this.source.connection?.();
-    return stands && timeSince(platform.clock, readAt) < FRESH_MS;
+    const { readConnection, readAt } = this;
+    const isSameConnection =
+      readConnection !== null && readConnection === this.source.connection?.();
+    return isSameConnection && timeSince(platform.clock, readAt) < MAX_AGE_MS;
   }
 
   /** Resolves with why the server didn't tell, "" if it did. */
-  private async renew(): Promise<string> {
-    return (await this.source.renew?.()) || ((await this.readAgain()) ? '' : this.failure);
+  private async reload(): Promise<string> {
+    return (await this.source.renew?.()) || ((await this.refreshedEntries()) ? '' : this.failure);
   }
 
-  private findAgain(entry: Entry): Entry | undefined {
+  private findCurrent(entry: Entry): Entry | undefined {
     return this.entries.find((one) => this.identify(one) === this.identify(entry));
   }
 
-  private aboutPersonOf(entry: Entry): readonly Entry[] {
+  private entriesOfSamePerson(entry: Entry): readonly Entry[] {
     const personOf = (one: Entry) => this.source.person?.(one) ?? this.identify(one);
     return this.entries.filter((one) => personOf(one) === personOf(entry));
   }
@@ -188,7 +191,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     });
     const answer = await Promise.race([request, change]);
     stop();
-    const outcome = await resolveUnanswered(answer, () => this.readAgain(), isDone);
+    const outcome = await resolveUnanswered(answer, () => this.refreshedEntries(), isDone);
     if (outcome.status === 'done') {
       addRecentWrite(this.subject, write, () => this.isFollowed && void this.refresh());
       this.show(write(this.entries));
@@ -198,8 +201,8 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
   }
 
   /** The same for the deletion of entries, which leave the list at once. */
-  delete(gone: readonly Entry[], request: Promise<Outcome>): Promise<Outcome> {
-    const identities = new Set(gone.map((entry) => this.identify(entry)));
+  delete(deleted: readonly Entry[], request: Promise<Outcome>): Promise<Outcome> {
+    const identities = new Set(deleted.map((entry) => this.identify(entry)));
     const isKept = (entry: Entry) => !identities.has(this.identify(entry));
     return this.resolveUnanswered(
       request,
@@ -218,13 +221,13 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
   }
 
   /** What there is now; null where the server doesn't tell. */
-  private async readAgain(): Promise<readonly Entry[] | null> {
+  private async refreshedEntries(): Promise<readonly Entry[] | null> {
     await this.refresh();
     return this.failure ? null : this.entries;
   }
 
   private async reloadPages(): Promise<void> {
-    const last = Math.min(Math.max(this.pagesRead, 1), MOST_PAGES_ANEW);
+    const last = Math.min(Math.max(this.pagesRead, 1), MAX_RELOADED_PAGES);
     const connection = this.source.connection?.() ?? null;
     let read: readonly Entry[] = [];
     for (let number = 1; ; number++) {
@@ -233,12 +236,12 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
         this.failure = page.failure;
         return;
       }
-      read = this.joined(read, page.entries);
+      read = this.appendPage(read, page.entries);
       if (page.hasNext && number < last) continue;
       this.isOutdated = false;
       this.readAt = platform.clock.now();
-      this.readOver = connection;
-      this.take(read, number, page);
+      this.readConnection = connection;
+      this.applyPages(read, number, page);
       return;
     }
   }
@@ -247,21 +250,21 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
   private async readPage(number: number): Promise<EntryPage<Entry>> {
     const page = await this.source.read(number);
     if ('failure' in page) return page;
-    const held = page.entries.map((entry) => this.identify(entry)).join('\n\n');
-    const isNew = page.entries.length > 0 && (number === 1 || held !== this.lastPage);
-    this.lastPage = held;
+    const pageKey = page.entries.map((entry) => this.identify(entry)).join('\n\n');
+    const isNew = page.entries.length > 0 && (number === 1 || pageKey !== this.lastPageKey);
+    this.lastPageKey = pageKey;
     return isNew ? page : { entries: [], hasNext: false };
   }
 
   /** What came into the list since the last page was read has moved some of it onto the next one. */
-  private joined(read: readonly Entry[], next: readonly Entry[]): readonly Entry[] {
-    const hasMoved = this.isOutdated || this.mustReadAgain;
+  private appendPage(read: readonly Entry[], next: readonly Entry[]): readonly Entry[] {
+    const hasMoved = this.isOutdated || this.isReloadRequested;
     if (!this.source.identity && !hasMoved) return [...read, ...next];
     const known = new Set(read.map((entry) => this.identify(entry)));
     return [...read, ...next.filter((entry) => !known.has(this.identify(entry)))];
   }
 
-  private take(
+  private applyPages(
     read: readonly Entry[],
     pagesRead: number,
     { hasNext }: { readonly hasNext: boolean },
@@ -274,8 +277,8 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
 
   private show(entries: readonly Entry[]): void {
     // What was there has its text already.
-    const known = new Map(this.entries.map((entry, index) => [entry, this.texts[index]]));
-    this.texts = entries.map(
+    const known = new Map(this.entries.map((entry, index) => [entry, this.searchTexts[index]]));
+    this.searchTexts = entries.map(
       (entry) => known.get(entry) ?? searchKey(this.source.searchText(entry)),
     );
     this.entries = entries;

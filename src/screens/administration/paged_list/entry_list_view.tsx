@@ -45,7 +45,7 @@ export const EntryListView = observer(
     note,
     ...rest
   }: EntryListViewProps<Entry>) => {
-    const drawn = useRef<VirtualizerHandle>(null);
+    const virtualizer = useRef<VirtualizerHandle>(null);
     useEffect(() => list.follow(), [list]);
     // Letters show at once; what they find is drawn when no other letter waits.
     const found = useDeferredValue(list.found);
@@ -57,7 +57,7 @@ export const EntryListView = observer(
             onChange={(text) => {
               list.query = text;
               // To scroll without need would cost a layout for every letter.
-              if (drawn.current?.scrollOffset) drawn.current.scrollTo(0);
+              if (virtualizer.current?.scrollOffset) virtualizer.current.scrollTo(0);
             }}
             text={list.query}
           />
@@ -69,10 +69,10 @@ export const EntryListView = observer(
             <Note>{note}</Note>
           </div>
         )}
-        <News list={list} />
+        <OutdatedNotice list={list} />
         <Entries
           draw={rest.children}
-          drawn={drawn}
+          drawn={virtualizer}
           empty={rest.empty}
           found={found}
           label={label}
@@ -95,12 +95,12 @@ const Entries = observer(
   <Entry,>({ list, label, empty, picks, found, draw, drawn }: EntriesProps<Entry>) => {
     const scroller = useRef<HTMLDivElement>(null);
     const picked = picks ? found.filter(picks) : found;
-    const isKnown = list.entries.length > 0 || (!list.isReading && !list.failure);
+    const isLoaded = list.entries.length > 0 || (!list.isReading && !list.failure);
     const isSearch = list.query.trim() !== '';
     const { groups } = list.source;
-    const shown = groups && isKnown ? grouped(picked, groups, isSearch) : picked;
+    const visible = groups && isLoaded ? withHeadings(picked, groups, isSearch) : picked;
     // What stands for the next pages; drawn when the user comes near the end.
-    const rows = list.hasNext ? [...shown, null] : shown;
+    const rows = list.hasNext ? [...visible, null] : visible;
     return (
       <section aria-label={label} className={styles.scroller} ref={scroller}>
         {rows.length > 0 ? (
@@ -130,7 +130,7 @@ class Heading {
 }
 
 /** The entries under the headings of their groups; a search leaves out the empty ones. */
-function grouped<Entry>(
+function withHeadings<Entry>(
   entries: readonly Entry[],
   groups: readonly EntryGroup<Entry>[],
   isSearch: boolean,
@@ -162,12 +162,12 @@ const Row = memo(<Entry,>({ entry, draw }: RowProps<Entry>) => draw(entry)) as <
 ) => ReactNode;
 
 /** What keeps the list from being up to date, and the way out. */
-const News = observer(<Entry,>({ list }: { readonly list: EntryList<Entry> }) => {
+const OutdatedNotice = observer(<Entry,>({ list }: { readonly list: EntryList<Entry> }) => {
   const refresh = () => void list.refresh();
   if (list.failure) return <NotLoaded onRetry={refresh} words={list.failure} />;
   if (!list.isOutdated) return null;
   return (
-    <div className={styles.news} role="status">
+    <div className={styles.outdated} role="status">
       <span>{tr('administration_list_changed')}</span>
       <button disabled={list.isReading} onClick={refresh} type="button">
         {tr('refresh')}

@@ -24,16 +24,16 @@ export interface AdminReport {
 
 export function parseReport(data: JsonObject): AdminReport {
   const read = (...keys: readonly string[]) => textOf(firstOf(data, ...keys));
-  const nameFrom = (...keys: readonly string[]) => read(...keys).replace(/^-$/, '');
-  const admin = readNickname(nameFrom('admin', 'name_repo'));
+  const readName = (...keys: readonly string[]) => read(...keys).replace(/^-$/, '');
+  const admin = readNickname(readName('admin', 'name_repo'));
   const action = read('action', 'type_repo');
-  const target = readNickname(nameFrom('target', 'user_repo'));
+  const target = readNickname(readName('target', 'user_repo'));
   const details = read('details', 'note');
-  const onOneLine = details.replace(/\s+/g, ' ');
+  const singleLine = details.replace(/\s+/g, ' ');
   const { label } = describeAction(action);
   // The last two are sent for whoever gives no reason.
-  const known = [action, label, `${admin} -> ${target}`, 'ban', 'stop'];
-  const isNew = !known.some((text) => text.toLowerCase() === onOneLine.toLowerCase());
+  const uninformative = [action, label, `${admin} -> ${target}`, 'ban', 'stop'];
+  const isNew = !uninformative.some((text) => text.toLowerCase() === singleLine.toLowerCase());
   return {
     admin,
     action,
@@ -41,7 +41,7 @@ export function parseReport(data: JsonObject): AdminReport {
     target,
     time: shownTime(read('time', 'date_repo')),
     details,
-    shownDetails: isNew ? onOneLine : '',
+    shownDetails: isNew ? singleLine : '',
     ip: read('ip'),
     device: read('device'),
   };

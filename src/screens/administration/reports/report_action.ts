@@ -17,22 +17,22 @@ import camera from '@material-symbols/svg-400/rounded/videocam.svg';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 
 type Tone = 'good' | 'bad' | 'plain';
-type Meaning = readonly [label: TranslationKey, icon: string, tone: Tone];
+type ActionDisplay = readonly [label: TranslationKey, icon: string, tone: Tone];
 
-const ADDED: Meaning = ['action_add_account', personAdd, 'good'];
-const EDITED: Meaning = ['action_edit_account', editNote, 'plain'];
-const DELETED: Meaning = ['action_delete_account', personRemove, 'bad'];
-const DESIGN: Meaning = ['action_design', palette, 'plain'];
-const AUDIO: Meaning = ['action_audio', equalizer, 'plain'];
-const CAMERA: Meaning = ['action_camera', camera, 'plain'];
-const SMILES: Meaning = ['action_smiles', smile, 'plain'];
-const PRIVATE: Meaning = ['action_private', lock, 'plain'];
-const BANNED: Meaning = ['action_ban', personOff, 'bad'];
-const UNBANNED: Meaning = ['action_unban', undo, 'good'];
-const SUSPENDED: Meaning = ['action_suspend', pause, 'bad'];
+const ADDED: ActionDisplay = ['action_add_account', personAdd, 'good'];
+const EDITED: ActionDisplay = ['action_edit_account', editNote, 'plain'];
+const DELETED: ActionDisplay = ['action_delete_account', personRemove, 'bad'];
+const DESIGN: ActionDisplay = ['action_design', palette, 'plain'];
+const AUDIO: ActionDisplay = ['action_audio', equalizer, 'plain'];
+const CAMERA: ActionDisplay = ['action_camera', camera, 'plain'];
+const SMILES: ActionDisplay = ['action_smiles', smile, 'plain'];
+const PRIVATE: ActionDisplay = ['action_private', lock, 'plain'];
+const BANNED: ActionDisplay = ['action_ban', personOff, 'bad'];
+const UNBANNED: ActionDisplay = ['action_unban', undo, 'good'];
+const SUSPENDED: ActionDisplay = ['action_suspend', pause, 'bad'];
 
 /** By the codes 0 to 12. */
-const BY_CODE: readonly Meaning[] = [
+const ACTIONS_BY_CODE: readonly ActionDisplay[] = [
   ['action_resume', play, 'good'],
   ADDED,
   EDITED,
@@ -49,7 +49,7 @@ const BY_CODE: readonly Meaning[] = [
 ];
 
 /** Servers also write what was done in words. The first that fit count: "unban" is no ban. */
-const BY_WORDS: readonly (readonly [RegExp, Meaning])[] = [
+const ACTIONS_BY_TEXT: readonly (readonly [RegExp, ActionDisplay])[] = [
   [/إضافة مشرف|add admin|admin add/, ['add_admin', personAdd, 'good']],
   [/تعديل مشرف|edit admin|admin update/, ['edit_admin', editNote, 'plain']],
   [/حذف مشرف|delete admin|admin delete/, ['delete_admin', personRemove, 'bad']],
@@ -67,11 +67,11 @@ const BY_WORDS: readonly (readonly [RegExp, Meaning])[] = [
 
 /** How a report's action is shown. Words that say nothing to the app stay as they came. */
 export function describeAction(action: string): { label: string; icon: string; tone: Tone } {
-  const byCode = /^\d+$/.test(action) ? BY_CODE[Number(action)] : undefined;
-  const words = action.toLowerCase();
-  const meaning = byCode ?? BY_WORDS.find(([pattern]) => pattern.test(words))?.[1];
-  if (meaning) return { label: tr(meaning[0]), icon: meaning[1], tone: meaning[2] };
-  const isSetting = /إعداد|setting|باب|دخول/.test(words);
+  const byCode = /^\d+$/.test(action) ? ACTIONS_BY_CODE[Number(action)] : undefined;
+  const text = action.toLowerCase();
+  const display = byCode ?? ACTIONS_BY_TEXT.find(([pattern]) => pattern.test(text))?.[1];
+  if (display) return { label: tr(display[0]), icon: display[1], tone: display[2] };
+  const isSetting = /إعداد|setting|باب|دخول/.test(text);
   return {
     label: action || tr('action_system'),
     icon: isSetting ? settings : info,

@@ -80,19 +80,19 @@ export class RoomSettingsEditor {
 
   /** Saves the settings of one section; when that fails, everything stays as it was typed. */
   async save(kind: string, fields: readonly WritableSetting[]): Promise<Outcome> {
-    const typed = only(fields, this.changes);
-    const patch = writeSettings(typed, only(fields, model.room.editableSettings));
+    const typed = pickDefined(fields, this.changes);
+    const patch = writeSettings(typed, pickDefined(fields, model.room.editableSettings));
     const outcome = await resolveUnanswered(
       changeRoomSettings({ kind, patch }),
       async () =>
         (await refreshRoomSettings()).status === 'done'
-          ? writeSettings(only(fields, this.stored))
+          ? writeSettings(pickDefined(fields, this.stored))
           : null,
       (stored) =>
         Object.entries(writeSettings(typed)).every(([key, value]) => stored[key] === value),
     );
     if (outcome.status === 'done') {
-      this.forget(fields.filter((field) => this.changes[field] === typed[field]));
+      this.discardChanges(fields.filter((field) => this.changes[field] === typed[field]));
     }
     return outcome;
   }
@@ -102,7 +102,7 @@ export class RoomSettingsEditor {
     return { ...settings, ...(color && { color: opaqueColor(color) ?? model.roomColor }) };
   }
 
-  private forget(fields: readonly (keyof RoomSettings)[]): void {
+  private discardChanges(fields: readonly (keyof RoomSettings)[]): void {
     const kept = Object.entries(this.changes).filter(
       ([field]) => !fields.some((saved) => saved === field),
     );
@@ -110,10 +110,10 @@ export class RoomSettingsEditor {
   }
 }
 
-function only(
+function pickDefined(
   fields: readonly WritableSetting[],
   settings: Partial<RoomSettings>,
 ): Partial<RoomSettings> {
-  const told = fields.filter((field) => settings[field] !== undefined);
-  return Object.fromEntries(told.map((field) => [field, settings[field]]));
+  const defined = fields.filter((field) => settings[field] !== undefined);
+  return Object.fromEntries(defined.map((field) => [field, settings[field]]));
 }

@@ -4,7 +4,7 @@ import { TextField } from '../../../ui/fields';
 import { turnDurationText } from '../duration_text';
 import styles from './seconds_field.module.css';
 
-const MOST_SECONDS = 3600;
+const MAX_SECONDS = 3600;
 
 interface SecondsFieldProps {
   readonly label: string;
@@ -24,7 +24,7 @@ export function SecondsField({ label, seconds, onChange }: SecondsFieldProps) {
         label={`${label} (${tr('seconds_unit')})`}
         onChange={(digits) => {
           setIsEmpty(digits === '');
-          if (digits) onChange(Math.min(Number(digits), MOST_SECONDS));
+          if (digits) onChange(Math.min(Number(digits), MAX_SECONDS));
         }}
         text={isEmpty ? '' : String(seconds ?? '')}
       />

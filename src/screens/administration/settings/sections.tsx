@@ -62,7 +62,7 @@ interface Section {
 }
 
 /** A setting with what the user has changed of it. */
-const Edited = observer(
+const EditedSetting = observer(
   ({ editor, field }: SectionProps & { readonly field: SettingFieldName }) => (
     <SettingField
       field={field}
@@ -83,7 +83,7 @@ const Design = observer(({ editor }: SectionProps) => {
         onChange={(text) => editor.change({ welcomeText: text })}
         text={welcomeText}
       />
-      <Edited editor={editor} field="color" />
+      <EditedSetting editor={editor} field="color" />
       <small>{tr('room_color_subtitle')}</small>
     </>
   );
@@ -91,10 +91,10 @@ const Design = observer(({ editor }: SectionProps) => {
 
 const Voice = ({ editor }: SectionProps) => (
   <>
-    <Edited editor={editor} field="talkPolicy" />
+    <EditedSetting editor={editor} field="talkPolicy" />
     <Tiles label={tr('speaking_time')}>
       {TALK_TIMES.map((field) => (
-        <Edited editor={editor} field={field} key={field} />
+        <EditedSetting editor={editor} field={field} key={field} />
       ))}
     </Tiles>
     <small>{tr('speaking_time_subtitle')}</small>
@@ -103,8 +103,8 @@ const Voice = ({ editor }: SectionProps) => (
 
 const Camera = ({ editor }: SectionProps) => (
   <>
-    <Edited editor={editor} field="cameraPolicy" />
-    <Edited editor={editor} field="cameraViewPolicy" />
+    <EditedSetting editor={editor} field="cameraPolicy" />
+    <EditedSetting editor={editor} field="cameraViewPolicy" />
     <small>{tr('who_can_watch_camera_subtitle')}</small>
   </>
 );
@@ -116,7 +116,7 @@ const Smiles = observer(({ editor }: SectionProps) => {
   const { smileGroupsAllowed = NO_GROUPS } = editor.known;
   return (
     <>
-      <Edited editor={editor} field="smilesAllowed" />
+      <EditedSetting editor={editor} field="smilesAllowed" />
       <Tiles label={tr('smile_groups')}>
         {smileGroupsAllowed.map((isAllowed, group) => {
           const label =
@@ -143,8 +143,8 @@ const Smiles = observer(({ editor }: SectionProps) => {
 
 const Private = ({ editor }: SectionProps) => (
   <>
-    <Edited editor={editor} field="privatePolicy" />
-    <Edited editor={editor} field="warningsBlocked" />
+    <EditedSetting editor={editor} field="privatePolicy" />
+    <EditedSetting editor={editor} field="warningsBlocked" />
   </>
 );
 
@@ -153,10 +153,10 @@ const Advanced = observer(({ editor }: SectionProps) => {
   return (
     <>
       <Tiles label={tr('master_permissions')}>
-        <Edited editor={editor} field="canAddMasters" />
-        <Edited editor={editor} field="masterSettingsEnabled" />
+        <EditedSetting editor={editor} field="canAddMasters" />
+        <EditedSetting editor={editor} field="masterSettingsEnabled" />
       </Tiles>
-      <Edited editor={editor} field="lock" />
+      <EditedSetting editor={editor} field="lock" />
       {values.lock !== 'open' && (
         <TextField
           hint={tr('door_message_hint')}

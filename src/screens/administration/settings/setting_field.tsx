@@ -24,7 +24,7 @@ const ROOM_COLORS: readonly HexColor[] = [
   '#5E35B1',
 ];
 
-interface Words {
+interface SettingTexts {
   readonly label: TranslationKey;
   readonly hint?: TranslationKey;
   /** What each choice is called, in the order in which they are offered. */
@@ -86,10 +86,10 @@ const FIELDS = {
     label: 'room_entry',
     choices: { open: 'entry_open', closed: 'entry_closed', door: 'entry_door' },
   },
-} satisfies Partial<Record<WritableSetting, Words>>;
+} satisfies Partial<Record<WritableSetting, SettingTexts>>;
 
 export type SettingFieldName = keyof typeof FIELDS;
-const wordsOf = (field: SettingFieldName): Words => FIELDS[field];
+const textsOf = (field: SettingFieldName): SettingTexts => FIELDS[field];
 
 /** For visitors first, then up the ranks. */
 export const TALK_TIMES = [
@@ -109,14 +109,16 @@ interface SettingFieldProps {
 
 /** One setting of a room with all that it can be. */
 export function SettingField({ field, values, onChange }: SettingFieldProps) {
-  const { label, hint, choices, isReversed = false } = wordsOf(field);
+  const { label, hint, choices, isReversed = false } = textsOf(field);
   const value = values[field];
-  const usual = DEFAULT_ROOM_SETTINGS[field];
-  const change = (changed: typeof usual) => onChange({ [field]: changed });
-  if (typeof usual === 'number') {
-    return <SecondsField label={tr(label)} onChange={change} seconds={value as typeof usual} />;
+  const defaultValue = DEFAULT_ROOM_SETTINGS[field];
+  const change = (changed: typeof defaultValue) => onChange({ [field]: changed });
+  if (typeof defaultValue === 'number') {
+    return (
+      <SecondsField label={tr(label)} onChange={change} seconds={value as typeof defaultValue} />
+    );
   }
-  if (typeof usual === 'boolean') {
+  if (typeof defaultValue === 'boolean') {
     return (
       <Tile
         hint={hint && tr(hint)}
@@ -132,11 +134,11 @@ export function SettingField({ field, values, onChange }: SettingFieldProps) {
         choices={Object.entries(choices).map(([choice, name]) => [choice, tr(name)])}
         label={tr(label)}
         onChange={change}
-        value={value as typeof usual}
+        value={value as typeof defaultValue}
       />
     );
   }
-  const color = (value as typeof usual | undefined) ?? '';
+  const color = (value as typeof defaultValue | undefined) ?? '';
   return (
     <ColorStrip
       color={opaqueColor(color) ?? color}
@@ -148,11 +150,11 @@ export function SettingField({ field, values, onChange }: SettingFieldProps) {
   );
 }
 
-export const settingLabel = (field: SettingFieldName) => tr(wordsOf(field).label);
+export const settingLabel = (field: SettingFieldName) => tr(textsOf(field).label);
 
 /** What a setting is now, such as "Members and admins"; "" where nobody knows. */
 export function settingText(field: SettingFieldName, values: Partial<RoomSettings>): string {
-  const { choices, isReversed = false } = wordsOf(field);
+  const { choices, isReversed = false } = textsOf(field);
   const value = values[field];
   if (value === undefined) return '';
   if (typeof value === 'number') return turnDurationText(value);
