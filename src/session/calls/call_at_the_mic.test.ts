@@ -46,7 +46,7 @@ async function talk(callId = 'c1'): Promise<void> {
   await acceptCall();
 }
 
-/** Whether the room hears the user, and what it has been told of it. */
+/** Whether the room hears the user. Also checks that the server and the model know it. */
 function isHeard(): boolean {
   const told = room.server.dataOf('ROOM_SELF_STATE').at(-1);
   expect(told).toMatchObject({ action: 'mic_self_mute', value: voice.inputMuted });
@@ -54,12 +54,12 @@ function isHeard(): boolean {
   return voice.capturing && !voice.inputMuted;
 }
 
-test('the room hears nothing of a call, unless the user opens their microphone to it', async () => {
+test('the room does not hear a call, unless the user unmutes their microphone', async () => {
   await report(NOUR);
   expect(isHeard()).toBe(true);
   await talk();
   expect([voice.capturing, isHeard()]).toEqual([true, false]);
-  // What the server repeats of it is no wish of the user.
+  // The server repeats the mute, which must not count as the user's own choice.
   await room.device.clock.advance(5000);
   await room.receive('PRESENCE_STATE', { members: [{ ...NOUR, micSelfMuted: true }] });
 
@@ -71,8 +71,8 @@ test('the room hears nothing of a call, unless the user opens their microphone t
 
 test.each([
   ['the other side hangs up', () => room.receive('CALL_EVENT', { callId: 'c1', type: 'ended' })],
-  ['no connection comes about', () => room.device.clock.advance(71_000)],
-])('the microphone stays muted until the user opens it when %s', async (_how, end) => {
+  ['no connection is established', () => room.device.clock.advance(71_000)],
+])('the microphone stays muted until the user unmutes it when %s', async (_how, end) => {
   await report(NOUR);
   await talk();
   expect(isHeard()).toBe(false);
@@ -82,14 +82,14 @@ test.each([
   expect(isHeard()).toBe(true);
 });
 
-test('nor is it opened by a call that could not be accepted', async () => {
+test('a call that could not be accepted does not unmute the microphone', async () => {
   await report(NOUR);
   room.server.answers.CALL_ACCEPT = () => ['ERR', { code: 'BUSY' }];
   await talk();
   expect([currentCall.phase, isHeard()]).toEqual(['idle', false]);
 });
 
-test('nor by one that ends while the connection is lost', async () => {
+test('a call that ends while the connection is lost does not unmute the microphone', async () => {
   await report(NOUR);
   await talk();
   room.disconnect();
@@ -97,7 +97,7 @@ test('nor by one that ends while the connection is lost', async () => {
   expect(model.room.isOwnMicMuted).toBe(true);
 });
 
-test('whoever gets the mic during a call is muted, however they were heard before', async () => {
+test('a user who gets the mic during a call is muted, even if they were heard before', async () => {
   await talk();
   await report(NOUR);
   expect([voice.capturing, isHeard()]).toEqual([true, false]);
@@ -109,7 +109,7 @@ test('whoever gets the mic during a call is muted, however they were heard befor
   expect([voice.capturing, isHeard()]).toEqual([true, false]);
 });
 
-test('after a reload in a call the room hears nothing of it', async () => {
+test('after a reload during a call the room does not hear it', async () => {
   await room.keepStay();
   await report(NOUR);
   await talk();
@@ -130,7 +130,7 @@ test('after a reload in a call the room hears nothing of it', async () => {
 });
 
 test.each([{ byForce: false }, { byForce: true }])(
-  'who speaks in another tab is muted here in the room and in a call until they open it again (%j)',
+  'a user who speaks in another tab is muted here until they unmute themselves (%j)',
   async (how) => {
     const { clock, instanceLocks } = room.device;
     await report(NOUR);

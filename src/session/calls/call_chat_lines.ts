@@ -9,24 +9,27 @@ import { notifications, SILENTLY } from '../notifications';
 import { conversationAtNewest } from '../visible_conversation';
 import type { CallPeer } from './current_call';
 
-// What the user is told of a call stands in the conversation with its peer.
+// Everything that the user is told about a call appears in the conversation with its other side.
 
-/** Whether the user has that conversation before them. */
+/** Whether the newest lines of that conversation are on screen. */
 export function isInSight(peer: CallPeer): boolean {
   return conversations.isWith(peerOf(peer), conversationAtNewest());
 }
 
-/** How the call goes. */
+/** Adds a line about the progress of a call, which doesn't count as unread. */
 export function addCallLine(peer: CallPeer, text: string): void {
   conversations.note(peerOf(peer), text, false);
 }
 
-/** The user has not picked up: a silent notification says so for as long as the conversation is unread. */
+/**
+ * Adds a line for a call that the user missed. A silent notification shows it until the
+ * conversation is read.
+ */
 export function noteMissed(peer: CallPeer, isVideo: boolean): void {
   const person = peerOf(peer);
   const message = missedText(isVideo);
   conversations.note(person, message, true);
-  // Of a room that the user leaves nothing stays outside the app.
+  // After the user has left a room, no notification about it may remain.
   if (!model.room.isStaying || isInSight(peer)) return;
   const data = { type: 'dm', peer: peer.nickname, fromNameId: peer.nameId };
   const notification = {
@@ -41,14 +44,14 @@ export function missedText(isVideo: boolean): string {
   return tr(isVideo ? 'call_video_missed' : 'call_voice_missed');
 }
 
-/** Whoever talks with somebody writes to them, too, and not to the whole room. */
+/** Opens the private conversation, so that what the user types during the call doesn't go to the whole room. */
 export function showConversation(peer: CallPeer): void {
   conversations.open(peerOf(peer));
 }
 
-/** Why there is no call, or not all of it. */
+/** Tells the user why there is no call, or why a part of it is missing. */
 export function noteTrouble(peer: CallPeer, reason: string): void {
-  // Wherever in the app the user is.
+  // Shown wherever the user is in the app.
   showFailure(tr('call'), reason, isInSight(peer));
   addCallLine(peer, reason);
 }

@@ -22,50 +22,52 @@ import {
 } from './calls';
 import { currentCall } from './current_call';
 
-// What a call brings with it, and what ends it, without anybody asking for it.
+// The effects of a call on the rest of the app, and the events that end it automatically.
 
-/** Longer than a server rings, or waits for somebody to come back. */
+/** Longer than a server lets a call ring, or waits for somebody to reconnect. */
 const CONNECT_TIMEOUT_MS = 70_000;
 
-/** Longer than a server needs to name the call, and a phone to notice that the other one is silent. */
+/** Longer than a server needs to report the call again, and a phone to notice that the other one is silent. */
 const RESUME_TIMEOUT_MS = 8000;
 
-/** A link that was only interrupted is back by itself by then. */
+/** A link that was only interrupted has recovered by then. */
 const LINK_RECOVERY_MS = 4000;
 
 /**
- * The user is back in the room, maybe in a page that was loaded anew, and its server names the call that
- * goes on, if it still knows it.
+ * Runs when the user is back in the room, maybe after a reload. A server that still knows the call
+ * reports it again; otherwise the call lasts only while the two phones are connected.
  */
 export function resumeCall(session: RoomSession): void {
   session.scope.after(RESUME_TIMEOUT_MS, () => {
-    // It may have ended with the page.
+    // The call may have ended with the page.
     applyPrivateTalk(calledMemberId());
     const { id, caller, talksWith } = currentCall;
-    // Where the user calls somebody, it may still ring.
+    // If the user is the caller, the other phone may still be ringing.
     if ((caller ?? talksWith) && resumedCall(session).id !== id) endOnceSilent();
   });
 }
 
-/** 0 without a call. */
+/** Returns 0 without a call. */
 function calledMemberId(): number {
   const { talksWith } = currentCall;
   return talksWith ? currentIdOf(talksWith) : 0;
 }
 
-/** How long the call waits for its other side, 0 while there is no need; null without a call. */
+/**
+ * How many milliseconds the call waits for its other side to return: 0 if there is no need to, null
+ * without a call.
+ */
 function peerAbsenceLimit(): number | null {
   const { peer, phase } = currentCall;
   if (!peer) return null;
   if (!memberOf(peerOf(peer))) return RECONNECT_GRACE_MS;
-  // A guest comes back under another id, to which no link can be built.
+  // A guest returns with a new id, to which no link can be built.
   return phase === 'active' || stillHasId(peer) ? 0 : LINK_RECOVERY_MS;
 }
 
-/** Everything that a call brings with it, and what ends it. */
 export function followCalls(): void {
-  // A call lasts as long as the stay in the room, also over a lost connection, and goes with it to another
-  // page. Who was removed can still tell the other side.
+  // A call lasts as long as the stay in the room, even over a lost connection, and moves to another
+  // page together with it. A user who was removed from the room can still tell the other side.
   reaction(
     () => (model.room.isStaying ? model.room : null),
     () => {
@@ -86,10 +88,10 @@ export function followCalls(): void {
     },
   );
 
-  // What is said in a call is not for the room.
+  // The room must not hear what is said in a call.
   reaction(calledMemberId, (peerNameId) => applyPrivateTalk(peerNameId));
 
-  // Whoever is heard over the call isn't heard a second time over the room.
+  // A member who is heard over the call must not be heard over the room as well.
   reaction(
     () => (currentCall.isPeerHeard ? calledMemberId() : 0),
     (peerNameId) => {
@@ -105,7 +107,7 @@ export function followCalls(): void {
     },
   );
 
-  // The notification of a call goes when it no longer rings.
+  // Removes the notification when the call stops ringing.
   reaction(
     () => currentCall.caller,
     (caller) => {
@@ -116,7 +118,7 @@ export function followCalls(): void {
   let connectTimeout: Timer | null = null;
 
   reaction(
-    // Before the server knows the call, the phone may still ask the user for the microphone.
+    // As long as the server doesn't know the call, the phone may still be asking the user for the microphone.
     () => (currentCall.id ? currentCall.phase : 'idle'),
     (phase) => {
       connectTimeout?.cancel();
@@ -129,13 +131,13 @@ export function followCalls(): void {
     },
   );
 
-  // Who leaves the room leaves the call, also when their phone had no time to say so. While the two still
-  // hear each other, only the connection to the server is lost.
+  // Whoever leaves the room leaves the call, even if their phone had no time to say so. If the two
+  // phones are still connected, the other one has lost only its connection to the server.
   let absenceTimeout: Timer | null = null;
 
   reaction(peerAbsenceLimit, (milliseconds, before) => {
     absenceTimeout?.cancel();
-    // Some are called who aren't in the room's list.
+    // Some people can be called although they aren't in the room's member list.
     if (!milliseconds || before === null) return;
     absenceTimeout = platform.clock.after(milliseconds, () => {
       if (currentCall.phase !== 'active') void endCall();

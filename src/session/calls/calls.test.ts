@@ -44,9 +44,9 @@ const ring = (media: string, callId = 'c1', from = SARA) =>
   room.receive('CALL_RING', { callId, from, media });
 const event = (type: string, more: JsonObject = {}) =>
   room.receive('CALL_EVENT', { callId: 'c1', type, fromNameId: 5, toNameId: 8, ...more });
-/** What the private conversation with Sara shows. */
+/** The lines of the private conversations. */
 const noted = () => model.room.privateLines.rows.map(({ body }) => body);
-/** A phone that has just allowed its devices is not asked again. */
+/** Advances the clock until the app checks the permission for the devices again. */
 const afterLastPermission = () => room.device.clock.advance(10_000);
 const opened = () => {
   const { liveMedia, liveSound } = room.device;
@@ -55,13 +55,13 @@ const opened = () => {
 const sent = () =>
   room.server.requests.map(({ op }) => op).filter((op) => /^CALL|^WEBRTC/.test(op));
 
-test('nothing is opened before the call is accepted, and all is closed when it ends', async () => {
+test("a caller's devices open only once the call is accepted, and close when it ends", async () => {
   expect(await startCall(8, 'video')).toBe(true);
   await event('ringing');
   await room.receive('WEBRTC_SIGNAL_EVENT', { callId: 'c1', fromNameId: 8, kind: 'offer' });
   expect([currentCall.phase, opened()]).toEqual(['ringing', []]);
   await event('accepted', { media: 'video' });
-  // The code of a call is loaded with the first one.
+  // The code for calls is loaded with the first call.
   await vi.waitFor(() => expect(opened()).toEqual(['video', 'audio']), 5000);
   expect(currentCall.phase).toBe('connecting');
   await event('ended');
@@ -69,7 +69,7 @@ test('nothing is opened before the call is accepted, and all is closed when it e
   expect(noted().at(-1)).toBe('The call has ended');
 });
 
-test('whoever is called opens what the call needs, and only after "accept"', async () => {
+test("a called user's devices open only after they accept", async () => {
   await ring('audio');
   expect([currentCall.peer?.nickname, opened()]).toEqual(['Sara', []]);
   room.disconnect();
@@ -78,7 +78,7 @@ test('whoever is called opens what the call needs, and only after "accept"', asy
   await room.connect();
   expect(await acceptCall()).toBe(true);
   expect([currentCall.phase, opened()]).toEqual(['connecting', ['audio']]);
-  // What they write then is not for the whole room.
+  // What the user types now must not go to the whole room.
   expect(model.room.openPeer).toBe('Sara');
 });
 
@@ -88,14 +88,21 @@ const offer = (media: string) =>
 test.each([
   ['the server', () => event('accepted', { media: 'video', fromNameId: 8, toNameId: 5 })],
   ['the other phone', () => offer('video')],
-])('a call of voices has video once %s says so, though not of the user', async (_, tell) => {
-  await ring('');
-  expect(await acceptCall()).toBe(true);
-  await tell();
-  expect([currentCall.isVideo, currentCall.isCameraOff, opened()]).toEqual([true, true, ['audio']]);
-});
+])(
+  "a voice call becomes a video call when %s says so, with the user's camera off",
+  async (_, tell) => {
+    await ring('');
+    expect(await acceptCall()).toBe(true);
+    await tell();
+    expect([currentCall.isVideo, currentCall.isCameraOff, opened()]).toEqual([
+      true,
+      true,
+      ['audio'],
+    ]);
+  },
+);
 
-test('a call that the server has forgotten ends for both when the user accepts it', async () => {
+test('a call that the server has forgotten ends on both sides when the user accepts it', async () => {
   room.server.answers.CALL_ACCEPT = () => ['ERR', { code: 'CALL_NOT_FOUND' }];
   await ring('audio');
   expect(await acceptCall()).toBe(false);
@@ -104,11 +111,11 @@ test('a call that the server has forgotten ends for both when the user accepts i
   expect(room.server.dataOf('WEBRTC_SIGNAL')).toMatchObject([{ kind: 'bye', toNameId: 8 }]);
 });
 
-test('somebody ignored calls in vain, without an answer that would tell them', async () => {
+test('an ignored member who calls does not notice a rejection', async () => {
   toggleIgnored('Sara');
   await ring('audio');
   expect([currentCall.phase, noted(), room.texts, sent()]).toEqual(['idle', [], [], []]);
-  // To the server the user would be busy.
+  // The server considers the user busy while the ignored call rings.
   await startCall(9, 'audio');
   expect(sent()).toEqual(['CALL_REJECT', 'CALL_INVITE']);
   await endCall();
@@ -124,7 +131,7 @@ test('somebody ignored calls in vain, without an answer that would tell them', a
   expect([currentCall.phase, sent().length]).toEqual(['idle', length]);
 });
 
-test('who calls during another call hears that the user is busy, and is found as missed', async () => {
+test('somebody who calls during another call is told that the user is busy, and shown as missed', async () => {
   addMember(9, 'Omar');
   await startCall(9, 'audio');
   await ring('audio', 'c2');
@@ -132,7 +139,7 @@ test('who calls during another call hears that the user is busy, and is found as
   expect([currentCall.peer?.nickname, noted().at(-1)]).toEqual(['Omar', 'Missed voice call']);
 });
 
-test('without a camera the call goes on, without a microphone it is refused', async () => {
+test('without a camera the call continues, without a microphone it is rejected', async () => {
   const { allowed } = room.device.liveMedia;
   allowed.delete('video');
   await ring('video');
@@ -147,7 +154,7 @@ test('without a camera the call goes on, without a microphone it is refused', as
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
 });
 
-test('a camera that was refused is asked for again by switching it on', async () => {
+test('switching on a camera that was denied requests it again', async () => {
   const { allowed } = room.device.liveMedia;
   allowed.delete('video');
   await ring('video');
@@ -160,7 +167,7 @@ test('a camera that was refused is asked for again by switching it on', async ()
   expect([currentCall.isCameraOff, opened()]).toEqual([false, ['video', 'audio']]);
 });
 
-test('a microphone that the device takes away during a call is had again, or shown as off', async () => {
+test('a microphone that the device takes away during a call is opened again, or shown as muted', async () => {
   const { liveSound } = room.device;
   await ring('audio');
   await acceptCall();
@@ -183,7 +190,7 @@ test('a microphone that the device takes away during a call is had again, or sho
   expect([currentCall.isMicMuted, opened()]).toEqual([false, ['audio']]);
 });
 
-test('a camera switched on while the call still rings stays closed', async () => {
+test('a camera that is switched on while the call still rings stays closed', async () => {
   await startCall(8, 'video');
   await currentCall.turnCamera(false);
   await currentCall.turnCamera(true);
@@ -192,17 +199,17 @@ test('a camera switched on while the call still rings stays closed', async () =>
 
 test.each([
   [
-    'refused',
+    'rejected',
     () => (room.server.answers.CALL_INVITE = () => ['ERR', { message: 'Not now' }]),
     'Not now',
   ],
   [
-    'refused by a code',
+    'rejected with a code',
     () => (room.server.answers.CALL_INVITE = () => ['ERR', { code: 'USER_BUSY' }]),
     en.call_peer_busy,
   ],
   ['without a connection', () => room.disconnect(), en.message_not_connected],
-])('whoever calls out of a conversation reads there why it is %s', async (_how, prepare, why) => {
+])('a caller reads in the conversation why the call is %s', async (_how, prepare, why) => {
   prepare();
   conversations.open(peer('Sara', 8));
   expect(await startCall(8, 'audio')).toBe(false);
@@ -211,7 +218,7 @@ test.each([
   expect(room.texts).toEqual([]);
 });
 
-test('nobody is rung by a phone that has no microphone to offer', async () => {
+test('a phone without a microphone does not ring anybody', async () => {
   await afterLastPermission();
   room.device.phone.mediaWorks = false;
   expect(await startCall(8, 'video')).toBe(false);
@@ -220,7 +227,7 @@ test('nobody is rung by a phone that has no microphone to offer', async () => {
   expect(noted().at(-1)).toContain('Please allow microphone');
 });
 
-test('a call leaves its notes with its peer, where a missed one counts as unread', async () => {
+test('a call adds lines to the conversation with its peer, where a missed one counts as unread', async () => {
   await ring('audio');
   await acceptCall();
   await event('ended');
@@ -231,7 +238,7 @@ test('a call leaves its notes with its peer, where a missed one counts as unread
   expect(conversations.unreadCount()).toBe(1);
 });
 
-/** What the device tells outside the app, beside each title. */
+/** The notifications that the device shows, as "title: text". */
 const tray = () => {
   const { shown, tray } = room.device.notifications;
   return tray.map((title) => {
@@ -242,7 +249,7 @@ const tray = () => {
 
 test.each([
   ['the caller gives up', () => event('cancelled'), ['Sara: Missed voice call']],
-  ['the caller has left', () => event('disconnected'), ['Sara: Missed voice call']],
+  ['the caller has lost the connection', () => event('disconnected'), ['Sara: Missed voice call']],
   ['the user rejects it', refuseCall, []],
   [
     'the user rejects it on another device',
@@ -250,20 +257,23 @@ test.each([
     [],
   ],
   ['the user ignores the caller', async () => toggleIgnored('Sara'), []],
-])('a call that rings in vain stays in the tray until it was seen; %s', async (_how, end, left) => {
-  model.isAppInForeground = false;
-  await ring('audio');
-  expect(tray()).toEqual(['Sara: Incoming voice call, aloud']);
-  await end();
-  await room.device.clock.advance(0);
-  expect([tray(), conversations.unreadCount()]).toEqual([left, left.length]);
-  expect(noted().at(-1)).toBe(left.length > 0 ? 'Missed voice call' : 'The call has ended');
-  conversations.read(conversations.observed()[0]!);
-  await room.device.clock.advance(0);
-  expect([tray(), conversations.unreadCount()]).toEqual([[], 0]);
-});
+])(
+  'a notification shows a missed call until it was seen, but no other ended call: %s',
+  async (_how, end, left) => {
+    model.isAppInForeground = false;
+    await ring('audio');
+    expect(tray()).toEqual(['Sara: Incoming voice call, aloud']);
+    await end();
+    await room.device.clock.advance(0);
+    expect([tray(), conversations.unreadCount()]).toEqual([left, left.length]);
+    expect(noted().at(-1)).toBe(left.length > 0 ? 'Missed voice call' : 'The call has ended');
+    conversations.read(conversations.observed()[0]!);
+    await room.device.clock.advance(0);
+    expect([tray(), conversations.unreadCount()]).toEqual([[], 0]);
+  },
+);
 
-test('of the missed calls of unknown guests one notification tells, until each was seen', async () => {
+test('missed calls of unknown guests share one notification until each was seen', async () => {
   for (const number of [1, 2, 3]) {
     const from = { nameId: 1_900_000_000 + number, nickname: `G${number}` };
     await room.receive('CALL_RING', { callId: `c${number}`, from, media: 'video' });
@@ -281,7 +291,7 @@ test('of the missed calls of unknown guests one notification tells, until each w
   expect(tray()).toEqual([]);
 });
 
-test('a missed call stays unread when its caller takes a message back, until the user has looked', async () => {
+test('a missed call stays unread if its caller deletes a message, until the user has looked', async () => {
   const write = (id: number) =>
     room.receive('DM_MSG', { id, from: SARA, to: { nameId: 5, nickname: 'Nour' }, text: `${id}` });
   const takeBack = (dmId: number) =>
@@ -299,7 +309,7 @@ test('a missed call stays unread when its caller takes a message back, until the
   expect([tray(), conversations.unreadCount()]).toEqual([[], 0]);
 });
 
-test('who is removed from the room hangs up on both sides', async () => {
+test('a user who is removed from the room hangs up on both sides', async () => {
   await ring('audio');
   await acceptCall();
   await room.receive('ROOM_LEAVE', { reason: 'kicked' });
@@ -308,9 +318,9 @@ test('who is removed from the room hangs up on both sides', async () => {
 });
 
 test.each([
-  ['an unanswered call', () => startCall(8, 'audio'), 'CALL_CANCEL', 'The call has ended'],
+  ['a call without an answer', () => startCall(8, 'audio'), 'CALL_CANCEL', 'The call has ended'],
   ['a call that rings here', () => ring('audio'), 'CALL_END', 'Missed voice call'],
-])('the end of %s is told to the server', async (_, begin, op, words) => {
+])('the server is told about the end of %s', async (_, begin, op, words) => {
   await begin();
   await endCall();
   expect(sent().slice(-2)).toEqual(['WEBRTC_SIGNAL', op]);
@@ -320,11 +330,11 @@ test.each([
 
 test.each([
   [
-    'refused, also by a server that names nobody',
+    'rejected, even by a server that names nobody',
     () => room.receive('CALL_EVENT', { callId: 'c1', type: 'rejected' }),
   ],
   ['not answered', () => room.device.clock.advance(70_000)],
-])('whoever is %s is told so wherever they are', async (_how, wait) => {
+])('a caller who is %s is told so wherever they are in the app', async (_how, wait) => {
   vi.mocked(showNotice).mockClear();
   await startCall(8, 'audio');
   await wait();
@@ -332,7 +342,7 @@ test.each([
   expect(showNotice).toHaveBeenCalledExactlyOnceWith('Call', 'The call has ended', false);
 });
 
-test('a call goes on whose answers are lost, and one that was given up rings no longer', async () => {
+test('a call continues if the replies are lost, and a cancelled one stops ringing', async () => {
   for (const op of ['CALL_INVITE', 'CALL_ACCEPT']) delete room.server.answers[op];
   const calling = startCall(8, 'audio');
   await afterLastPermission();
@@ -351,10 +361,10 @@ test('a call goes on whose answers are lost, and one that was given up rings no 
   expect(room.server.dataOf('CALL_CANCEL')).toEqual([{ callId: 'c1' }, { callId: 'c3' }]);
 });
 
-test('who hangs up before the server has answered hears of no failure', async () => {
+test('a user who hangs up before the server has replied gets no error', async () => {
   await afterLastPermission();
   const calling = startCall(8, 'audio');
-  // The phone still asks for the microphone.
+  // The phone is still asking for the microphone.
   await endCall();
   expect([await calling, sent()]).toEqual([true, []]);
 
@@ -367,7 +377,7 @@ test('who hangs up before the server has answered hears of no failure', async ()
   expect(room.server.dataOf('CALL_CANCEL')).toEqual([{ callId: 'c1' }]);
 });
 
-test('a second call and unwanted ones are refused without ringing', async () => {
+test('a second call and unwanted calls are rejected without ringing', async () => {
   personalSettings.denyVideoCalls = true;
   await ring('video');
   expect(noted()).toEqual([en.call_denied_by_settings]);
@@ -379,7 +389,7 @@ test('a second call and unwanted ones are refused without ringing', async () => 
   await refuseCall();
 });
 
-test('a stranger who calls again and again is heard three times, then missed; a friend is always heard', async () => {
+test("a stranger's repeated calls ring three times and then count as missed, a friend's always ring", async () => {
   const guest = { nameId: 1_900_000_001, nickname: 'Sami' };
   const calls = async (count: number, from = guest) => {
     let heard = 0;
@@ -395,10 +405,10 @@ test('a stranger who calls again and again is heard three times, then missed; a 
   personalSettings.denyCalls = false;
   const { length } = sent();
   expect(await calls(5)).toBe(3);
-  // A new connection tells again of a call that still rings there.
+  // The server reports a ringing call again over each new connection.
   for (const callId of ['6', '6']) await ring('audio', callId, guest);
   expect(noted().filter((text) => text === 'Missed voice call')).toHaveLength(6);
-  // They hear of no refusal.
+  // The callers must not notice a rejection.
   expect(sent()).toHaveLength(length);
   expect(conversations.unreadCount()).toBe(1);
   expect(await calls(4, SARA)).toBe(4);
@@ -407,7 +417,7 @@ test('a stranger who calls again and again is heard three times, then missed; a 
   expect(await calls(4)).toBe(4);
 });
 
-test('only the other side of the call can hang it up', async () => {
+test('only the other side of the call can end it', async () => {
   await ring('audio');
   const bye = { scope: 'call', kind: 'bye', callId: 'c1', fromNameId: 8 };
   await room.receive('WEBRTC_SIGNAL_EVENT', { ...bye, fromNameId: 9 });
@@ -421,7 +431,7 @@ test('only the other side of the call can hang it up', async () => {
   expect(noted().filter((text) => text === 'Missed voice call')).toHaveLength(1);
 });
 
-test('a screen that was shared by a double tap is no longer seen after the call', async () => {
+test('a screen that was shared with a double tap is no longer shared after the call', async () => {
   const { liveMedia } = room.device;
   liveMedia.openScreen = () => liveMedia.open({ video: true });
   await ring('video');
@@ -446,7 +456,7 @@ test('a call outlasts the connection to the server, and ends with the stay in th
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
 });
 
-test('a call goes with the stay to another page or device, and comes back with it', async () => {
+test('a call moves to another page or device with the stay, and returns with it', async () => {
   await ring('audio', 'c12');
   await acceptCall();
   model.room.joinState = { kind: 'out', reason: { why: 'elsewhere' } };
@@ -459,7 +469,7 @@ test('a call goes with the stay to another page or device, and comes back with i
   expect(currentCall.isMicMuted).toBe(false);
 });
 
-test('who has left the room has left the call, unless they come back or are still heard', async () => {
+test('a member who leaves the room leaves the call, unless they return or are still heard', async () => {
   const list = (...nicknames: string[]) =>
     room.receive('PRESENCE_STATE', {
       members: nicknames.map((nickname) => ({ nickname, nameId: nickname === 'Nour' ? 5 : 8 })),
@@ -485,7 +495,7 @@ test('who has left the room has left the call, unless they come back or are stil
   expect(room.server.dataOf('CALL_END')).toEqual([{ callId: 'c1' }]);
 });
 
-test('a guest who is back under another id is in the call only as long as the two hear each other', async () => {
+test('a guest who returns with another id stays in the call only while the phones are connected', async () => {
   const list = (nameId: number) =>
     room.receive('PRESENCE_STATE', {
       members: [
@@ -511,8 +521,8 @@ test('a guest who is back under another id is in the call only as long as the tw
 });
 
 test.each([
-  ['that its server names goes on', true],
-  ['that its server has forgotten lasts while the two hear each other', false],
+  ['that the server reports again continues', true],
+  ['that the server has forgotten lasts while the phones are connected', false],
 ])('after a lost connection a call %s', async (_how, isNamed) => {
   await ring('audio');
   await acceptCall();
@@ -527,9 +537,9 @@ test.each([
 });
 
 test.each([
-  ['rings on while the server knows it', true],
-  ['ends once a restarted server has forgotten it', false],
-])('a call that was not answered before the connection was lost %s', async (_how, isNamed) => {
+  ['keeps ringing if the server still knows it', true],
+  ['ends if a restarted server has forgotten it', false],
+])('a call that was still ringing when the connection was lost %s', async (_how, isNamed) => {
   await ring('audio');
   await room.connect();
   resumeCall(currentSession()!);
@@ -539,7 +549,7 @@ test.each([
   expect(conversations.unreadCount()).toBe(isNamed ? 0 : 1);
 });
 
-test('whom the user calls can pick up after the connection was lost, whether or not the server names it', async () => {
+test('a called member can still accept after the caller has reconnected, even if the server does not report the call', async () => {
   await startCall(8, 'audio');
   await event('ringing');
   await room.connect();
@@ -550,7 +560,7 @@ test('whom the user calls can pick up after the connection was lost, whether or 
   await vi.waitFor(() => expect(opened()).toEqual(['audio']));
 });
 
-test('a restarted server gives the number of a call to another one, which rings for itself', async () => {
+test('another call for which a restarted server reuses the id rings as a new one', async () => {
   const omar = { nameId: 9, nickname: 'Omar' };
   await ring('audio');
   let allow = () => {};
@@ -562,14 +572,14 @@ test('a restarted server gives the number of a call to another one, which rings 
   await room.connect();
   await room.receive('CALL_RING', { callId: 'c1', from: omar, media: 'audio' });
   allow();
-  // The user has said yes to Sara alone.
+  // The user has accepted the call from Sara only.
   expect(await accepting).toBe(false);
   expect([currentCall.peer?.nickname, currentCall.phase]).toEqual(['Omar', 'ringing']);
   expect(conversations.observed()).toMatchObject([
     { peerNickname: 'Sara', preview: 'Missed voice call', isUnread: true },
     { peerNickname: 'Omar', isUnread: false },
   ]);
-  // What was refused is that call, and not its number.
+  // The user has rejected this call, and not every call with its id.
   await refuseCall();
   await room.receive('CALL_RING', { callId: 'c1', from: omar, media: 'audio' });
   expect(currentCall.phase).toBe('idle');
@@ -577,7 +587,7 @@ test('a restarted server gives the number of a call to another one, which rings 
   expect(currentCall.caller).toEqual(SARA);
 });
 
-test('a call goes on whose number a restarted server gives to another one', async () => {
+test('a call continues if a restarted server reuses its id for another one', async () => {
   addMember(9, 'Omar');
   await ring('audio');
   await acceptCall();
@@ -592,7 +602,7 @@ test('a call goes on whose number a restarted server gives to another one', asyn
   ]);
 });
 
-test('a call is told by its number and the id of its guest, however their name is written', async () => {
+test("a call is recognized by its id and its guest's id, however their name is written", async () => {
   const guest = { nameId: 1_900_000_001, nickname: 'O&#39;Neil' };
   addMember(guest.nameId, "O'Neil");
   const tell = (callId: string, type: string) =>
@@ -610,7 +620,7 @@ test('a call is told by its number and the id of its guest, however their name i
   expect([currentCall.phase, room.server.dataOf('CALL_END')]).toEqual(['idle', [{ callId: 'c2' }]]);
 });
 
-test('a guest who is back under another id rings on in the same call', async () => {
+test('a guest who reconnects with another id rings on in the same call', async () => {
   const mona = (id: number) => ({ nameId: 1_900_000_000 + id, nickname: 'Mona' });
   for (const from of [mona(1), mona(2)]) {
     await room.receive('CALL_RING', { callId: 'c1', from, media: 'audio' });
@@ -619,7 +629,7 @@ test('a guest who is back under another id rings on in the same call', async () 
   expect(currentCall.caller).toEqual(mona(2));
 });
 
-test('a call whose other side the server has lost lasts while the two hear each other', async () => {
+test('a call whose other side has lost the server lasts while the phones are connected', async () => {
   await ring('audio');
   await acceptCall();
   currentCall.phase = 'active';
@@ -629,7 +639,7 @@ test('a call whose other side the server has lost lasts while the two hear each 
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
 });
 
-test('after a restart a call says nothing to who has got the id of its guest, and its end to them', async () => {
+test("after a server restart, signals of a call never go to a guest who got its peer's id", async () => {
   const [mona, sami] = [1_900_000_001, 1_900_000_002];
   const inRoom = (...people: [number, string][]) =>
     room.receive('PRESENCE_STATE', {
@@ -660,7 +670,7 @@ test('after a restart a call says nothing to who has got the id of its guest, an
   expect(currentCall.phase).toBe('idle');
 });
 
-test('a call that was accepted while the caller had no connection begins when they are back', async () => {
+test('a call that was accepted while the caller was offline begins when they reconnect', async () => {
   await startCall(8, 'audio');
   await room.connect();
   await event('resumed');
@@ -668,7 +678,7 @@ test('a call that was accepted while the caller had no connection begins when th
   expect(currentCall.phase).toBe('connecting');
 });
 
-test('whoever hung up without a connection stays out of the call', async () => {
+test('a user who hung up while offline stays out of the call', async () => {
   await ring('audio', 'c3');
   await acceptCall();
   room.disconnect();
@@ -679,7 +689,7 @@ test('whoever hung up without a connection stays out of the call', async () => {
   expect(room.server.dataOf('CALL_END')).toEqual([{ callId: 'c3' }]);
 });
 
-test('a call that was refused without a connection does not ring again', async () => {
+test('a call that was rejected while offline does not ring again', async () => {
   await ring('audio', 'c8');
   room.disconnect();
   await refuseCall();
@@ -689,14 +699,14 @@ test('a call that was refused without a connection does not ring again', async (
   expect(room.server.dataOf('CALL_REJECT')).toEqual([{ callId: 'c8' }]);
 });
 
-test('on the way out of the room nobody is called', async () => {
+test('nobody can call a user who is leaving the room', async () => {
   model.room.joinState = { kind: 'leaving' };
   await ring('audio', 'c4');
   await event('resumed', { callId: 'c5' });
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
 });
 
-test('a call whose microphone is refused too late leaves the next one ringing', async () => {
+test('a call that ends while the phone asks for the microphone leaves the next one ringing', async () => {
   await ring('audio', 'c6');
   let refuse = () => {};
   room.device.liveSound.opening = new Promise((_, reject) => {
@@ -712,7 +722,7 @@ test('a call whose microphone is refused too late leaves the next one ringing', 
   expect(noted().at(-1)).toBe(tr('call_wants_voice', { name: 'Sara' }));
 });
 
-test('an app that was opened anew takes its call up again', async () => {
+test('an app that was restarted resumes its call', async () => {
   await event('resumed', { callId: 'c9' });
   await vi.waitFor(() => expect(opened()).toEqual(['audio']));
   expect(currentCall).toMatchObject({ phase: 'connecting', peer: { nickname: 'Sara' } });
@@ -721,11 +731,11 @@ test('an app that was opened anew takes its call up again', async () => {
   expect(noted()).toContain(en.call_no_connection);
 });
 
-/** The phone ends the page, and the user is back in the room. */
+/** The system kills the page, and the user returns to the room. */
 async function reloadPage(): Promise<void> {
   await room.device.clock.advance(300);
   room.endPage();
-  // What the page alone knew is gone with it.
+  // The state that only the page had is lost.
   currentCall.end();
   currentCall.last = null;
   await room.startPage();
@@ -734,10 +744,18 @@ async function reloadPage(): Promise<void> {
 }
 
 test.each([
-  ['as the user left it', { isMicMuted: false, isCameraOff: false }, ['video', 'audio']],
-  ['muted and without its picture', { isMicMuted: true, isCameraOff: true }, ['audio']],
-  ['muted while nobody knows what the user wants', null, ['audio']],
-])('after a reload a call goes on %s', async (_how, choices, devices) => {
+  [
+    'with the microphone and camera as the user left them',
+    { isMicMuted: false, isCameraOff: false },
+    ['video', 'audio'],
+  ],
+  [
+    'muted and without the camera, if the user had chosen that',
+    { isMicMuted: true, isCameraOff: true },
+    ['audio'],
+  ],
+  ["muted if the user's choice is unknown", null, ['audio']],
+])('after a reload a call continues %s', async (_how, choices, devices) => {
   await room.keepStay();
   if (choices) {
     await ring('video', 'c10');
@@ -752,7 +770,7 @@ test.each([
   expect(currentCall).toMatchObject({ isMicMuted, isCameraOff });
 });
 
-test('whom the user calls goes on ringing after a reload', async () => {
+test("a called member's phone keeps ringing after the caller reloads the page", async () => {
   await room.keepStay();
   await startCall(8, 'audio');
   await reloadPage();
@@ -763,7 +781,7 @@ test('whom the user calls goes on ringing after a reload', async () => {
   expect(room.server.dataOf('CALL_CANCEL')).toEqual([]);
 });
 
-test('who hung up without a connection is not called back by a reload', async () => {
+test('a user who hung up while offline is not called back after a reload', async () => {
   await room.keepStay();
   await ring('audio', 'c11');
   await acceptCall();

@@ -37,21 +37,21 @@ type CallMediaKind = 'audio' | 'video';
 
 const ENDING_EVENTS = new Set(['ended', 'cancelled', 'rejected', 'disconnected']);
 
-/** What the server tells of a call answers who called, by whom, or accepted, by its id. */
+/** Events that confirm an invitation, by the id of the called member, or an acceptance, by the call's id. */
 const callConfirmations = new EventConfirmations();
 
-/** The call that the server has named since the user is back in the room: it still knows it. */
+/** The id of the call that the server has reported over this connection, so it still knows it; "" for none. */
 export const resumedCall = perOwner<RoomSession, { id: string }>(() => ({ id: '' }));
 
 const MAX_RING_MS = 25_000;
 
 /**
- * Calls that ring at the caller's side only, by their numbers: people whom the user ignores, or who call too often,
- * hear no refusal.
+ * Calls that ring only on the caller's side, by their ids. People whom the user ignores, or who
+ * call too often, must not notice a rejection.
  */
 const silencedCalls = perOwner<RoomState, Map<string, CallIdentity>>(() => new Map());
 
-/** Calls a member; false when that fails, of which the user is told. */
+/** Calls a member. Returns false if that fails; the user is told why. */
 export async function startCall(nameId: number, media: CallMediaKind): Promise<boolean> {
   if (nameId <= 0 || isOwnMember(nameId)) return false;
   const peer = callPeer(nameId);
@@ -67,7 +67,7 @@ export async function startCall(nameId: number, media: CallMediaKind): Promise<b
     () => null,
     (failure) => accessRefusal('call', failure),
   );
-  // The user has hung up meanwhile: nothing went wrong.
+  // The user has hung up in the meantime, which is no error.
   if (currentCall.peer !== peer) return true;
   if (refusal) {
     currentCall.end();
@@ -85,7 +85,7 @@ export async function startCall(nameId: number, media: CallMediaKind): Promise<b
   );
   const id = outcome.status === 'done' ? textOf(outcome.reply.callId) : '';
   if (currentCall.peer !== peer) {
-    // Before the server had a name for the call.
+    // The user hung up when the call had no id yet, so the server has to be told now.
     if (id) void notifyServer((transport) => transport.callCancel(id));
     return true;
   }
@@ -100,13 +100,13 @@ export async function startCall(nameId: number, media: CallMediaKind): Promise<b
   return true;
 }
 
-/** Answers the call that is ringing here; false when it goes on ringing, or has ended. */
+/** Accepts the ringing call. Returns false if it is still ringing afterwards, or has ended. */
 export async function acceptCall(): Promise<boolean> {
   const { id, caller: peer, identity } = currentCall;
   if (!peer) return false;
   markAsKnown(peer);
   const hasDevices = await openDevices();
-  // It may have ended, and another one ring, while the phone asked for its permission.
+  // While the phone asked for permission, the call may have ended and another one may have started to ring.
   if (!isSameCall(currentCall.identity, identity)) return false;
   if (!hasDevices) {
     await refuseCall();
@@ -122,7 +122,7 @@ export async function acceptCall(): Promise<boolean> {
     return true;
   }
   noteTrouble(peer, tr('call_accept_failed'));
-  // Without an answer the user can try again.
+  // If there was no reply, the user can try again.
   if (status === 'refused') hangUp();
   else currentCall.closeDevices();
   return false;
@@ -135,8 +135,8 @@ export async function refuseCall(): Promise<void> {
 }
 
 /**
- * Hangs up, whatever the call has come to; works at once, also without a connection. A user who doesn't want to pick
- * up refuses it: else they have missed it.
+ * Ends the call in any phase, immediately and even without a connection. A ringing call counts as
+ * missed then; `refuseCall` is for users who don't want to answer it.
  */
 export async function endCall(): Promise<void> {
   const { id, phase, isIncoming, caller } = currentCall;
@@ -147,7 +147,7 @@ export async function endCall(): Promise<void> {
   );
 }
 
-/** The other phone hears it from this one, too: a server that was restarted knows nothing of the call. */
+/** Sends a signal to the other phone, too: a server that has restarted no longer knows the call. */
 function hangUp(isMissed = false): void {
   const { id, isVideo, peer } = currentCall;
   const media = isVideo ? 'video' : 'audio';
@@ -155,7 +155,7 @@ function hangUp(isMissed = false): void {
   if (id && peer) void signalPerson(peer, { scope: 'call', kind: 'bye', media, callId: id });
 }
 
-/** A call that the server doesn't know any more lasts only as long as the two hear each other. */
+/** A call that the server no longer knows lasts only while the two phones are connected. */
 export function endOnceSilent(): void {
   const { id } = currentCall;
   const isSilent = () => currentCall.id !== id || currentCall.phase !== 'active';
@@ -166,31 +166,34 @@ export function endOnceSilent(): void {
   });
 }
 
-/** Not every server tells it when it rings. Whoever wants no video calls goes on with the voices. */
+/**
+ * Not every server reports a video call as one when it rings. Users who don't accept video calls
+ * continue with voice only.
+ */
 function switchToVideo(): void {
   if (currentCall.isIncoming && personalSettings.denyVideoCalls) return;
   currentCall.becomeVideo();
 }
 
-/** Hears the other side of the call, and nobody else. */
+/** Handles signals from the other side of the call, and ignores everybody else's. */
 export function receiveCallSignal(signal: ReceivedSignal): void {
   const { id, peer } = currentCall;
   if (id === '' || signal.callId !== id || !peer) return;
   const isFromPeer = signal.fromNameId === peer.nameId;
   if (signal.kind !== 'bye') {
     if (!isFromPeer) return;
-    // What rings is the call that the server has told of.
+    // While the call rings, it is of the kind that the server has announced.
     if (signal.media === 'video' && currentCall.phase !== 'ringing') switchToVideo();
     currentCall.receive(signal);
     return;
   }
   if (!isFromPeer && signal.fromNameId !== currentIdOf(peer)) return;
   handleRemoteEnd();
-  // Phones that fail to connect say it only to each other: to the server both would stay busy.
+  // Phones that fail to connect tell only each other. Unless the server is told, it considers both users busy.
   void notifyServer((transport) => transport.callEnd(id));
 }
 
-/** Resolves with the microphone, false without one. The call doesn't wait for the camera. */
+/** Resolves with whether there is a microphone. Doesn't wait for the camera. */
 async function openDevices(): Promise<boolean> {
   const { isVideo, peer } = currentCall;
   if (!peer) return false;
@@ -218,37 +221,40 @@ function reportMissingCamera(): void {
 currentCall.onMicrophoneMissing = () => void openMicrophone();
 currentCall.onCameraLost = reportMissingCamera;
 
-/** Ends the call on this device. One that the server never knew of leaves no trace. */
+/** Ends the call on this device. A call that the server never knew leaves no line in the chat. */
 function endLocally(isMissed = false): void {
   const { id, peer, isVideo } = currentCall;
   currentCall.end();
-  // In the next room nobody knows of it.
+  // The user has left the room: the line would appear in the next one.
   if (!id || !peer || model.room.joinState.kind === 'outside') return;
   if (isMissed) noteMissed(peer, isVideo);
   else addCallLine(peer, tr('call_ended'));
 }
 
-/** The other side has ended it. */
+/** Ends the call after the other side has ended it. */
 function handleRemoteEnd(): void {
   notifyCallEnded();
   endLocally(currentCall.caller !== null);
 }
 
-/** Of an end that is not their own the user is told wherever in the app they are. */
+/** Tells the user, wherever they are in the app, that the call has ended without their doing. */
 export function notifyCallEnded(): void {
   const { caller, isVideo, peer } = currentCall;
   const message = caller ? missedText(isVideo) : tr('call_ended');
   showNotice(tr('call'), message, peer !== null && isInSight(peer));
 }
 
-/** Some servers name people by their ids only. */
+/** Some servers send only the ids of people. */
 const nicknameOf = (nameId: number) => model.room.members.find(nameId)?.nickname ?? asNickname('');
 
 function callPeer(nameId: number, nickname = nicknameOf(nameId)): CallPeer {
   return { nameId, nickname: nameOrId(nickname, nameId) };
 }
 
-/** Whether no door holds the user; a call may be told before a new connection has led back there. */
+/**
+ * Whether no door holds the user. The server may report a call before a new connection has led back
+ * to the door.
+ */
 const isAdmitted = () => model.room.isStaying && !doorOf(model.room.joinState);
 
 function handleRing(data: JsonObject, session: RoomSession): void {
@@ -265,10 +271,10 @@ function handleRing(data: JsonObject, session: RoomSession): void {
     currentCall.updatePeerId(nameId);
     return;
   }
-  // A new connection tells it again.
+  // The server reports a ringing call again over each new connection.
   if (isSameCall(silencedCalls(model.room).get(callId) ?? null, call)) return;
   silencedCalls(model.room).delete(callId);
-  // The server was restarted, and has forgotten what rang under that number.
+  // The server has restarted and forgotten the call that was ringing under this id.
   if (currentCall.id === callId && currentCall.phase === 'ringing') handleRemoteEnd();
   if (isIgnored(peer.nickname)) {
     silenceCall(call);
@@ -277,7 +283,7 @@ function handleRing(data: JsonObject, session: RoomSession): void {
   const { denyCalls, denyVideoCalls, hidePopup } = personalSettings;
   const isDenied = denyCalls || (isVideo && denyVideoCalls);
   const reject = () => void notifyServer((transport) => transport.callReject(callId));
-  // Without a connection the server could not hear that the user has refused it.
+  // The user may have rejected this call while offline, so the server doesn't know that yet.
   if (isDenied || hasEnded(call) || !isAdmitted()) {
     reject();
     if (isDenied && !hidePopup) addCallLine(peer, tr('call_denied_by_settings'));
@@ -297,14 +303,17 @@ function handleRing(data: JsonObject, session: RoomSession): void {
   if (!model.isAppInForeground) showRingNotification(name, data, { nameId, nickname }, isVideo);
 }
 
-/** The user ignores the caller from now on, who hears of no answer. */
+/** Stops the ringing after the user has started to ignore the caller, who must not notice a rejection. */
 export function silenceCaller(): void {
   const { identity } = currentCall;
   if (identity) silenceCall(identity);
   endLocally();
 }
 
-/** As if nobody picked up. For as long, some servers take the user for busy, and tell their friends so. */
+/**
+ * Rejects the call only after `MAX_RING_MS`, as if nobody had picked up. Until then some servers
+ * consider the user busy, and tell their friends so.
+ */
 function silenceCall(call: CallIdentity): void {
   const { callId } = call;
   const calls = silencedCalls(model.room);
@@ -316,7 +325,7 @@ function silenceCall(call: CallIdentity): void {
   });
 }
 
-/** While they ring there, the server takes the user for busy. */
+/** While these calls ring on the callers' phones, the server considers the user busy. */
 function rejectSilencedCalls(): void {
   for (const callId of silencedCalls(model.room).keys()) {
     void notifyServer((transport) => transport.callReject(callId));
@@ -324,7 +333,7 @@ function rejectSilencedCalls(): void {
   silencedCalls(model.room).clear();
 }
 
-/** Of the notification for as long as a call rings. */
+/** The tag of the notification that is shown while a call rings. */
 export const RING_TAG = 'ring';
 
 function showRingNotification(
@@ -341,25 +350,25 @@ function showRingNotification(
   });
 }
 
-/** Both sides have agreed, now or before this device lost the call. */
+/** Runs once both sides have accepted the call, be it now or before this device lost it. */
 async function startTalking(): Promise<void> {
   const { id } = currentCall;
   void currentCall.connect();
   if (!(await openDevices()) && currentCall.id === id) await endCall();
 }
 
-/** Whether the user was last in this call, be it before the page was loaded anew. */
+/** Whether this is the last call that the user was in, even if it was before a reload. */
 function isLastKnownCall(call: CallIdentity): boolean {
   return isSameCall(model.room.callChoices, call);
 }
 
-/** Whether the call has ended here. */
+/** Whether the call has already ended on this device. */
 function hasEnded(call: CallIdentity): boolean {
   const isLast = isSameCall(currentCall.last, call);
   return isLast || (isLastKnownCall(call) && model.room.callChoices?.isOver === true);
 }
 
-/** While nobody knows whether the user wants to be heard and seen, they are not. */
+/** If the user's choices are unknown, the microphone is muted and the camera is off. */
 function choicesFor(call: CallIdentity): Partial<CallChoices> {
   const { callChoices } = model.room;
   return callChoices && isLastKnownCall(call)
@@ -375,19 +384,19 @@ function handleCallEvent(data: JsonObject, session: RoomSession): void {
   const isIncoming = caller !== model.ownNameId;
   const peerNameId = isIncoming ? caller : callee;
   const isVideo = textOf(data.media).toLowerCase() === 'video';
-  // The server may tell of a call before it has answered the request for it.
+  // The server may report the call before it replies to the invitation.
   const isOwnNewCall = currentCall.id === '' && !isIncoming && currentCall.peer?.nameId === callee;
   if (type === 'ringing' && isOwnNewCall) {
     currentCall.setId(id);
     callConfirmations.eventReceived(`${callee}`, { callId: id });
   }
   if (type === 'accepted') callConfirmations.eventReceived(id);
-  // By the ids alone: the room's list may write a guest's name in another way than their ring.
+  // Compares only ids: the member list may spell a guest's name differently than the ring event.
   const call = [currentCall.identity, model.room.callChoices].find(
     (candidate) => candidate?.callId === id && candidate.peer.nameId === peerNameId,
   ) ?? { callId: id, peer: callPeer(peerNameId) };
   const canResume = currentCall.phase === 'idle' && isAdmitted();
-  // The page was loaded anew during the call, or while it rang at the other side.
+  // The page was reloaded during the call, or while it rang on the other phone.
   const isResumed =
     type === 'resumed' || (type === 'ringing' && isLastKnownCall(call) && !isIncoming);
   if (isResumed && canResume && peerNameId > 0 && !hasEnded(call)) {
@@ -395,14 +404,14 @@ function handleCallEvent(data: JsonObject, session: RoomSession): void {
   }
   const isCurrent = isSameCall(currentCall.identity, call);
   if (type === 'ringing' && !isIncoming && id !== '' && !isCurrent) {
-    // The user has given it up before the server told of it: nobody is there to talk.
+    // The user has hung up before the server reported the call, so nobody is there to talk.
     void notifyServer((transport) => transport.callCancel(id));
     return;
   }
   const isAlive = !ENDING_EVENTS.has(type);
   if (!isAlive) silencedCalls(model.room).delete(id);
   if (isAlive && id !== '' && hasEnded(call) && !isCurrent) {
-    // Without a connection the server could not hear that this side has hung up.
+    // The user has hung up while offline, so the server doesn't know that yet.
     void notifyServer((transport) => transport.callEnd(id));
     return;
   }
@@ -413,18 +422,18 @@ function handleCallEvent(data: JsonObject, session: RoomSession): void {
   const isRinging = currentCall.phase === 'ringing';
   if (type === 'accepted') {
     addCallLine(peer, tr(currentCall.isVideo ? 'call_video_accepted' : 'call_voice_accepted'));
-    // Whoever was called is connecting since the server took their "accept".
+    // When the user was called, the phone has been connecting since the server confirmed that they accepted.
     if (!isIncoming && isRinging) void startTalking();
   } else if (type === 'resumed' && isRinging) {
-    // It was accepted while this device had no connection, or before the app was opened anew.
+    // The call was accepted while this device had no connection, or before the app was restarted.
     void startTalking();
   } else if (type === 'resumed' || type === 'peer_reconnected') {
     currentCall.retry();
   } else if (type === 'disconnected' && !isRinging) {
-    // The server judges by its own connections.
+    // The server knows only its own connections: the two phones may still be connected.
     endOnceSilent();
   } else if (type === 'rejected' && currentCall.caller) {
-    // By the user, on another device.
+    // The user has rejected the call on another device.
     endLocally();
   } else if (!isAlive) {
     handleRemoteEnd();

@@ -17,12 +17,12 @@ export interface CallPeer {
   readonly nickname: Nickname;
 }
 
-/** What is known of a call when it begins. */
+/** What is known about a call when it begins. */
 interface CallDetails {
-  /** "" until the server has given it one. */
+  /** "" until the server has assigned one. */
   readonly id: string;
   readonly peer: CallPeer;
-  /** Whether the other one called. */
+  /** Whether the other side is the caller. */
   readonly isIncoming: boolean;
   readonly isVideo: boolean;
 }
@@ -36,20 +36,20 @@ const NO_CALL = {
   /** In epoch milliseconds, 0 until the first connection. */
   connectedAt: 0,
   isMicMuted: false,
-  /** The user doesn't hear the other one. */
+  /** The user has muted the other side. */
   isSoundMuted: false,
   isCameraOff: false,
   media: null as CallMedia | null,
 };
 
-/** How many signals may wait for the call to be accepted. */
+/** How many signals are kept until the call is accepted. */
 const MAX_EARLY_SIGNALS = 100;
 
 const loadMedia = () => loadWithRetry(() => import('../../media/call_media'));
 
 /**
- * The one private call that the user can have, observable. Its sound plays by itself, whatever is on
- * the screen: the streams hold only pictures.
+ * The private call of the user, observable; there is only one at a time. Its sound plays whatever
+ * screen is open: the streams contain only video.
  */
 class CurrentCall {
   id = NO_CALL.id;
@@ -63,15 +63,15 @@ class CurrentCall {
   isCameraOff = NO_CALL.isCameraOff;
   /** The call that ended last on this device. */
   last: CallIdentity | null = null;
-  /** Called when the device has taken the microphone away, and when the user wants it back. */
+  /** Called when the device has taken away the microphone, and when the user unmutes without having one. */
   onMicrophoneMissing: (() => void) | null = null;
-  /** Called when it has taken the camera away, and has no other. */
+  /** Called when the device has taken away the camera and has no other. */
   onCameraLost: (() => void) | null = null;
   private media = NO_CALL.media;
-  /** What the other side sent before both had agreed. */
+  /** Signals that the other side sent before both had accepted. */
   private earlySignals: LinkSignal[] = [];
   private isReceiving = false;
-  /** Another one for each call. */
+  /** A new object for each call. */
   private callToken = {};
 
   constructor() {
@@ -87,17 +87,17 @@ class CurrentCall {
     });
   }
 
-  /** Null until the server has named it. */
+  /** Null until the server has assigned an id. */
   get identity(): CallIdentity | null {
     return this.id && this.peer ? { callId: this.id, peer: this.peer } : null;
   }
 
-  /** Who calls, until the user has answered. */
+  /** The other side of an incoming call, until the user has answered it. */
   get caller(): CallPeer | null {
     return this.isIncoming && this.phase === 'ringing' ? this.peer : null;
   }
 
-  /** The own picture: the camera, or the screen while it is shared. */
+  /** The user's own video: the camera, or the screen while it is shared. */
   get localStream(): MediaStream | null {
     return this.media?.localStream ?? null;
   }
@@ -110,20 +110,20 @@ class CurrentCall {
     return this.media?.isScreenShared ?? false;
   }
 
-  /** Whether this device can share its screen: phones mostly can't. */
+  /** Whether the user can share the screen in this call, which most phones don't support. */
   get canShareScreen(): boolean {
     return this.isVideo && platform.liveMedia.canShareScreen;
   }
 
   /**
-   * With whom the user talks, null before both have agreed. Whoever has just accepted speaks already,
-   * though the other side doesn't hear it yet.
+   * Whom the user talks to; null until both have accepted. A user who has just accepted already
+   * speaks, although the other side can't hear it yet.
    */
   get talksWith(): CallPeer | null {
     return this.media || this.phase !== 'ringing' ? this.peer : null;
   }
 
-  /** Whether the other one's voice comes over the call. */
+  /** Whether the other side's voice arrives over the call. */
   get isPeerHeard(): boolean {
     return this.media?.isVoiceComing ?? false;
   }
@@ -140,22 +140,22 @@ class CurrentCall {
   }
 
   /**
-   * Video calls only. A camera that could not be had when the call began is asked for again; rejects
-   * when there is still none.
+   * For video calls only. If there was no camera when the call began, requests it again; rejects if
+   * there still is none.
    */
   async turnCamera(isOn: boolean): Promise<void> {
     this.isCameraOff = !isOn;
     this.media?.apply();
-    // Until both have agreed to talk it stays closed.
+    // The camera stays closed until both sides have accepted.
     if (isOn && this.media) await this.openCamera();
   }
 
-  /** Changes between front and back; false when there is only one. */
+  /** Switches between the front and back cameras; false if there is only one. */
   async flipCamera(): Promise<boolean> {
     return this.media?.flipCamera() ?? false;
   }
 
-  /** Shows the screen in place of the camera, or ends that; false when the user showed nothing. */
+  /** Shares the screen instead of the camera, or stops sharing; false if the user has chosen no screen. */
   async shareScreen(isShared: boolean): Promise<boolean> {
     if (!isShared) {
       this.media?.stopScreen();
@@ -168,30 +168,29 @@ class CurrentCall {
     );
   }
 
-  // The rest is for the session: screens call the functions of `calls.ts`.
+  // The following methods are for the session: screens call the functions in `calls.ts`.
 
   begin(details: CallDetails, choices: Partial<CallChoices> = {}): void {
     this.end();
     this.callToken = {};
     const { isMicMuted = false, isSoundMuted = false, isCameraOff = false } = choices;
     Object.assign(this, details, { phase: 'ringing', isMicMuted, isSoundMuted, isCameraOff });
-    // The first word after "accept" should not wait for a download.
+    // The first words after accepting must not have to wait for a download.
     void loadMedia();
   }
 
-  /** The server knows the call by this id. */
   setId(id: string): void {
     this.id = id;
   }
 
-  /** The guest who calls is there again, maybe under another id. */
+  /** A guest who calls has reconnected, maybe with another id. */
   updatePeerId(nameId: number): void {
     if (this.peer && this.peer.nameId !== nameId) this.peer = { ...this.peer, nameId };
   }
 
   /**
-   * One of the two has said that it is a video call. Whoever took it for a voice call is seen only when they want
-   * to be.
+   * Turns a voice call into a video call, because one side has said that it is one. The user's
+   * camera stays off until they switch it on.
    */
   becomeVideo(): void {
     if (this.isVideo) return;
@@ -199,14 +198,14 @@ class CurrentCall {
     this.isCameraOff = true;
   }
 
-  // Nothing opens a device before the user has called and was accepted, or has accepted.
+  // No device is opened before both sides have accepted the call.
 
-  /** Rejects when there is none to be had. */
+  /** Rejects if there is no microphone. */
   openMicrophone(): Promise<void> {
     return this.openDevice('openMicrophone', 'isMicMuted');
   }
 
-  /** Rejects when there is none to be had. */
+  /** Rejects if there is no camera. */
   openCamera(): Promise<void> {
     return this.openDevice('openCamera', 'isCameraOff');
   }
@@ -216,7 +215,7 @@ class CurrentCall {
     this.media = null;
   }
 
-  /** Both have agreed to talk. */
+  /** Starts to connect, since both sides have accepted. */
   async connect(): Promise<void> {
     if (this.phase === 'ringing') this.phase = 'connecting';
     const media = await this.createMedia();
@@ -226,7 +225,7 @@ class CurrentCall {
     this.isReceiving = true;
   }
 
-  /** One of the two has got its connection to the server back. */
+  /** Tries to reconnect, because one side has its connection to the server back. */
   retry(): void {
     this.media?.retry();
   }
@@ -241,7 +240,7 @@ class CurrentCall {
     this.putDown();
   }
 
-  /** It may go on in another page, and come back here. */
+  /** Clears the call without counting it as ended: it may continue on another page, and return to this one. */
   putDown(): void {
     this.closeDevices();
     this.earlySignals = [];
@@ -249,7 +248,7 @@ class CurrentCall {
     Object.assign(this, NO_CALL);
   }
 
-  /** One that can't be had shows as switched off. */
+  /** A device that can't be opened is shown as switched off. */
   private async openDevice(
     method: 'openMicrophone' | 'openCamera',
     offField: 'isMicMuted' | 'isCameraOff',
@@ -263,7 +262,7 @@ class CurrentCall {
     }
   }
 
-  /** Null when the call ended meanwhile. */
+  /** Returns null if the call has ended in the meantime. */
   private async createMedia(): Promise<CallMedia | null> {
     const { callToken } = this;
     const { CallMedia } = await loadMedia();

@@ -14,8 +14,8 @@ function muteAll(): void {
 }
 
 /**
- * The user may be in another room in another tab: only where they have opened their microphone last are they
- * heard. Nobody waits for that to speak.
+ * The user may be in different rooms in several tabs, but is heard only where they opened their
+ * microphone last. Speaking doesn't wait for the lock: without it, the microphone is muted again.
  */
 export function followOpenMicrophone(): void {
   let claimScope = new Scope();
@@ -27,7 +27,7 @@ export function followOpenMicrophone(): void {
       const scope = new Scope();
       claimScope = scope;
       const release = await platform.instanceLocks.claim('microphone', {
-        // A page that was loaded anew goes on, unless they speak elsewhere by now.
+        // A reloaded page keeps its microphone open, unless the user now speaks in another tab.
         takesOver: wasOpen !== undefined,
         onLost: muteAll,
       });

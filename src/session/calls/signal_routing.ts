@@ -5,7 +5,7 @@ import { isForCurrentRoom } from '../room_filter';
 import type { MessageHandlers } from '../room_session';
 import { receiveCallSignal } from './calls';
 
-/** What another member's device says to this one, by what it is about. */
+/** Passes the signals from other members' devices on to the code for calls, cameras or the room's mic. */
 export const signalHandlers: MessageHandlers = {
   WEBRTC_SIGNAL_EVENT(data) {
     const signal = readPeerSignal(data);

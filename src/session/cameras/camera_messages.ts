@@ -38,15 +38,16 @@ function handleWatchEvent(data: JsonObject): void {
   if (requestId === '' || ownNameId <= 0) return;
   if (viewer.nameId === ownNameId) {
     const { nameId: owner } = personOf(data.owner);
-    // Some servers name only who asked.
+    // Some servers name only the viewer.
     const watch = owner
       ? ownWatch(owner)
       : roomCameras.watches.find((one) => one.requestId === requestId);
-    // Before the server has taken the wish, only its owner ends it: all else is the end of the last one.
+    // Until the server has accepted the request, only the owner's decision can be about it. Any
+    // other event is the end of the previous watch.
     const isAboutThisRequest = watch?.isTaken || ['accepted', 'rejected'].includes(type);
     const isForWatch =
       watch?.requestId === requestId || (watch?.requestId === '' && isAboutThisRequest);
-    // The owner's yes counts, whatever the server has made of the wish.
+    // The owner's acceptance counts, even if the server has rejected the request.
     const canBeAccepted = watch?.status === 'asking' || watch?.wasRefused;
     const isChange =
       type === 'accepted'
@@ -58,14 +59,14 @@ function handleWatchEvent(data: JsonObject): void {
     } else if (type === 'accepted' && owner && !watch) sendClosed(owner, requestId);
   } else if (type === 'request') {
     const { nameId, nickname } = personOf(data.owner);
-    // Some servers tell the whole room of it, others name only who asks.
+    // Some servers send the request to the whole room, others name only the viewer.
     const isForUser = (nameId === 0 && nickname === '') || isOwnMember(nameId, nickname);
     if (isForUser) hearRequest(completePerson(viewer), requestId);
   } else if (type === 'accepted') {
     watchEvents.eventReceived(requestId);
   } else if (ENDING_EVENTS.includes(type)) {
     watchEvents.eventReceived(requestId);
-    // A server that was restarted counts anew.
+    // A restarted server may use the same id for another viewer's request.
     const isOther = (one: Watching) =>
       one.requestId !== requestId || (viewer.nameId > 0 && one.nameId !== viewer.nameId);
     const { requests, viewers } = roomCameras;
@@ -73,7 +74,7 @@ function handleWatchEvent(data: JsonObject): void {
   }
 }
 
-/** A camera that is off has nothing more to show. */
+/** Ends the watch of a camera that its owner has switched off. */
 function handleCameraOff(data: JsonObject): void {
   const watch = ownWatch(integerOf(data.nameId));
   if (textOf(data.action) === 'camera_off' && watch && watch.status !== 'ended') {
@@ -81,7 +82,10 @@ function handleCameraOff(data: JsonObject): void {
   }
 }
 
-/** Cameras that are on when the room forbids them go off; whether they may go on again is a setting. */
+/**
+ * Switches off the user's camera and ends what they watch, because the room now forbids cameras.
+ * Whether cameras may be switched on again depends on the room's settings.
+ */
 function stopAllCameras(): void {
   if (isOwnCameraLive()) {
     warnIfChatHidden(tr('room_cameras_stopped'));
@@ -92,7 +96,7 @@ function stopAllCameras(): void {
   }
 }
 
-/** A room that forbids cameras ends what is watched. */
+/** Ends all cameras when the room's settings change to forbid them. */
 export function followCameraPolicy(): void {
   reaction(
     () => model.room.settings.cameraPolicy === 'nobody',
@@ -115,7 +119,7 @@ export const cameraHandlers: MessageHandlers = {
 };
 
 roomCameras.onUnreachable = (nameId) => {
-  // Two phones find each other only with the server's help: they try again when it is back.
+  // Two phones can connect only with the server's help: they try again when it is back.
   if (!connectedSession()) return;
   const watch = ownWatch(nameId);
   endViews(viewersAt(nameId), 'webrtc_failed');
@@ -124,7 +128,7 @@ roomCameras.onUnreachable = (nameId) => {
   sendClosed(nameId, watch.requestId, 'webrtc_failed');
 };
 
-/** Whose phone has closed the link, and doesn't build it anew, has ended the watch. */
+/** If the other phone has closed the link and doesn't build a new one, the watch has ended. */
 roomCameras.onClosedThere = (nameId) => {
   const watch = ownWatch(nameId);
   if (!watch) return;

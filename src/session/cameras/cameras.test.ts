@@ -32,7 +32,7 @@ beforeEach(async () => {
   room.server.answers.CAMERA_WATCH = () => ['CAMERA_WATCH_OK', { requestId: 'w1' }];
 });
 
-/** About the user's camera, or about Sara's. */
+/** A watch event: with "viewer", Sara watches the user's camera; with "owner", the user watches hers. */
 const tell = (type: string, sides: 'viewer' | 'owner', requestId = 'w1') =>
   room.receive('CAMERA_WATCH_EVENT', {
     type,
@@ -44,14 +44,14 @@ const tell = (type: string, sides: 'viewer' | 'owner', requestId = 'w1') =>
 const watched = () => room.server.dataOf('CAMERA_WATCH');
 const live = () => room.device.liveMedia.live;
 
-/** The pictures flow from phone to phone, whatever becomes of the server. */
+/** The phones stay connected to each other, whatever happens to the server. */
 async function connectPhones(): Promise<void> {
   const media = await roomCameras.load();
   vi.spyOn(media, 'apply').mockReturnValue();
   vi.spyOn(media, 'isConnectedTo').mockReturnValue(true);
 }
 
-/** The phone asks the user before it opens a device; returns what lets it. */
+/** Makes the phone ask for permission before it opens a device; returns the function that grants it. */
 function askBeforeOpening(): () => void {
   const { liveMedia } = room.device;
   const open = liveMedia.open.bind(liveMedia);
@@ -65,9 +65,9 @@ function askBeforeOpening(): () => void {
   return () => allow();
 }
 
-test('only those whom the user accepts become viewers', async () => {
+test('only members whom the user accepts become viewers', async () => {
   await tell('request', 'viewer');
-  // Who asks without end is not answered each time.
+  // Repeated requests don't each get a reply.
   await tell('request', 'viewer', 'w0');
   expect(watched()).toEqual([
     { roomNo: '7', action: 'reject', requestId: 'w1', reason: 'camera_off' },
@@ -88,7 +88,7 @@ test('only those whom the user accepts become viewers', async () => {
   expect(viewers()).toEqual([]);
 });
 
-test('where anybody may watch, those whom the user has removed or ignores have to ask', async () => {
+test('if everybody is accepted automatically, removed and ignored members still have to ask', async () => {
   personalSettings.autoAcceptCameraWatch = true;
   await startCamera();
   await tell('request', 'viewer');
@@ -101,7 +101,7 @@ test('where anybody may watch, those whom the user has removed or ignores have t
     expect([viewers().length, watchRequests().length]).toEqual([0, 1]);
     toggleIgnored('Sara');
   }
-  // The user may let them watch nevertheless.
+  // The user can still accept somebody whom they ignore.
   expect(model.ignoredNicknames).toHaveLength(1);
   await answerWatchRequest('w3', true);
   toggleIgnored('Somebody else');
@@ -109,9 +109,14 @@ test('where anybody may watch, those whom the user has removed or ignores have t
 });
 
 test.each([
-  ['somebody registered goes on', 8, 1, []],
-  ['a guest, whose id another one may have by now, has to ask again', 1_900_000_001, 0, ['close']],
-])('a viewer loses both ways for a moment: %s', async (_, nameId, count, told) => {
+  ['a registered member continues', 8, 1, []],
+  [
+    'a guest, whose id somebody else may have by now, has to ask again',
+    1_900_000_001,
+    0,
+    ['close'],
+  ],
+])('a viewer briefly loses the server and the link: %s', async (_, nameId, count, told) => {
   const viewer = { nameId, nickname: 'Viewer' };
   addMember(nameId, 'Viewer');
   await startCamera();
@@ -131,7 +136,7 @@ test.each([
   expect(watched().map((data) => data?.action)).toEqual(['accept', ...told]);
 });
 
-test('a watched camera whose owner comes back is asked for anew, where no link is left', async () => {
+test('a watched camera is requested again when its owner returns and the link is lost', async () => {
   await watchCamera(8);
   await tell('accepted', 'owner');
   vi.spyOn(await roomCameras.load(), 'hasNoLinkTo').mockReturnValue(true);
@@ -144,7 +149,7 @@ test('a watched camera whose owner comes back is asked for anew, where no link i
   expect([watchOf(8), watched().length]).toEqual([{ status: 'asking' }, 2]);
 });
 
-test('a watch is over when the other phone has closed the link; after an outage it is asked for anew', async () => {
+test('a watch ends when the other phone closes the link; after an outage it is requested again', async () => {
   await watchCamera(8);
   await tell('accepted', 'owner');
   const hasNoLink = vi.spyOn(await roomCameras.load(), 'hasNoLinkTo').mockReturnValue(true);
@@ -173,9 +178,9 @@ test('a watch is over when the other phone has closed the link; after an outage 
 });
 
 test.each([
-  ['whom the list does not have yet', { nameId: 9, nickname: 'Hana' }, 9],
-  ['of whom only the nickname is told', { nickname: 'Sara' }, 8],
-])('somebody %s asks for the camera, and is let', async (_who, viewer, nameId) => {
+  ['who is not in the member list yet', { nameId: 9, nickname: 'Hana' }, 9],
+  ['whom the server names only by nickname', { nickname: 'Sara' }, 8],
+])('a member %s can ask for the camera and is accepted', async (_who, viewer, nameId) => {
   await startCamera();
   const request = { type: 'request', requestId: 'w1', viewer, owner: NOUR };
   await room.receive('CAMERA_WATCH_EVENT', request);
@@ -189,7 +194,7 @@ test.each([
   expect(viewers()).toEqual([]);
 });
 
-test('strangers who ask after three others wait in the list until the user accepts one', async () => {
+test('after three requests from strangers, others are only listed until the user accepts one', async () => {
   await startCamera();
   const ask = async (...ids: number[]) => {
     for (const id of ids) {
@@ -198,7 +203,7 @@ test('strangers who ask after three others wait in the list until the user accep
       await room.receive('CAMERA_WATCH_EVENT', request);
     }
   };
-  // Whom a setting lets in has asked nothing of the user.
+  // Viewers who are accepted automatically don't count as having asked.
   personalSettings.autoAcceptCameraWatch = true;
   await ask(11, 12, 13, 14);
   personalSettings.autoAcceptCameraWatch = false;
@@ -210,7 +215,7 @@ test('strangers who ask after three others wait in the list until the user accep
   expect(shown()).toEqual(['w3', 'w4', 'w5']);
 });
 
-test('what the room tells of a camera is as good as the answer', async () => {
+test('an event about a camera counts as the reply to the request', async () => {
   delete room.server.answers.CAMERA_WATCH;
   delete room.server.answers.ROOM_SELF_STATE;
   const watching = watchCamera(8);
@@ -231,7 +236,7 @@ test('what the room tells of a camera is as good as the answer', async () => {
   expect(viewers()).toHaveLength(1);
 });
 
-test('an acceptance that comes late is one for whoever still wants it', async () => {
+test('a late acceptance counts only if the user still wants it', async () => {
   delete room.server.answers.CAMERA_WATCH;
   const watching = watchCamera(8);
   endWatching(8);
@@ -249,7 +254,7 @@ test('an acceptance that comes late is one for whoever still wants it', async ()
   expect([watchRequests().length, viewers().length]).toEqual([0, 1]);
 });
 
-test('who has withdrawn the wish while it is being answered is no viewer', async () => {
+test('a member who withdraws the request while it is being answered does not become a viewer', async () => {
   await startCamera();
   await tell('request', 'viewer', 'w2');
   delete room.server.answers.CAMERA_WATCH;
@@ -259,7 +264,7 @@ test('who has withdrawn the wish while it is being answered is no viewer', async
   expect([watchRequests(), viewers()]).toEqual([[], []]);
 });
 
-test('the camera closes at once, also without a connection, which hears of it later', async () => {
+test('the camera closes immediately, even without a connection, and the server is told later', async () => {
   await startCamera();
   room.disconnect();
   await stopCamera();
@@ -270,7 +275,7 @@ test('the camera closes at once, also without a connection, which hears of it la
   expect(told).toEqual(['camera_on', 'camera_off']);
 });
 
-test('a camera that went with the page is off for the server, too', async () => {
+test('the server is told that a camera was closed by a reload', async () => {
   await room.keepStay();
   await startCamera();
   await room.device.clock.advance(1000);
@@ -282,7 +287,7 @@ test('a camera that went with the page is off for the server, too', async () => 
   expect(told).toEqual(['camera_on', 'camera_off']);
 });
 
-test('a server that has not answered hears that the camera did not stay on', async () => {
+test('a server that did not reply is told that the camera is off again', async () => {
   delete room.server.answers.ROOM_SELF_STATE;
   const starting = startCamera();
   for (let second = 0; second < 30; second++) await room.device.clock.advance(1000);
@@ -293,7 +298,7 @@ test('a server that has not answered hears that the camera did not stay on', asy
 
 test.each([
   [
-    'on, and off before the server has answered',
+    'on, then off before the server has replied',
     'camera_off',
     async () => {
       delete room.server.answers.ROOM_SELF_STATE;
@@ -305,7 +310,7 @@ test.each([
     },
   ],
   [
-    'on, and off before the server was ready',
+    'on, then off before the server is ready',
     'camera_off',
     async () => {
       room.server.answers.ROOM_SELF_STATE = () => ['ERR', { code: 'NOT_IN_ROOM' }];
@@ -316,7 +321,7 @@ test.each([
     },
   ],
   [
-    'off, and on before the server has heard',
+    'off, then on before the server has replied',
     'camera_on',
     async () => {
       await startCamera();
@@ -327,7 +332,7 @@ test.each([
       await startCamera();
     },
   ],
-])('the newest wish holds for the own camera: %s', async (_, last, wish) => {
+])('the last request for the own camera counts: %s', async (_, last, wish) => {
   await wish();
   for (let second = 0; second < 10; second++) await room.device.clock.advance(1000);
   const isOn = last === 'camera_on';
@@ -335,7 +340,7 @@ test.each([
   expect([model.room.isOwnCameraOn, model.room.isCameraAnnounced]).toEqual([isOn, isOn]);
 });
 
-test('a camera that the phone allows after the user has left stays closed', async () => {
+test('a camera that the phone allows after the user has left the room stays closed', async () => {
   const allow = askBeforeOpening();
   const starting = startCamera();
   await room.device.clock.advance(0);
@@ -346,14 +351,14 @@ test('a camera that the phone allows after the user has left stays closed', asyn
   expect([live(), room.server.dataOf('ROOM_SELF_STATE')]).toEqual([[], []]);
 });
 
-test('a camera that is switched off before its code has come stays off', async () => {
+test('a camera that is switched off while its code is loading stays off', async () => {
   const starting = startCamera();
   await stopCamera();
   expect(await starting).toBe('failed');
   expect(live()).toEqual([]);
 });
 
-test('a camera that is switched off while it turns round stays off', async () => {
+test('a camera that is switched off while the phone changes to the other one stays off', async () => {
   await startCamera();
   room.device.liveMedia.countCameras = async () => 2;
   const turning = flipCamera();
@@ -362,7 +367,7 @@ test('a camera that is switched off while it turns round stays off', async () =>
   expect(live()).toEqual([]);
 });
 
-test('who asks while the phone changes between its cameras waits for the answer', async () => {
+test('a request that arrives while the phone switches between its cameras is kept', async () => {
   await startCamera();
   room.device.liveMedia.countCameras = async () => 2;
   const allow = askBeforeOpening();
@@ -383,7 +388,7 @@ test('who asks while the phone changes between its cameras waits for the answer'
   expect(viewers()).toHaveLength(1);
 });
 
-test('a new connection hears of an open camera, which its viewers go on watching', async () => {
+test('after a reconnect the server is told that the camera is on, and its viewers continue', async () => {
   await startCamera();
   await tell('request', 'viewer');
   await answerWatchRequest('w1', true);
@@ -391,18 +396,18 @@ test('a new connection hears of an open camera, which its viewers go on watching
   model.room.joinState = cutOff(INSIDE);
   await room.connect();
   model.room.joinState = INSIDE;
-  // The end of the lost connection.
+  // The server reports the end of the lost connection.
   await room.receive('ROOM_SELF_STATE_EVENT', { action: 'camera_off', nameId: 5 });
   resumeWatching();
   await resumeCamera();
-  // As the list was before the server heard.
+  // The server sends a member list from before it knew that the camera is on.
   await room.receive('PRESENCE_STATE', { members: [{ ...NOUR, cameraOn: false }, SARA] });
   expect([live(), model.room.members.find(5)?.isCameraOn]).toEqual([['video'], true]);
   expect(room.server.dataOf('ROOM_SELF_STATE')).toHaveLength(2);
   expect([viewers(), watchRequests()]).toEqual([[{ ...SARA, isConnected: false }], []]);
 });
 
-test('after a restart nobody sees the camera who has only got the id of a guest, or the name', async () => {
+test("after a server restart, nobody sees the camera just because they got a viewer's id or name", async () => {
   const [mona, sami] = [1_900_000_001, 1_900_000_002];
   const inRoom = (...people: [number, string][]) =>
     room.receive('PRESENCE_STATE', {
@@ -424,7 +429,7 @@ test('after a restart nobody sees the camera who has only got the id of a guest,
   expect(viewers()).toEqual([]);
 });
 
-test('who watches a camera goes on over a new connection, and hears when its owner is another one', async () => {
+test("a watch continues over a reconnect, and ends if its owner's id belongs to somebody else", async () => {
   const [mona, sami] = [1_900_000_001, 1_900_000_002];
   addMember(mona, 'Mona', { isCameraOn: true });
   await watchCamera(mona);
@@ -437,7 +442,7 @@ test('who watches a camera goes on over a new connection, and hears when its own
   await watchCamera(8);
   await room.connect();
   resumeWatching();
-  // Nobody knows any more that the user has asked.
+  // The server no longer knows the request that nobody has answered yet.
   expect([watchOf(mona), watchOf(8)]).toEqual([{ status: 'connecting' }, null]);
   await room.receive('PRESENCE_STATE', {
     members: [NOUR, { nameId: mona, nickname: 'Sami' }, { nameId: sami, nickname: 'Mona' }],
@@ -447,7 +452,7 @@ test('who watches a camera goes on over a new connection, and hears when its own
   expect(room.texts.at(-1)).toBe(en.camera_watch_ended);
 });
 
-test('the two tell each other that a watch is over, though the server has forgotten it', async () => {
+test('the two phones tell each other that a watch has ended, even if the server has forgotten it', async () => {
   await startCamera();
   await tell('request', 'viewer', 'w2');
   await answerWatchRequest('w2', true);
@@ -475,7 +480,7 @@ test('the two tell each other that a watch is over, though the server has forgot
   });
 });
 
-test('who has a camera on hears once that it was turned off', async () => {
+test('a user whose camera is switched off by the room is told so once', async () => {
   const turnOff = async () => {
     await room.receive('ROOM_MOD_EVENT', { action: 'camera_disable', targetNameId: 5 });
     await room.receive('ROOM_SELF_STATE_EVENT', { action: 'camera_off', nameId: 5 });
@@ -487,7 +492,7 @@ test('who has a camera on hears once that it was turned off', async () => {
   expect(vi.mocked(warnIfChatHidden).mock.calls).toEqual([['Camera off']]);
 });
 
-test('a picture that flows outlasts a lost connection, but not a removal', async () => {
+test("a picture outlasts a viewer's lost connection, but not their removal", async () => {
   await connectPhones();
   await startCamera();
   await tell('request', 'viewer');
@@ -516,17 +521,17 @@ test.each([
     'Camera off',
   ],
   [
-    'a server that says that it is true',
+    'a server that sends the value true',
     () => room.receive('ROOM_SELF_STATE_EVENT', { action: 'camera_off', value: true, nameId: 5 }),
     'Camera off',
   ],
   [
-    'an event of the room',
+    'a room event',
     () => room.receive('ROOM_EVENT', { type: 'camera_policy_disabled', message: '' }),
     en.room_cameras_stopped,
   ],
   [
-    'a change of the settings',
+    'a change of the room settings',
     () => room.receive('ROOM_SETTINGS_UPDATED', { room: { roomNo: '7', cam_set1: '3' } }),
     en.room_cameras_stopped,
   ],
@@ -535,7 +540,7 @@ test.each([
     () => room.receive('ROOM_LEAVE', { reason: 'kicked' }),
     'You were removed from the room',
   ],
-])('%s closes the camera, which is told once', async (_, happen, told) => {
+])('%s closes the camera, and the user is told once', async (_, happen, told) => {
   await startCamera();
   expect(live()).toEqual(['video']);
   await happen();
@@ -543,7 +548,7 @@ test.each([
   expect(vi.mocked(warnIfChatHidden).mock.calls).toEqual([[told]]);
 });
 
-test('who is removed from the room takes the picture away from its viewers', async () => {
+test('a user who is removed from the room stops showing their camera', async () => {
   await startCamera();
   await tell('request', 'viewer');
   await answerWatchRequest('w1', true);
@@ -555,7 +560,7 @@ test('who is removed from the room takes the picture away from its viewers', asy
   });
 });
 
-test('a room that forbids cameras ends what is watched', async () => {
+test('a room that forbids cameras ends what the user watches', async () => {
   await watchCamera(8);
   await room.receive('ROOM_EVENT', { type: 'camera_policy_disabled' });
   expect(watchOf(8)).toMatchObject({ status: 'ended', wasRefused: false });
@@ -566,7 +571,7 @@ test('a room that forbids cameras ends what is watched', async () => {
   expect(model.room.settings.cameraPolicy).toBe('everybody');
 });
 
-test('a refusal is told in words, and leaves no camera open', async () => {
+test('the user is told why the camera was rejected, and it stays closed', async () => {
   room.server.answers.ROOM_SELF_STATE = () => ['ERR', { code: 'CAMERA_MEMBERS_ONLY' }];
   expect(await startCamera()).toBe('refused');
   expect(room.texts).toEqual(['The camera is for members only']);
@@ -583,7 +588,7 @@ test('a refusal is told in words, and leaves no camera open', async () => {
   expect(live()).toEqual([]);
 });
 
-test('who may watch is a setting of its own', async () => {
+test('watching cameras has its own room setting', async () => {
   model.room.settings = { ...DEFAULT_ROOM_SETTINGS, cameraPolicy: 'admins' };
   expect(await watchCamera(8)).toBe(true);
   model.room.settings = { ...DEFAULT_ROOM_SETTINGS, cameraViewPolicy: 'members' };
@@ -592,7 +597,7 @@ test('who may watch is a setting of its own', async () => {
   expect(room.texts).toEqual([en.camera_watch_members_only]);
 });
 
-test('a camera that its owner switches off is watched no longer', async () => {
+test('a watch ends when the owner switches off the camera', async () => {
   await watchCamera(8);
   const off = { action: 'camera_off', value: false };
   await room.receive('ROOM_SELF_STATE_EVENT', { ...off, nameId: 9 });
@@ -602,7 +607,7 @@ test('a camera that its owner switches off is watched no longer', async () => {
 });
 
 test.each(['closed', 'expired', 'cancelled'])(
-  'the last watch, told late to be %s, ends no new one',
+  'a late event that the previous watch was %s does not end the new one',
   async (end) => {
     await watchCamera(8);
     await tell('accepted', 'owner');
@@ -618,7 +623,7 @@ test.each([
   ['CAMERA_WATCH_OK', { ok: false, requestId: 'w1' }, 'asking'],
   ['CAMERA_WATCH_OK', { ok: false }, 'ended'],
   ['ERR', { code: 'SERVER_BUSY' }, 'ended'],
-])('after %s %j the owner may still say yes', async (op, answer, status) => {
+])('after the reply %s %j the owner can still accept', async (op, answer, status) => {
   room.server.answers.CAMERA_WATCH = () => [op, answer];
   expect(await watchCamera(8)).toBe(status === 'asking');
   expect(watchOf(8)).toMatchObject({ status });
@@ -626,14 +631,14 @@ test.each([
   expect(watchOf(8)).toEqual({ status: 'connecting' });
 });
 
-test('a wish that the server has taken without a number ends, too', async () => {
+test('a request for which the server sent no id can end, too', async () => {
   room.server.answers.CAMERA_WATCH = () => ['CAMERA_WATCH_OK'];
   await watchCamera(8);
   await tell('expired', 'owner');
   expect(watchOf(8)).toMatchObject({ status: 'ended' });
 });
 
-test('a watch follows what the owner decides, and a refusal says why', async () => {
+test('a watch follows the decisions of the owner, and a rejection shows the reason', async () => {
   const asking = watchCamera(8);
   expect(watchOf(8)).toEqual({ status: 'asking' });
   expect(await asking).toBe(true);

@@ -8,15 +8,16 @@ import { endWatch, resumeWith } from './own_watches';
 import { endViews, roomCameras, type Watching } from './room_cameras';
 
 /**
- * Whoever has left sees nothing, and asks for nothing; the room's list may not have them yet. Who has only lost
- * their connection goes on when they are back. For guests only the link proves that they are the same.
+ * Ends the requests, viewers and watches of members who have left the room, but not of those who
+ * aren't in its member list yet. Registered members who have only lost their connection continue
+ * when they return. For guests, only an existing link proves that they are the same person.
  */
 export function followDepartures(): void {
   const participants = (): readonly Watching[] => {
     const { requests, viewers, watches } = roomCameras;
     return [...requests, ...viewers, ...watches];
   };
-  // Their id is nobody else's. Who has only asked will ask again.
+  // Nobody else ever gets the id of a registered member. Members who have only sent a request will ask again.
   const mayReturn = (one: Watching) =>
     isRegistered(one.nameId) && !roomCameras.requests.some((asking) => asking === one);
   const isUnreachable = (one: Watching) => !mayReturn(one) && !stillHasId(one) && !hasLink(one);
@@ -26,7 +27,8 @@ export function followDepartures(): void {
     () => participants().filter((one) => !isUnreachable(one)),
     (_, before) => endWatches(before.filter(isUnreachable)),
   );
-  // Whoever was removed could keep the picture for ever.
+  // These have some time to return. After that they are cut off, since somebody who was removed
+  // could otherwise keep the picture forever.
   reaction(
     () => participants().filter(isAbsent),
     (gone, before = []) => {
@@ -37,12 +39,15 @@ export function followDepartures(): void {
   );
 }
 
-/** Whether the two have a link of their own. Where another one has the id, nobody could tell whose it is. */
+/**
+ * Whether the two phones are still connected. If another member has the id by now, it's unclear
+ * whose link that is.
+ */
 function hasLink({ nameId }: Watching): boolean {
   return !model.room.members.find(nameId) && roomCameras.media?.isConnectedTo(nameId) === true;
 }
 
-/** There is nothing more between the user and these. */
+/** Ends everything between the user and these members. */
 function endWatches(gone: readonly Watching[]): void {
   const isEnded = (one: Watching) => gone.includes(one);
   const { requests, viewers, watches } = roomCameras;

@@ -15,17 +15,17 @@ import { appendSystemLine } from '../system_lines';
 import { endViews, roomCameras } from './room_cameras';
 
 /**
- * What became of the wish to show the camera. What its server refuses, the room has told in its chat; why
- * the device gives none, the error says.
+ * The result of switching on the camera. "refused" means by the room's settings or by the server,
+ * whose reason is then in the chat. An error says why the device provides no camera.
  */
 export type CameraStart = 'on' | 'refused' | 'failed' | Error;
 
-/** The session whose server knows of the open camera; null while none is open. */
+/** The session whose server knows that the camera is on; null while it is off. */
 let announcedSession: RoomSession | null = null;
-/** The newest wish to have the camera on or off: an older one must not come true later. */
+/** Identifies the last request to switch the camera on or off: an older one must not take effect later. */
 let latestRequest = {};
 
-/** Opens the camera and lets the room know of it. Nobody sees the picture but accepted viewers. */
+/** Switches on the camera and announces it to the room. Only accepted viewers get its picture. */
 export async function startCamera(): Promise<CameraStart> {
   if (!canShowCamera()) return 'refused';
   const request = {};
@@ -40,14 +40,14 @@ export async function startCamera(): Promise<CameraStart> {
   const result = await announce();
   if (latestRequest !== request) return 'failed';
   if (result === 'refused') camera.close();
-  // The server may have heard of the camera, though its answer is lost.
+  // The reply may be lost, but the server may know that the camera is on.
   else if (result === 'failed') void stopCamera();
   return result;
 }
 
 /**
- * Closes the camera at once, also without a connection, and ends every viewer's watch. The server
- * hears of it when it can.
+ * Switches off the camera immediately, even without a connection, and ends the watches of all
+ * viewers. The server is told as soon as possible.
  */
 export async function stopCamera(): Promise<void> {
   latestRequest = {};
@@ -63,22 +63,22 @@ export async function stopCamera(): Promise<void> {
   if (isAnnounced) room.isCameraAnnounced = isOwnCameraLive();
 }
 
-/** Changes between front and back; false when there is only one, or none is on. */
+/** Switches between the front and back cameras; false if there is only one, or the camera is off. */
 export async function flipCamera(): Promise<boolean> {
   return roomCameras.media?.camera.flip() ?? false;
 }
 
-/** Whether the own camera is on, also while the phone changes from one to the other. */
+/** Whether the user's camera is on. Stays true while the phone switches between its cameras. */
 export function isOwnCameraLive(): boolean {
   return roomCameras.media?.camera.isOn ?? false;
 }
 
-/** The own picture, without sound. */
+/** The picture of the user's own camera, without sound. */
 export function ownCameraStream(): MediaStream | null {
   return roomCameras.media?.camera.stream ?? null;
 }
 
-/** A new connection knows nothing of the camera. */
+/** Tells the server after a reconnect whether the user's camera is on. */
 export async function resumeCamera(): Promise<void> {
   if (!isOwnCameraLive()) {
     if (model.room.isCameraAnnounced) await stopCamera();
@@ -114,18 +114,24 @@ function markOwnCamera(isOn: boolean): void {
 
 roomCameras.onCameraLost = (reason) => {
   void stopCamera();
-  // Wherever in the app the user is: they would go on showing themselves to nobody.
+  // Shown wherever the user is in the app: they would otherwise think that others still see them.
   showFailure(tr('camera_off_short'), tr(accessRefusal('camera', reason)));
 };
 
-/** The room has switched a camera off. Until it knows that the user's is on, it means an earlier one. */
+/**
+ * The room has switched off the user's camera. If the server doesn't know yet that it is on, the
+ * event is about an earlier time.
+ */
 function handleCameraDisabled(nameId: unknown): void {
   if (integerOf(nameId) !== model.ownNameId || announcedSession !== currentSession()) return;
   warnIfChatHidden(tr('camera_off_short'));
   void stopCamera();
 }
 
-/** The room's lists don't: they may be older than the camera. */
+/**
+ * Only these events switch off the user's camera. Member lists don't, since they may be older than
+ * the camera.
+ */
 export const ownCameraHandlers: MessageHandlers = {
   ROOM_MOD_EVENT({ action, targetNameId }) {
     if (textOf(action) === 'camera_disable') handleCameraDisabled(targetNameId);
@@ -135,16 +141,17 @@ export const ownCameraHandlers: MessageHandlers = {
   },
 };
 
-/** What ends the stay in the room, ends its cameras too; a lost connection doesn't. */
+/** All cameras go off when the stay in the room ends, but not when the connection is lost. */
 export function followOwnCamera(): void {
-  // Who was removed can still tell the viewers.
+  // A user who was removed from the room can still tell the viewers.
   reaction(
     () => (model.room.isStaying ? model.room : null),
     () => {
       if (model.room.isRemoved) endViews(roomCameras.viewers, 'owner_camera_off');
       roomCameras.clear();
       const wasLive = isOwnCameraLive();
-      // Also one for which the phone still asks: it must not open in the next room.
+      // Also cancels a camera for which the phone is still asking permission: it must not open in
+      // the next room.
       latestRequest = {};
       roomCameras.media?.camera.close();
       if (wasLive) markOwnCamera(false);

@@ -17,20 +17,20 @@ import {
   without,
 } from './room_cameras';
 
-/** How far the user's wish to see a member's camera has got. */
+/** The state of the user's request to see a member's camera. */
 export type Watch =
-  /** The owner has not answered yet. */
+  /** The camera's owner has not answered yet. */
   | { readonly status: 'asking' }
   | { readonly status: 'connecting' }
-  /** While the connection is interrupted, the last picture stands. */
+  /** While the connection is interrupted, the last picture stays visible. */
   | { readonly status: 'live'; readonly isInterrupted: boolean }
   /**
-   * `wasRefused`: by the owner or the server, before anything was seen. `reason` is in words, "" when
-   * the camera was off.
+   * `wasRefused`: the owner or the server rejected the request before anything was seen. `reason`
+   * is text for the user, "" if the camera was off.
    */
   | { readonly status: 'ended'; readonly wasRefused: boolean; readonly reason: string };
 
-/** Why the room lets somebody watch no camera. */
+/** Why the user may not watch cameras, by the room's setting. */
 export const WATCH_REFUSALS = {
   everybody: 'camera_watch_refused',
   members: 'camera_watch_members_only',
@@ -38,7 +38,10 @@ export const WATCH_REFUSALS = {
   nobody: 'camera_watch_disabled',
 } as const satisfies Record<Policy, string>;
 
-/** Asks a member to see their camera. What becomes of it shows in `watchOf`; false when refused. */
+/**
+ * Asks a member to show their camera. Returns false if the request is rejected; `watchOf` has its
+ * current state.
+ */
 export async function watchCamera(nameId: number): Promise<boolean> {
   const member = model.room.members.find(nameId);
   const refusal = WATCH_REFUSALS[model.room.settings.cameraViewPolicy];
@@ -60,7 +63,7 @@ export async function watchCamera(nameId: number): Promise<boolean> {
   const watch = ownWatch(nameId);
   if (outcome.status === 'done') {
     const requestId = textOf(outcome.reply.requestId);
-    // Who has thought better of it meanwhile had no id yet to say so.
+    // The user has changed their mind when there was no id yet to cancel the request with.
     if (!watch) sendClosed(nameId, requestId);
     else if (watch.status === 'asking') saveWatch({ ...watch, requestId, isTaken: true });
     return true;
@@ -69,7 +72,7 @@ export async function watchCamera(nameId: number): Promise<boolean> {
   return false;
 }
 
-/** Stops watching that member; works at once, also without a connection. */
+/** Stops watching that member's camera, immediately and even without a connection. */
 export function endWatching(nameId: number): void {
   const watch = ownWatch(nameId);
   roomCameras.change({ watches: without(roomCameras.watches, nameId) });
@@ -78,14 +81,20 @@ export function endWatching(nameId: number): void {
   }
 }
 
-/** A new connection knows nothing of who has asked for a camera. What is watched already goes on. */
+/**
+ * After a reconnect the server no longer knows requests without an answer. Watches that have begun
+ * continue.
+ */
 export function resumeWatching(): void {
   const watches = roomCameras.watches.filter(({ status }) => status !== 'asking');
   roomCameras.change({ requests: [], watches });
   resumeWith([...roomCameras.viewers, ...watches]);
 }
 
-/** The user or these are back: their links can be had again. Where that doesn't help, the camera is asked for anew. */
+/**
+ * The user or these members have reconnected, so their links may work again. If a link doesn't, the
+ * camera is requested again.
+ */
 export function resumeWith(people: readonly Watching[]): void {
   for (const nameId of new Set(people.map((one) => one.nameId))) {
     roomCameras.media?.retry(nameId);
@@ -94,7 +103,7 @@ export function resumeWith(people: readonly Watching[]): void {
   }
 }
 
-/** The user's watch of that member; null when there is none, or after `endWatching`. */
+/** The state of the user's request to that member; null if there is none, or after `endWatching`. */
 export function watchOf(nameId: number): Watch | null {
   const watch = ownWatch(nameId);
   switch (watch?.status) {
@@ -111,7 +120,7 @@ export function watchOf(nameId: number): Watch | null {
   }
 }
 
-/** The picture of a member who is being watched, or the own one; without sound. */
+/** The picture of a watched member, or the user's own; without sound. */
 export function cameraStream(nameId: number): MediaStream | null {
   if (nameId === model.ownNameId) return ownCameraStream();
   return roomCameras.media?.pictureOf(nameId) ?? null;
@@ -125,16 +134,16 @@ function saveWatch(watch: OwnWatch): void {
   roomCameras.change({ watches: [...without(roomCameras.watches, watch.nameId), watch] });
 }
 
-/** It stays to say why, until the user closes it. */
+/** Keeps the watch in the list to show why it has ended, until the user closes it. */
 export function endWatch(watch: OwnWatch, reason: string, wasRefused: boolean): void {
   saveWatch({ ...watch, status: 'ended', wasRefused, reason });
   appendSystemLine(reason);
 }
 
-/** How long a link may take to be built anew. */
+/** How long it may take to build a link again. */
 const LINK_REBUILD_MS = 2500;
 
-/** For a watch whose link doesn't come back by itself; not in an outage. */
+/** Calls back if the link of the watch is still lost after `LINK_REBUILD_MS`, but not during an outage. */
 export function whenLost(watch: OwnWatch, callback: () => void): void {
   connectedSession()?.scope.after(LINK_REBUILD_MS, () => {
     const isCurrent = watch.status === 'accepted' && ownWatch(watch.nameId) === watch;
@@ -143,7 +152,7 @@ export function whenLost(watch: OwnWatch, callback: () => void): void {
   });
 }
 
-/** The member whom the user watches, or wanted to, has decided. */
+/** Applies what the owner of the camera has decided. */
 export function applyOwnWatch(watch: OwnWatch, type: string, requestId: string): void {
   const { nickname } = watch;
   if (type === 'accepted') {

@@ -9,39 +9,42 @@ import { signalPerson } from '../members/peers';
 import { ask, notifyServer } from '../requests';
 import { sendSignal } from '../signals';
 
-/** Somebody who is watched, or who watches. */
+/** Somebody who watches the user's camera, or whose camera the user watches. */
 export interface Watching {
   readonly nameId: number;
   readonly nickname: Nickname;
-  /** "" until the server has told. */
+  /** "" until the server has assigned one. */
   readonly requestId: string;
 }
 
 export interface Asking extends Watching {
-  /** After several strangers who got no yes: listed, but not shown over the chat. */
+  /**
+   * Listed, but not shown over the chat, because several strangers have already asked without being
+   * accepted.
+   */
   readonly isQuiet: boolean;
 }
 
 export interface OwnWatch extends Watching {
-  /** `accepted` by the camera's owner. */
+  /** `accepted` means by the camera's owner. */
   readonly status: 'asking' | 'accepted' | 'ended';
-  /** The server has taken the wish, if maybe without a number. */
+  /** The server has accepted the request, but maybe not sent an id. */
   readonly isTaken: boolean;
   readonly wasRefused: boolean;
-  /** Why it has ended, in words. */
+  /** Why the watch has ended, as text for the user. */
   readonly reason: string;
 }
 
-/** Who watches whose camera, for as long as the stay in the room. Each change replaces a list. */
+/** Who watches whose camera during the stay in the room. Each change replaces a list. */
 class RoomCameras {
   media: CameraMedia | null = null;
-  /** Who asks to see the user's camera. */
+  /** Members who ask to see the user's camera. */
   requests: readonly Asking[] = [];
-  /** Who may see it. */
+  /** Members who may see it. */
   viewers: readonly Watching[] = [];
-  /** Whom the user watches, or wants to. */
+  /** Members whose cameras the user watches, or wants to watch. */
   watches: readonly OwnWatch[] = [];
-  /** The device has taken the camera away, and has no other. */
+  /** Called when the device has taken away the camera and has no other. */
   onCameraLost = (_reason: unknown) => {};
   onUnreachable = (_nameId: number) => {};
   onClosedThere = (_nameId: number) => {};
@@ -85,7 +88,6 @@ class RoomCameras {
     });
   }
 
-  /** Nobody watches anybody any more. */
   clear(): void {
     this.change({ requests: [], viewers: [], watches: [] });
   }
@@ -93,7 +95,7 @@ class RoomCameras {
 
 export const roomCameras = new RoomCameras();
 
-/** The list without what concerns that member. */
+/** The list without the entries of that member. */
 export function without<Entry extends Watching>(
   list: readonly Entry[],
   nameId: number,
@@ -101,15 +103,18 @@ export function without<Entry extends Watching>(
   return list.filter((entry) => entry.nameId !== nameId);
 }
 
-/** Takes the user's picture away from these. They may not know it, nor the server: to both they were accepted. */
+/**
+ * Stops showing the user's camera to these viewers. They and the server are told, since both may
+ * still count them as accepted.
+ */
 export function endViews(ended: readonly Watching[], reason = ''): void {
   roomCameras.change({ viewers: roomCameras.viewers.filter((one) => !ended.includes(one)) });
   for (const { nameId, requestId } of ended) sendClosed(nameId, requestId, reason);
 }
 
 /**
- * One of the two ends a watch. Their phone hears it from this one, too: a server that was restarted knows
- * nothing of it.
+ * Tells the server and the other phone that a watch has ended. The phone gets a signal of its own,
+ * since a restarted server no longer knows the watch.
  */
 export function sendClosed(targetNameId: number, requestId: string, reason = ''): void {
   const { number: roomNo } = model.room;
@@ -125,12 +130,12 @@ export function sendClosed(targetNameId: number, requestId: string, reason = '')
   });
 }
 
-/** What the server tells of a watch answers who asked for it, by the owner, or allowed it, by its id. */
+/** Events that confirm a request to watch, by the owner's id, or the answer to one, by the request's id. */
 export const watchEvents = new EventConfirmations();
 
 type WatchAction = 'request' | 'accept' | 'reject';
 
-/** The event that proves the answer counts as one: a reply can be lost. */
+/** The reply can be lost, so an event that confirms the request counts as one. */
 export function requestOf(
   action: WatchAction,
   targetNameId: number,

@@ -23,20 +23,20 @@ import {
   without,
 } from './room_cameras';
 
-/** Somebody asks to see the user's camera. */
+/** A member's request to see the user's camera. */
 export interface WatchRequest {
   readonly requestId: string;
   readonly viewer: Person;
   readonly isQuiet: boolean;
 }
 
-/** Somebody whom the user lets see the camera. */
+/** A member whom the user lets see the camera. */
 export interface AcceptedViewer extends Person {
-  /** Whether the picture reaches them; until then it is being connected. */
+  /** Whether the picture reaches them; false while the phones are connecting. */
   readonly isConnected: boolean;
 }
 
-/** Who waits for the user's answer, in the order in which they asked. */
+/** The requests that wait for the user's answer, oldest first. */
 export function watchRequests(): readonly WatchRequest[] {
   return roomCameras.requests.map(({ requestId, isQuiet, ...viewer }) => ({
     requestId,
@@ -45,7 +45,7 @@ export function watchRequests(): readonly WatchRequest[] {
   }));
 }
 
-/** Whom the user has accepted. */
+/** The members whom the user has accepted. */
 export function viewers(): readonly AcceptedViewer[] {
   return roomCameras.viewers.map(({ nameId, nickname }) => {
     const isConnected = roomCameras.media?.isConnectedTo(nameId) ?? false;
@@ -53,7 +53,7 @@ export function viewers(): readonly AcceptedViewer[] {
   });
 }
 
-/** Answers a request, which stays until the server has taken the answer. */
+/** Answers a request, which stays in the list until the server has accepted the answer. */
 export async function answerWatchRequest(requestId: string, isAccepted: boolean): Promise<Outcome> {
   const request = roomCameras.requests.find((one) => one.requestId === requestId);
   if (!request) return refusedFor(tr('refused_gone'));
@@ -68,7 +68,7 @@ export async function answerWatchRequest(requestId: string, isAccepted: boolean)
 
 function applyAnswer(request: Asking, isAccepted: boolean): void {
   let requests = roomCameras.requests.filter((other) => other.requestId !== request.requestId);
-  // Withdrawn meanwhile, or the camera is off.
+  // The request was withdrawn in the meantime, or the camera was switched off.
   if (requests.length === roomCameras.requests.length) return;
   if (isAccepted && !personalSettings.autoAcceptCameraWatch) {
     markAsKnown(request);
@@ -79,17 +79,20 @@ function applyAnswer(request: Asking, isAccepted: boolean): void {
   roomCameras.change({ requests, viewers: isAccepted ? [...otherViewers, viewer] : otherViewers });
 }
 
-/** They have to ask, also where all others needn't. */
+/** Viewers whom the user has removed. They have to ask again, even if all others are accepted automatically. */
 const removedViewers = perOwner<RoomState, Set<string>>(() => new Set());
 
-/** Takes the user's picture away from somebody who was accepted. */
+/** Stops showing the user's camera to an accepted viewer. */
 export function removeViewer(nameId: number): void {
   const removed = viewersAt(nameId);
   for (const viewer of removed) removedViewers(model.room).add(keyOfPeer(peerOf(viewer)));
   endViews(removed, 'owner_kicked');
 }
 
-/** Whom the user begins to ignore sees nothing of them any more; who is accepted later does. */
+/**
+ * Members whom the user starts to ignore can no longer see the camera, unless they are accepted
+ * again later.
+ */
 export function followIgnoredViewers(): void {
   reaction(
     () => model.ignoredNicknames,
@@ -110,12 +113,12 @@ const viewerKey = ({ nameId, nickname }: Person) => `${nameId || nickname}`;
 const SAME_VIEWER_MS = 1000;
 const recentlyRejected = perOwner<RoomSession, RecentKeys<string>>(() => new RecentKeys());
 
-/** Somebody wants to see the user's camera. */
+/** Handles a member's request to see the user's camera. */
 export function hearRequest(viewer: Person, requestId: string): void {
-  // Nobody can make a camera go on by asking for it.
+  // A request never switches on the camera.
   if (!isOwnCameraLive()) {
     const session = currentSession();
-    // Who asks without end must not make this phone answer without end.
+    // Somebody who asks endlessly must not make this phone reply endlessly.
     if (session && !recentlyRejected(session).isRepeated(viewerKey(viewer), SAME_VIEWER_MS)) {
       void requestOf('reject', 0, requestId, 'camera_off');
     }
