@@ -20,7 +20,7 @@ interface AppProps {
   readonly onShown: () => void;
 }
 
-/** The app root: the opened screens over each other, and above them whatever asks or tells. */
+/** The root of the app: all open screens on top of each other, with dialogs and notices above them. */
 export const App = observer(({ onShown }: AppProps) => {
   useEffect(onShown, []);
 
@@ -37,7 +37,7 @@ export const App = observer(({ onShown }: AppProps) => {
     document.querySelector<HTMLMetaElement>('meta[name=theme-color]')!.content = themeColor;
   }, [themeColor]);
 
-  // Who uses a keyboard or a screen reader goes on in the screen that has come to the top.
+  // Moves the focus to the new top screen, for users of keyboards and screen readers.
   const topElement = useRef<HTMLDivElement>(null);
   const topScreen = navigation.screens.at(-1)!;
   const isOpening = topScreen.route === '/SplashScr';
@@ -81,7 +81,7 @@ export const App = observer(({ onShown }: AppProps) => {
   );
 });
 
-/** What the bars of the phone take their colour from. */
+/** The color of the browser's and phone's bars. */
 function currentThemeColor(): HexColor {
   switch (navigation.currentRoute) {
     case '/SplashScr':

@@ -3,8 +3,8 @@ import { MissingChunkError } from '../platform/retry';
 const loadedFiles = new Map<string, Promise<void>>();
 
 /**
- * Imports a part of the app once all its files are there. What a browser has tried to import in vain
- * it never asks for again, be the network back or not; what was only fetched in vain, it does.
+ * Imports a part of the app after its files have been fetched. Browsers never repeat a failed
+ * import, even if the network is back, but they do repeat a failed fetch.
  */
 export async function importWithRetry<Part>(
   load: () => Promise<Part>,
@@ -16,7 +16,7 @@ export async function importWithRetry<Part>(
   });
 }
 
-/** Browsers say it in their own words. */
+/** Each browser has its own error message for this. */
 const isImportFailure = (error: unknown) =>
   /dynamically imported|module script/i.test(String(error));
 
@@ -30,16 +30,17 @@ function loadOnce(url: string): Promise<void> {
   return file;
 }
 
-/** Into the browser's cache, from where the import takes it. */
+/** Fetches the file into the browser's cache, where the import finds it. */
 async function fetchIntoCache(url: string, attempts = 10): Promise<void> {
-  // The page itself has asked for these.
+  // The page itself has already requested these files.
   if (document.querySelector(`script[src="${url}"], link[href="${url}"]`)) return;
   const reply = await fetch(url);
   if (reply.ok) return void (await reply.arrayBuffer());
-  // A proxy alone, without a gateway behind it, doesn't know what there is.
+  // Only a gateway's 404 means that the file is missing. Other errors come from a proxy that can't
+  // reach its gateway.
   if (reply.status !== 404) throw new Error(`${url}: ${reply.status}`);
   if (attempts === 1) throw new MissingChunkError(url);
-  // Another gateway may have it, while one after the other gets a new version.
+  // During a rolling update another gateway may still have the file.
   await new Promise((resolve) => setTimeout(resolve, 300));
   return fetchIntoCache(url, attempts - 1);
 }

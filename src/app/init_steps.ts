@@ -17,14 +17,14 @@ import { adaptToKeyboard } from '../ui/soft_keyboard';
 import { followTaps } from '../ui/tapping';
 import { openNotification } from './notification_taps';
 
-/** What has to be done until the user sees the first screen. */
+/** Everything that should be done before the user sees the first screen. */
 const steps: readonly (() => unknown)[] = [
   startBackKey,
   followTaps,
   followFocus,
   adaptToKeyboard,
   loadPersonalSettings,
-  // Not awaited: it may ask the user for permission, who may take any time to answer.
+  // Not awaited: it may ask the user for permission, which can take any time.
   () => void tryWithTimeout(() => notifications.init(openNotification)),
   () =>
     platform.phone.onForegroundChange((isInForeground) => {
@@ -39,15 +39,15 @@ const steps: readonly (() => unknown)[] = [
   correctLanguage,
 ];
 
-/** Does it all side by side. What fails or takes long stops nothing else: whatever happens, the app opens. */
+/** Runs all steps concurrently. A step that fails or times out doesn't stop the others: the app always opens. */
 export async function runInitSteps(): Promise<void> {
   await Promise.all(steps.map((step) => tryWithTimeout(step)));
 }
 
-/** The app begins in the language that was noted, which may not be the chosen one any more. */
+/** The app starts in the cached language, which may no longer be the chosen one. */
 async function correctLanguage(): Promise<void> {
   const language = await tryWithTimeout(languageToPrepare);
-  // Told late, it could undo what the user has chosen since.
+  // Timed out: applying the language later could undo a newer choice of the user.
   if (!language) return;
   if (!(await shouldPromptForLanguage())) noteLanguage(language);
   await translations.use(language);

@@ -1,4 +1,4 @@
-// The theme comes first: what a component says of itself counts more.
+// The theme must come first, so that the styles of components override it.
 import './theme.css';
 import './fonts.css';
 import './splash/splash_screen.css';
@@ -16,17 +16,17 @@ import {
 } from '../settings/initial_language';
 import { SplashScreen } from './splash/splash_screen';
 
-// This much is there quickly on any network.
+// This file and its imports are small enough to load quickly on any network.
 setPlatform(webPlatform());
 void startApp();
 
-/** The opening, the question for the rooms and the loading of all else go on side by side. */
+/** Shows the splash screen while the room directory and the rest of the app are loading. */
 async function startApp(): Promise<void> {
   const splash = new SplashScreen();
   directoryResponses.askEarly();
   const app = retryUntilDone(() => import('./start'), restartIfMissing);
   const cachedLanguage = notedLanguage();
-  // Most likely the right ones, already on their way while a busy phone opens its boxes.
+  // Probably the right language: its texts start loading before a busy phone has opened the storage boxes.
   loadTexts(cachedLanguage ?? phoneLanguage()).catch(() => {});
   const [splashLanguage = 'en', appLanguage = 'en'] = cachedLanguage
     ? [cachedLanguage, cachedLanguage]
@@ -37,7 +37,7 @@ async function startApp(): Promise<void> {
   await (await app).start(splash, phases, appLanguage);
 }
 
-/** `index.html` has it, for when not even this file comes. */
+/** Restarts the app. Defined in `index.html`, so that it works even if this file fails to load. */
 declare const beginAnew: () => Promise<never>;
 
 function restartIfMissing(failure: unknown) {

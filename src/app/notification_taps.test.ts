@@ -53,20 +53,24 @@ beforeEach(async () => {
 
 test.each([
   ['a message in this room', { type: 'dm', roomNo: '7', peer: 'Nour' }, ['chat with Nour, 0']],
-  // As one from another room is called whose name somebody bears here.
+  // A guest from another room is called "Another …" if somebody here has the same name.
   [
-    'a message by a namesake',
+    'a message from a namesake of a member',
     { type: 'dm', roomNo: '7', peer: `Another ${bidiIsolate('Nour')}`, fromNameId: 2e9 },
     [`chat with Another ${bidiIsolate('Nour')}, 0`],
   ],
-  ['a message to another name', { type: 'dm', roomNo: '7', toNickname: 'Ali', peer: 'Nour' }, []],
-  ['the user in this room', { type: 'mention', roomNo: '7' }, ['public chat']],
+  [
+    'a message to another name of the user',
+    { type: 'dm', roomNo: '7', toNickname: 'Ali', peer: 'Nour' },
+    [],
+  ],
+  ['a mention in this room', { type: 'mention', roomNo: '7' }, ['public chat']],
   ['a call in this room', { type: 'call', roomNo: '7', peer: 'Nour' }, []],
-  ['a game here', { type: 'game', roomNo: '7', gameId: '3', kind: 'xo' }, ['game 3, xo']],
+  ['a game in this room', { type: 'game', roomNo: '7', gameId: '3', kind: 'xo' }, ['game 3, xo']],
   ['another room', { type: 'dm', room: 8 }, ['left for now', 'refreshed', 'login 8']],
-  ['a room that is gone', { type: 'dm', room: 9 }, ['left for now', 'refreshed']],
+  ['a room that no longer exists', { type: 'dm', room: 9 }, ['left for now', 'refreshed']],
   ['no room', { type: 'news' }, ['left for now']],
-])('A tap about %s', async (_, data, expected) => {
+])('a tap on a notification about %s opens the right screen', async (_, data, expected) => {
   openNotification(data);
   await device.clock.advance(1000);
   expect(events).toEqual(expected);
@@ -75,7 +79,7 @@ test.each([
   );
 });
 
-test('After the entry the conversation opens that the tap was about', async () => {
+test('opens the conversation of a tapped notification after entering its room', async () => {
   enterRoom = (roomNumber) => {
     model.room.number = roomNumber;
     navigation.replaceAll('/RoomChatScr');
@@ -85,7 +89,7 @@ test('After the entry the conversation opens that the tap was about', async () =
   expect(events.at(-1)).toBe('chat with Nour, 12');
 });
 
-test('The newest tap waits until the opening has ended', async () => {
+test('handles only the latest tap, once the splash screen has ended', async () => {
   navigation.replaceAll('/SplashScr');
   openNotification({ roomNo: '9' });
   openNotification({ roomNo: '8' });

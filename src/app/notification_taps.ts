@@ -15,17 +15,17 @@ import { mayCloseAll } from '../ui/unsaved';
 const FRAME_MS = 16;
 const PAGE_CHANGE_MS = 250;
 
-/** The newest tap that has not been followed yet. */
+/** The latest tap that hasn't been handled yet. */
 let pendingTap: JsonObject | null = null;
 let isScheduled = false;
 
-/** Follows a tap on a notification with this data. */
+/** Handles a tap on a notification with this data. */
 export function openNotification(data: JsonObject): void {
   pendingTap = data;
   schedulePendingNavigation();
 }
 
-/** Follows a tap that waits, once the current changes have been drawn. The opening ends undisturbed. */
+/** Handles the pending tap after the current changes have been drawn, but never during the splash screen. */
 export function schedulePendingNavigation(): void {
   if (isScheduled || !pendingTap || navigation.currentRoute === '/SplashScr') return;
   isScheduled = true;
@@ -64,8 +64,8 @@ async function followTap(data: JsonObject): Promise<void> {
 }
 
 /**
- * A room without its screen could keep the microphone on with nothing to switch it off. What the user has
- * there waits for them.
+ * Without its screen, a room could keep the microphone on with no way to switch it off. The user's
+ * conversations and drafts there are kept.
  */
 async function leaveRoom(): Promise<void> {
   const { roomConnection } = await import('../session/connection/room_connection');
@@ -91,7 +91,7 @@ async function showPublicLine(messageId: string): Promise<void> {
   scrollToMessage(model.room.publicLines.rows, messageId);
 }
 
-/** Leads to the message, wherever the user was in its conversation. */
+/** Scrolls to the message, wherever the user was in its conversation. */
 function scrollToMessage(lines: readonly (PublicLine | PrivateLine)[], messageId: string): void {
   const isWanted = (line: PublicLine | PrivateLine) =>
     line.kind === 'message' && `${line.messageId}` === messageId;
@@ -100,7 +100,8 @@ function scrollToMessage(lines: readonly (PublicLine | PrivateLine)[], messageId
 
 async function openConversation(data: JsonObject): Promise<void> {
   const [peerNameId, peerNickname] = [integerOf(data.fromNameId), asNickname(textOf(data.peer))];
-  // An answer would tell the peer that both names are one person's.
+  // Messages to another of the user's names aren't opened: a reply would reveal that both names
+  // belong to one person.
   if (!peerNickname || !isForOwnName(data)) return;
   const { conversations } = await import('../session/chat/conversations');
   const avatarIcon = pickText(data, 'peerIcon', 'peer_icon', 'icon') || '0';

@@ -6,8 +6,8 @@ import { persistedStay } from '../session/persistence/persisted_stay';
 import { navigation } from '../ui/navigation';
 
 /**
- * A reload takes nobody out of their room, nor away from its door. The function leads back there once
- * the user sees the app; null for who was in none.
+ * After a reload the user returns to their room, or to its door. The returned function leads them
+ * there once the app is visible; null if they weren't in a room.
  */
 export async function findRoomToResume(): Promise<(() => Promise<void>) | null> {
   if (!(await persistedPlace.restore())) return null;
@@ -15,7 +15,7 @@ export async function findRoomToResume(): Promise<(() => Promise<void>) | null> 
     ? prepareReturnToRoom()
     : prepareReturnToDoor());
   return async () => {
-    // A copy of the tab knows what the tab knew.
+    // A duplicated tab also has a copy of the original tab's storage.
     if (!(await persistedStay.isElsewhere()) && (await canUseName())) {
       resume();
       return;
@@ -41,7 +41,7 @@ async function prepareReturnToDoor(): Promise<() => void> {
   return () => void resumeWaitingAtDoor();
 }
 
-/** A name of the account is behind the account's lock, and gone with the account. */
+/** Names that belong to the account can be used only after unlocking it, and while signed in. */
 async function canUseName(): Promise<boolean> {
   const { loginType, namePassword, ownNickname } = model;
   const { loginProfiles } = await import('../account/login_profiles');

@@ -42,13 +42,13 @@ const AdministrationScreen = lazyComponent(
   async () =>
     (await import('../screens/administration/administration_screen')).AdministrationScreen,
 );
-// The games come together: on a bad network each request is a wait.
+// All games are in one chunk: on a bad network each request means another wait.
 const game = (name: keyof typeof import('../screens/games/all_games')) =>
   lazyComponent(async () => (await import('../screens/games/all_games'))[name]);
 
-/** Which screen each route shows. What the first list of rooms doesn't need loads when it is opened. */
+/** The screen for each route. Screens that aren't needed for the first list of rooms load when they are opened. */
 export const routes: Readonly<Record<RouteName, ComponentType<{ nameId: number }>>> = {
-  // It gets ready behind the opening.
+  // The home screen is prepared behind the splash screen.
   '/SplashScr': HomeScreen,
   '/HomeScr': HomeScreen,
   '/LayoutScr': HomeScreen,

@@ -11,21 +11,20 @@ import styles from './screen_error_boundary.module.css';
 
 interface ScreenErrorBoundaryProps {
   readonly children: ReactNode;
-  /** Another screen lies below. */
+  /** Whether there is a screen below to return to. */
   readonly canLeave: boolean;
 }
 
 interface State {
-  /** Null while the screen is well. */
+  /** Null as long as the screen works. */
   readonly error: unknown;
-  /** It was only lost on the way. */
+  /** The screen only failed to load, and can be requested again. */
   readonly canRetry: boolean;
 }
 
 /**
- * Stands in for a screen that failed, most often because the network broke off while it was loading.
- * What helps in all other cases is to start the page again, which brings back everything that is kept
- * on the device.
+ * Replaces a screen that failed, usually because the connection was lost while it was loading. In
+ * all other cases a restart helps, which restores everything that is saved on the device.
  */
 export class ScreenErrorBoundary extends Component<ScreenErrorBoundaryProps, State> {
   override state: State = { error: null, canRetry: false };
@@ -59,7 +58,7 @@ export class ScreenErrorBoundary extends Component<ScreenErrorBoundaryProps, Sta
   }
 }
 
-/** While a screen is on its way: not every phone has a back key. */
+/** Shown while a screen is loading. Has a back button, because not every phone has a back key. */
 export const ScreenLoading = ({ canLeave }: Pick<ScreenErrorBoundaryProps, 'canLeave'>) => (
   <>
     <Loading />

@@ -15,7 +15,7 @@ import { schedulePendingNavigation } from './notification_taps';
 import { findRoomToResume } from './resume_after_reload';
 import type { SplashScreen } from './splash/splash_screen';
 
-/** Gets the home screen ready behind the opening, and shows it when the phases are through. */
+/** Prepares the home screen behind the splash screen, and shows it once the phases are over. */
 export async function start(
   splash: SplashScreen,
   phases: Promise<void>,
@@ -28,12 +28,12 @@ export async function start(
   await translations.use(language);
   await new Promise<void>((resolve) => {
     const root = createRoot(document.getElementById('root')!);
-    // In small steps, so that the opening goes on meanwhile.
+    // Renders in small steps, which keeps the splash screen smooth.
     startTransition(() => root.render(<App onShown={resolve} />));
   });
   await initialized;
   const needsLanguage = await shouldPromptForLanguage();
-  // Who was in a room doesn't see the list of rooms first.
+  // A user who was in a room returns to it without seeing the list of rooms first.
   const resumeRoom = await roomToResume;
   await splashFinished;
   if (needsLanguage) await askForLanguage();

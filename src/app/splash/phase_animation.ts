@@ -1,19 +1,20 @@
 interface ShownPhase {
-  /** In hundredths. */
+  /** In percent. */
   readonly progress: number;
   readonly text: string;
   readonly holdMs: number;
 }
 
-/** In which one text fades into the next, and in which the bar grows. */
+/** The duration of the fade between two texts, and of the progress bar's growth. */
 const FADE_MS = 220;
 const BAR_GROWTH_MS = 380;
 const BAR_EASING = 'cubic-bezier(0.22, 0.8, 0.22, 1)';
 
 /**
- * Shows phases one after the other, from the progress that the bar tells; the first begins after the
- * delay. The browser gets them all at once and plays them beside the page, which is busy with loading:
- * changed by a script, they would come late and hold it up.
+ * Animates the phases in sequence, starting with the bar's current progress. The first phase begins
+ * after `delay` milliseconds. All animations are handed to the browser at once, which runs them
+ * smoothly while the page is busy loading; updates by a script would be late, and would slow down
+ * the loading.
  */
 export function animatePhases(
   splash: HTMLElement,
@@ -27,14 +28,15 @@ export function animatePhases(
   const [status, percent, bar] = ['.status', '.percent', '[role=progressbar]'].map(
     (selector) => splash.querySelector(selector)!,
   ) as [Element, Element, Element];
-  // Two at a time would keep the page busy. The browser tells them for a page that is styled: before any change.
+  // Cancels earlier animations, since two sets at once would keep the page busy. `getAnimations`
+  // updates the styles of the page, so it is called before any change.
   for (const animation of [status, percent, bar].flatMap((element) =>
     element.getAnimations({ subtree: true }),
   )) {
     animation.cancel();
   }
 
-  /** Gives an element its looks in each phase, and before the first one, which is -1. */
+  /** Animates an element through its keyframe for each phase; -1 stands for the time before the first phase. */
   const animate = (
     element: Element,
     transitionMs: number,

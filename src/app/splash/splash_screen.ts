@@ -52,20 +52,23 @@ const READY: Phase = {
 
 const MIN_DURATION_MS = 1050;
 
-/** The phases count from when the opening stood in the page: drawing it is part of the first one. */
+/**
+ * The phases are timed from when the page's HTML was ready, so that drawing the splash screen
+ * counts as part of the first phase.
+ */
 function createdAt(): number {
   const [page] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
   return platform.clock.now() - (page ? performance.now() - page.domInteractive : 0);
 }
 
-/** What the page shows from its first moment on, while the app loads and gets ready behind it. */
+/** The page's first content, shown while the app loads and is prepared behind it. */
 export class SplashScreen {
   private readonly start = createdAt();
   private readonly element = document.getElementById('opening')!;
   private readonly bar = this.element.querySelector('[role=progressbar]')!;
   private language: LanguageCode = 'en';
 
-  /** Goes through the phases that tell of loading. */
+  /** Runs the loading phases. */
   async run(language: LanguageCode): Promise<void> {
     this.language = language;
     this.element.lang = language;
@@ -80,7 +83,10 @@ export class SplashScreen {
     await this.sleepUntil(this.start + MIN_DURATION_MS);
   }
 
-  /** Says after the phases that the app is ready, which it is from now on. */
+  /**
+   * Shows after the loading phases that the app is ready. The minimum duration of that text starts
+   * with this call.
+   */
   async finish(phases: Promise<void>): Promise<void> {
     const readyAt = Math.max(platform.clock.now(), this.start + MIN_DURATION_MS);
     await phases;
@@ -93,7 +99,7 @@ export class SplashScreen {
     this.element.remove();
   }
 
-  /** A phone that was busy makes up for it in the next phase. */
+  /** Returns immediately if the time has passed, so that a delay on a busy phone shortens the next phase. */
   private sleepUntil(time: number): Promise<void> {
     return sleep(platform.clock, Math.max(0, time - platform.clock.now()));
   }
@@ -106,7 +112,7 @@ export class SplashScreen {
     animatePhases(this.element, localizedPhases, startTime - platform.clock.now());
   }
 
-  /** For those who don't see it. */
+  /** Describes the phase for screen readers. */
   private updateAria({ progress, text }: Phase): void {
     this.bar.ariaLabel = text[this.language];
     this.bar.ariaValueNow = `${progress}`;
