@@ -21,14 +21,14 @@ import { notifications } from '../notifications';
 import { reasonText } from '../removal_text';
 import { roomTexts } from '../testing';
 import { RoomConnection } from './room_connection';
-import type { EntryAnswer, Refusal, RoomEngine } from './room_stay';
+import type { EntryResult, Refusal, RoomEngine } from './room_stay';
 
 const MINUTE = 60_000;
 
-const refused = (obstacle: Refusal['obstacle'], words = ''): Refusal => ({
+const refused = (cause: Refusal['cause'], message = ''): Refusal => ({
   kind: 'refused',
-  obstacle,
-  words,
+  cause,
+  message,
 });
 
 const DOOR = { kind: 'at the door', words: 'In a moment', isBack: false } as const;
@@ -41,7 +41,7 @@ const ANSWERS = {
   banned: () => refused('permanent', 'You are banned in this room'),
   'no reply': () => refused('unknown'),
   'no gateway': () => refused('unreachable'),
-} satisfies Record<string, () => EntryAnswer>;
+} satisfies Record<string, () => EntryResult>;
 
 /** The engine and its server: the test decides what becomes of each entry. */
 class FakeEngine implements RoomEngine {
@@ -70,7 +70,7 @@ class FakeEngine implements RoomEngine {
     return this.isInside ? INSIDE : doorOf(model.room.joinState);
   }
 
-  async enterRoom(): Promise<EntryAnswer> {
+  async enterRoom(): Promise<EntryResult> {
     this.calls.push('enter');
     this.generation += 1;
     const { generation } = this;
@@ -87,7 +87,7 @@ class FakeEngine implements RoomEngine {
     return answer;
   }
 
-  async returnToRoom(): Promise<EntryAnswer> {
+  async returnToRoom(): Promise<EntryResult> {
     return this.joinStateIn() ?? this.enterRoom();
   }
 

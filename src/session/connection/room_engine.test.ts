@@ -109,20 +109,20 @@ test.each([
   [{ code: 'Full', message: 'No place' }, 'No place'],
 ])('a refusal of %j reads "%s" and leaves no connection', async (data, text) => {
   server.answers.ROOM_JOIN = () => ['ERR', data];
-  expect(await after(0, enter())).toMatchObject({ kind: 'refused', words: text });
+  expect(await after(0, enter())).toMatchObject({ kind: 'refused', message: text });
   expect(server.connection.closed).toBe(true);
   expect(joinStateKind()).toBe('outside');
   expect(device.clock.pending).toBe(0);
 });
 
-test.each<[Refusal['obstacle'], readonly JsonObject[]]>([
+test.each<[Refusal['cause'], readonly JsonObject[]]>([
   ['temporary', ['ROOM_FULL', 'CONNECTION_REFUSED', 'BAN_CHECK_FAILED'].map((code) => ({ code }))],
   ['permanent', ['final_ban', 'DEVICE_BANNED', 'ROOM_ENTRY_REJECTED'].map((code) => ({ code }))],
   ['permanent', [{ error: 'BANNED' }, { code: 'FORBIDDEN', details: { code: 'BANNED' } }]],
-])('what keeps somebody out is %s with %j', async (obstacle, refusals) => {
+])('what keeps somebody out is %s with %j', async (cause, refusals) => {
   for (const data of refusals) {
     server.answers.ROOM_JOIN = () => ['ERR', data];
-    expect(await after(0, enter())).toMatchObject({ obstacle });
+    expect(await after(0, enter())).toMatchObject({ cause });
   }
 });
 
@@ -130,12 +130,15 @@ test.each([
   ['ROOM_NOT_FOUND', en.room_entry_error_generic],
   ['SESSION_EXPIRED', en.room_entry_error_generic],
   ['SERVER_ERROR', en.room_entry_refused],
-])('%s is no last word, and who was inside need not try again themselves', async (code, words) => {
-  server.answers.ROOM_JOIN = () => ['ERR', { code }];
-  expect(await after(0, enter())).toMatchObject({ words });
-  model.room.joinState = cutOff(INSIDE);
-  expect(await after(0, rejoin())).toMatchObject({ words: en.room_servers_awaited });
-});
+])(
+  '%s is no last word, and who was inside need not try again themselves',
+  async (code, message) => {
+    server.answers.ROOM_JOIN = () => ['ERR', { code }];
+    expect(await after(0, enter())).toMatchObject({ message });
+    model.room.joinState = cutOff(INSIDE);
+    expect(await after(0, rejoin())).toMatchObject({ message: en.room_servers_awaited });
+  },
+);
 
 test.each([
   ['٦٥٤٣٢١', 'open', 'inside', ['٦٥٤٣٢١', '654321']],
@@ -161,8 +164,8 @@ test.each([
 );
 
 test('nobody without a name or an id enters', async () => {
-  const words = tr('room_name_or_number_empty');
-  expect(await roomEngine.enterRoom(0, ' ', '7')).toMatchObject({ kind: 'refused', words });
+  const message = tr('room_name_or_number_empty');
+  expect(await roomEngine.enterRoom(0, ' ', '7')).toMatchObject({ kind: 'refused', message });
   expect(device.network.connections).toHaveLength(0);
 });
 
@@ -231,8 +234,8 @@ test('an unanswered entry counts when the room lists the user after all', async 
 
 test('an unanswered entry fails when the room never lists the user', async () => {
   server.answers.ROOM_JOIN = undefined;
-  const words = tr('room_entry_error_timeout');
-  expect(await after(60_000, enter())).toMatchObject({ obstacle: 'unknown', words });
+  const message = tr('room_entry_error_timeout');
+  expect(await after(60_000, enter())).toMatchObject({ cause: 'unknown', message });
   expect(server.dataOf('PRESENCE_GET')).toHaveLength(4);
   expect(server.connection.closed).toBe(true);
 });
@@ -244,7 +247,7 @@ test('of two entries the later one counts, and the first leaves nothing behind',
   expect(await after(1000, first)).toBe('unsettled');
   server.answers.AUTH = AUTH;
   expect(await after(0, enter())).toBe(INSIDE);
-  expect(await after(12_000, first)).toMatchObject({ kind: 'refused', words: '' });
+  expect(await after(12_000, first)).toMatchObject({ kind: 'refused', message: '' });
   expect(device.network.connections.map(({ closed }) => closed)).toEqual([true, false]);
   expect(roomEngine.joinStateIn('7')).toBe(INSIDE);
 });
@@ -426,8 +429,8 @@ test.each(['AUTH', 'ROOM_JOIN'])(
     device.network.onHttp = () => reply({}, 503);
     const rejoinWithName = async () => {
       const answer = await after(0, roomEngine.returnToRoom(55, 'Nour', '7'));
-      const { obstacle, words } = answer as Refusal;
-      return [obstacle, words];
+      const { cause, message } = answer as Refusal;
+      return [cause, message];
     };
     expect(await rejoinWithName()).toEqual(['temporary', en.err_name_password_required]);
     model.loginType = '3';
@@ -537,7 +540,7 @@ test('a ban that falls while the connection is away is a removal too', async () 
   server.connection.fail();
   server.answers.ROOM_JOIN = () => ['ERR', { code: 'BANNED' }];
   await device.clock.advance(0);
-  expect(await after(0, rejoin())).toMatchObject({ obstacle: 'permanent' });
+  expect(await after(0, rejoin())).toMatchObject({ cause: 'permanent' });
   expect(joinStateKind()).toBe('out');
   expect(roomTexts()).toEqual(['You were banned from the room']);
   expect(removalText()).toBe('You are banned in this room');

@@ -29,7 +29,7 @@ import { dispatch } from './dispatcher';
 import { confirmJoin, entries } from './join_confirmation';
 import { entryFailureText, isLasting, joinRefusalCode } from './join_refusals';
 import { isProofMissing, missingProofText, proofOf } from './name_proof';
-import type { EntryAnswer, Refusal } from './room_stay';
+import type { EntryResult, Refusal } from './room_stay';
 import { showAvailableUpdate, showRequiredUpdate } from './update_prompts';
 
 const PROBE_TIMEOUT_MS = 4000;
@@ -89,7 +89,7 @@ async function requestJoin(session: RoomSession, roomNo: string): Promise<Envelo
 }
 
 /** Enters the room, or comes to its door. Throws what the user should read when neither worked. */
-async function enter(session: RoomSession, roomNumber: string): Promise<EntryAnswer> {
+async function enter(session: RoomSession, roomNumber: string): Promise<EntryResult> {
   try {
     const reply = await requestJoin(session, roomNumber);
     if (!session.isCurrent) return SUPERSEDED;
@@ -133,29 +133,29 @@ function isInRoom(roomNumber: string): boolean {
   return roomNumber !== '' && connectedSession()?.joinedRoomNumber === roomNumber;
 }
 
-function refusalOf(failure: unknown, words: string): Refusal {
+function refusalOf(failure: unknown, message: string): Refusal {
   if (failure instanceof ServerRefusal) {
     const code = joinRefusalCode(failure.reply);
     return {
       kind: 'refused',
-      obstacle: isLasting(code) ? 'permanent' : 'temporary',
-      words,
+      cause: isLasting(code) ? 'permanent' : 'temporary',
+      message,
       needsNamePassword: code === 'NAME_PASSWORD_REQUIRED' && !isProofMissing(failure),
     };
   }
   const isUnreachable = failure instanceof NetworkFailure && failure.kind === 'unreachable';
-  return { kind: 'refused', obstacle: isUnreachable ? 'unreachable' : 'unknown', words };
+  return { kind: 'refused', cause: isUnreachable ? 'unreachable' : 'unknown', message };
 }
 
 /** Who was removed while the connection was away hears of it like anybody else. */
-function applyRemoval(failure: unknown, words: string, session: RoomSession): void {
+function applyRemoval(failure: unknown, message: string, session: RoomSession): void {
   if (!(failure instanceof ServerRefusal) || !wasInside(model.room.joinState)) return;
   const removal = removalBy(joinRefusalCode(failure.reply));
-  if (removal) removeOwnMember(removal, session, words);
+  if (removal) removeOwnMember(removal, session, message);
 }
 
 /** There is a newer attempt, or the user has left: nobody waits for this one. */
-const SUPERSEDED: Refusal = { kind: 'refused', obstacle: 'unknown', words: '' };
+const SUPERSEDED: Refusal = { kind: 'refused', cause: 'unknown', message: '' };
 
 /** The one live room session of the app. It never connects by itself, and nothing here rejects. */
 export const roomEngine = {
@@ -191,10 +191,10 @@ export const roomEngine = {
   },
 
   /** Connects and enters the room. Its door may hold the entry until a moderator decides. */
-  async enterRoom(nameId: number, nickname: string, roomNumber: string): Promise<EntryAnswer> {
+  async enterRoom(nameId: number, nickname: string, roomNumber: string): Promise<EntryResult> {
     const visitor = { nameId, nickname: nickname.trim(), roomNumber: roomNumber.trim() };
     if (!visitor.roomNumber || (nameId === 0 && !visitor.nickname)) {
-      return { kind: 'refused', obstacle: 'permanent', words: tr('room_name_or_number_empty') };
+      return { kind: 'refused', cause: 'permanent', message: tr('room_name_or_number_empty') };
     }
     if (isInRoom(visitor.roomNumber)) {
       schedulePresenceRefresh(visitor.roomNumber);
@@ -225,21 +225,23 @@ export const roomEngine = {
       const result = await enter(session, visitor.roomNumber);
       return isNewest() ? result : SUPERSEDED;
     } catch (error) {
-      const words = isProofMissing(error) ? await missingProofText(proof) : entryFailureText(error);
+      const message = isProofMissing(error)
+        ? await missingProofText(proof)
+        : entryFailureText(error);
       if (!isNewest()) return SUPERSEDED;
       console.debug(`[Kestro V2] tryConnectCurrentRoom failed: ${describeError(error)}`);
       if (session?.isCurrent) {
-        applyRemoval(error, words, session);
+        applyRemoval(error, message, session);
         await endSession();
       }
       const failure = Transport.lastAuthFailure;
       if (refusalCode(failure) === 'UPDATE_REQUIRED') await showRequiredUpdate(failure);
-      return refusalOf(error, words);
+      return refusalOf(error, message);
     }
   },
 
   /** Makes sure that the user is in the room or at its door, over a new connection if need be. */
-  async returnToRoom(nameId: number, nickname: string, roomNumber: string): Promise<EntryAnswer> {
+  async returnToRoom(nameId: number, nickname: string, roomNumber: string): Promise<EntryResult> {
     const trimmedNumber = roomNumber.trim();
     const session = connectedSession();
     const joinState = roomEngine.joinStateIn(trimmedNumber);

@@ -55,14 +55,14 @@ type RefusalCause =
 /** An entry that has led neither inside nor to the door. */
 export interface Refusal {
   readonly kind: 'refused';
-  readonly obstacle: RefusalCause;
+  readonly cause: RefusalCause;
   /** Why, for the user. */
-  readonly words: string;
+  readonly message: string;
   readonly needsNamePassword?: boolean;
 }
 
 /** What becomes of an entry. */
-export type EntryAnswer = Inside | AtDoor | Refusal;
+export type EntryResult = Inside | AtDoor | Refusal;
 
 /** What the stay asks of the engine. None of it ever rejects. */
 export interface RoomEngine {
@@ -71,8 +71,8 @@ export interface RoomEngine {
   onConnectionLost: (() => void) | null;
   /** Where the open connection has the user, undefined when it is gone. */
   joinStateIn(roomNumber: string): Inside | AtDoor | undefined;
-  enterRoom(nameId: number, nickname: string, roomNumber: string): Promise<EntryAnswer>;
-  returnToRoom(nameId: number, nickname: string, roomNumber: string): Promise<EntryAnswer>;
+  enterRoom(nameId: number, nickname: string, roomNumber: string): Promise<EntryResult>;
+  returnToRoom(nameId: number, nickname: string, roomNumber: string): Promise<EntryResult>;
   /** The connection may be gone: only what can wait goes out until a probe has found it. */
   cutOff(): void;
   /** False when the connection is gone, at the latest with this call. */
@@ -343,7 +343,7 @@ export class RoomStay {
   }
 
   /** Says how it stands with the way back. What the server has said holds until it says something else. */
-  private updateReconnectPhase(words?: string): void {
+  private updateReconnectPhase(message?: string): void {
     const { room, networkType, isAttemptRunning, attempts } = this;
     const { joinState } = room;
     if (joinState.kind !== 'cut off') return;
@@ -351,11 +351,11 @@ export class RoomStay {
     if (this.hasGivenUp) phase = 'given up';
     else if (networkType === '') phase = 'without a network';
     else if (isAttemptRunning && attempts === 0) phase = 'returning';
-    const progress = { now: phase, attempts, words: words ?? joinState.words };
+    const progress = { now: phase, attempts, words: message ?? joinState.words };
     changeJoinState({ type: 'reconnecting', ...progress }, room);
   }
 
-  private async attempt(entry: Promise<EntryAnswer>): Promise<void> {
+  private async attempt(entry: Promise<EntryResult>): Promise<void> {
     this.isAttemptRunning = true;
     this.updateReconnectPhase();
     const result = await entry;
@@ -364,7 +364,7 @@ export class RoomStay {
   }
 
   /** One attempt counts also without a network: so an outage ends after the same time. */
-  private async tryToRejoin(): Promise<EntryAnswer> {
+  private async tryToRejoin(): Promise<EntryResult> {
     const { engine, scope } = this;
     this.networkType = networkTypeOf(await platform.connectivity.check());
     this.updateReconnectPhase();
@@ -374,25 +374,25 @@ export class RoomStay {
     return scope.ended ? NOT_ATTEMPTED : engine.returnToRoom(...identity());
   }
 
-  private applyResult(result: EntryAnswer): void {
+  private applyResult(result: EntryResult): void {
     const { room } = this;
     if (result.kind !== 'refused') {
       changeJoinState({ type: 'confirmed', joinState: result }, room);
       return;
     }
-    const { obstacle, words, needsNamePassword } = result;
-    if (room.joinState.kind !== 'cut off' || obstacle === 'permanent') {
-      this.markKeptOut({ why: 'refused', words, needsNamePassword });
+    const { cause, message, needsNamePassword } = result;
+    if (room.joinState.kind !== 'cut off' || cause === 'permanent') {
+      this.markKeptOut({ why: 'refused', words: message, needsNamePassword });
       return;
     }
-    this.updateReconnectPhase(this.networkType !== '' && obstacle === 'temporary' ? words : '');
-    if (!this.hasGivenUp) this.retryIn(this.isRetryRequested ? 0 : this.retryDelay(obstacle));
+    this.updateReconnectPhase(this.networkType !== '' && cause === 'temporary' ? message : '');
+    if (!this.hasGivenUp) this.retryIn(this.isRetryRequested ? 0 : this.retryDelay(cause));
   }
 
-  private retryDelay(obstacle: RefusalCause): number {
+  private retryDelay(cause: RefusalCause): number {
     if (this.attempts > 1) return RETRY_MS;
     const jitter = Math.random() * JITTER_MS;
-    return obstacle === 'unreachable' ? MIN_RETRY_GAP_MS + jitter : RETRY_MS - JITTER_MS - jitter;
+    return cause === 'unreachable' ? MIN_RETRY_GAP_MS + jitter : RETRY_MS - JITTER_MS - jitter;
   }
 
   /** Exchanges with the server what both missed. */
@@ -403,7 +403,7 @@ export class RoomStay {
   }
 }
 
-const NOT_ATTEMPTED: Refusal = { kind: 'refused', obstacle: 'unknown', words: '' };
+const NOT_ATTEMPTED: Refusal = { kind: 'refused', cause: 'unknown', message: '' };
 
 function identity(): [nameId: number, nickname: string, roomNumber: string] {
   return [model.ownNameId, model.ownNickname, model.room.number];
