@@ -84,7 +84,7 @@ const TABS: readonly TabDefinition[] = [
   },
 ];
 
-/** Where the staff runs the room away from the chat. The rights decide which tabs there are. */
+/** Where the staff manages the room outside the chat. The user's rights decide which tabs are shown. */
 export const AdministrationScreen = observer(() => {
   const [panel] = useState(() => new AdministrationController());
   useRoomNeeded();
@@ -93,7 +93,7 @@ export const AdministrationScreen = observer(() => {
   const tabs = TABS.filter(({ isAllowed }) => isAllowed());
   const activeId = (tabs.find(({ id }) => id === selectedId) ?? tabs[0])?.id;
   const activeSource = activeId && activeId !== 'information' && panel[activeId];
-  // The name may run against the page.
+  // Isolated, since the name may have another text direction than the page.
   const subtitle = `${bidiIsolate(currentRoomName())} • ${model.room.number || '—'}`;
   return (
     <main aria-label={tr('room_administration')} className={styles.screen} style={roomAccent()}>

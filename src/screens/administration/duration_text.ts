@@ -4,7 +4,7 @@ const MINUTE = 60;
 const HOUR = 60 * MINUTE;
 const DAY = 24 * HOUR;
 
-/** How long a ban lasts, in the biggest whole unit that fits. */
+/** The duration of a ban, in the largest unit that fits. */
 export function banDurationText(seconds: number): string {
   if (seconds < MINUTE) return tr('seconds_count', { count: seconds });
   if (seconds < HOUR) return tr('minutes_count', { count: Math.floor(seconds / MINUTE) });
@@ -12,7 +12,7 @@ export function banDurationText(seconds: number): string {
   return tr('days_count', { count: Math.floor(seconds / DAY) });
 }
 
-/** How long somebody stayed, in hours and minutes or in minutes and seconds. */
+/** The duration of a stay, in hours and minutes or in minutes and seconds. */
 export function durationText(seconds: number): string {
   if (seconds < MINUTE) return tr('seconds_count', { count: seconds });
   return seconds < HOUR
@@ -25,7 +25,7 @@ export function turnDurationText(seconds: number): string {
   return seconds === 0 ? tr('turn_without_end') : durationText(seconds);
 }
 
-/** Sixty of the small unit make a big one; none of them left are not told. */
+/** Sixty small units make a big one. If none are left over, only the big unit is shown. */
 function twoUnitsText(
   smallUnits: number,
   [big, small]: readonly [TranslationKey, TranslationKey],

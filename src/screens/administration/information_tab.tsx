@@ -3,7 +3,7 @@ import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import styles from './information_tab.module.css';
 
-/** What the room is. */
+/** General information about the room. */
 export const InformationTab = observer(() => {
   const { number, settings, members } = model.room;
   const facts = [
@@ -14,7 +14,7 @@ export const InformationTab = observer(() => {
     [tr('members_online'), members.observed().length],
   ] as const;
   return (
-    // On a low screen keys scroll it.
+    // Focusable, so that the arrow keys can scroll it on a low screen.
     <dl className={styles.facts} tabIndex={0}>
       {facts.map(([label, value]) => (
         <div key={label}>

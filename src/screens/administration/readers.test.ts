@@ -20,7 +20,7 @@ test.each([
   ['admins', ['staff', 'reports']],
   ['blocks', ['bans', 'reports']],
   ['logs', ['entryLog', 'reports']],
-])('a change of the %s is followed by %j', (change, followers) => {
+])('a change of the %s notifies the lists %j', (change, followers) => {
   const sources = {
     staff: roomAdmins,
     bans: roomBans,
@@ -49,11 +49,11 @@ test.each([
     { name: 'A', look: 'phone' },
     { rank: 1, isLocked: true },
   ],
-])('the account %j reads %j', (data, expected) => {
+])('reads the account %j as %j', (data, expected) => {
   expect(parseAdmin(data, 4)).toMatchObject(expected);
 });
 
-test('the list shows whether an account was added or changed', () => {
+test('recognizes from the list whether an account was added or changed', () => {
   const admin = (data: object) => parseAdmin({ id: 'a', name: 'Huda', ...data }, 4);
   const others = [admin({ id: 'b', name: 'Ali' })];
   const wanted = { ...admin({ type: 2 }), id: '' };
@@ -63,7 +63,7 @@ test('the list shows whether an account was added or changed', () => {
   expect(isChanged(admin({ type: 2, perms: '1' }), [...others, admin({ type: 2 })])).toBe(false);
 });
 
-test('rights are read by their places, whatever stands between them', () => {
+test('reads rights by their position, whatever separates them', () => {
   const { rights } = parseAdmin({ name: 'A', sla7yat: '1,0,1 1' }, 4);
   expect(rights?.map(Number).join('')).toBe('101100000000000');
   expect(parseAdmin({ name: 'A' }, 4).rights).toBeNull();
@@ -83,7 +83,7 @@ test.each([
   ],
   [{ scope: 'BAND_IP', reason: 'noise' }, { by: 'address' }, 'Server IP ban'],
   [{ scope: 'BLOCK_ID', reason: 'clipping' }, { by: 'device' }, 'Device ban'],
-  // Without a scope, a moderator's own words are no scope either.
+  // Without a scope, a moderator's own words aren't taken for one.
   [{ kind: 'ip', reason: 'bad words' }, { by: 'address', scope: 'BLOCK_IP' }, 'IP ban'],
   [{ s9: 'clipping' }, { by: 'device', scope: 'BLOCK_ID' }, 'Device ban'],
   [{ s9: 'IP' }, { by: 'address', scope: 'BLOCK_IP' }, 'IP ban'],
@@ -93,7 +93,7 @@ test.each([
   [{ scope: 'room', reason: 'noise' }, { by: 'device', scope: 'ROOM' }, 'Device ban'],
   [{ duration: '0' }, { duration: 'Not specified' }, 'Device ban'],
   [{ duration: '2 weeks' }, { duration: '2 weeks' }, 'Device ban'],
-])('the ban %j reads %j: %s', (data, expected, label) => {
+])('reads the ban %j as %j, labeled %s', (data, expected, label) => {
   const ban = parseBan(data);
   expect(ban).toMatchObject(expected);
   expect(banLabel(ban)).toBe(label);
@@ -124,18 +124,18 @@ test.each([
   ],
   [{ device: 'محمي' }, { isProtected: true }],
   [{ country: 'Hidden' }, { isProtected: true }],
-])('the visit %j reads %j', (data, expected) => {
+])('reads the visit %j as %j', (data, expected) => {
   expect(parseVisit(data)).toMatchObject(expected);
 });
 
-test('no visit from the own phone can be answered with a ban, whatever name it bore', () => {
+test("a visit from the user's own device can't be banned, whatever nickname it had", () => {
   Object.assign(model, { ownNickname: 'Nour', installId: 'kq_1' });
   model.room.number = '7';
   const visits = [
     { name: 'nour', device: 'phone', open: true },
     { name: 'Noor', device: 'phone', open: false },
     { name: 'Guest', device: 'kq_1', open: false },
-    // Somebody else had the nickname before.
+    // Somebody else used the nickname before.
     { name: 'Nour', device: 'tablet', open: false },
     { name: 'Sara', device: '-', open: true },
     { name: 'Ali', device: '0', open: true },
@@ -146,7 +146,7 @@ test('no visit from the own phone can be answered with a ban, whatever name it b
   expect(ownIn('8')).toEqual([visits[2]]);
 });
 
-test('the own address is not to be banned, whoever came from it', () => {
+test("the user's own address can't be banned, whoever used it", () => {
   Object.assign(model, { ownNickname: 'Nour' });
   model.room.number = '7';
   const visits = [
@@ -171,7 +171,7 @@ test.each([
   ['dm off', 'Private settings'],
   ['door settings', 'door settings'],
   ['', 'System action'],
-])('the action "%s" means %s', (action, label) => {
+])('the action "%s" is labeled "%s"', (action, label) => {
   expect(describeAction(action).label).toBe(label);
 });
 
@@ -180,7 +180,7 @@ test.each([
   ['Ali -> Sara', ''],
   ['ban', ''],
   ['for\n  shouting', 'for shouting'],
-])('details %j are told as "%s"', (details, told) => {
+])('shows the details %j as "%s"', (details, told) => {
   const report = { name_repo: 'Ali', type_repo: '10', user_repo: 'Sara', details };
   expect(parseReport(report)).toMatchObject({
     admin: 'Ali',
@@ -195,14 +195,14 @@ test.each([
   [120, '2 min', '2 min'],
   [3661, '1 h', '1 h 1 min'],
   [90_000, '1 d', '25 h'],
-])('%i seconds are %s of a ban, or %s of a stay', (seconds, ofBan, ofStay) => {
+])('%i seconds are shown as %s for a ban, or %s for a stay', (seconds, ofBan, ofStay) => {
   expect([banDurationText(seconds), stripIsolateMarks(durationText(seconds))]).toEqual([
     ofBan,
     ofStay,
   ]);
 });
 
-test('in Arabic the units follow their numbers', async () => {
+test('Arabic units have the right plural form', async () => {
   await translations.use('ar');
   const stays = [400, 180, 6 * 3600, 120, 25 * 60 + 5].map((seconds) =>
     stripIsolateMarks(durationText(seconds)),
@@ -221,7 +221,7 @@ test.each([
   ['2a02:0:1::5', '2a02:0:••••:••••'],
   ['12345678', '••••'],
   ['', ''],
-])('the address "%s" shows as "%s"', (address, shown) => {
+])('masks the address "%s" as "%s"', (address, shown) => {
   expect(maskedAddress(address)).toBe(shown);
 });
 
@@ -230,16 +230,16 @@ test.each([
   ['fe80::1', 'fe••••:1'],
   ['abcd', '••••'],
   ['', '•••.•••.•••.•••'],
-])('the banned address "%s" shows as "%s"', (address, shown) => {
+])('masks the banned address "%s" as "%s"', (address, shown) => {
   expect(maskedBanAddress(address)).toBe(shown);
 });
 
 test.each([
-  ['a guest who bears the name', 'huda', 0, false],
-  ['a plain member who bears it', 'huda', 1, false],
-  ['its holder', 'huda', 2, true],
+  ['a guest with its name', 'huda', 0, false],
+  ['a member with its name', 'huda', 1, false],
+  ['an admin with its name', 'huda', 2, true],
   ['another admin', 'Karim', 2, false],
-])("an admin's account: %s is its holder", (_, nickname, rank, isHolder) => {
+])("decides whether %s uses an admin's account", (_, nickname, rank, isHolder) => {
   const admin = parseAdmin({ id: '7', name: 'Huda', type: 2 }, 4);
   expect(isAmong(admin, [{ nickname, rank }])).toBe(isHolder);
 });

@@ -2,8 +2,8 @@ import { type TranslationKey, tr, withColon } from '../../i18n/translations';
 import { type Failure, type Outcome, refusedFor } from '../../remote/outcome';
 
 /**
- * The outcome of what was asked of the current room; what surely wasn't done tells its reason in the
- * words given.
+ * The outcome of a request, with its own text for a failure. If the request may have been carried out,
+ * the outcome stays as it is.
  */
 export async function failingWith(
   request: Promise<Outcome>,
@@ -14,7 +14,7 @@ export async function failingWith(
   return mayBeDone ? outcome : refusedFor(words(outcome));
 }
 
-/** What was not done, and why if the server said so. */
+/** Says what wasn't done, and why if the server gave a reason. */
 export function notDone(key: TranslationKey): (failure: Failure) => string {
   return (failure) =>
     failure.status === 'refused' ? `${withColon(tr(key))} ${failure.reason}` : tr(key);

@@ -13,16 +13,16 @@ import { notDone } from './room_failures';
 interface RoomSourceOptions<Entry> {
   readonly kind: AdministrationList;
   readonly pageSize?: number;
-  /** null for what is no entry. */
+  /** Null for data that isn't an entry. */
   readonly parse: (data: JsonObject) => Entry | null;
   readonly searchText: (entry: Entry) => string;
-  /** Where something tells an entry from all others. */
+  /** A unique key, if the entries have one. */
   readonly identity?: (entry: Entry) => string;
-  /** Whether the entries follow a change of that kind; by default those of their own list. */
+  /** Whether a change of that kind may affect the entries. By default, only changes of their own list do. */
   readonly follows?: (change: string) => boolean;
 }
 
-/** The entries that the server of the current room keeps. */
+/** A list that the current room's server keeps. */
 export function roomSource<Entry>(options: RoomSourceOptions<Entry>): EntrySource<Entry> {
   const {
     kind,

@@ -38,7 +38,7 @@ test.each([
     () => copiedReport(parseReport({ admin: 'Ali', action: 10, ip: '10.0.0.8' }), '7'),
     'المشرف: Ali|الحركة: 10|المستخدم: -|الوقت: -|IP: 10.0.0.8|الغرفة: 7',
   ],
-])('%s is copied line by line', async (_, facts, text) => {
+])('copies %s with one detail per line', async (_, facts, text) => {
   const device = fakePlatform();
   setPlatform(device);
   await copyFacts(facts(), '');
@@ -48,9 +48,12 @@ test.each([
 test.each<[Outcome, object]>([
   [{ status: 'notConnected' }, { reason: 'تعذر إفراغ السجل عبر V2' }],
   [refusedFor('No'), { reason: 'تعذر إفراغ السجل عبر V2: No' }],
-  // It may have been done.
+  // The log may have been cleared.
   [{ status: 'unanswered' }, { status: 'unanswered' }],
-])('%j says what was surely not done', async (outcome, expected) => {
-  const result = await failingWith(Promise.resolve(outcome), notDone('log_clear_failed'));
-  expect(result).toMatchObject(expected);
-});
+])(
+  'describes the failed action, unless it may have been carried out: %j',
+  async (outcome, expected) => {
+    const result = await failingWith(Promise.resolve(outcome), notDone('log_clear_failed'));
+    expect(result).toMatchObject(expected);
+  },
+);

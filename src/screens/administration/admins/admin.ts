@@ -8,32 +8,35 @@ import { readNickname } from '../../../text/read_nickname';
 
 /** An account with which somebody helps to run a room. */
 export interface Admin {
-  /** "" when the server doesn't tell. */
+  /** "" if the server doesn't send it. */
   readonly id: string;
-  /** "" for an account without one. */
+  /** "" for an account without a name. */
   readonly name: Nickname;
-  /** As the server writes it, which asks for it so. */
+  /** The name as the server writes it, which requests must repeat. */
   readonly writtenName: string;
-  /** 1 member to 4 master; 5 is a master too. */
+  /** From 1 for a member to 4 for a master; 5 is a master, too. */
   readonly rank: number;
-  /** By the places of `RIGHT_NAMES`; null when the server doesn't tell. */
+  /** In the order of `RIGHT_NAMES`; null if the server doesn't send them. */
   readonly rights: readonly boolean[] | null;
-  /** It works on one device only. */
+  /** Whether the account works on one device only. */
   readonly isLocked: boolean;
-  /** Of a master's name, "1" to "5". */
+  /** The color of a master's name, "1" to "5". */
   readonly colorCode: string;
 }
 
-/** Whose account it is. */
+/** Identifies the person to whom the account belongs. */
 export const holder = ({ name, id }: Admin): string => normNick(name) || id;
 
-/** Somebody may have several, such as one for each phone. */
+/** Identifies the account: a person may have several, such as one for each phone. */
 export const accountOf = (admin: Admin): string => `${holder(admin)}\n${admin.id || admin.rank}`;
 
 /** Somebody who is in the room. */
 type Present = Pick<Member, 'nickname' | 'rank'>;
 
-/** Whether one of them has come in with the account: anybody can bear the name alone. */
+/**
+ * Whether somebody in the room uses the account. The nickname alone proves nothing: they must have its
+ * rank, too.
+ */
 export const isAmong = ({ name, rank }: Admin, people: readonly Present[]): boolean =>
   people.some((one) => sameNick(one.nickname, name) && one.rank >= rank);
 
@@ -66,13 +69,13 @@ export function parseAdmin(data: JsonObject, highestRank: number): Admin {
   };
 }
 
-/** As they travel, "" for what is to stay as it is. */
+/** The rights as they are sent, "" to leave them as they are. */
 export const rightsText = ({ rights }: Pick<Admin, 'rights'>): string =>
   rights?.map(Number).join('') ?? '';
 
 /**
- * What is left of the rights at a lower rank. Those that were never told stay as they are: to write none would take
- * all of them. Only where the rank can't have any is that what is meant.
+ * The rights that remain at a lower rank. Unknown rights stay unknown: sending an empty list would
+ * remove them all. Only if the rank can't have any rights is that intended.
  */
 export function rightsLeft({ rights }: Pick<Admin, 'rights'>, rank: number): Admin['rights'] {
   if (!rights && goesWithRank(0, rank)) return null;
@@ -81,26 +84,26 @@ export function rightsLeft({ rights }: Pick<Admin, 'rights'>, rank: number): Adm
 
 type Admins = readonly Admin[];
 
-/** Whether the new account has come into the list. */
+/** Whether the new account has appeared in the list. */
 export function isAdded({ name }: Admin, before: Admins, after: Admins): boolean {
   const has = (admins: Admins) => admins.some((admin) => sameNick(admin.name, name));
   return has(after) && !has(before);
 }
 
-/** Whether the account now stands in the list as it was to be. */
+/** Whether the list contains the account with the wanted changes. */
 export function isChanged(wanted: Admin, after: Admins): boolean {
   const current = after.find(({ id }) => id === wanted.id);
   return current !== undefined && comparableFacts(current) === comparableFacts(wanted);
 }
 
-/** The list with the account as it was to be; a new one has no id before the server tells it. */
+/** The list with the changed or added account. A new one has no id until the server sends it. */
 export function withAdmin(wanted: Admin, admins: Admins, before = wanted): Admins {
   const isSameAccount = (one: Admin) => [before, wanted].map(accountOf).includes(accountOf(one));
   if (wanted.id) return admins.map((one) => (isSameAccount(one) ? wanted : one));
   return admins.some(({ name }) => sameNick(name, wanted.name)) ? admins : [wanted, ...admins];
 }
 
-/** Only masters have a colour. */
+/** Only masters have a color. */
 function comparableFacts({ name, rank, rights, isLocked, colorCode }: Admin): string {
   return JSON.stringify([name, rank, rights, isLocked, rank === MASTER_RANK ? colorCode : '']);
 }

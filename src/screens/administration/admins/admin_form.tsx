@@ -22,7 +22,7 @@ import {
 import type { AdminSource } from './room_admins';
 
 const MIN_PASSWORD_LENGTH = 4;
-/** Of a master's name, by the codes "1" to "5". */
+/** The colors of a master's name, for the codes "1" to "5". */
 const COLORS: readonly TranslationKey[] = [
   'master_red',
   'master_pink',
@@ -36,11 +36,11 @@ const NO_RIGHTS = RIGHT_NAMES.map(() => false);
 
 interface AdminFormProps {
   readonly list: EntryList<Admin, AdminSource>;
-  /** Without one, the form adds a new account. */
+  /** The account to change; without it, the form adds a new one. */
   readonly admin?: Admin;
 }
 
-/** Lets the user add an account to the staff, or change one. */
+/** Lets the user add a staff account, or change one. */
 export function showAdminForm(props: AdminFormProps): void {
   void showDialog({
     label: tr(props.admin ? props.list.source.words.edit : 'add_admin'),
@@ -57,7 +57,7 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
       name: admin?.name ?? '',
       password: '',
       rank: admin?.rank ?? source.ranks.find(source.canManage) ?? 1,
-      /** The rights as the user has ticked them, by the rank that brings them. */
+      /** The rights that the user has ticked, by the rank for which they apply. */
       ticked: {} as Readonly<Record<number, readonly boolean[]>>,
       colorCode: admin ? admin.colorCode : '1',
       isLocked: admin?.isLocked ?? false,
@@ -65,21 +65,22 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
   );
   const { name, password, rank, ticked, colorCode, isLocked } = fields;
   const change = (changes: Partial<typeof fields>) => setFields({ ...fields, ...changes });
-  // Without an id, only a new account can stand for the one that was read.
+  // An account without an id can't be changed, only replaced by a new one.
   const isNew = !admin?.id;
   const title = tr(admin ? words.edit : 'add_admin');
-  // An account has what was told of it; with a rank that brings its own rights it begins anew.
+  // An existing account starts with its known rights. If ranks bring their own rights, another rank
+  // starts with those.
   const rightsRank = source.ranksHaveRights ? rank : (admin?.rank ?? ANY_RANK);
   const chosen =
     ticked[rightsRank] ??
     (rightsRank === admin?.rank
       ? admin.rights
       : RIGHT_NAMES.map((_, index) => source.canGrant(index, rank)));
-  // Whoever is lowered loses what the new rank can't have, and has it again once that is taken back.
+  // A lower rank hides the rights that it can't have; they return if the rank is raised again.
   const isLowered = admin !== undefined && rank < admin.rank;
   const isPossible = (index: number) => !isLowered || goesWithRank(index, rank);
   const rights = isLowered ? rightsLeft({ rights: chosen }, rank) : chosen;
-  // An account may have more than the user can give.
+  // An account may have rights that the user can't grant.
   const offeredRights = RIGHT_NAMES.filter(
     (_, index) => isPossible(index) && (rights?.[index] || source.canGrant(index, rank)),
   );

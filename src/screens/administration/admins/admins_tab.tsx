@@ -27,7 +27,7 @@ const ANY_RANK = 0;
 const PICTURE_FOLDER = '/assets/images/legacy_admin';
 const RANK_PICTURES = ['', 'member', 'admin', 'super', 'master', 'master'];
 
-/** Who helps to run the room. */
+/** The list of staff accounts. */
 export const AdminsTab = observer(({ list }: { readonly list: AdminList }) => {
   const [rank, setRank] = useState(ANY_RANK);
   return (
@@ -110,7 +110,7 @@ const AdminCard = observer(({ admin, list }: AdminCardProps) => {
   );
 });
 
-/** What the holder of an account may do. */
+/** The rights of an account. */
 function Rights({ rights }: Pick<Admin, 'rights'>) {
   if (!rights) return null;
   if (!rights.includes(true)) return <span>{tr('admin_no_rights')}</span>;

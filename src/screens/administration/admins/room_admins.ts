@@ -9,7 +9,7 @@ import { failingWith, notDone } from '../room_failures';
 import { roomSource } from '../room_source';
 import { type Admin, accountOf, holder, MASTER_RANK, parseAdmin, staffLabel } from './admin';
 
-/** How the accounts are spoken of. */
+/** The texts about staff accounts, which differ between the room and its owner's screen. */
 interface StaffTexts {
   readonly none: TranslationKey;
   readonly edit: TranslationKey;
@@ -26,23 +26,23 @@ interface StaffTexts {
 
 export interface AdminSource extends EntrySource<Admin> {
   readonly words: StaffTexts;
-  /** Those that an account can have here. */
+  /** The ranks that an account can have here. */
   readonly ranks: readonly number[];
   /** Whether the user may add, change and delete accounts of that rank. */
   canManage(rank: number): boolean;
-  /** Whether the user may give the right in that place to an account of that rank. */
+  /** Whether the user may grant a right, by its position in `RIGHT_NAMES`, to an account of that rank. */
   canGrant(place: number, rank: number): boolean;
-  /** Another rank brings its own rights. Elsewhere it changes the rank alone. */
+  /** Whether another rank brings its own rights. Otherwise only the rank changes. */
   readonly ranksHaveRights: boolean;
-  /** Who is in the room now, for a component that follows them. */
+  /** The people in the room; observable. */
   people(): readonly Pick<Member, 'nickname' | 'rank'>[];
-  /** Whether a master's name can have a colour of its own. */
+  /** Whether a master's name can have its own color. */
   readonly hasColors: boolean;
-  /** `admin` is whom the change is about, as they were read; a new account has none. */
+  /** `admin` is the account as it was last read, undefined for a new one. */
   change(change: AccountChange, admin?: Admin): Promise<Outcome>;
 }
 
-/** Who helps to run the current room. */
+/** The staff accounts of the current room. */
 export const roomAdmins: AdminSource = {
   ...roomSource({
     kind: 'admins',

@@ -9,32 +9,32 @@ import { banDurationText } from '../duration_text';
 import { maskedBanAddress } from '../masked_address';
 import type { Facts } from '../paged_list/facts';
 
-/** Somebody who is kept out. Every text is "" where the server doesn't tell. */
+/** A ban. Texts are "" if the server doesn't send them. */
 export interface Ban extends Identity {
   readonly id: string;
-  /** Who it is, where `name` is what the server wrote. */
+  /** The name to show, while `name` is what the server wrote. */
   readonly shownName: Nickname;
-  /** As the server names it. */
+  /** The kind of ban, as the server calls it. */
   readonly scope: string;
-  /** What the server calls it, "" where the app has words of its own. */
+  /** The server's own text for the kind of ban, "" to use the app's. */
   readonly label: string;
   readonly by: 'address' | 'device';
-  /** The room's server keeps the ban, which only higher ranks lift. */
+  /** Whether it is a server ban, which only higher ranks can lift. */
   readonly isAtServer: boolean;
   readonly admin: Nickname;
   readonly date: string;
   readonly room: string;
-  /** In words. */
+  /** As text. */
   readonly duration: string;
 }
 
-/** Old servers name the columns by their numbers. */
+/** Old servers name the fields by column numbers, such as `s1`. */
 export function parseBan(data: JsonObject): Ban {
   const read = (...keys: readonly string[]) => {
     const text = textOf(firstOf(data, ...keys));
     return text === '-' ? '' : text;
   };
-  // Old servers tell the scope where others have the moderator's own words.
+  // Old servers send the scope in the field where others have the moderator's reason.
   const explicitScope =
     read('scope', 'ban_scope').toUpperCase() || parseScope(read('reason', 's9'));
   const kind = parseScope(explicitScope) || read('kind', 'type').toUpperCase();
@@ -60,7 +60,7 @@ export function parseBan(data: JsonObject): Ban {
   };
 }
 
-/** The scope that a text is, as in "BAND_PC", "block ip" or "IP"; "" for any other words. */
+/** Returns the scope that the text stands for, such as "BAND_PC", "block ip" or "IP"; "" for any other text. */
 function parseScope(text: string): string {
   const [, prefix = 'BLOCK', subject] =
     /^(?:(BLOCK|BAND)[_ ])?(IP|ID|PC)$/.exec(text.toUpperCase()) ?? [];
@@ -72,18 +72,18 @@ function readDuration(text: string): string {
   return Number(text) > 0 ? banDurationText(Number(text)) : tr('not_specified');
 }
 
-/** Some servers write an address as the bytes of its text. */
+/** Some servers send an address as the hex codes of its characters. */
 function decodeHex(text: string): string {
   if (text.length < 6 || !/^([0-9a-f]{2})+$/i.test(text)) return text;
   const bytes = text.match(/../g)!.map((byte) => Number.parseInt(byte, 16));
   return new TextDecoder().decode(new Uint8Array(bytes));
 }
 
-/** Who is kept out, and by what. */
+/** Identifies who is banned, and by what. */
 export const banned = ({ id, scope, name, ip, device, cpu }: Ban): string =>
   `${scope} ${[name, ip, device, cpu].join('\n').trim() || id}`;
 
-/** Somebody may be kept out by the same several times. */
+/** Identifies the ban itself: the same person may be banned several times. */
 export const banOf = (ban: Ban): string => `${banned(ban)}\n${ban.id || ban.date}`;
 
 export function banLabel({ label, by, isAtServer }: Ban): string {
@@ -92,7 +92,7 @@ export function banLabel({ label, by, isAtServer }: Ban): string {
   return tr(by === 'address' ? 'ban_of_ip' : 'ban_of_device');
 }
 
-/** In short, for its card. */
+/** A shorter label, for the ban's card. */
 export function banBadge({ label, by, isAtServer }: Ban): string {
   if (label) return label;
   if (by === 'address') return tr('ban_of_ip');
@@ -111,7 +111,7 @@ export function banFacts(ban: Ban): Facts {
   ];
 }
 
-/** What is copied of a ban in the room of that number. */
+/** What is copied of a ban in the room with this number. */
 export function copiedBan(ban: Ban, roomNumber: string): Facts {
   const facts = banFacts(ban).map(([label, value]) => [label, value || '-'] as const);
   return [[tr('fact_room'), ban.room || roomNumber], ...facts];

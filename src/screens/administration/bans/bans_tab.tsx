@@ -20,7 +20,7 @@ import type { BanSource } from './room_bans';
 
 type BanList = EntryList<Ban, BanSource>;
 
-/** Who is kept out, and their pardon. */
+/** The list of bans, where they can be lifted. */
 export const BansTab = observer(({ list }: { readonly list: BanList }) => (
   <EntryListView
     empty={{

@@ -14,16 +14,16 @@ export interface BanSource extends EntrySource<Ban> {
     readonly none: TranslationKey;
     readonly noneNote: TranslationKey;
     readonly lifted: TranslationKey;
-    /** Asked before a pardon, if anything is. */
+    /** Asks for a confirmation before a ban is lifted, if there is one. */
     readonly liftQuestion?: TranslationKey;
-    /** What the user should know of the bans, if anything. */
+    /** General information about the bans, if there is any. */
     readonly note?: TranslationKey;
   };
   canLift(ban: Ban): boolean;
   lift(ban: Ban): Promise<Outcome>;
 }
 
-/** Whom the current room keeps out. */
+/** The bans of the current room. */
 export const roomBans: BanSource = {
   ...roomSource({
     kind: 'blocks',

@@ -25,7 +25,7 @@ interface EntryLogTabProps {
   readonly list: EntryList<Visit, EntryLogSource>;
 }
 
-/** Who came and went. */
+/** The log of who entered and left the room. */
 export const EntryLogTab = observer(({ list }: EntryLogTabProps) => (
   <EntryListView
     button={
@@ -73,7 +73,10 @@ const emptyTextsOf = ({ words: { none, noneNote } }: EntryLogSource) => ({
   note: noneNote && tr(noneNote),
 });
 
-/** A search changes many at once with every letter: what the cards say must not wait for them. */
+/**
+ * Each letter of a search changes many cards at once. The images load separately, so that the texts
+ * don't wait.
+ */
 function Face({ visit: { avatarIcon, avatarUrl } }: { readonly visit: Visit }) {
   if (avatarUrl) return <Avatar icon={avatarIcon} photo={avatarUrl} size={34} />;
   const source = `/${avatarIconPath(avatarIcon)}`;

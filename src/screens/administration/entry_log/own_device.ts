@@ -8,7 +8,7 @@ interface EntryLog {
   readonly roomNumber: string;
 }
 
-/** Whether a visit to that room was the user's, by its name. */
+/** Returns a function that recognizes the user's own visits to that room by their name. */
 export function isOwnIn(
   roomNumber: string,
 ): (visit: Pick<Visit, 'shownName' | 'isInside'>) => boolean {
@@ -16,13 +16,13 @@ export function isOwnIn(
   const ownNames = account.possessions?.names ?? [];
   return ({ shownName: name, isInside }) =>
     (isInside && roomNumber === room.number && sameNick(name, ownNickname)) ||
-    // Nobody else can come by a name of the account.
+    // Nobody else can enter with a protected name of the account.
     ownNames.some(({ title }) => sameNick(name, title));
 }
 
 /**
- * Whether the visit to that room was made with the phone in the user's hand, under whatever name: its
- * ban would shut them out themselves.
+ * Whether the visit was made from the user's own device, under any name: a ban would lock out the user
+ * themselves.
  */
 export function isOfOwnDevice(visit: Visit, { visits, roomNumber }: EntryLog): boolean {
   const { installId, trustKey, reputationKey } = model;
@@ -32,9 +32,9 @@ export function isOfOwnDevice(visit: Visit, { visits, roomNumber }: EntryLog): b
   return isOwn(visit) || (visit.device !== '' && isKnown);
 }
 
-/** Whether it came from the user's address, which many others may have, too. */
+/** Whether the visit came from the user's own IP address, which many others may share. */
 export function isOfOwnAddress({ ip }: Visit, { visits, roomNumber }: EntryLog): boolean {
-  // Some servers write a sign for none.
+  // Some servers send a character such as "-" if they have no address.
   const hasAddress = /[\da-f]/i.test(ip);
   return hasAddress && visits.filter(isOwnIn(roomNumber)).some((own) => own.ip === ip);
 }

@@ -12,11 +12,11 @@ export interface EntryLogSource extends EntrySource<Visit> {
   readonly words: LogWords & {
     readonly noneNote?: TranslationKey;
     readonly banned: TranslationKey;
-    /** Asked before a ban, if anything is. */
+    /** Asks for a confirmation before a ban, if there is one. */
     readonly banQuestion?: TranslationKey;
-    /** Why somebody cannot be banned, if that is told. */
+    /** Why a visitor can't be banned, if the list explains it. */
     readonly whyProtected?: TranslationKey;
-    /** Their rank, if that is told beside its colour. */
+    /** Shows the visitor's rank, if the list has more than its color. */
     readonly rank?: 'owner_rank';
   };
   canBan(visit: Visit, by: 'device' | 'address'): boolean;
@@ -25,7 +25,7 @@ export interface EntryLogSource extends EntrySource<Visit> {
   clear(): Promise<Outcome>;
 }
 
-/** Who came into the current room and left it. */
+/** The entry log of the current room. */
 export const roomEntryLog: EntryLogSource = {
   ...roomSource({
     kind: 'logs',

@@ -10,24 +10,24 @@ import { durationText } from '../duration_text';
 import { maskedAddress } from '../masked_address';
 import type { Facts } from '../paged_list/facts';
 
-/** Somebody's stay in the room. Every text is "" where the server doesn't tell. */
+/** Somebody's stay in the room. Texts are "" if the server doesn't send them. */
 export interface Visit extends Identity {
-  /** Who it was, where `name` is what the server wrote. */
+  /** The name to show, while `name` is what the server wrote. */
   readonly shownName: Nickname;
   readonly isInside: boolean;
   readonly entered: string;
   readonly left: string;
-  /** In the reader's language. */
+  /** In the user's language. */
   readonly shownCountry: string;
   /** Two capital letters. */
   readonly countryCode: string;
-  /** In words. */
+  /** As text. */
   readonly duration: string;
-  /** The address as it may be shown. */
+  /** The IP address, masked. */
   readonly shownIp: string;
-  /** The server withholds who it was: nobody can be banned by this entry. */
+  /** Whether the server hides the visitor's identity, so that this entry can't be used for a ban. */
   readonly isProtected: boolean;
-  /** The rank, as the server sent it. */
+  /** The rank as the server sent it. */
   readonly type: string;
   readonly rank: number;
   readonly nameColorType: string;
@@ -62,7 +62,7 @@ export function parseVisit(data: JsonObject): Visit {
     duration: readDuration(data, isInside),
     ip,
     shownIp: serverMaskedIp || maskedAddress(ip),
-    // Where servers know none, they write signs or zeros, which many visitors share.
+    // If servers don't know the device, they send punctuation or zeros, which many visitors share.
     device: device.replace(/^[-0.:]+$/, ''),
     cpu: read('cpu', 'proses'),
     isProtected:
@@ -100,7 +100,7 @@ export function visitFacts(visit: Visit): Facts {
   ];
 }
 
-/** All that a search looks at. */
+/** Everything that a search compares. */
 export function visitSearchText(visit: Visit): string {
   const { shownName, country, shownCountry, ip, shownIp, device, duration, entered, left } = visit;
   return [shownName, country, shownCountry, ip, shownIp, device, duration, entered, left].join(
@@ -108,7 +108,7 @@ export function visitSearchText(visit: Visit): string {
   );
 }
 
-/** What is copied of a visit to the room of that number. */
+/** What is copied of a visit to the room with this number. */
 export function copiedVisit(visit: Visit, roomNumber: string): Facts {
   return [
     ['', visit.shownName || '-'],

@@ -9,10 +9,10 @@ import { runWithFeedback } from '../../shared/request_feedback';
 import styles from './clear_button.module.css';
 import type { EntryList } from './entry_list';
 
-/** How a log speaks of itself. */
+/** The texts about a log. */
 export interface LogWords {
   readonly title: TranslationKey;
-  /** What the log is called in notices. */
+  /** The log's name in notices. */
   readonly log: TranslationKey;
   readonly none: TranslationKey;
   readonly clear: TranslationKey;
@@ -27,7 +27,7 @@ interface ClearButtonProps<Entry> {
   readonly clear: () => Promise<Outcome>;
 }
 
-/** Empties a log for everybody, after a question. */
+/** Clears a log for everybody, after a confirmation. */
 export const ClearButton = observer(<Entry,>({ list, words, clear }: ClearButtonProps<Entry>) => {
   const label = tr(words.clear);
   const title = tr(words.clearTitle);

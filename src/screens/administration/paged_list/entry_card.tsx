@@ -9,29 +9,29 @@ import styles from './entry_card.module.css';
 const NO_BREAK_HYPHEN = '\u2011';
 
 interface EntryCardProps {
-  /** What tells the entry from all others. */
+  /** Identifies the entry. */
   readonly about: string;
-  /** A picture at its beginning. */
+  /** The icon or picture at the start of the card. */
   readonly mark: ReactNode;
   readonly title: string;
   readonly titleColor?: HexColor;
-  /** What kind of entry it is, or how it stands. */
+  /** The entry's kind or state. */
   readonly badge?: string;
   readonly tone?: 'good' | 'bad' | 'plain';
-  /** What else is known, in short; "" is left out. */
+  /** Further details, in short; "" is left out. */
   readonly facts: readonly string[];
   readonly children?: ReactNode;
-  /** Shows all of it, and what can be done. */
+  /** Shows all details and the possible actions. */
   readonly onOpen: () => void;
 }
 
-/** One entry of a list in the room's panel. */
+/** One entry in a list of the administration screens. */
 export const EntryCard = observer(({ about, tone = 'plain', ...card }: EntryCardProps) => {
   const isWaiting = pendingTasks.has(about);
   return (
     <button
       aria-busy={isWaiting}
-      // Really disabled, it would lose the focus.
+      // With `disabled`, the card would lose the focus.
       aria-disabled={isWaiting}
       className={styles.card}
       onClick={() => isWaiting || card.onOpen()}
@@ -58,7 +58,7 @@ export const EntryCard = observer(({ about, tone = 'plain', ...card }: EntryCard
   );
 });
 
-/** Each part runs in the direction of its own words, and no line ends within a date. */
+/** Joins the texts, each in its own direction, and prevents line breaks within dates. */
 export function oneText(parts: readonly string[]): string {
   const text = parts.filter(Boolean).map(bidiIsolate).join(' • ');
   return text.replace(/(?<=\d)-(?=\d)/g, NO_BREAK_HYPHEN);

@@ -8,9 +8,9 @@ import { EntryList, type EntryPage } from './entry_list';
 const PAGE = 2;
 let sources = 0;
 
-/** A server that answers when the test wants it. */
+/** A server that replies only when the test calls `answer`. */
 class FakeSource {
-  /** What was done in another test is not in this list. */
+  /** Unique, so that recent changes from other tests don't appear in this list. */
   readonly kind = `names ${++sources}`;
   names: string[] = ['Ali', 'Sara', 'Nour', 'Karim', 'Huda'];
   failure = '';
@@ -63,7 +63,7 @@ beforeEach(async () => {
   list = new EntryList(source);
 });
 
-test('pages follow each other, and a search looks through all that was read', async () => {
+test('reads page after page, and searches everything that was read', async () => {
   list.follow();
   await source.answer();
   expect(list.entries).toEqual(['Ali', 'Sara']);
@@ -79,7 +79,7 @@ test('pages follow each other, and a search looks through all that was read', as
   expect(source.asked).toEqual([1, 2, 3]);
 });
 
-test('a change during a reading is read once more, all pages in view', async () => {
+test('a change during a read causes one more read of all loaded pages', async () => {
   const stop = list.follow();
   await source.answer();
   void list.readOn();
@@ -95,10 +95,10 @@ test('a change during a reading is read once more, all pages in view', async () 
   expect(source.asked).toEqual([1, 2, 1, 2, 1, 2]);
 });
 
-test('a search goes on to the end of the list when that is read anew', async () => {
+test('continues with the next page after a reload if it was requested in the meantime', async () => {
   list.follow();
   await source.answer();
-  // The screen does so while there is room left, as soon as new entries show.
+  // The screen requests the next page as soon as new entries show, while there is space for more.
   const stop = reaction(
     () => list.entries,
     () => queueMicrotask(() => void list.readOn()),
@@ -109,7 +109,7 @@ test('a search goes on to the end of the list when that is read anew', async () 
   stop();
 });
 
-test('a page that did not come leaves the entries in view, and can be asked for again', async () => {
+test('a page that fails to load leaves the entries as they are, and can be requested again', async () => {
   list.follow();
   await source.answer();
   source.failure = 'No connection';
@@ -127,7 +127,7 @@ test('a page that did not come leaves the entries in view, and can be asked for 
   expect(list).toMatchObject({ failure: '', entries: ['Ali', 'Sara', 'Nour', 'Karim'] });
 });
 
-test('what moves on to the next page meanwhile does not show twice', async () => {
+test("an entry that moves to the next page in the meantime isn't shown twice", async () => {
   source.names = Array.from({ length: 20 }, (_, i) => `Guest ${i}`);
   list.follow();
   await source.answer();
@@ -140,7 +140,7 @@ test('what moves on to the next page meanwhile does not show twice', async () =>
   expect(list.entries).toEqual(source.names.slice(3, 18));
 });
 
-test('a long list is read anew only when the user asks', async () => {
+test("a long list is reloaded only at the user's request", async () => {
   source.names = Array.from({ length: 20 }, (_, i) => `Guest ${i}`);
   list.follow();
   await source.answer();
@@ -156,7 +156,7 @@ test('a long list is read anew only when the user asks', async () => {
   expect(list).toMatchObject({ isOutdated: false, entries: ['Zaid'] });
 });
 
-test('who has moved on to another page is changed all the same, and nobody is where the list is not told', async () => {
+test("changes an entry that has moved to another page, but none if the list can't be read", async () => {
   list.follow();
   await source.answer();
   source.names = ['Zaid', 'Rami', ...source.names];
@@ -180,28 +180,25 @@ test('who has moved on to another page is changed all the same, and nobody is wh
 test.each([
   ['the same connection', (line: object) => line, 'Ali 1', 1],
   ['another connection', () => ({}), 'Ali 2', 2],
-  ['no connection that stands', () => null, 'Ali 2', 2],
-])(
-  'who is changed right after a reading over %s has the number that holds',
-  async (_, next, now, asked) => {
-    source.line = {};
-    source.names = ['Ali 1'];
-    list.follow();
-    await source.answer();
-    source.line = next(source.line);
-    source.names = ['Sara 1', 'Ali 2'];
-    const changed: string[] = [];
-    const changing = list.change('Ali 1', async (name) => {
-      changed.push(name);
-      return { status: 'done', reply: {} };
-    });
-    await source.answer(2);
-    await changing;
-    expect([changed, source.asked.length]).toEqual([[now], asked]);
-  },
-);
+  ['a lost connection', () => null, 'Ali 2', 2],
+])('a change after the list was read over %s uses the valid id', async (_, next, now, asked) => {
+  source.line = {};
+  source.names = ['Ali 1'];
+  list.follow();
+  await source.answer();
+  source.line = next(source.line);
+  source.names = ['Sara 1', 'Ali 2'];
+  const changed: string[] = [];
+  const changing = list.change('Ali 1', async (name) => {
+    changed.push(name);
+    return { status: 'done', reply: {} };
+  });
+  await source.answer(2);
+  await changing;
+  expect([changed, source.asked.length]).toEqual([[now], asked]);
+});
 
-test('a dialog that was opened before the list was read anew changes whom it names', async () => {
+test('a dialog that was opened before a reload changes the person whom it names', async () => {
   source.line = {};
   source.names = ['Sara 1', 'Ali 2'];
   list.follow();
@@ -210,7 +207,7 @@ test('a dialog that was opened before the list was read anew changes whom it nam
   expect(changed).toMatchObject({ reply: { name: 'Ali 2' } });
 });
 
-test('of several with one name it is the one that was opened, on whatever page, else nobody', async () => {
+test('among entries about the same name, changes only the one that was opened, on any page', async () => {
   source.line = {};
   source.names = ['Ali 1', 'Sara 2', 'Ali 3'];
   list.follow();
@@ -227,7 +224,7 @@ test('of several with one name it is the one that was opened, on whatever page, 
   expect(list.entries).toEqual(['Ali 1', 'Sara 2']);
 });
 
-test('the list counts as the answer as soon as it shows the change', async () => {
+test('a change counts as done as soon as the list shows it', async () => {
   list.follow();
   await source.answer();
   const deleting = list.delete(['Ali'], new Promise(() => {}));
@@ -239,17 +236,20 @@ test('the list counts as the answer as soon as it shows the change', async () =>
 test.each([
   ['done', ['Sara']],
   ['unanswered', ['Ali', 'Sara']],
-])('without an answer the list shows what became of a deletion: %s', async (status, names) => {
-  list.follow();
-  await source.answer();
-  const deleting = list.delete(['Ali'], Promise.resolve({ status: 'unanswered' }));
-  source.names = names;
-  await source.answer(2);
-  expect(await deleting).toMatchObject({ status });
-  expect(list.entries).toEqual(names);
-});
+])(
+  'if the reply is lost, the list shows whether an entry was deleted: %s',
+  async (status, names) => {
+    list.follow();
+    await source.answer();
+    const deleting = list.delete(['Ali'], Promise.resolve({ status: 'unanswered' }));
+    source.names = names;
+    await source.answer(2);
+    expect(await deleting).toMatchObject({ status });
+    expect(list.entries).toEqual(names);
+  },
+);
 
-test('what was done stands while the server still tells the old, but no longer than a short time', async () => {
+test('a change stays visible while the server still sends the old list, but only for a short time', async () => {
   list.follow();
   await source.answer();
   const adding = list.resolveUnanswered(
@@ -270,7 +270,7 @@ test('what was done stands while the server still tells the old, but no longer t
   expect(list.entries).toEqual(['Ali', 'Sara']);
 });
 
-test('equal entries on both sides of a page’s end are two', async () => {
+test('keeps equal entries on both sides of a page boundary', async () => {
   source.names = ['Ali', 'Sara', 'Sara'];
   list.follow();
   await source.answer();
@@ -282,13 +282,16 @@ test('equal entries on both sides of a page’s end are two', async () => {
 test.each([
   ['nothing', []],
   ['the same page', ['Ali', 'Sara']],
-])('a server that sends %s, and always speaks of a next page, is at its end', async (_, names) => {
-  source.read = async (page) => {
-    source.asked.push(page);
-    return { entries: names, hasNext: true };
-  };
-  await list.refresh();
-  for (let times = 0; times < 5; times++) await list.readOn();
-  expect(list).toMatchObject({ entries: names, hasNext: false });
-  expect(source.asked.length).toBeLessThan(3);
-});
+])(
+  'a server that sends %s and always announces another page has reached its end',
+  async (_, names) => {
+    source.read = async (page) => {
+      source.asked.push(page);
+      return { entries: names, hasNext: true };
+    };
+    await list.refresh();
+    for (let times = 0; times < 5; times++) await list.readOn();
+    expect(list).toMatchObject({ entries: names, hasNext: false });
+    expect(source.asked.length).toBeLessThan(3);
+  },
+);

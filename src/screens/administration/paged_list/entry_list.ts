@@ -8,63 +8,69 @@ import { searchKey } from '../../../text/search_key';
 
 export type EntryPage<Entry> =
   | { readonly entries: readonly Entry[]; readonly hasNext: boolean }
-  /** Why there is none, in words for the user. */
+  /** Why the page couldn't be read, as text for the user. */
   | { readonly failure: string };
 
-/** Entries that stand together, under how many they are. */
+/** Entries under a common heading, which shows how many there are. */
 export interface EntryGroup<Entry> {
   readonly title: TranslationKey;
-  /** What stands there when it has none; without it the group is left out. */
+  /** Shown if the group is empty; without this text, an empty group is left out. */
   readonly none?: TranslationKey;
-  /** Without it all belong to it. */
+  /** Whether an entry belongs to the group; by default, all do. */
   readonly has?: (entry: Entry) => boolean;
 }
 
-/** Where the entries of a list come from. */
+/** Where a list gets its entries from. */
 export interface EntrySource<Entry> {
-  /** Tells the list from the others of its room. */
+  /** Identifies the list among those of its room. */
   readonly kind: string;
-  /** Without them the entries stand in one list, uncounted: more may come page by page. */
+  /** Without groups, the entries are shown in one list without a count, since more pages may follow. */
   readonly groups?: readonly EntryGroup<Entry>[];
-  /** Of the room that the entries are about. */
+  /** The room that the entries are about. */
   roomNumber(): string;
-  /** Pages count from 1. */
+  /** Reads a page; the first one has the number 1. */
   read(page: number): Promise<EntryPage<Entry>>;
-  /** Calls whenever somebody may have changed the entries; returns the function that ends this. */
+  /** Calls the listener whenever the entries may have changed. Returns a function that stops this. */
   onChange(listener: () => void): () => void;
-  /** All that a search looks at. */
+  /** Everything that a search compares. */
   searchText(entry: Entry): string;
-  /** What tells an entry from all others. Without it two of them may well be equal. */
+  /** A unique key of the entry. Without it, two entries may be equal. */
   identity?(entry: Entry): string;
-  /** Whom the entry is about, in a list whose entries the server numbers, maybe anew after a restart. */
+  /** Whom the entry is about. For lists whose ids the server may assign again after a restart. */
   person?(entry: Entry): string;
-  /** Over what it is read: while that stands, the server hasn't been restarted. Without it nobody knows. */
+  /**
+   * The connection over which the list is read. While it stays the same, the server hasn't restarted;
+   * without this function, that is unknown.
+   */
   connection?(): object | null;
-  /** Where `read` has only what the server told last: asks it anew. Resolves with why it didn't tell, "" if it did. */
+  /**
+   * Requests new data, if `read` returns only what was last received. Resolves with the reason for a
+   * failure, or "".
+   */
   renew?(): Promise<string>;
 }
 
-/** Longer lists are read anew only when the user asks, lest a busy room read them all the time. */
+/** Longer lists are reloaded only at the user's request: a busy room would reload them all the time. */
 const MAX_RELOADED_PAGES = 5;
-/** For so long a list that was read over the same connection needs no other look. */
+/** A list that was read over the same connection counts as up to date for this long. */
 const MAX_AGE_MS = 20_000;
 
-/** A list that the server keeps: read page by page, searched here, and kept up to date. */
+/** A list on the server, which is read page by page, searched here, and kept up to date. */
 export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<Entry>> {
   query = '';
   isReading = false;
   hasNext = false;
-  /** There is something new that is not shown yet. */
+  /** Whether there are changes that aren't shown yet. */
   isOutdated = false;
-  /** Why the last reading came to nothing, "" when it did not. */
+  /** Why the last read failed, "" if it didn't. */
   failure = '';
   entries: readonly Entry[] = [];
-  /** What the search looks at in each of them. */
+  /** What a search compares in each entry. */
   private searchTexts: readonly string[] = [];
   private readAt = Number.NEGATIVE_INFINITY;
   private readConnection: object | null = null;
   private pagesRead = 0;
-  /** What the page read last holds. */
+  /** Identifies the content of the page that was read last. */
   private lastPageKey = '';
   private isReloadRequested = false;
   private isNextPageRequested = false;
@@ -88,7 +94,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
       : entries;
   }
 
-  /** Reads the list and follows its changes while somebody looks; returns the function that ends this. */
+  /** Reads the list and keeps it up to date while it is shown. Returns a function that stops this. */
   follow(): () => void {
     this.isFollowed = true;
     void this.refresh();
@@ -102,7 +108,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     };
   }
 
-  /** Reads anew what is shown, once more if somebody asks for it meanwhile. */
+  /** Reloads the pages that are shown, and once more if another refresh is requested in the meantime. */
   async refresh(): Promise<void> {
     this.isReloadRequested = true;
     if (this.isReading) return when(() => !this.isReading && !this.isReloadRequested);
@@ -116,7 +122,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     if (this.isNextPageRequested) await this.readOn();
   }
 
-  /** Reads the next page, if there is one, after what is being read now. */
+  /** Reads the next page, if there is one, after the current read has finished. */
   async readOn(): Promise<void> {
     this.isNextPageRequested = this.isReading;
     if (this.isReading || !this.hasNext) return;
@@ -129,16 +135,16 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
   }
 
   /**
-   * Has an entry changed, as it is by now. A server that was restarted may have numbered them anew while the user
-   * had this one before them: then it is the only one about the same person, or nobody knows which. Nor does anybody
-   * where one of several is left.
+   * Changes the current version of an entry. A restarted server may have assigned new ids while the
+   * user had the entry open: then only an entry about the same person can be the right one. The change
+   * is refused if there are several of them, or if there were several before.
    */
   async change(entry: Entry, request: (now: Entry) => Promise<Outcome>): Promise<Outcome> {
     const { pagesRead } = this;
     const isOneOfSeveral = this.entriesOfSamePerson(entry).length > 1;
     const failure = this.isFresh() ? '' : await this.reload();
     if (failure) return refusedFor(failure);
-    // Others may have come before it.
+    // New entries may have moved this one to a later page.
     while (!this.findCurrent(entry) && this.hasNext && this.pagesRead <= pagesRead) {
       await this.readOn();
       await when(() => !this.isReading);
@@ -157,7 +163,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     return isSameConnection && timeSince(platform.clock, readAt) < MAX_AGE_MS;
   }
 
-  /** Resolves with why the server didn't tell, "" if it did. */
+  /** Resolves with the reason for a failure, or "". */
   private async reload(): Promise<string> {
     return (await this.source.renew?.()) || ((await this.refreshedEntries()) ? '' : this.failure);
   }
@@ -172,9 +178,9 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
   }
 
   /**
-   * What became of a change that the user has asked for: the answer tells, or the list itself, in which
-   * `isDone` looks for the change. Where no answer came, the list is read anew. What was done shows at once,
-   * as `write` puts it into the list, and until the server tells it too.
+   * The outcome of a change, as soon as the reply arrives or `isDone` finds the change in the list. If
+   * the reply is lost, the list is reloaded. A successful change shows immediately, as `write` applies
+   * it, and until the server sends it, too.
    */
   async resolveUnanswered(
     request: Promise<Outcome>,
@@ -200,7 +206,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     return outcome;
   }
 
-  /** The same for the deletion of entries, which leave the list at once. */
+  /** The same for deleting entries, which disappear from the list immediately. */
   delete(deleted: readonly Entry[], request: Promise<Outcome>): Promise<Outcome> {
     const identities = new Set(deleted.map((entry) => this.identify(entry)));
     const isKept = (entry: Entry) => !identities.has(this.identify(entry));
@@ -211,7 +217,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     );
   }
 
-  /** What it is known by when the list is read again. */
+  /** The key by which the entry is found after a reload. */
   identify(entry: Entry): string {
     return this.source.identity?.(entry) ?? this.source.searchText(entry);
   }
@@ -220,7 +226,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     return `${this.source.kind} of ${this.source.roomNumber()}`;
   }
 
-  /** What there is now; null where the server doesn't tell. */
+  /** The current entries; null if the server doesn't send them. */
   private async refreshedEntries(): Promise<readonly Entry[] | null> {
     await this.refresh();
     return this.failure ? null : this.entries;
@@ -246,7 +252,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     }
   }
 
-  /** A server that sends nothing, or the same page again, has reached the end whatever it says. */
+  /** An empty or repeated page means the end of the list, whatever the server says. */
   private async readPage(number: number): Promise<EntryPage<Entry>> {
     const page = await this.source.read(number);
     if ('failure' in page) return page;
@@ -256,7 +262,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     return isNew ? page : { entries: [], hasNext: false };
   }
 
-  /** What came into the list since the last page was read has moved some of it onto the next one. */
+  /** New entries may have moved known ones to the next page, where they are skipped. */
   private appendPage(read: readonly Entry[], next: readonly Entry[]): readonly Entry[] {
     const hasMoved = this.isOutdated || this.isReloadRequested;
     if (!this.source.identity && !hasMoved) return [...read, ...next];
@@ -276,7 +282,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
   }
 
   private show(entries: readonly Entry[]): void {
-    // What was there has its text already.
+    // Entries that were already there keep their texts.
     const known = new Map(this.entries.map((entry, index) => [entry, this.searchTexts[index]]));
     this.searchTexts = entries.map(
       (entry) => known.get(entry) ?? searchKey(this.source.searchText(entry)),

@@ -14,26 +14,29 @@ interface EntryListViewProps<Entry> {
   readonly list: EntryList<Entry>;
   readonly label: string;
   readonly searchLabel: string;
-  /** What stands where there is nothing yet. */
+  /** Shown while the list has no entries. */
   readonly empty: {
     readonly icon: string;
     readonly title: string;
     readonly note?: string | undefined;
-    /** What stands where a search finds nothing. */
+    /** Shown if a search finds nothing. */
     readonly noneFound?: string;
   };
-  /** Draws one entry, without a key: then a card that gets another entry is written anew. */
+  /**
+   * Renders one entry. Without a key, so that a card is updated rather than created again for another
+   * entry.
+   */
   readonly children: (entry: Entry) => ReactNode;
-  /** Beside the search. */
+  /** Shown next to the search field. */
   readonly button?: ReactNode;
-  /** Between the search and the entries: what picks among them. */
+  /** Controls to filter the entries, shown above them. */
   readonly filters?: ReactNode;
   readonly picks?: (entry: Entry) => boolean;
-  /** What the user should know of all of them. */
+  /** General information about the entries. */
   readonly note?: string | undefined;
 }
 
-/** A list of the room's panel with its search. Only the entries in sight are drawn. */
+/** A list of the administration screens, with its search. Only the visible entries are rendered. */
 export const EntryListView = observer(
   <Entry,>({
     list,
@@ -47,7 +50,7 @@ export const EntryListView = observer(
   }: EntryListViewProps<Entry>) => {
     const virtualizer = useRef<VirtualizerHandle>(null);
     useEffect(() => list.follow(), [list]);
-    // Letters show at once; what they find is drawn when no other letter waits.
+    // The typed letters show immediately; the results are rendered when no more letters are pending.
     const found = useDeferredValue(list.found);
     return (
       <div className={styles.panel}>
@@ -56,7 +59,7 @@ export const EntryListView = observer(
             label={searchLabel}
             onChange={(text) => {
               list.query = text;
-              // To scroll without need would cost a layout for every letter.
+              // Scrolling unnecessarily would cost a layout for every letter.
               if (virtualizer.current?.scrollOffset) virtualizer.current.scrollTo(0);
             }}
             text={list.query}
@@ -99,7 +102,7 @@ const Entries = observer(
     const isSearch = list.query.trim() !== '';
     const { groups } = list.source;
     const visible = groups && isLoaded ? withHeadings(picked, groups, isSearch) : picked;
-    // What stands for the next pages; drawn when the user comes near the end.
+    // A placeholder for the next pages, which is rendered when the user comes near the end.
     const rows = list.hasNext ? [...visible, null] : visible;
     return (
       <section aria-label={label} className={styles.scroller} ref={scroller}>
@@ -129,7 +132,7 @@ class Heading {
   ) {}
 }
 
-/** The entries under the headings of their groups; a search leaves out the empty ones. */
+/** The entries under the headings of their groups. A search leaves out empty groups. */
 function withHeadings<Entry>(
   entries: readonly Entry[],
   groups: readonly EntryGroup<Entry>[],
@@ -156,12 +159,12 @@ interface RowProps<Entry> {
   readonly draw: (entry: Entry) => ReactNode;
 }
 
-/** While the user types, most entries stay where they are. */
+/** Memoized, since most entries stay the same while the user types. */
 const Row = memo(<Entry,>({ entry, draw }: RowProps<Entry>) => draw(entry)) as <Entry>(
   props: RowProps<Entry>,
 ) => ReactNode;
 
-/** What keeps the list from being up to date, and the way out. */
+/** Says why the list isn't up to date, and lets the user reload it. */
 const OutdatedNotice = observer(<Entry,>({ list }: { readonly list: EntryList<Entry> }) => {
   const refresh = () => void list.refresh();
   if (list.failure) return <NotLoaded onRetry={refresh} words={list.failure} />;
@@ -178,7 +181,7 @@ const OutdatedNotice = observer(<Entry,>({ list }: { readonly list: EntryList<En
 
 const NextPage = observer(<Entry,>({ list }: { readonly list: EntryList<Entry> }) => {
   const { entries } = list;
-  // After each page this may still be in sight.
+  // The placeholder may still be visible after a page was added.
   useEffect(() => void list.readOn(), [list, entries]);
   return <div aria-busy="true" className={styles.next} />;
 });
@@ -190,7 +193,7 @@ interface NoEntriesProps<Entry> {
 }
 
 const NoEntries = observer(<Entry,>({ list, found, empty }: NoEntriesProps<Entry>) => {
-  // There is news, which is drawn in a moment.
+  // New results are about to be rendered.
   if (found !== list.found) return null;
   if (list.entries.length > 0) {
     return <p className={styles.none}>{empty.noneFound ?? tr('administration_nothing_found')}</p>;

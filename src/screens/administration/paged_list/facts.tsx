@@ -4,10 +4,10 @@ import { Name } from '../../../ui/name';
 import { showNotice } from '../../../ui/snack_bars';
 import styles from './facts.module.css';
 
-/** What is known of an entry, each with its label if it needs one; "" for what is not known. */
+/** Details of an entry, with "" for a label that isn't needed or a value that isn't known. */
 export type Facts = readonly (readonly [label: string, value: string])[];
 
-/** What is known of the entry of that title. */
+/** The details of the entry with this title. */
 export function FactList({ title, facts }: { readonly title: string; readonly facts: Facts }) {
   return (
     <div className={styles.facts}>
@@ -32,7 +32,7 @@ export function FactList({ title, facts }: { readonly title: string; readonly fa
   );
 }
 
-/** Copies the facts as text, a line for each that is known. */
+/** Copies the known details as text, one per line. */
 export async function copyFacts(facts: Facts, done: string): Promise<void> {
   const lines = facts
     .filter(([, value]) => value)

@@ -6,17 +6,17 @@ import { shownTime } from '../../../text/server_date';
 import type { Facts } from '../paged_list/facts';
 import { describeAction } from './report_action';
 
-/** What somebody of the staff did. Every text is "" where the server doesn't tell. */
+/** An action of the staff. Texts are "" if the server doesn't send them. */
 export interface AdminReport {
   readonly admin: Nickname;
-  /** A code or words, as the server sent it. */
+  /** A code or a text, as the server sent it. */
   readonly action: string;
-  /** What it is called. */
+  /** The action's name, as shown to the user. */
   readonly label: string;
   readonly target: Nickname;
   readonly time: string;
   readonly details: string;
-  /** The details on one line; "" also when they say nothing new. */
+  /** The details on one line, "" if they only repeat the rest. */
   readonly shownDetails: string;
   readonly ip: string;
   readonly device: string;
@@ -31,7 +31,7 @@ export function parseReport(data: JsonObject): AdminReport {
   const details = read('details', 'note');
   const singleLine = details.replace(/\s+/g, ' ');
   const { label } = describeAction(action);
-  // The last two are sent for whoever gives no reason.
+  // The last two are sent for actions without a reason.
   const uninformative = [action, label, `${admin} -> ${target}`, 'ban', 'stop'];
   const isNew = !uninformative.some((text) => text.toLowerCase() === singleLine.toLowerCase());
   return {
@@ -57,7 +57,7 @@ export function reportFacts(report: AdminReport): Facts {
   ];
 }
 
-/** What is copied of a report from the room of that number, with the action as the server sent it. */
+/** What is copied of a report from the room with this number, with the action as the server sent it. */
 export function copiedReport(report: AdminReport, roomNumber: string): Facts {
   return [
     [tr('fact_admin'), report.admin || '-'],

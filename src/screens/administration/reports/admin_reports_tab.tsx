@@ -20,7 +20,7 @@ interface AdminReportsTabProps {
   readonly list: EntryList<AdminReport, AdminReportSource>;
 }
 
-/** What the staff did. */
+/** The log of what the staff did. */
 export const AdminReportsTab = observer(({ list }: AdminReportsTabProps) => (
   <EntryListView
     button={

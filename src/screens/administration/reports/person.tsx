@@ -6,25 +6,25 @@ import { Avatar } from '../../shared/avatar';
 import { Flag } from '../../shared/flag';
 import styles from './person.module.css';
 
-/** The icon is "" where it is unknown. */
+/** `avatarIcon` is "" if it is unknown. */
 export interface PersonLook extends Look {
-  /** In the reader's language. */
+  /** In the user's language. */
   readonly country: string;
   /** Two capital letters, or "". */
   readonly countryCode: string;
 }
 
 interface PersonProps {
-  /** What they have to do with the report. */
+  /** The person's role in the report. */
   readonly label: string;
   /** "" for nobody. */
   readonly name: string;
   readonly look: PersonLook | undefined;
-  /** Stands for them where their own is unknown. */
+  /** Shown if the person's avatar is unknown. */
   readonly icon: string;
 }
 
-/** Somebody whom a report names. */
+/** A person whom a report names. */
 export function Person({ label, name, look, icon }: PersonProps) {
   if (!name) return null;
   return (

@@ -11,13 +11,13 @@ import type { PersonLook } from './person';
 
 export interface AdminReportSource extends EntrySource<AdminReport> {
   readonly words: LogWords;
-  /** How somebody of that name looks, where that is known. */
+  /** What the person with this name looks like, if that is known. */
   lookOf?(name: Nickname): PersonLook | undefined;
   canClear(): boolean;
   clear(): Promise<Outcome>;
 }
 
-/** What the staff of the current room did. */
+/** The log of what the staff of the current room did. */
 export const roomAdminReports: AdminReportSource = {
   ...roomSource({
     kind: 'reports',
@@ -25,7 +25,7 @@ export const roomAdminReports: AdminReportSource = {
     parse: parseReport,
     searchText: (report) =>
       [...reportFacts(report).map(([, value]) => value), report.action].join('\n'),
-    // Whatever has changed, somebody may be reported for it.
+    // Any change may lead to a new report.
     follows: () => true,
   }),
   words: {

@@ -8,7 +8,7 @@ interface ChoicesProps<Value extends string> {
   readonly choices: readonly (readonly [value: Value, label: string])[];
 }
 
-/** One of a few. */
+/** Lets the user choose one of a few values. */
 export function Choices<Value extends string>(props: ChoicesProps<Value>) {
   const { label, value, onChange, choices } = props;
   return (

@@ -10,7 +10,7 @@ interface PictureFieldProps {
   readonly onChange: (address: string) => void;
 }
 
-/** The address of the room's picture beside the picture, which waits until the address is whole. */
+/** The URL of the room's picture, with a preview that loads when the user has finished typing. */
 export function PictureField({ address, isFeatured, onChange }: PictureFieldProps) {
   const [isWriting, setWriting] = useState(false);
   return (

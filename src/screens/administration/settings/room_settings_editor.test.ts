@@ -21,7 +21,7 @@ beforeEach(async () => {
   room.server.answers.ROOM_SETTINGS_GET = () => ['ROOM_SETTINGS_STATE', { room: { ...stored } }];
 });
 
-test('what the server has never told is not written back', async () => {
+test("doesn't write back settings that the server has never sent", async () => {
   model.resetRoom();
   model.room.number = '7';
   applyRoomSettings({ titel_2: 'Hello' });
@@ -40,7 +40,7 @@ test('what the server has never told is not written back', async () => {
   expect(patch).toEqual({ talk_setting: '2', talk_2: '60' });
 });
 
-test('what the server left open can be chosen, and alone is written', async () => {
+test('a setting without a value can be chosen, and is written only then', async () => {
   stored = { private_set: ' ', alertset: 'null', sml_2: '0' };
   model.resetRoom();
   Object.assign(model.room, { number: '7', ownRank: 10 });
@@ -53,7 +53,7 @@ test('what the server left open can be chosen, and alone is written', async () =
     undefined,
     false,
   ]);
-  // Also what is usual anyway.
+  // Even if the chosen value is the default.
   editor.change({ privatePolicy: 'everybody', smilesAllowed: true });
   expect(editor.unsaved).toEqual({ privatePolicy: 'everybody', smilesAllowed: true });
   for (const kind of ['private', 'emoticons'] as const) await editor.save(kind, sections[kind]);
@@ -61,7 +61,7 @@ test('what the server left open can be chosen, and alone is written', async () =
   expect(patches).toEqual([{ private_set: '0' }, { sml_allow: '1', sml_2: '0' }]);
 });
 
-test('what is told as null after it was saved is what was saved', async () => {
+test('a saved setting that the server returns as null keeps its value', async () => {
   const before = {
     titel_2: 'Hello',
     room_look_msg: 'Wait',
@@ -86,13 +86,13 @@ test('what is told as null after it was saved is what was saved', async () => {
   expect(model.room.settings).toMatchObject(chosen);
 });
 
-test('what is saved is what the room keeps, however it tells it', async () => {
+test('saves the values that the room stores, in whichever part of the reply they are', async () => {
   const legacy = { cam_set1: '2', talk_1: '90', override: { cam_set1: '3', talk_2: 'open' } };
   stored = { cam_set1: '1', talk_1: '30', talk_2: '60', style_mob: '#FF1E88E5' };
   room.server.answers.ROOM_SETTINGS_GET = () => ['ROOM_SETTINGS_STATE', { room: stored, legacy }];
   applyRoomSettings({ talk_2: '60' });
   await editor.read();
-  // The room itself goes by what stands outside.
+  // The room itself uses the value outside `legacy`.
   expect(model.room.settings.cameraPolicy).toBe('members');
   await editor.save('all', ['cameraPolicy', 'guestTalkSeconds', 'memberTalkSeconds', 'color']);
   const [{ patch } = {}] = room.server.dataOf('ROOM_SETTINGS_UPDATE') as { patch?: object }[];
@@ -103,14 +103,14 @@ test('what is saved is what the room keeps, however it tells it', async () => {
   });
 });
 
-test('a change that the server only accepts holds, also when it cannot be read again', async () => {
+test("a change that the server only confirms is kept, even if the settings can't be read again", async () => {
   room.server.answers.ROOM_SETTINGS_GET = () => ['ERR', { message: 'No' }];
   editor.change({ talkPolicy: 'admins' });
   await editor.save('voice', ['talkPolicy']);
   expect(editor.values.talkPolicy).toBe('admins');
 });
 
-test('what was saved stands while the server still tells the old, until somebody changes it', async () => {
+test('a saved value is kept while the server still sends the old one, until somebody else changes it', async () => {
   room.server.answers.ROOM_SETTINGS_GET = () => [
     'ROOM_SETTINGS_STATE',
     { room: { talk_setting: '0' } },
@@ -127,7 +127,7 @@ test('what was saved stands while the server still tells the old, until somebody
   expect(editor.values.talkPolicy).toBe('everybody');
 });
 
-test('a welcome written in HTML outlasts a new colour', async () => {
+test("a new color doesn't change a welcome text with HTML", async () => {
   applyRoomSettings({ titel_2: '<b>Hello</b><br>poets', style_mob: '#3949AB' });
   editor.change({ color: '#43A047' });
   await editor.save('style_mob', ['welcomeText', 'color']);
@@ -137,15 +137,18 @@ test('a welcome written in HTML outlasts a new colour', async () => {
 test.each([
   ['legacy', { titel_2: '', title_2: ' ' }],
   ['override', { override: { titel_2: '', title_2: null } }],
-])('a blank text in %s hides no welcome, and a new colour erases none', async (_where, legacy) => {
-  applyRoomSettings({ titel_2: 'Hello', title_2: 'Hello', legacy });
-  expect(editor.values.welcomeText).toBe('Hello');
-  editor.change({ color: '#43A047' });
-  await editor.save('style_mob', ['welcomeText', 'color']);
-  expect(stored).toMatchObject({ titel_2: 'Hello', style_mob: '#43a047' });
-});
+])(
+  "a blank text in %s doesn't hide the welcome text, and a new color doesn't erase it",
+  async (_where, legacy) => {
+    applyRoomSettings({ titel_2: 'Hello', title_2: 'Hello', legacy });
+    expect(editor.values.welcomeText).toBe('Hello');
+    editor.change({ color: '#43A047' });
+    await editor.save('style_mob', ['welcomeText', 'color']);
+    expect(stored).toMatchObject({ titel_2: 'Hello', style_mob: '#43a047' });
+  },
+);
 
-test('texts come back as they were typed', async () => {
+test('texts are restored as they were typed', async () => {
   const texts = {
     welcomeText: 'I <3 you\n\nR&B <b>%NAME%</b>',
     lockMessage: 'Wait <3\nplease & smile',
@@ -156,12 +159,12 @@ test('texts come back as they were typed', async () => {
   await editor.save('style_mob', ['welcomeText', 'color']);
   await editor.save('advanced', ['lockMessage', 'description', 'externalImageUrl']);
   expect(stored.titel_2).toBe('I &lt;3 you↕↕↕↕↕↕R&B &lt;b&gt;%NAME%&lt;/b&gt;');
-  // Whoever lists the rooms uses it as it is stored.
+  // The room directory uses the URL as it is stored.
   expect(stored.url_setting).toBe(texts.externalImageUrl);
   expect(new RoomSettingsEditor().values).toMatchObject(texts);
 });
 
-test('a text can be taken away', async () => {
+test('a text can be removed', async () => {
   applyRoomSettings({
     titel_2: 'Hello',
     disable_user1: 'Poems',
@@ -174,7 +177,7 @@ test('a text can be taken away', async () => {
   expect(new RoomSettingsEditor().values).toMatchObject(none);
 });
 
-test('saving a section leaves what is unsaved in the others, also where somebody else saved', async () => {
+test('saving a section keeps unsaved changes in the others, even if somebody else has saved those', async () => {
   editor.change({ talkPolicy: 'fourSeats', cameraPolicy: 'nobody' });
   await editor.save('voice', ['talkPolicy']);
   expect(room.server.dataOf('ROOM_SETTINGS_UPDATE')[0]).toMatchObject({
@@ -189,7 +192,7 @@ test('saving a section leaves what is unsaved in the others, also where somebody
   });
 });
 
-test('who has lost the right to the settings leaves nothing behind in them', () => {
+test('a user who has lost the right to the settings has no unsaved changes', () => {
   editor.change({ talkPolicy: 'nobody' });
   const isAsked = [10, 1, 10].map((rank) => {
     model.room.ownRank = rank;
@@ -198,7 +201,7 @@ test('who has lost the right to the settings leaves nothing behind in them', () 
   expect(isAsked).toEqual([true, false, true]);
 });
 
-test('what the server answers to a change counts, also when it cannot be read again', async () => {
+test("uses the settings in the reply to a change, even if they can't be read again", async () => {
   room.server.answers.ROOM_SETTINGS_UPDATE = ({ data }) => [
     'ROOM_SETTINGS_UPDATE_OK',
     { room: data?.patch },
@@ -213,16 +216,19 @@ test('what the server answers to a change counts, also when it cannot be read ag
 test.each([
   ['done', { talk_setting: '3' }],
   ['unanswered', { talk_setting: '2' }],
-])('without an answer the settings themselves show what became of it: %s', async (status, told) => {
-  room.server.answers.ROOM_SETTINGS_UPDATE = () => null;
-  room.server.answers.ROOM_SETTINGS_GET = () => ['ROOM_SETTINGS_STATE', { room: told }];
-  editor.change({ talkPolicy: 'nobody' });
-  const saving = editor.save('voice', ['talkPolicy']);
-  await room.device.clock.advance(12_000);
-  expect(await saving).toMatchObject({ status });
-});
+])(
+  'if the reply is lost, the settings show whether the change was made: %s',
+  async (status, told) => {
+    room.server.answers.ROOM_SETTINGS_UPDATE = () => null;
+    room.server.answers.ROOM_SETTINGS_GET = () => ['ROOM_SETTINGS_STATE', { room: told }];
+    editor.change({ talkPolicy: 'nobody' });
+    const saving = editor.save('voice', ['talkPolicy']);
+    await room.device.clock.advance(12_000);
+    expect(await saving).toMatchObject({ status });
+  },
+);
 
-test('a refusal changes nothing, here or in the room', async () => {
+test('a refused change affects neither the typed value nor the room', async () => {
   room.server.answers.ROOM_SETTINGS_UPDATE = () => ['ERR', { message: 'No' }];
   editor.change({ color: '#E53935' });
   const outcome = await editor.save('style_mob', ['welcomeText', 'color']);

@@ -13,11 +13,11 @@ import {
 import { opaqueColor } from '../../../ui/colors';
 import { showNotice } from '../../../ui/snack_bars';
 
-/** The room's settings with what the user has changed and not yet saved, in any section. */
+/** The room's settings with the user's unsaved changes, in all sections. */
 export class RoomSettingsEditor {
-  /** From the start: whoever makes an editor reads first. */
+  /** Initially true, since a new editor reads the settings first. */
   isReading = true;
-  /** Why the settings couldn't be read, "" when they were. */
+  /** Why the settings couldn't be read, "" if they were. */
   failure = '';
   private changes: Partial<RoomSettings> = {};
 
@@ -26,19 +26,19 @@ export class RoomSettingsEditor {
   }
 
   /**
-   * What the server told last, under the user's changes: others' changes show in all other fields. What nobody
-   * has told or chosen is missing.
+   * The settings that the server last sent, with the user's unsaved changes: other people's changes
+   * show in all other fields. Settings that were neither sent nor chosen are missing.
    */
   get known(): Partial<RoomSettings> {
     return { ...this.stored, ...this.changes };
   }
 
-  /** The same, with what is missing as the app takes it. */
+  /** The same, with default values for missing settings. */
   get values(): RoomSettings {
     return { ...DEFAULT_ROOM_SETTINGS, color: model.roomColor, ...this.known };
   }
 
-  /** Whoever has lost the right to the settings sees none of it, and could not save it. */
+  /** Null for a user who has lost the right to the settings, and could not save them. */
   get unsaved(): Partial<RoomSettings> | null {
     if (!canOpen.settings()) return null;
     return JSON.stringify(this.known) === JSON.stringify(this.stored) ? null : this.changes;
@@ -52,23 +52,23 @@ export class RoomSettingsEditor {
     this.changes = { ...this.changes, ...changes };
   }
 
-  /** Whether the server has told the settings: what it left out of them is open, and can be chosen. */
+  /** Whether the server has sent the settings. Those that it left out have no value yet, and can be chosen. */
   get areRead(): boolean {
     return model.room.areSettingsRead;
   }
 
-  /** Whether there is anything to write: what is open stays so. */
+  /** Whether there is anything to save: settings without a value aren't written. */
   canSave(fields: readonly WritableSetting[]): boolean {
     const { known } = this;
     return fields.some((field) => field in known);
   }
 
-  /** Reads the settings anew because the user asked for it, and says so. */
+  /** Reloads the settings at the user's request, and confirms it. */
   async refresh(): Promise<void> {
     if (await this.read()) showNotice(tr('refreshed'), tr('room_settings_read'));
   }
 
-  /** Reads the settings anew. When that fails, those that were known before still are. */
+  /** Reloads the settings. If that fails, the known ones are kept. */
   async read(): Promise<boolean> {
     this.isReading = true;
     const outcome = await refreshRoomSettings();
@@ -78,7 +78,7 @@ export class RoomSettingsEditor {
     return this.failure === '';
   }
 
-  /** Saves the settings of one section; when that fails, everything stays as it was typed. */
+  /** Saves the settings of one section. If that fails, everything stays as it was typed. */
   async save(kind: string, fields: readonly WritableSetting[]): Promise<Outcome> {
     const typed = pickDefined(fields, this.changes);
     const patch = writeSettings(typed, pickDefined(fields, model.room.editableSettings));

@@ -8,12 +8,15 @@ const MAX_SECONDS = 3600;
 
 interface SecondsFieldProps {
   readonly label: string;
-  /** Undefined while nobody knows. */
+  /** Undefined if unknown. */
   readonly seconds: number | undefined;
   readonly onChange: (seconds: number) => void;
 }
 
-/** A time up to an hour, with its minutes. While the field is empty, the time stays as it was. */
+/**
+ * A duration of up to an hour, which is also shown in minutes. While the field is empty, the last value
+ * is kept.
+ */
 export function SecondsField({ label, seconds, onChange }: SecondsFieldProps) {
   const [isEmpty, setIsEmpty] = useState(false);
   return (

@@ -8,17 +8,20 @@ import { SECTIONS, settingsOf } from './sections';
 
 const WRITABLE = SECTIONS.flatMap(({ section }) => settingsOf(section));
 
-test.each(SECTIONS)('the section $section shows what is saved with it', ({ section, Content }) => {
-  new TestRoom();
-  const shown = new Set<string | symbol>();
-  const settings: RoomSettings = { ...DEFAULT_ROOM_SETTINGS, lock: 'door' };
-  const values = new Proxy(settings, {
-    get(told, field) {
-      shown.add(field);
-      return Reflect.get(told, field);
-    },
-  });
-  const editor = { values, known: values } as unknown as RoomSettingsEditor;
-  renderToStaticMarkup(createElement(Content, { editor }));
-  expect(WRITABLE.filter((setting) => shown.has(setting))).toEqual(settingsOf(section));
-});
+test.each(SECTIONS)(
+  'the section $section shows the settings that are saved with it',
+  ({ section, Content }) => {
+    new TestRoom();
+    const shown = new Set<string | symbol>();
+    const settings: RoomSettings = { ...DEFAULT_ROOM_SETTINGS, lock: 'door' };
+    const values = new Proxy(settings, {
+      get(told, field) {
+        shown.add(field);
+        return Reflect.get(told, field);
+      },
+    });
+    const editor = { values, known: values } as unknown as RoomSettingsEditor;
+    renderToStaticMarkup(createElement(Content, { editor }));
+    expect(WRITABLE.filter((setting) => shown.has(setting))).toEqual(settingsOf(section));
+  },
+);

@@ -24,7 +24,7 @@ interface SectionProps {
 
 type SectionName = 'style_mob' | 'voice' | 'webcam' | 'emoticons' | 'private' | 'advanced';
 
-/** With which section each setting is saved. */
+/** The section with which each setting is saved. */
 const SECTION_OF: Readonly<Record<WritableSetting, SectionName>> = {
   welcomeText: 'style_mob',
   color: 'style_mob',
@@ -54,14 +54,14 @@ export function settingsOf(section: SectionName): readonly WritableSetting[] {
 }
 
 interface Section {
-  /** Under which it is saved. */
+  /** The name under which it is saved. */
   readonly section: SectionName;
   readonly label: TranslationKey;
   readonly icon: string;
   readonly Content: ComponentType<SectionProps>;
 }
 
-/** A setting with what the user has changed of it. */
+/** A setting with the user's unsaved change. */
 const EditedSetting = observer(
   ({ editor, field }: SectionProps & { readonly field: SettingFieldName }) => (
     <SettingField
@@ -183,7 +183,7 @@ const Advanced = observer(({ editor }: SectionProps) => {
   );
 });
 
-/** Each is saved on its own. */
+/** Each section is saved separately. */
 export const SECTIONS: readonly Section[] = [
   {
     section: 'style_mob',

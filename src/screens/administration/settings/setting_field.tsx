@@ -27,13 +27,13 @@ const ROOM_COLORS: readonly HexColor[] = [
 interface SettingTexts {
   readonly label: TranslationKey;
   readonly hint?: TranslationKey;
-  /** What each choice is called, in the order in which they are offered. */
+  /** The label of each choice, in the order in which they are shown. */
   readonly choices?: Readonly<Record<string, TranslationKey>>;
-  /** Its switch is on where the setting is off. */
+  /** Whether the switch is on while the setting is off. */
   readonly isReversed?: boolean;
 }
 
-/** The settings for which nothing has to be written. */
+/** All settings that aren't free text. */
 const FIELDS = {
   color: { label: 'room_color' },
   talkPolicy: {
@@ -91,7 +91,7 @@ const FIELDS = {
 export type SettingFieldName = keyof typeof FIELDS;
 const textsOf = (field: SettingFieldName): SettingTexts => FIELDS[field];
 
-/** For visitors first, then up the ranks. */
+/** From guests up to the highest rank. */
 export const TALK_TIMES = [
   'guestTalkSeconds',
   'memberTalkSeconds',
@@ -102,12 +102,12 @@ export const TALK_TIMES = [
 
 interface SettingFieldProps {
   readonly field: SettingFieldName;
-  /** What is missing shows as neither chosen nor filled in. */
+  /** Missing values are shown as not chosen or empty. */
   readonly values: Partial<RoomSettings>;
   readonly onChange: (changes: Partial<RoomSettings>) => void;
 }
 
-/** One setting of a room with all that it can be. */
+/** The control for one setting of a room. */
 export function SettingField({ field, values, onChange }: SettingFieldProps) {
   const { label, hint, choices, isReversed = false } = textsOf(field);
   const value = values[field];
@@ -152,7 +152,7 @@ export function SettingField({ field, values, onChange }: SettingFieldProps) {
 
 export const settingLabel = (field: SettingFieldName) => tr(textsOf(field).label);
 
-/** What a setting is now, such as "Members and admins"; "" where nobody knows. */
+/** The setting's current value, such as "Members and admins"; "" if it is unknown. */
 export function settingText(field: SettingFieldName, values: Partial<RoomSettings>): string {
   const { choices, isReversed = false } = textsOf(field);
   const value = values[field];
