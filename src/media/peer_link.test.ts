@@ -3,20 +3,20 @@ import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform'
 import { setPlatform } from '../platform/platform';
 import { PeerLink } from './peer_link';
 
-/** How long this phone needs for its list of servers. */
+/** How long this phone takes to get the list of ICE servers. */
 const servers = vi.hoisted(() => ({ delay: 0 }));
 let device: FakePlatform;
 let link: PeerLink;
 let sent: string[];
 let connections: FakePeerConnection[];
-/** What the other side agrees to. */
+/** The direction that the other side agrees to. */
 let direction: 'sendrecv' | 'sendonly';
 
 vi.mock('./ice_servers', () => ({
   iceServers: () => new Promise((resolve) => device.clock.after(servers.delay, () => resolve([]))),
 }));
 
-/** Agrees to all that is in order, and connects to nobody. */
+/** Accepts every description in a valid order, but connects to nobody. */
 class FakePeerConnection {
   signalingState = 'stable';
   connectionState = 'new';
@@ -79,7 +79,7 @@ const wait = async (seconds: number) => {
   for (let i = 0; i < seconds; i++) await device.clock.advance(1000);
 };
 
-test('an offer is made once until its time is over, also when the other side asks for one', async () => {
+test('an unanswered offer is repeated only after its timeout, even if the other side requests one', async () => {
   servers.delay = 5500;
   createLink(true);
   receive('renegotiate');
@@ -97,7 +97,7 @@ test('an offer is made once until its time is over, also when the other side ask
   expect(sent).toEqual(['offer', 'offer', 'offer']);
 });
 
-test('what is sent belongs to a stream: some phones show nothing else', async () => {
+test('sent tracks belong to a stream, as some phones show no others', async () => {
   createLink(true);
   await wait(1);
   createLink(false);
@@ -106,7 +106,7 @@ test('what is sent belongs to a stream: some phones show nothing else', async ()
   expect(connections.map(({ stream }) => stream !== null)).toEqual([true, true]);
 });
 
-test('whoever has got an offer asks for none, and answers only the newest', async () => {
+test('the answering side requests no offer after receiving one, and answers only the latest', async () => {
   servers.delay = 5500;
   createLink(false);
   await wait(1);
@@ -122,7 +122,7 @@ test('whoever has got an offer asks for none, and answers only the newest', asyn
   expect(sent).toEqual(['answer', 'answer']);
 });
 
-test('whoever waits in vain asks soon, then patiently, and gives up in the end', async () => {
+test('without an offer, the answering side soon requests one, repeats this at intervals, and finally gives up', async () => {
   createLink(false);
   await wait(1);
   expect(sent).toEqual([]);
@@ -132,7 +132,7 @@ test('whoever waits in vain asks soon, then patiently, and gives up in the end',
   expect(sent).toEqual(['renegotiate', 'renegotiate', 'renegotiate', 'given up']);
 });
 
-test('of the sound that was sent since the last time, the share lost on the worse way counts', async () => {
+test('the lost share covers the audio sent since the last call, in the worse direction', async () => {
   createLink(true);
   await wait(1);
   const lossAfter = (packetsLost: number, packetsReceived: number, fractionLost: number) => {
@@ -147,7 +147,7 @@ test('of the sound that was sent since the last time, the share lost on the wors
   expect(await lossAfter(50, 50, 0)).toBe(0.5);
   expect(await lossAfter(50, 150, 0)).toBe(0);
   expect(await lossAfter(60, 240, 0.3)).toBe(0.3);
-  // What was told before a pause still stands.
+  // The other side's last report from before a pause is still there.
   connections[0]!.sender.track = null;
   expect(await lossAfter(60, 240, 0.3)).toBeNull();
   Object.assign(connections[0]!, { getStats: () => Promise.reject(new Error('Closed')) });
@@ -155,9 +155,9 @@ test('of the sound that was sent since the last time, the share lost on the wors
 });
 
 test.each([
-  ['connected', 'goes on as it is', 1],
-  ['disconnected', 'is built anew', 2],
-])('after an outage a link that is %s %s', async (state, _, count) => {
+  ['connected', 'keeps its connection', 1],
+  ['disconnected', 'gets a new connection', 2],
+])('after an outage, a %s link %s', async (state, _, count) => {
   createLink(true);
   await wait(1);
   receive('answer');
@@ -173,7 +173,7 @@ test.each([
   [true, 'offer', 'answer'],
   [false, 'renegotiate', 'offer'],
 ] as const)(
-  'a connection that the other side has closed is built anew',
+  'a link that the other side has closed is set up again',
   async (isLeading, own, theirs) => {
     createLink(isLeading);
     await wait(1);
@@ -194,31 +194,28 @@ test.each([
 test.each([
   [true, ['bye', 'offer']],
   [false, ['bye', 'renegotiate']],
-])(
-  'a connection over which the other side sends nothing is built anew',
-  async (isLeading, words) => {
-    direction = 'sendonly';
-    createLink(isLeading);
-    await wait(1);
-    receive(isLeading ? 'answer' : 'offer');
-    await wait(1);
-    connections[0]!.connectionState = 'connected';
-    sent = [];
-    link.update();
-    await wait(1);
-    expect(sent).toEqual([]);
-    direction = 'sendrecv';
-    await wait(1);
-    expect(sent).toEqual(words);
-    receive(isLeading ? 'answer' : 'offer');
-    await wait(1);
-    connections[1]!.connectionState = 'connected';
-    await wait(10);
-    expect(sent.slice(2)).toEqual(isLeading ? [] : ['answer']);
-  },
-);
+])('a connected link without the expected track is set up again', async (isLeading, words) => {
+  direction = 'sendonly';
+  createLink(isLeading);
+  await wait(1);
+  receive(isLeading ? 'answer' : 'offer');
+  await wait(1);
+  connections[0]!.connectionState = 'connected';
+  sent = [];
+  link.update();
+  await wait(1);
+  expect(sent).toEqual([]);
+  direction = 'sendrecv';
+  await wait(1);
+  expect(sent).toEqual(words);
+  receive(isLeading ? 'answer' : 'offer');
+  await wait(1);
+  connections[1]!.connectionState = 'connected';
+  await wait(10);
+  expect(sent.slice(2)).toEqual(isLeading ? [] : ['answer']);
+});
 
-test('a link over which the other side never sends anything is kept: it carries the own voice', async () => {
+test('a link that never delivers the expected track is kept after three attempts', async () => {
   direction = 'sendonly';
   createLink(true);
   for (let second = 0; second < 40; second++) {

@@ -5,33 +5,33 @@ const PLAIN = 'v=0\r\no=- 42 2 IN IP4 127.0.0.1\r\nm=audio 9 X\r\na=x:"1"\r\n';
 
 test.each([
   ['as browsers write it', PLAIN],
-  ['trimmed', PLAIN.trim()],
-  ['with other line ends and empty lines around', `\n\uFEFF\n${PLAIN.replaceAll('\r', '')}\n\n`],
-  ['escaped', PLAIN.replaceAll('\r', '\\r').replaceAll('\n', '\\n')],
-  ['as a text of JSON', JSON.stringify(PLAIN)],
-])('a description %s is taken', (_, raw) => {
+  ['without the last line break', PLAIN.trim()],
+  ['with other line endings, between empty lines', `\n\uFEFF\n${PLAIN.replaceAll('\r', '')}\n\n`],
+  ['with escaped line breaks', PLAIN.replaceAll('\r', '\\r').replaceAll('\n', '\\n')],
+  ['as a JSON string', JSON.stringify(PLAIN)],
+])('normalizes a description %s', (_, raw) => {
   expect(sessionDescription(raw)).toBe(PLAIN);
 });
 
 test.each([
-  ['', 'EMPTY_SDP'],
-  ['hello', 'SDP_BAD_START'],
-  [' v=0\nm=x', 'SDP_BAD_START'],
-  ['v=0\na=x', 'SDP_NO_MEDIA'],
-  [`v=0${'\nm=x'.repeat(17)}`, 'SDP_TOO_MUCH_MEDIA'],
-  ['v=0\nm=x\nhello', 'SDP_BAD_LINE_3'],
-  [`v=0\nm=x\na=${'x'.repeat(128_000)}`, 'SDP_TOO_LARGE'],
-  ['x'.repeat(1_000_000), 'SDP_TOO_LARGE'],
-])('%.20j is none', (raw, reason) => {
+  ['EMPTY_SDP', ''],
+  ['SDP_BAD_START', 'hello'],
+  ['SDP_BAD_START', ' v=0\nm=x'],
+  ['SDP_NO_MEDIA', 'v=0\na=x'],
+  ['SDP_TOO_MUCH_MEDIA', `v=0${'\nm=x'.repeat(17)}`],
+  ['SDP_BAD_LINE_3', 'v=0\nm=x\nhello'],
+  ['SDP_TOO_LARGE', `v=0\nm=x\na=${'x'.repeat(128_000)}`],
+  ['SDP_TOO_LARGE', 'x'.repeat(1_000_000)],
+])('rejects an invalid description with %s', (reason, raw) => {
   expect(() => sessionDescription(raw)).toThrow(reason);
 });
 
-test('a description tells which connection it belongs to', () => {
+test('reads the session id of a description', () => {
   expect(connectionOf(PLAIN)).toBe('42');
   expect(connectionOf('v=0\r\n')).toBe('');
 });
 
-test('a description that the browser refuses is tried once more without what repeats itself', async () => {
+test('if the browser rejects a description, applies it without the repeated stream ids', async () => {
   const tried: string[] = [];
   const connection = {
     async setRemoteDescription({ sdp }: { sdp: string }) {
