@@ -17,36 +17,37 @@ import { sendChat } from './public_messages';
 /** In a busy room one welcome stands for all who have come since the last one. */
 const PAUSE_MS = 60_000;
 /** Somebody who comes under a hundred names fills no chat by the user's hand. */
-const MOST_NAMED = 10;
+const MAX_NAMES = 10;
 /** A name of more letters could be a sentence, which the user would seem to say. */
-const LONGEST_NAMED = 20;
+const MAX_NAME_LENGTH = 20;
 
-interface Greeting {
+interface WelcomeState {
   /** From then on the next one may be written. */
   nextAt: number;
-  awaiting: readonly Nickname[];
+  waitingNames: readonly Nickname[];
 }
 
-const greeting = perOwner<RoomState, Greeting>(() => ({ nextAt: 0, awaiting: [] }));
+const welcomeState = perOwner<RoomState, WelcomeState>(() => ({ nextAt: 0, waitingNames: [] }));
 
-function isWanted(): boolean {
+function canWelcome(): boolean {
   const own = ownMember();
   const mayWrite = own !== undefined && !own.textMuted && !own.writingBlocked;
   return personalSettings.autoWelcome && personalSettings.welcomeText.trim() !== '' && mayWrite;
 }
 
-async function greet(room: RoomState): Promise<void> {
+async function sendWelcome(room: RoomState): Promise<void> {
   // What is still being written there is not for the room yet.
   await when(() => navigation.currentRoute !== '/GeneralSetSrc');
-  const { awaiting } = greeting(room);
-  greeting(room).awaiting = [];
-  const names = awaiting.filter((name) => room.members.findByNickname(name));
-  if (model.room !== room || names.length === 0 || !isWanted()) return;
-  greeting(room).nextAt = platform.clock.now() + PAUSE_MS;
-  const named = names.filter(({ length }) => length <= LONGEST_NAMED).slice(0, MOST_NAMED);
-  const others = names.length - named.length;
-  const people = named.join(' • ') + (others > 0 && named.length > 0 ? ` +${others}` : '');
-  const text = withTypedNumbers(`${personalSettings.welcomeText.trim()} ${people}`.trim());
+  const { waitingNames } = welcomeState(room);
+  welcomeState(room).waitingNames = [];
+  const names = waitingNames.filter((name) => room.members.findByNickname(name));
+  if (model.room !== room || names.length === 0 || !canWelcome()) return;
+  welcomeState(room).nextAt = platform.clock.now() + PAUSE_MS;
+  const shownNames = names.filter(({ length }) => length <= MAX_NAME_LENGTH).slice(0, MAX_NAMES);
+  const othersCount = names.length - shownNames.length;
+  const nameList =
+    shownNames.join(' • ') + (othersCount > 0 && shownNames.length > 0 ? ` +${othersCount}` : '');
+  const text = withTypedNumbers(`${personalSettings.welcomeText.trim()} ${nameList}`.trim());
   void sendChat({ text, roomNo: room.number, extra: { style: ownStyle() } });
 }
 
@@ -54,10 +55,10 @@ async function greet(room: RoomState): Promise<void> {
 export function followNewcomers(): void {
   newcomers.listen((nickname) => {
     const { room } = model;
-    if (!isWanted() || isIgnored(nickname)) return;
-    const { awaiting, nextAt } = greeting(room);
-    greeting(room).awaiting = [...awaiting, nickname];
-    if (awaiting.length > 0) return;
-    platform.clock.after(timeLeft(platform.clock, nextAt, PAUSE_MS), () => void greet(room));
+    if (!canWelcome() || isIgnored(nickname)) return;
+    const { waitingNames, nextAt } = welcomeState(room);
+    welcomeState(room).waitingNames = [...waitingNames, nickname];
+    if (waitingNames.length > 0) return;
+    platform.clock.after(timeLeft(platform.clock, nextAt, PAUSE_MS), () => void sendWelcome(room));
   });
 }

@@ -27,14 +27,14 @@ import { findDeleted, type MessageIdentity } from './deletion';
 import { messageNumber } from './message_numbers';
 import { removePrivateMessage } from './private_messages';
 
-function announce(data: JsonObject): void {
+function applyAnnouncement(data: JsonObject): void {
   const text = plainTextWithSmiles(textOf(data.text));
   const forAdmins = truthOf(data.adminsOnly);
   if (text === '' || (forAdmins && !canReadAdminNotices())) return;
   const actor = actorOf(data) || tr('administration');
   const label = tr(forAdmins ? 'admins_only_notice' : 'public_notice');
-  const words = tr('announcement_from', { label, actor, text });
-  appendNotice({ kind: 'announcement', text: words, forAdmins });
+  const lineText = tr('announcement_from', { label, actor, text });
+  appendNotice({ kind: 'announcement', text: lineText, forAdmins });
   if (truthOf(data.popup)) announcements(model.room).push({ label, actor, text });
 }
 
@@ -64,7 +64,7 @@ function deletePublic(deleted: MessageIdentity, deleterRank: number): void {
 }
 
 /** Everybody hears of a change, by what is done and to which text. */
-const changes = new EventConfirmations();
+const changeConfirmations = new EventConfirmations();
 
 function keyOf(action: string, { text, messageId, dmId }: JsonObject): string {
   const subject = action === 'announce_public' ? text : messageId || dmId;
@@ -76,14 +76,14 @@ export const chatControlHandlers: MessageHandlers = {
   CHAT_CONTROL_EVENT(data) {
     const actor = objectOf(data.actor);
     const action = pickText(data, 'action', 'type');
-    changes.eventReceived(keyOf(action, data));
+    changeConfirmations.eventReceived(keyOf(action, data));
     const deleted = {
       html: textOf(data.messageHtml),
       sender: readNickname(pickText(data, 'senderNick', 'nickname')),
     };
     switch (action) {
       case 'announce_public':
-        announce(data);
+        applyAnnouncement(data);
         break;
       case 'clear_public':
         if (truthOf(data.preserveTimeline)) return;
@@ -106,12 +106,12 @@ export const chatControlHandlers: MessageHandlers = {
 
 type Change = Omit<Parameters<Transport['chatControl']>[0], 'roomNo'>;
 
-function change(wanted: Change): Promise<Outcome> {
+function requestChange(request: Change): Promise<Outcome> {
   const { number: roomNo } = model.room;
   return ask((transport) =>
-    changes.replyOrEvent(
-      keyOf(wanted.action, wanted),
-      transport.chatControl({ ...wanted, roomNo }),
+    changeConfirmations.replyOrEvent(
+      keyOf(request.action, request),
+      transport.chatControl({ ...request, roomNo }),
     ),
   );
 }
@@ -119,15 +119,15 @@ function change(wanted: Change): Promise<Outcome> {
 export function deleteChatMessage(message: PublicMessage | PrivateMessage): Promise<Outcome> {
   const { body: messageHtml, writtenSender, sender } = message;
   const senderNick = writtenSender || sender;
-  const named =
+  const target =
     'conversationId' in message
       ? { scope: 'private', dmId: message.messageId }
       : { scope: 'public', messageId: message.messageId };
-  return change({ ...named, action: `delete_${named.scope}`, messageHtml, senderNick });
+  return requestChange({ ...target, action: `delete_${target.scope}`, messageHtml, senderNick });
 }
 
 export function clearPublicChat(): Promise<Outcome> {
-  return change({ action: 'clear_public', scope: 'public' });
+  return requestChange({ action: 'clear_public', scope: 'public' });
 }
 
 export function sendAnnouncement(announcement: {
@@ -135,7 +135,7 @@ export function sendAnnouncement(announcement: {
   readonly adminsOnly: boolean;
   readonly popup: boolean;
 }): Promise<Outcome> {
-  return change({
+  return requestChange({
     ...announcement,
     text: plainWords(announcement.text),
     action: 'announce_public',

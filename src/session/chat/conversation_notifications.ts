@@ -7,29 +7,29 @@ import { type NotificationContent, notifications } from '../notifications';
 // What the device tells of private conversations while they are marked as unread.
 
 /** Messages, and calls that the user has missed. */
-type Matter = 'dm' | 'call';
+type NotificationKind = 'dm' | 'call';
 
 /** Each person has a notification of their own, unless it is shared: then it names the last one, and counts the others. */
 export function conversationNotification(
-  matter: Matter,
+  kind: NotificationKind,
   peer: Peer,
   isShared: boolean,
 ): Pick<NotificationContent, 'tag' | 'about' | 'title'> {
-  const about = keyOfPeer(peer);
+  const peerKey = keyOfPeer(peer);
   const name = nameWithRole(personOfPeer(peer));
   const title = (people: number) =>
     people > 1 ? tr('name_and_others', { name, count: people - 1 }) : name;
-  return { tag: isShared ? matter : `${matter}-${about}`, about, title };
+  return { tag: isShared ? kind : `${kind}-${peerKey}`, about: peerKey, title };
 }
 
 /** The user has seen it, or it is gone. */
 export function clearConversationNotifications(
   peer: Peer,
-  matters: readonly Matter[] = ['dm', 'call'],
+  kinds: readonly NotificationKind[] = ['dm', 'call'],
 ): void {
-  const about = keyOfPeer(peer);
-  for (const matter of matters) {
-    void notifications.cancel(`${matter}-${about}`);
-    void notifications.cancel(matter, [about]);
+  const peerKey = keyOfPeer(peer);
+  for (const kind of kinds) {
+    void notifications.cancel(`${kind}-${peerKey}`);
+    void notifications.cancel(kind, [peerKey]);
   }
 }

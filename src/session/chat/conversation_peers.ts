@@ -8,23 +8,23 @@ import { updatePeerId } from './guest_identity';
 
 /** Keeps id, name and look of each peer as the room last had them: they stay when the peer has left. */
 export function followPeers(): void {
-  const peerNow = (conversation: Conversation) => {
+  const currentPeer = (conversation: Conversation) => {
     const member = memberOf(conversation);
     const peerNickname = member?.nickname || conversation.peerNickname;
-    const bearer = member ?? conversation;
+    const currentLook = member ?? conversation;
     // Anybody can take a guest's name: the rank of who bears it now shows only once they have written.
-    const isSure = isRegistered(conversation.peerNameId);
-    const rank = isSure ? bearer.rank : Math.min(bearer.rank, conversation.rank);
-    return { nameId: reachableIdOf(conversation), ...lookOf(bearer, { rank }), peerNickname };
+    const isSamePerson = isRegistered(conversation.peerNameId);
+    const rank = isSamePerson ? currentLook.rank : Math.min(currentLook.rank, conversation.rank);
+    return { nameId: reachableIdOf(conversation), ...lookOf(currentLook, { rank }), peerNickname };
   };
   reaction(
-    () => model.room.conversations.observed().map(peerNow),
+    () => model.room.conversations.observed().map(currentPeer),
     () => {
       const { conversations } = model.room;
       for (const one of conversations.rows) {
-        const { nameId, ...told } = peerNow(one);
+        const { nameId, ...changes } = currentPeer(one);
         updatePeerId(one, nameId);
-        conversations.change(one, told);
+        conversations.change(one, changes);
       }
     },
     { equals: compareStructural },

@@ -34,7 +34,7 @@ type NewPrivateMessage = Omit<
  */
 class Conversations {
   /** Those that have been in sight since the list was opened. */
-  private readonly listed = new Set<number>();
+  private readonly seenInList = new Set<number>();
 
   constructor() {
     // Each change is seen as a whole.
@@ -50,11 +50,11 @@ class Conversations {
    * Shows the conversation with the peer; the first time, it begins with a greeting. How they look may be told
    * of somebody whom the room doesn't have.
    */
-  open(peer: Peer, told?: Partial<Look>): void {
+  open(peer: Peer, look?: Partial<Look>): void {
     const { room } = model;
     room.isMembersDrawerOpen = false;
     room.isInboxOpen = false;
-    const conversation = conversationWith(peer) ?? greet(begin(peer, told));
+    const conversation = conversationWith(peer) ?? addGreeting(createConversation(peer, look));
     const { id } = conversation;
     if (id !== room.openConversationId) {
       room.openConversationId = id;
@@ -79,7 +79,7 @@ class Conversations {
     const { room } = model;
     if (room.openConversation) void notifyPeer('close', room.openConversation);
     // Whoever has seen it in the list knows what is new; what is left unread needs no more calling.
-    const seen = ({ id, isUnread }: Conversation) => isUnread && this.listed.has(id);
+    const seen = ({ id, isUnread }: Conversation) => isUnread && this.seenInList.has(id);
     if (room.isInboxOpen) room.conversations.rows.filter(seen).forEach(markRead);
     this.showPublic();
     room.isMembersDrawerOpen = false;
@@ -106,13 +106,13 @@ class Conversations {
 
   /** The conversation has come into sight in the list. */
   noteListed(id: number): void {
-    this.listed.add(id);
+    this.seenInList.add(id);
   }
 
   /** Shows the list of conversations in place of the chat. */
   openInbox(): void {
     const { room } = model;
-    this.listed.clear();
+    this.seenInList.clear();
     this.showPublic();
     room.isMembersDrawerOpen = false;
     room.isInboxOpen = true;
@@ -157,7 +157,8 @@ class Conversations {
   append(peer: Peer, message: NewPrivateMessage): void {
     const { room } = model;
     const isOwn = message.delivery !== null;
-    const conversation = conversationWith(peer) ?? begin(peer, isOwn ? {} : message.look);
+    const conversation =
+      conversationWith(peer) ?? createConversation(peer, isOwn ? {} : message.look);
     updatePeerId(conversation, peer.peerNameId);
     // Without auto-scroll it comes below what is in sight. The timeline tells if there is room for it.
     if (!isOwn && !personalSettings.autoScroll && conversation === room.openConversation) {
@@ -166,11 +167,11 @@ class Conversations {
     const isSeen = isOwn || conversation.id === conversationAtNewest();
     // Whoever answers, maybe on another device, has seen the rest.
     if (isOwn && conversation.isUnread) markRead(conversation);
-    const later = laterLine(conversation.id, message);
+    const nextLine = findNextLine(conversation.id, message);
     room.conversations.change(conversation, {
-      ...(!later && { preview: previewOf(message) }),
+      ...(!nextLine && { preview: previewOf(message) }),
       isUnread: !isSeen,
-      ...(!isOwn && !isRegistered(peer.peerNameId) && { rank: rankOf(peer) }),
+      ...(!isOwn && !isRegistered(peer.peerNameId) && { rank: rankInRoom(peer) }),
     });
     const line: PrivateMessage = {
       ...message,
@@ -181,24 +182,24 @@ class Conversations {
       key: newLineKey(),
       time: platform.clock.now(),
     };
-    if (later) room.privateLines.insertBefore(later, line);
+    if (nextLine) room.privateLines.insertBefore(nextLine, line);
     else room.privateLines.append(line);
-    forgetOldest(conversation, line);
+    removeOldestLines(conversation, line);
   }
 
   /** Writes what the app itself tells of the peer; as unread when it is news to the user. */
   note(peer: Peer, text: string, isNews: boolean): void {
     const { room } = model;
-    const conversation = conversationWith(peer) ?? begin(peer);
+    const conversation = conversationWith(peer) ?? createConversation(peer);
     const isUnseen = isNews && conversation.id !== conversationAtNewest();
     room.conversations.change(conversation, {
       preview: text,
       ...(isUnseen && { isUnread: true }),
     });
     const line = privateLocalLine(conversation.id, escapeHtml(text));
-    const placed = { ...line, isUnseen, time: platform.clock.now() };
-    room.privateLines.append(placed);
-    forgetOldest(conversation, placed);
+    const timedLine = { ...line, isUnseen, time: platform.clock.now() };
+    room.privateLines.append(timedLine);
+    removeOldestLines(conversation, timedLine);
   }
 }
 
@@ -215,39 +216,39 @@ function conversationWith(peer: Peer): Conversation | undefined {
 }
 
 /** What has come over a connection has a greater key. */
-const firstKey = perOwner<RoomSession, number>(newLineKey);
+const firstKeyOfSession = perOwner<RoomSession, number>(newLineKey);
 
 /** A server isn't restarted so soon: what has come meanwhile, perhaps to another page, is in its order. */
-const SOON_MS = 10_000;
+const SAME_ORDER_MS = 10_000;
 
 /**
  * What the peer wrote after this message. Over a new connection the newest messages can come first, and then
  * those that have waited at the server. It numbers them in their order, until it is restarted.
  */
-function laterLine(
+function findNextLine(
   conversationId: number,
   { messageId, delivery }: NewPrivateMessage,
 ): PrivateLine | undefined {
   const session = currentSession();
   if (!session || messageId === 0 || delivery) return undefined;
-  const first = firstKey(session);
+  const firstKey = firstKeyOfSession(session);
   const received = receivedIn(conversationId);
-  const last = received.findLastIndex((line) => BigInt(line.messageId) <= BigInt(messageId));
+  const lastEarlier = received.findLastIndex((line) => BigInt(line.messageId) <= BigInt(messageId));
   const isInOrder = ({ key, time }: PrivateMessage) =>
-    key > first || (last >= 0 && timeSince(platform.clock, time) < SOON_MS);
-  return received.slice(last + 1).find(isInOrder);
+    key > firstKey || (lastEarlier >= 0 && timeSince(platform.clock, time) < SAME_ORDER_MS);
+  return received.slice(lastEarlier + 1).find(isInOrder);
 }
 
 /**
  * A notification may be older than its writer's name: what the room says of them counts more. Whoever isn't in it has
  * no rank here, whatever they are in a room of their own.
  */
-function begin(peer: Peer, told?: Partial<Look>): Conversation {
+function createConversation(peer: Peer, look?: Partial<Look>): Conversation {
   const { room } = model;
   const { peerNameId, peerNickname } = peer;
   const member = memberOf(peer);
   const conversation: Conversation = {
-    ...(member ? lookOf(member) : lookOf(UNKNOWN_LOOK, { ...told, rank: 0 })),
+    ...(member ? lookOf(member) : lookOf(UNKNOWN_LOOK, { ...look, rank: 0 })),
     id: room.nextConversationId,
     peerNameId,
     peerNickname: member?.nickname || peerNickname,
@@ -258,25 +259,25 @@ function begin(peer: Peer, told?: Partial<Look>): Conversation {
   room.nextConversationId += 1;
   room.conversations.append(conversation);
   if (mayBeNamesake(personOfPeer(conversation))) {
-    const words = tr('maybe_a_namesake', { name: peerNickname });
-    room.privateLines.append(privateLocalLine(conversation.id, escapeHtml(words)));
+    const warning = tr('maybe_a_namesake', { name: peerNickname });
+    room.privateLines.append(privateLocalLine(conversation.id, escapeHtml(warning)));
   }
   return conversation;
 }
 
 /** What a guest who writes is here by themselves, and not by their name. */
-const rankOf = ({ peerNameId: nameId, peerNickname: nickname }: Peer) =>
+const rankInRoom = ({ peerNameId: nameId, peerNickname: nickname }: Peer) =>
   memberUnderId({ nameId, nickname })?.rank ?? 0;
 
-function greet(conversation: Conversation): Conversation {
+function addGreeting(conversation: Conversation): Conversation {
   model.room.privateLines.append(privateLocalLine(conversation.id, tr('conversation_greeting')));
   return conversation;
 }
 
 /** What the user has sent, and nobody has got yet, stays. */
-function forgetOldest(conversation: Conversation, newest: PrivateLine): void {
-  const isBeside = (line: PrivateLine) => line.conversationId === conversation.id;
-  const all = () => model.room.privateLines.rows.filter(isBeside);
+function removeOldestLines(conversation: Conversation, newest: PrivateLine): void {
+  const isInConversation = (line: PrivateLine) => line.conversationId === conversation.id;
+  const all = () => model.room.privateLines.rows.filter(isInConversation);
   const oldest = new Set(linesOverLimit(conversation, newest, all));
   if (oldest.size === 0) return;
   removePrivateLines((line) => oldest.has(line) && !isUnsent(line) && !isGivenUp(line));
@@ -284,12 +285,12 @@ function forgetOldest(conversation: Conversation, newest: PrivateLine): void {
 
 function markRead(conversation: Conversation): void {
   const { conversations, privateLines } = model.room;
-  const isNews = ({ conversationId, isUnseen }: PrivateLine) =>
+  const isUnseenHere = ({ conversationId, isUnseen }: PrivateLine) =>
     isUnseen && conversationId === conversation.id;
   if (conversation.isUnread) conversations.change(conversation, { isUnread: false });
-  if (privateLines.rows.some(isNews)) {
+  if (privateLines.rows.some(isUnseenHere)) {
     privateLines.replaceAll(
-      privateLines.rows.map((line) => (isNews(line) ? { ...line, isUnseen: false } : line)),
+      privateLines.rows.map((line) => (isUnseenHere(line) ? { ...line, isUnseen: false } : line)),
     );
   }
   clearConversationNotifications(conversation);

@@ -23,12 +23,12 @@ export function findDeleted<Line extends object>(
 ): Line | undefined {
   const { id, sender } = deleted;
   const text = plainLine(deleted.html);
-  const saysIt = (line: Line) => {
-    const said = identify(line);
-    if (!said || text === '' || plainLine(said.html) !== text) return false;
-    return sender === '' || sameNick(said.sender, sender);
+  const hasSameText = (line: Line) => {
+    const message = identify(line);
+    if (!message || text === '' || plainLine(message.html) !== text) return false;
+    return sender === '' || sameNick(message.sender, sender);
   };
-  const named = id ? lines.filter((line) => identify(line)?.id === id) : [];
-  if (named.length > 0) return named.findLast(saysIt) ?? named.at(-1);
-  return lines.findLast((line) => (id === '' || identify(line)?.id === '') && saysIt(line));
+  const withSameId = id ? lines.filter((line) => identify(line)?.id === id) : [];
+  if (withSameId.length > 0) return withSameId.findLast(hasSameText) ?? withSameId.at(-1);
+  return lines.findLast((line) => (id === '' || identify(line)?.id === '') && hasSameText(line));
 }

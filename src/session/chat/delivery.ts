@@ -17,38 +17,38 @@ import { isSameNumber } from './message_numbers';
 
 /** The line of an own message. */
 export function ownMessage(clientId: string): PrivateMessage | undefined {
-  return newestOwn((line) => line.clientId === clientId);
+  return findNewestOwn((line) => line.clientId === clientId);
 }
 
 /** The one that the server means by that number. After a restart it may have given it again. */
-function ownNumbered(messageId: MessageNumber): PrivateMessage | undefined {
-  return newestOwn((line) => isSameNumber(line.messageId, messageId));
+function ownMessageByServerId(messageId: MessageNumber): PrivateMessage | undefined {
+  return findNewestOwn((line) => isSameNumber(line.messageId, messageId));
 }
 
 /** Whether the server knows the own message by its number, and no newer one. */
 export function isNumbered({ key, messageId }: PrivateMessage): boolean {
-  return messageId !== 0 && ownNumbered(messageId)?.key === key;
+  return messageId !== 0 && ownMessageByServerId(messageId)?.key === key;
 }
 
-function newestOwn(isMeant: (line: PrivateMessage) => boolean): PrivateMessage | undefined {
-  const isWanted = (line: PrivateLine): line is PrivateMessage =>
-    line.kind === 'message' && line.delivery !== null && isMeant(line);
-  return model.room.privateLines.rows.findLast(isWanted);
+function findNewestOwn(matches: (line: PrivateMessage) => boolean): PrivateMessage | undefined {
+  const isMatch = (line: PrivateLine): line is PrivateMessage =>
+    line.kind === 'message' && line.delivery !== null && matches(line);
+  return model.room.privateLines.rows.findLast(isMatch);
 }
 
-function change(line: PrivateMessage, told: Partial<PrivateMessage>): void {
+function changeLine(line: PrivateMessage, changes: Partial<PrivateMessage>): void {
   const { privateLines } = model.room;
-  privateLines.replace(line, { ...line, ...told });
+  privateLines.replace(line, { ...line, ...changes });
 }
 
 /** The server's echo of a message brings its id; false when there is no line of it. */
 export function bindMessageId(clientId: string, messageId: MessageNumber): boolean {
   // Not every server tells back what the client has called it.
-  const line = clientId ? ownMessage(clientId) : ownNumbered(messageId);
+  const line = clientId ? ownMessage(clientId) : ownMessageByServerId(messageId);
   if (!line || messageId === 0) return false;
   // What has come back from the server was sent, whatever it looked like before.
-  const isSettled = line.delivery?.state === 'delivered' || line.delivery?.state === 'read';
-  change(line, { messageId, delivery: isSettled ? line.delivery : { state: 'sent' } });
+  const isDelivered = line.delivery?.state === 'delivered' || line.delivery?.state === 'read';
+  changeLine(line, { messageId, delivery: isDelivered ? line.delivery : { state: 'sent' } });
   return true;
 }
 
@@ -81,20 +81,20 @@ export function showDelivery(clientId: string, delivery: Delivery): void {
   if (line?.messageId !== 0) return;
   const isUnseen =
     isGivenUp({ ...line, delivery }) && line.conversationId !== conversationAtNewest();
-  change(line, { delivery, isUnseen });
+  changeLine(line, { delivery, isUnseen });
   const { conversations } = model.room;
   const conversation = conversations.rows.find(({ id }) => id === line.conversationId);
   if (!isUnseen || !conversation || conversation.isUnread) return;
   conversations.change(conversation, { isUnread: true });
-  const words = delivery.state === 'failed' ? 'message_not_sent' : 'message_perhaps_not_sent';
-  announceToScreenReader(`${shownNick(conversation.peerNickname)}\n${tr(words)}`);
+  const messageKey = delivery.state === 'failed' ? 'message_not_sent' : 'message_perhaps_not_sent';
+  announceToScreenReader(`${shownNick(conversation.peerNickname)}\n${tr(messageKey)}`);
 }
 
 /** The peer got these messages, or read them. */
 export function markDelivered(ids: readonly MessageNumber[], state: 'delivered' | 'read'): void {
   for (const id of ids) {
-    const line = id === 0 ? undefined : ownNumbered(id);
-    if (line) change(line, { delivery: { state } });
+    const line = id === 0 ? undefined : ownMessageByServerId(id);
+    if (line) changeLine(line, { delivery: { state } });
   }
 }
 
@@ -118,12 +118,13 @@ export function isUnheard(line: PrivateMessage | undefined): boolean {
 export function doubtUnheard(conversationId: number): void {
   for (const line of model.room.privateLines.rows) {
     if (line.kind !== 'message' || line.conversationId !== conversationId) continue;
-    if (isUnheard(line)) change(line, { delivery: { state: 'unanswered' } });
+    if (isUnheard(line)) changeLine(line, { delivery: { state: 'unanswered' } });
   }
 }
 
 /** What the server has taken for somebody who is gone is another message when it is sent again. */
-export function resetForResend(clientId: string, next: string): void {
+export function resetForResend(clientId: string, newClientId: string): void {
   const line = ownMessage(clientId);
-  if (line) change(line, { clientId: next, messageId: 0, delivery: { state: 'waiting' } });
+  if (line)
+    changeLine(line, { clientId: newClientId, messageId: 0, delivery: { state: 'waiting' } });
 }

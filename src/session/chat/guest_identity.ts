@@ -17,9 +17,9 @@ import { privateLocalLine } from './private_lines';
 export function writerOf(person: Person): Person {
   const { nameId, nickname } = person;
   const namesake = reachableIdOf(peerOf(person));
-  const isApart = nameId > 0 && namesake > 0 && namesake !== nameId && !isComing(nameId);
+  const isSomebodyElse = nameId > 0 && namesake > 0 && namesake !== nameId && !isComing(nameId);
   const name = tr('guest_of_same_name', { name: nickname });
-  return isApart ? { nameId, nickname: asNickname(name) } : person;
+  return isSomebodyElse ? { nameId, nickname: asNickname(name) } : person;
 }
 
 /**
@@ -29,17 +29,17 @@ export function writerOf(person: Person): Person {
  */
 export function updatePeerId(conversation: Conversation, nameId: number): void {
   const { conversations, privateLines } = model.room;
-  const { id, peerNameId: known, peerNickname: name } = conversation;
-  if (nameId === 0 || nameId === known) return;
+  const { id, peerNameId: previousId, peerNickname: name } = conversation;
+  if (nameId === 0 || nameId === previousId) return;
   conversations.change(conversation, { peerNameId: nameId });
-  if (known === 0) return;
+  if (previousId === 0) return;
   doubtUnheard(id);
   const line = privateLocalLine(id, escapeHtml(tr('guest_came_anew', { name })));
   const lines = privateLines.rows.filter(({ conversationId }) => conversationId === id);
-  const last = lines.findLastIndex((one) => !isUnsent(one) && !isGivenUp(one));
-  if (lines[last]?.body === line.body) return;
-  const next = { ...line, time: platform.clock.now() };
-  const pending = lines[last + 1];
-  if (pending) privateLines.insertBefore(pending, next);
-  else privateLines.append(next);
+  const lastSettled = lines.findLastIndex((one) => !isUnsent(one) && !isGivenUp(one));
+  if (lines[lastSettled]?.body === line.body) return;
+  const notice = { ...line, time: platform.clock.now() };
+  const pending = lines[lastSettled + 1];
+  if (pending) privateLines.insertBefore(pending, notice);
+  else privateLines.append(notice);
 }

@@ -26,23 +26,23 @@ const MEDIA_KINDS: readonly (readonly [name: string, kind: Media['kind']])[] = [
 
 function mediaKind(data: JsonObject): Media['kind'] | undefined {
   const kind = pickText(data, 'mediaKind', 'media_kind').toLowerCase().replaceAll('-', '_');
-  const told = [kind, pickText(data, 'legacyType', 'legacy_type')];
-  return MEDIA_KINDS.find(([name]) => told.includes(name))?.[1];
+  const kinds = [kind, pickText(data, 'legacyType', 'legacy_type')];
+  return MEDIA_KINDS.find(([name]) => kinds.includes(name))?.[1];
 }
 
-type Addresses = Pick<Media, 'url' | 'thumbnailUrl'>;
+type MediaAddresses = Pick<Media, 'url' | 'thumbnailUrl'>;
 
 /** Where a sticker and its picture are, when an older client has written that into the text. */
-function writtenAddresses(text: string, told: Addresses): Addresses | null {
+function readAddressesFromText(text: string, addresses: MediaAddresses): MediaAddresses | null {
   const [, url, thumbnailUrl = ''] = text.split(/Line\(0[123]\)/);
   if (url !== undefined) {
-    return { url: url.trim(), thumbnailUrl: thumbnailUrl.trim() || told.thumbnailUrl };
+    return { url: url.trim(), thumbnailUrl: thumbnailUrl.trim() || addresses.thumbnailUrl };
   }
   const isAddress = !/\s/.test(text.trim()) && messageMediaUrl(text) !== '';
-  return isAddress && !told.url ? { ...told, url: text.trim() } : null;
+  return isAddress && !addresses.url ? { ...addresses, url: text.trim() } : null;
 }
 
-function readMedia(kind: Media['kind'], addresses: Addresses, extra: JsonObject): Media {
+function readMedia(kind: Media['kind'], addresses: MediaAddresses, extra: JsonObject): Media {
   return {
     kind,
     ...addresses,
@@ -59,13 +59,16 @@ export function readContent(data: JsonObject): MessageContent | null {
   if (text.trim() === '' && url === '') return null;
   const extra = objectOf(data.extra);
   const kind = mediaKind(data);
-  const told = { url, thumbnailUrl: pickText(data, 'thumbUrl', 'thumb_url') };
-  const written = kind === 'sticker' ? writtenAddresses(text, told) : null;
-  const media = kind && (written || url) ? readMedia(kind, written ?? told, extra) : null;
-  const words = written ? '' : text.trim() && messageMarkup(text, extra);
+  const addresses = { url, thumbnailUrl: pickText(data, 'thumbUrl', 'thumb_url') };
+  const addressesFromText = kind === 'sticker' ? readAddressesFromText(text, addresses) : null;
+  const media =
+    kind && (addressesFromText || url)
+      ? readMedia(kind, addressesFromText ?? addresses, extra)
+      : null;
+  const markup = addressesFromText ? '' : text.trim() && messageMarkup(text, extra);
   return {
     // An address of nobody knows what is shown itself.
-    body: words || (media ? '' : escapeHtml(url)),
+    body: markup || (media ? '' : escapeHtml(url)),
     textColor: messageColor(objectOf(extra.style)),
     media,
     reply: messageReply(extra),

@@ -28,20 +28,20 @@ import { updatePeerId } from './guest_identity';
 import { messageNumber } from './message_numbers';
 
 /** In which conversations something is being sent: one message after the other, so that they arrive in their order. */
-const busy = perOwner<RoomState, Set<number>>(() => new Set());
+const sendingConversations = perOwner<RoomState, Set<number>>(() => new Set());
 
 /** How often the server may leave a message without an answer before the next ones go on. */
-const MOST_TRIES = 3;
+const MAX_UNANSWERED_ATTEMPTS = 3;
 const PROBE_TIMEOUT_MS = 8000;
 /** After each refusal that may pass, such as that the peer is not there: they may come back in a moment. */
-const PAUSES_MS = [1, 2, 4, 8, 15, 15, 15, 15, 15].map((seconds) => seconds * 1000);
+const RETRY_DELAYS_MS = [1, 2, 4, 8, 15, 15, 15, 15, 15].map((seconds) => seconds * 1000);
 
-const OWN: RefusalMessages = {
+const REFUSAL_MESSAGES: RefusalMessages = {
   byCode: { USER_NOT_FOUND: 'private_peer_away', PEER_REPLACED: 'private_peer_anew' },
 };
 
 /** The server tells own messages back, by the client's id. */
-const echoes = new EventConfirmations();
+const echoConfirmations = new EventConfirmations();
 
 let lastClientTime = 0;
 
@@ -57,13 +57,13 @@ export function sendPrivateMessage(message: OutgoingMessage): void {
   const peerNameId = peer && (reachableIdOf(peer) || peer.peerNameId);
   room.outbox = [...room.outbox, { ...message, peerNameId }];
   if (peer) markAsKnown(personOfPeer(peer));
-  void work(conversationIdOf(message), room);
+  void sendNextMessages(conversationIdOf(message), room);
 }
 
 /** The server has told an own message back; false when no line has that client id. */
 export function takeEcho(clientMsgId: string, messageId: MessageNumber): boolean {
   const isBound = bindMessageId(clientMsgId, messageId);
-  if (isBound) echoes.eventReceived(clientMsgId, { id: messageId });
+  if (isBound) echoConfirmations.eventReceived(clientMsgId, { id: messageId });
   return isBound;
 }
 
@@ -79,7 +79,7 @@ export function sendAgain(clientMsgId: string): void {
   if (!message) return;
   const { room } = model;
   room.outbox = room.outbox.filter((other) => other !== message);
-  const next = isAwaited(message) ? clientMsgId : newClientMessageId();
+  const next = hasNoServerId(message) ? clientMsgId : newClientMessageId();
   resetForResend(clientMsgId, next);
   sendPrivateMessage({ ...message, clientMsgId: next });
 }
@@ -87,7 +87,7 @@ export function sendAgain(clientMsgId: string): void {
 /** Goes on with what waits: the user is in the room again, or out of it for good. */
 export function sendWaitingMessages(): void {
   const { room } = model;
-  for (const message of room.outbox) void work(conversationIdOf(message), room);
+  for (const message of room.outbox) void sendNextMessages(conversationIdOf(message), room);
 }
 
 /**
@@ -97,8 +97,8 @@ export function sendWaitingMessages(): void {
 export function followOtherPage(): void {
   reaction(
     () => model.room.activePage,
-    (keptBy, before) => {
-      if (before !== 'another page' || keptBy !== 'nobody') return;
+    (activePage, before) => {
+      if (before !== 'another page' || activePage !== 'nobody') return;
       for (const message of model.room.outbox.filter(isWaiting)) {
         showDelivery(message.clientMsgId, { state: 'unanswered' });
       }
@@ -113,22 +113,22 @@ const conversationOf = (message: OutgoingMessage) =>
 const conversationIdOf = (message: OutgoingMessage) => lineOf(message)?.conversationId ?? 0;
 const isWaiting = (message: OutgoingMessage) => isUnsent(lineOf(message));
 /** Whether the server has not told its number yet. */
-const isAwaited = (message: OutgoingMessage) => lineOf(message)?.messageId === 0;
+const hasNoServerId = (message: OutgoingMessage) => lineOf(message)?.messageId === 0;
 /** Whether it may still go out, by itself or by the user's wish. */
-const isOpen = (message: OutgoingMessage) =>
-  [isUnsent, isGivenUp, isUnheard].some((is) => is(lineOf(message)));
+const canStillBeSent = (message: OutgoingMessage) =>
+  [isUnsent, isGivenUp, isUnheard].some((check) => check(lineOf(message)));
 
-async function work(conversationId: number, room: RoomState): Promise<void> {
-  if (busy(room).has(conversationId)) return;
-  busy(room).add(conversationId);
+async function sendNextMessages(conversationId: number, room: RoomState): Promise<void> {
+  if (sendingConversations(room).has(conversationId)) return;
+  sendingConversations(room).add(conversationId);
   const isNext = (one: OutgoingMessage) =>
     conversationIdOf(one) === conversationId && isWaiting(one);
   for (let message = room.outbox.find(isNext); message; message = room.outbox.find(isNext)) {
-    const isOver = await conclude(message);
-    if (!isOver || model.room !== room) break;
-    room.outbox = room.outbox.filter(isOpen);
+    const isSettled = await sendUntilSettled(message);
+    if (!isSettled || model.room !== room) break;
+    room.outbox = room.outbox.filter(canStillBeSent);
   }
-  busy(room).delete(conversationId);
+  sendingConversations(room).delete(conversationId);
 }
 
 /**
@@ -140,21 +140,21 @@ async function send(message: OutgoingMessage, session: RoomSession): Promise<Out
   // Who is known to be away is told with the message: a wait would draw it first as under way.
   if (peer && !session.knowsMembers) await waitForPeer(peer, session);
   // Meanwhile the user may have taken the line away.
-  if (!session.isCurrent || !isAwaited(message)) return { status: 'notConnected' };
+  if (!session.isCurrent || !hasNoServerId(message)) return { status: 'notConnected' };
   const toNameId = peer ? reachableIdOf(peer) : 0;
-  if (!peer || toNameId === 0) return refusedBy({ code: 'USER_NOT_FOUND' }, OWN);
+  if (!peer || toNameId === 0) return refusedBy({ code: 'USER_NOT_FOUND' }, REFUSAL_MESSAGES);
   updatePeerId(peer, toNameId);
-  const isSame = isRegistered(toNameId) || toNameId === message.peerNameId;
-  if (!isSame) return refusedBy({ code: 'PEER_REPLACED' }, OWN);
+  const isSamePerson = isRegistered(toNameId) || toNameId === message.peerNameId;
+  if (!isSamePerson) return refusedBy({ code: 'PEER_REPLACED' }, REFUSAL_MESSAGES);
   const request = { ...message, toNameId };
   return ask(
-    (transport) => echoes.replyOrEvent(message.clientMsgId, transport.dmSend(request)),
-    OWN,
+    (transport) => echoConfirmations.replyOrEvent(message.clientMsgId, transport.dmSend(request)),
+    REFUSAL_MESSAGES,
   );
 }
 
 /** What is sent again by itself asks nobody to do so: who did would send it twice. */
-function wordsWhileHeld({ code, reason }: { readonly code: string; readonly reason: string }) {
+function heldReason({ code, reason }: { readonly code: string; readonly reason: string }) {
   if (isUnready(code)) return tr('room_servers_awaited');
   return isTooFast(code) ? tr('message_too_fast') : reason;
 }
@@ -163,13 +163,13 @@ function wordsWhileHeld({ code, reason }: { readonly code: string; readonly reas
  * Whether nothing more is to be done for the message. An answer that was lost is asked for again: as
  * often as connections break, but only a few times of a server that is there.
  */
-async function conclude(message: OutgoingMessage): Promise<boolean> {
+async function sendUntilSettled(message: OutgoingMessage): Promise<boolean> {
   const { clientMsgId } = message;
-  const pauses = [...PAUSES_MS];
-  const mayDo = retryPolicy();
-  for (let tries = 0; ; ) {
+  const delays = [...RETRY_DELAYS_MS];
+  const mayRetry = retryPolicy();
+  for (let unansweredAttempts = 0; ; ) {
     // Its echo has come in place of the answer, or the user has taken the line away.
-    if (!isAwaited(message)) return true;
+    if (!hasNoServerId(message)) return true;
     const removal = removalText();
     if (removal) {
       showDelivery(clientMsgId, { state: 'failed', reason: removal });
@@ -181,16 +181,16 @@ async function conclude(message: OutgoingMessage): Promise<boolean> {
       showDelivery(clientMsgId, { state: 'waiting' });
       return false;
     }
-    if (pauses.length === PAUSES_MS.length) showDelivery(clientMsgId, { state: 'sending' });
+    if (delays.length === RETRY_DELAYS_MS.length) showDelivery(clientMsgId, { state: 'sending' });
     const outcome = await send(message, session);
     if (outcome.status === 'refused') {
-      const pause = mayDo(outcome) && pauses.shift();
-      if (!pause) {
+      const delay = mayRetry(outcome) && delays.shift();
+      if (!delay) {
         showDelivery(clientMsgId, { state: 'failed', reason: outcome.reason });
         return true;
       }
-      showDelivery(clientMsgId, { state: 'held', reason: wordsWhileHeld(outcome) });
-      await sleep(platform.clock, pause);
+      showDelivery(clientMsgId, { state: 'held', reason: heldReason(outcome) });
+      await sleep(platform.clock, delay);
       continue;
     }
     if (outcome.status === 'done') {
@@ -198,8 +198,8 @@ async function conclude(message: OutgoingMessage): Promise<boolean> {
       if (!isBound) showDelivery(clientMsgId, { state: 'sent' });
       return true;
     }
-    if (await session.transport.probeConnection(PROBE_TIMEOUT_MS)) tries += 1;
-    if (tries === MOST_TRIES) {
+    if (await session.transport.probeConnection(PROBE_TIMEOUT_MS)) unansweredAttempts += 1;
+    if (unansweredAttempts === MAX_UNANSWERED_ATTEMPTS) {
       showDelivery(clientMsgId, { state: 'unanswered' });
       return true;
     }

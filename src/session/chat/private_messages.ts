@@ -44,9 +44,9 @@ import { fingerprintOf, hasCome, removePrivateLines } from './private_lines';
 import { writerLook } from './public_messages';
 import { sendReadReceipt } from './read_receipts';
 
-const PULLED_AT_ONCE = 50;
+const PULL_LIMIT = 50;
 
-const announced = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
+const notifiedMessages = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
 
 /** A private message as the server tells it to this user. */
 interface IncomingMessage extends MessageContent {
@@ -72,10 +72,10 @@ interface IncomingMessage extends MessageContent {
 function readMessage(data: JsonObject, isNew: boolean): IncomingMessage | null {
   const content = readContent(data);
   const [writer, to] = [personOf(data.from), personOf(data.to)];
-  const isToUser = isUser(to);
+  const isToUser = isOwnPerson(to);
   // One that has waited names its writer as they were then.
   const from = isNew && isToUser ? writerOf(writer) : writer;
-  const isOwn = isUser(from);
+  const isOwn = isOwnPerson(from);
   const other = isOwn ? to : from;
   const { nameId, nickname } = other;
   const member = memberOf(peerOf(other));
@@ -84,8 +84,8 @@ function readMessage(data: JsonObject, isNew: boolean): IncomingMessage | null {
     peerNameId: nameId || (member?.nameId ?? 0),
     peerNickname: nameOrId(member?.nickname || nickname, nameId),
   };
-  const isForAnother = !isOwn && !isToUser && to.nickname !== '';
-  if (!content || peer.peerNickname === '' || (isOwn && isToUser) || isForAnother) return null;
+  const isForSomebodyElse = !isOwn && !isToUser && to.nickname !== '';
+  if (!content || peer.peerNickname === '' || (isOwn && isToUser) || isForSomebodyElse) return null;
   const clientId = textOf(data.clientMsgId);
   return {
     ...content,
@@ -102,29 +102,29 @@ function readMessage(data: JsonObject, isNew: boolean): IncomingMessage | null {
 }
 
 /** Whether that is the user; as a guest they have another id with each connection, like everybody. */
-function isUser(person: Person): boolean {
+function isOwnPerson(person: Person): boolean {
   const { ownNameId: nameId, ownNickname: nickname } = model;
   return isSamePeer(peerOf(person), peerOf({ nameId, nickname }));
 }
 
 /** Puts the message into its conversation. */
-function deliver(message: IncomingMessage): void {
-  const { from, isOwn, isToUser, peer, ...said } = message;
+function addToConversation(message: IncomingMessage): void {
+  const { from, isOwn, isToUser, peer, ...content } = message;
   conversations.append(peer, {
-    ...said,
+    ...content,
     sender: isOwn ? model.ownNickname : from.nickname || peer.peerNickname,
     delivery: isOwn ? { state: 'sent' } : null,
   });
-  if (isToUser && isRead(peer)) void sendReadReceipt(peer);
+  if (isToUser && isBeingRead(peer)) void sendReadReceipt(peer);
 }
 
 /** Tells the user of a message that they cannot see now, be it the first one that is unread or not. */
-function announce(message: IncomingMessage, isFirst: boolean): void {
+function notifyUser(message: IncomingMessage, isFirst: boolean): void {
   const fingerprint = fingerprintOf(message);
-  if (fingerprint && announced(model.room).isRepeated(fingerprint)) return;
+  if (fingerprint && notifiedMessages(model.room).isRepeated(fingerprint)) return;
   const { messageId, from, look, peer } = message;
   const { peerNickname } = peer;
-  if (isIgnored(peerNickname) || (isRoomScreenOpen() && isRead(peer))) return;
+  if (isIgnored(peerNickname) || (isRoomScreenOpen() && isBeingRead(peer))) return;
   const isSilent = !allowAlert('message', from);
   const notification = {
     ...conversationNotification('dm', peer, isSilent),
@@ -141,28 +141,28 @@ function announce(message: IncomingMessage, isFirst: boolean): void {
   if (isFirst && !isSilent)
     announceToScreenReader(`${nameWithRole(personOfPeer(peer))}\n${tr('private_message')}`);
   // Who reads older lines of this conversation hears that there is a new one.
-  const isInFront = conversations.isWith(peer, conversationOnScreen());
+  const isOnScreen = conversations.isWith(peer, conversationOnScreen());
   void alertUser({
     sound: 'private',
     isMuted: personalSettings.mutePmNotifications,
     isSilent,
-    notification: personalSettings.privateNotifications && !isInFront ? notification : null,
+    notification: personalSettings.privateNotifications && !isOnScreen ? notification : null,
   });
 }
 
 /** The one whose newest lines the user has in front of them. */
-function readConversation(): Conversation | undefined {
+function findConversationBeingRead(): Conversation | undefined {
   return conversationAtNewest() === null ? undefined : model.room.openConversation;
 }
 
-function isRead(peer: Peer): boolean {
+function isBeingRead(peer: Peer): boolean {
   return conversations.isWith(peer, conversationAtNewest());
 }
 
 /** The notifications of conversations go when nothing in them is news to the user. */
 export function followReading(): void {
   // What comes into sight is read, and its notification goes.
-  reaction(readConversation, (conversation) => {
+  reaction(findConversationBeingRead, (conversation) => {
     if (conversation) conversations.read(conversation);
   });
 
@@ -178,7 +178,7 @@ export function followReading(): void {
 }
 
 /** Receives a message, a new one or one that has waited; its id when the server may forget it, else 0. */
-function receive(data: JsonObject, isNew: boolean): MessageNumber {
+function receiveMessage(data: JsonObject, isNew: boolean): MessageNumber {
   const message = readMessage(data, isNew);
   if (!message) return 0;
   const { messageId, clientId, isOwn, isToUser, peer } = message;
@@ -186,9 +186,9 @@ function receive(data: JsonObject, isNew: boolean): MessageNumber {
   if (hasCome(message)) return isToUser ? messageId : 0;
   const isRoomOpen = isRoomScreenOpen();
   const isFirst = !conversations.isUnreadWith(peer);
-  if (isRoomOpen) deliver(message);
+  if (isRoomOpen) addToConversation(message);
   if (!isToUser) return 0;
-  announce(message, isFirst);
+  notifyUser(message, isFirst);
   return isRoomOpen ? messageId : 0;
 }
 
@@ -199,26 +199,26 @@ function receive(data: JsonObject, isNew: boolean): MessageNumber {
 async function acknowledge(ids: readonly MessageNumber[]): Promise<void> {
   const received = ids.filter((id) => id !== 0);
   if (received.length === 0) return;
-  if ((await persistedStay.flush()) || received.length >= PULLED_AT_ONCE) {
+  if ((await persistedStay.flush()) || received.length >= PULL_LIMIT) {
     void notifyServer((transport) => transport.dmAck(received));
   }
 }
 
 export const privateMessageHandlers: MessageHandlers = {
-  DM_MSG: (data) => void acknowledge([receive(data, true)]),
+  DM_MSG: (data) => void acknowledge([receiveMessage(data, true)]),
   async DM_PULL_OK({ messages }) {
     const count = () => model.room.privateLines.rows.length;
-    const known = count();
+    const previousCount = count();
     const received = listOf(messages)
       .filter(isJsonObject)
-      .map((data) => receive(data, false));
-    const isNews = count() > known;
+      .map((data) => receiveMessage(data, false));
+    const hasNewLines = count() > previousCount;
     // What was read while the connection was away could not be told.
-    const read = readConversation();
-    if (read && !isNews) void sendReadReceipt(read);
+    const read = findConversationBeingRead();
+    if (read && !hasNewLines) void sendReadReceipt(read);
     await acknowledge(received);
     // They come a few at a time.
-    if (isNews) await pullPrivateMessages();
+    if (hasNewLines) await pullPrivateMessages();
   },
   DM_CONTROL_EVENT(data) {
     const action = textOf(data.action);
@@ -237,15 +237,15 @@ export function removePrivateMessage(deleted: MessageIdentity): void {
   const { privateLines, conversations } = model.room;
   const line = findDeleted(privateLines.rows, deleted, identityOf);
   if (!line) return;
-  const isBeside = ({ kind, conversationId }: PrivateLine) =>
+  const isInSameConversation = ({ kind, conversationId }: PrivateLine) =>
     kind === 'message' && conversationId === line.conversationId;
-  const isNewest = privateLines.rows.findLast(isBeside) === line;
+  const isNewest = privateLines.rows.findLast(isInSameConversation) === line;
   removePrivateLines((other) => other === line);
   const conversation = conversations.rows.find(({ id }) => id === line.conversationId);
   if (isNewest && conversation) clearConversationNotifications(conversation, ['dm']);
 }
 
 /** Asks for the messages that wait for the user. A screen that has just opened asks too. */
-export async function pullPrivateMessages(limit = PULLED_AT_ONCE): Promise<void> {
+export async function pullPrivateMessages(limit = PULL_LIMIT): Promise<void> {
   await untilReady(() => ask((transport) => transport.dmPull(limit)));
 }

@@ -27,12 +27,12 @@ const SAME_ID_MS = 60_000;
 const SAME_TEXT_MS = 1400;
 const SAME_CLEARING_MS = 2500;
 
-const seen = perOwner<RoomSession, RecentKeys<string>>(() => new RecentKeys());
+const recentMessages = perOwner<RoomSession, RecentKeys<string>>(() => new RecentKeys());
 
 /** The room reads the user's messages when the server tells everybody, by what they say. */
-const ownLines = new EventConfirmations();
+const ownMessageConfirmations = new EventConfirmations();
 
-const keyOf = (text: string, mediaUrl = '') => JSON.stringify([text.trim(), mediaUrl.trim()]);
+const messageKey = (text: string, mediaUrl = '') => JSON.stringify([text.trim(), mediaUrl.trim()]);
 
 /** How the writer of a message looks: as it says, else as the room's list does. */
 export function writerLook(from: JsonObject, writer: Member | undefined): Look {
@@ -40,8 +40,8 @@ export function writerLook(from: JsonObject, writer: Member | undefined): Look {
 }
 
 /** Servers write who came or left into a sentence, whatever language the app speaks. */
-const PRESENCE = /^(.+) (?:(انضم)(?: للغرفة)?|غادر(?: الغرفة)?)$/;
-const CLEARING = /^قام\s+(.+?)\s+بمسح\s+النص/;
+const PRESENCE_SENTENCE = /^(.+) (?:(انضم)(?: للغرفة)?|غادر(?: الغرفة)?)$/;
+const CLEARING_SENTENCE = /^قام\s+(.+?)\s+بمسح\s+النص/;
 
 /** Some of their other sentences come several times for one event: how long each is not repeated. */
 const REPEATED_SENTENCES: readonly (readonly [RegExp, number])[] = [
@@ -51,15 +51,15 @@ const REPEATED_SENTENCES: readonly (readonly [RegExp, number])[] = [
 ];
 
 /** The server tells the room something in the form of a message. */
-function showNotice(data: JsonObject): void {
+function showServerNotice(data: JsonObject): void {
   const text = plainTextWithSmiles(textOf(data.text));
-  const named = actorOf(data);
+  const actorName = actorOf(data);
   const target = readNickname(
     pickText(data, 'targetNickname', 'target_nickname') ||
       pickText(objectOf(data.target), 'nickname', 'name'),
   );
   if (textOf(data.code).toUpperCase().includes('TEXT_CLEARED')) {
-    const actor = named || readNickname(CLEARING.exec(text)?.[1]);
+    const actor = actorName || readNickname(CLEARING_SENTENCE.exec(text)?.[1]);
     appendSystemLine(tr('room_text_cleared'), {
       kind: 'cleared',
       actor,
@@ -68,17 +68,19 @@ function showNotice(data: JsonObject): void {
     });
     return;
   }
-  const [written, plain] = [textOf(data.text), text].map((one) => PRESENCE.exec(plainNick(one)));
+  const [writtenMatch, plainMatch] = [textOf(data.text), text].map((one) =>
+    PRESENCE_SENTENCE.exec(plainNick(one)),
+  );
   // A guest may be called by what looks like HTML.
-  const isName = model.room.members.findMet(asNickname(written?.[1] ?? '')) !== undefined;
-  const [, nickname, arrived] = (isName ? written : plain) ?? [];
+  const isName = model.room.members.findMet(asNickname(writtenMatch?.[1] ?? '')) !== undefined;
+  const [, nickname, arrived] = (isName ? writtenMatch : plainMatch) ?? [];
   if (nickname) {
     const person = personOf({ nickname });
     appendPresenceLine(arrived ? 'arrival' : 'departure', person, announcedRank(person.nickname));
     return;
   }
   const pauseMs = REPEATED_SENTENCES.find(([sentence]) => sentence.test(text))?.[1];
-  appendSystemLine(text, { actor: named, target, pauseMs });
+  appendSystemLine(text, { actor: actorName, target, pauseMs });
 }
 
 function showMessage(data: JsonObject, session: RoomSession): void {
@@ -93,14 +95,16 @@ function showMessage(data: JsonObject, session: RoomSession): void {
   const ids = ['id', 'messageId', 'eventId', 'clientMsgId'];
   const messageId = pickText(data, ...ids.filter((name) => textOf(data[name]) !== '0'));
   const isRepeated = messageId
-    ? seen(session).isRepeated(messageId, SAME_ID_MS)
-    : seen(session).isRepeated(
+    ? recentMessages(session).isRepeated(messageId, SAME_ID_MS)
+    : recentMessages(session).isRepeated(
         JSON.stringify([nameId, nickname, plainLine(body), media?.url]),
         SAME_TEXT_MS,
       );
   if (isRepeated) return;
   if (isOwnMember(nameId, nickname)) {
-    ownLines.eventReceived(keyOf(textOf(data.text), pickText(data, 'mediaUrl', 'media_url')));
+    ownMessageConfirmations.eventReceived(
+      messageKey(textOf(data.text), pickText(data, 'mediaUrl', 'media_url')),
+    );
   }
 
   const look = writerLook(from, memberUnderId({ nameId, nickname }));
@@ -140,7 +144,7 @@ export const chatHandlers: MessageHandlers = {
     const isNotice = [data.kind, objectOf(data.from).type].some(
       (kind) => textOf(kind).toLowerCase() === 'system',
     );
-    if (isNotice) showNotice(data);
+    if (isNotice) showServerNotice(data);
     else showMessage(data, session);
   },
 };
@@ -160,11 +164,14 @@ export async function sendChat(message: NewChatMessage): Promise<Outcome> {
   const text = message.text.trim();
   if (text === '' && !message.mediaUrl?.trim()) return { status: 'done', reply: {} };
   return ask((transport) =>
-    ownLines.replyOrEvent(keyOf(text, message.mediaUrl), transport.chatSend({ ...message, text })),
+    ownMessageConfirmations.replyOrEvent(
+      messageKey(text, message.mediaUrl),
+      transport.chatSend({ ...message, text }),
+    ),
   );
 }
 
 /** Resolves when the room reads a text after all that got no answer in time. */
 export async function lateChatEcho(text: string): Promise<void> {
-  await ownLines.late(keyOf(text));
+  await ownMessageConfirmations.late(messageKey(text));
 }

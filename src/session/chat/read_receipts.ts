@@ -13,10 +13,12 @@ export async function sendReadReceipt(peer: Peer): Promise<void> {
   const read = receivedIn(openConversationId).filter(({ isReadTold }) => !isReadTold);
   if (read.length === 0 || !reachableIdOf(peer)) return;
   await acknowledgeSeen(read);
-  if (!(await notifyPeer('read', peer, numbersOf(read)))) return;
-  const told = new Set(read.map(({ key }) => key));
+  if (!(await notifyPeer('read', peer, idsOf(read)))) return;
+  const reportedKeys = new Set(read.map(({ key }) => key));
   privateLines.replaceAll(
-    privateLines.rows.map((line) => (told.has(line.key) ? { ...line, isReadTold: true } : line)),
+    privateLines.rows.map((line) =>
+      reportedKeys.has(line.key) ? { ...line, isReadTold: true } : line,
+    ),
   );
 }
 
@@ -30,12 +32,12 @@ export function receivedIn(conversationId: number): readonly PrivateMessage[] {
 }
 
 /** What the device can't keep stays with the server until the user has seen it, or wants it no more. */
-export async function acknowledgeSeen(seen: readonly PrivateMessage[]): Promise<void> {
-  if (seen.length === 0 || (await persistedStay.flush())) return;
-  void notifyServer((transport) => transport.dmAck(numbersOf(seen)));
+export async function acknowledgeSeen(messages: readonly PrivateMessage[]): Promise<void> {
+  if (messages.length === 0 || (await persistedStay.flush())) return;
+  void notifyServer((transport) => transport.dmAck(idsOf(messages)));
 }
 
-const numbersOf = (lines: readonly PrivateMessage[]) => lines.map(({ messageId }) => messageId);
+const idsOf = (lines: readonly PrivateMessage[]) => lines.map(({ messageId }) => messageId);
 
 /** True once the server has heard it. */
 export async function notifyPeer(

@@ -9,45 +9,47 @@ import { perOwner } from '../per_owner';
 import { keyOfPeer, peerOf } from './peers';
 
 /** So many questions without a yes are heard in a while, people do call three times in a row; and so many who write. */
-const MOST = { call: 3, invitation: 3, camera: 3, knock: 3, message: 10, mention: 10 };
+const MAX_ALERTS = { call: 3, invitation: 3, camera: 3, knock: 3, message: 10, mention: 10 };
 const WINDOW_MS = 5 * 60_000;
 
-type Matter = keyof typeof MOST;
+type AlertKind = keyof typeof MAX_ALERTS;
 
 interface RecentAlert {
-  readonly matter: Matter;
-  readonly who: string;
+  readonly kind: AlertKind;
+  readonly personKey: string;
   /** With whom they are counted. */
-  readonly party: string;
-  readonly at: number;
+  readonly group: string;
+  readonly time: number;
 }
 
-const lately = perOwner<RoomState, { noises: readonly RecentAlert[] }>(() => ({ noises: [] }));
+const recentAlerts = perOwner<RoomState, { alerts: readonly RecentAlert[] }>(() => ({
+  alerts: [],
+}));
 
 /**
  * Whether somebody who turns to the user may sound, shake the phone or cover the screen. What may not is still there
  * to be found. A guest's name costs nothing, so all whom the user doesn't know are counted together. Whoever asks
  * this has asked the settings before: what they answer doesn't count.
  */
-export function allowAlert(matter: Matter, person: Person): boolean {
-  const who = keyOf(person);
-  const party = isStranger(person) ? 'strangers' : who;
-  const memory = lately(model.room);
-  memory.noises = memory.noises.filter(({ at }) => timeSince(platform.clock, at) < WINDOW_MS);
-  const alike = memory.noises.filter((one) => one.matter === matter && one.party === party);
+export function allowAlert(kind: AlertKind, person: Person): boolean {
+  const personKey = keyOf(person);
+  const group = isStranger(person) ? 'strangers' : personKey;
+  const recent = recentAlerts(model.room);
+  recent.alerts = recent.alerts.filter(({ time }) => timeSince(platform.clock, time) < WINDOW_MS);
+  const sameKind = recent.alerts.filter((one) => one.kind === kind && one.group === group);
   // Whoever is heard goes on to be: the user can ignore them.
-  const isWriting = matter === 'message' || matter === 'mention';
-  if (isWriting && alike.some((one) => one.who === who)) return true;
-  if (alike.length >= MOST[matter]) return false;
-  memory.noises = [...memory.noises, { matter, who, party, at: platform.clock.now() }];
+  const isWriting = kind === 'message' || kind === 'mention';
+  if (isWriting && sameKind.some((one) => one.personKey === personKey)) return true;
+  if (sameKind.length >= MAX_ALERTS[kind]) return false;
+  recent.alerts = [...recent.alerts, { kind, personKey, group, time: platform.clock.now() }];
   return true;
 }
 
 /** The user wants to have to do with them: nothing that they have done was too much. */
 export function markAsKnown(person: Person): void {
   const { room } = model;
-  const memory = lately(room);
-  memory.noises = memory.noises.filter(({ who }) => who !== keyOf(person));
+  const recent = recentAlerts(room);
+  recent.alerts = recent.alerts.filter(({ personKey }) => personKey !== keyOf(person));
   const known = new Set([...room.knownPeople, keyOf(person), idKeyOf(person)]);
   if (known.size > room.knownPeople.length) room.knownPeople = [...known];
 }

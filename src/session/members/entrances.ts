@@ -8,10 +8,10 @@ import { integerOrNull, type JsonObject, objectOf, pickText } from '../../text/l
 import { playSound } from '../../ui/sounds';
 import { isIgnored } from './ignoring';
 
-const USUAL_MS = 4200;
-const SHORTEST_MS = 1200;
-const LONGEST_MS = 10_000;
-const AFTERGLOW_MS = 380;
+const DEFAULT_MS = 4200;
+const MIN_MS = 1200;
+const MAX_MS = 10_000;
+const FADE_OUT_MS = 380;
 
 interface Entrance {
   readonly room: RoomState;
@@ -22,7 +22,7 @@ interface Entrance {
   readonly durationMs: number;
 }
 
-const current = observable.box<Entrance | null>(null, { deep: false });
+const currentEntrance = observable.box<Entrance | null>(null, { deep: false });
 
 /** Lets everybody see how a member comes in who owns an effect for it. The newest one counts. */
 export function showEntrance(nickname: Nickname, member: JsonObject): void {
@@ -30,34 +30,34 @@ export function showEntrance(nickname: Nickname, member: JsonObject): void {
   const profile = objectOf(member.profile);
   const pick = (...names: readonly string[]) =>
     pickText(member, ...names) || pickText(profile, ...names);
-  const address = pick(...namesOf('url'), 'effectUrl', 'effect_url');
+  const address = pick(...keysOf('url'), 'effectUrl', 'effect_url');
   if (!address || isIgnored(nickname)) return;
-  const told = pick(...namesOf('durationMs'), 'durationMs', 'duration_ms');
-  const durationMs = Math.min(Math.max(integerOrNull(told) ?? USUAL_MS, SHORTEST_MS), LONGEST_MS);
-  const title = pick(...namesOf('title'), 'title');
+  const givenDuration = pick(...keysOf('durationMs'), 'durationMs', 'duration_ms');
+  const durationMs = Math.min(Math.max(integerOrNull(givenDuration) ?? DEFAULT_MS, MIN_MS), MAX_MS);
+  const title = pick(...keysOf('title'), 'title');
   const entrance = { room: model.room, nickname, title, address, durationMs };
-  show(entrance);
+  setCurrentEntrance(entrance);
   if (!personalSettings.muteVoiceNoti && !personalSettings.muteVipEnterSound) {
     void playSound('join');
   }
-  platform.clock.after(durationMs + AFTERGLOW_MS, () => {
-    if (current.get() === entrance) show(null);
+  platform.clock.after(durationMs + FADE_OUT_MS, () => {
+    if (currentEntrance.get() === entrance) setCurrentEntrance(null);
   });
 }
 
 /** What servers of several ages call a fact about the effect. */
-function namesOf(fact: 'url' | 'title' | 'durationMs'): string[] {
-  const snake = fact.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`);
-  const camel = `${fact[0]?.toUpperCase()}${fact.slice(1)}`;
+function keysOf(field: 'url' | 'title' | 'durationMs'): string[] {
+  const snake = field.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`);
+  const camel = `${field[0]?.toUpperCase()}${field.slice(1)}`;
   return [`entryFx${camel}`, `entry_fx_${snake}`, `entryEffect${camel}`, `entry_effect_${snake}`];
 }
 
-function show(entrance: Entrance | null): void {
-  runInAction(() => current.set(entrance));
+function setCurrentEntrance(entrance: Entrance | null): void {
+  runInAction(() => currentEntrance.set(entrance));
 }
 
 /** The entrance that everybody in this room sees now. */
 export function shownEntrance(): Entrance | null {
-  const entrance = current.get();
+  const entrance = currentEntrance.get();
   return entrance?.room === model.room ? entrance : null;
 }

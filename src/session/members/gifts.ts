@@ -27,7 +27,7 @@ import { wallet } from '../wallet';
 import { isIgnored } from './ignoring';
 import { requestAboutMember } from './member_request';
 
-const seen = perOwner<RoomSession, RecentKeys<string>>(() => new RecentKeys());
+const recentGifts = perOwner<RoomSession, RecentKeys<string>>(() => new RecentKeys());
 
 /** The room reads of the user's gifts when the server tells everybody. */
 const giftConfirmations = new EventConfirmations();
@@ -36,20 +36,25 @@ const keyOf = ({ coins, code }: Gift, receiverNameId: number) =>
   `${code} ${coins} ${receiverNameId}`;
 
 /** The giver or the receiver: a map of their own, or fields of the event. */
-function partyOf(person: unknown, event: JsonObject, role: string, otherRole: string): Person {
+function readParticipant(
+  person: unknown,
+  event: JsonObject,
+  role: string,
+  alternativeRole: string,
+): Person {
   if (isJsonObject(person)) {
     const nameId = integerOf(person.nameId);
     return { nameId, nickname: readNickname(pickText(person, 'nickname', 'name'), nameId) };
   }
-  const nameId = integerOf(firstOf(event, `${role}NameId`, `${otherRole}NameId`));
-  const written = pickText(event, `${role}Nickname`, `${otherRole}Nickname`);
+  const nameId = integerOf(firstOf(event, `${role}NameId`, `${alternativeRole}NameId`));
+  const written = pickText(event, `${role}Nickname`, `${alternativeRole}Nickname`);
   return { nameId, nickname: readNickname(written, nameId) };
 }
 
 export const giftHandlers: MessageHandlers = {
   GIFT_EVENT(data, session) {
-    const sender = partyOf(data.sender, data, 'sender', 'from');
-    const receiver = partyOf(data.receiver, data, 'receiver', 'target');
+    const sender = readParticipant(data.sender, data, 'sender', 'from');
+    const receiver = readParticipant(data.receiver, data, 'receiver', 'target');
     const coins = integerOf(firstOf(data, 'coins', 'amount'));
     const code = pickText(data, 'giftCode', 'code');
     const isOwn = isOwnMember(sender.nameId, sender.nickname);
@@ -60,7 +65,7 @@ export const giftHandlers: MessageHandlers = {
     // Without an `eventId` nothing before has noticed that it comes again.
     const eventId = pickText(data, 'eventId', 'id');
     const key = eventId || JSON.stringify([sender, receiver, coins, code, textOf(data.ts)]);
-    if (seen(session).isRepeated(key)) return;
+    if (recentGifts(session).isRepeated(key)) return;
 
     appendGiftLine(sender.nickname, {
       code,
@@ -86,11 +91,11 @@ type GiftOutcome = Outcome & {
 };
 
 /** A gift that got no answer is still the same one when the user sends it again, in whatever room. */
-export async function sendGift(chosen: Gift, to: Person): Promise<GiftOutcome> {
-  const { coins, code } = chosen;
+export async function sendGift(chosenGift: Gift, to: Person): Promise<GiftOutcome> {
+  const { coins, code } = chosenGift;
   let key = '';
   let isRepeated = false;
-  let end = async () => {};
+  let forgetRequest = async () => {};
   const send = async (transport: Transport, { nameId, writtenName }: Member) => {
     const gift = {
       coins,
@@ -98,32 +103,32 @@ export async function sendGift(chosen: Gift, to: Person): Promise<GiftOutcome> {
       giftCode: code,
       receiverNameId: nameId,
     };
-    const asked = await idempotencyKeys.for(JSON.stringify([model.ownNameId, gift]), 'gift');
-    key = keyOf(chosen, nameId);
-    isRepeated = asked.isRepeated;
-    end = () => idempotencyKeys.forget((question) => question === asked.question);
+    const request = await idempotencyKeys.for(JSON.stringify([model.ownNameId, gift]), 'gift');
+    key = keyOf(chosenGift, nameId);
+    isRepeated = request.isRepeated;
+    forgetRequest = () => idempotencyKeys.forget((known) => known === request.question);
     const answer = transport.giftSend({
       ...gift,
       roomNo: model.room.number,
       receiverNickname: writtenName,
-      clientMsgId: asked.id,
+      clientMsgId: request.id,
     });
     return giftConfirmations.replyOrEvent(key, answer);
   };
   const outcome = await requestAboutMember(
     to,
     send,
-    isRegistered(model.ownNameId) ? READING : FROM_GUEST,
+    isRegistered(model.ownNameId) ? REFUSAL_MESSAGES : GUEST_REFUSAL_MESSAGES,
   );
   if (outcome.status === 'unanswered') {
-    return { ...outcome, isRepeated, proof: giftConfirmations.late(key).then(end) };
+    return { ...outcome, isRepeated, proof: giftConfirmations.late(key).then(forgetRequest) };
   }
   // That this one wasn't given says nothing of an earlier try.
-  if (outcome.status === 'done' || !isRepeated) await end();
+  if (outcome.status === 'done' || !isRepeated) await forgetRequest();
   return { ...outcome, isRepeated };
 }
 
-const READING: RefusalMessages = {
+const REFUSAL_MESSAGES: RefusalMessages = {
   isPaid: true,
   byCode: {
     USER_NOT_FOUND: 'user_list_changed_retry',
@@ -133,10 +138,10 @@ const READING: RefusalMessages = {
 };
 
 /** To servers a guest has no coins, whatever there is in their account. */
-const FROM_GUEST: RefusalMessages = {
-  ...READING,
+const GUEST_REFUSAL_MESSAGES: RefusalMessages = {
+  ...REFUSAL_MESSAGES,
   byCode: {
-    ...READING.byCode,
+    ...REFUSAL_MESSAGES.byCode,
     INSUFFICIENT_COINS: 'gift_needs_name',
     NOT_ENOUGH_COINS: 'gift_needs_name',
     LOW_BALANCE: 'gift_needs_name',

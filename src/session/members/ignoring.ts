@@ -7,26 +7,26 @@ import { showNotice } from '../../ui/snack_bars';
 
 const KEY = 'names';
 /** An older version kept them here as servers write them. */
-const WRITTEN = 'nicknames';
-const openBox = () => platform.storage.openEncrypted('ignored');
+const LEGACY_KEY = 'nicknames';
+const openStore = () => platform.storage.openEncrypted('ignored');
 
 /** Whom the user ignores, they ignore in every room and every tab, also when the page has ended. */
 export async function followIgnored(): Promise<void> {
-  const box = await openBox();
+  const store = await openStore();
   const read = () => {
-    model.ignoredNicknames = (box.read(KEY) ?? []) as string[];
+    model.ignoredNicknames = (store.read(KEY) ?? []) as string[];
   };
   read();
-  const written = box.read(WRITTEN) as string[] | undefined;
-  if (written) {
-    const names = written.map((name) => normNick(readNickname(name)));
+  const legacyNames = store.read(LEGACY_KEY) as string[] | undefined;
+  if (legacyNames) {
+    const names = legacyNames.map((name) => normNick(readNickname(name)));
     model.ignoredNicknames = [...new Set([...model.ignoredNicknames, ...names])];
-    await box.write(KEY, model.ignoredNicknames).then(
-      () => box.remove(WRITTEN),
+    await store.write(KEY, model.ignoredNicknames).then(
+      () => store.remove(LEGACY_KEY),
       (error) => console.debug('[Ignored]', error),
     );
   }
-  box.onChangeElsewhere(KEY, read);
+  store.onChangeElsewhere(KEY, read);
 }
 
 /**
@@ -43,11 +43,13 @@ export function toggleIgnored(nickname: Nickname): void {
   const others = model.ignoredNicknames.filter((ignored) => ignored !== name);
   const isIgnoredNow = others.length === model.ignoredNicknames.length;
   model.ignoredNicknames = isIgnoredNow ? [...others, name] : others;
-  void keep(model.ignoredNicknames);
+  void saveIgnored(model.ignoredNicknames);
   const message = isIgnoredNow ? 'ignored_user_msg' : 'unignored_user_msg';
   showNotice(tr('ignore'), tr(message, { name: nickname }));
 }
 
-async function keep(nicknames: readonly string[]): Promise<void> {
-  await (await openBox()).write(KEY, nicknames).catch((error) => console.debug('[Ignored]', error));
+async function saveIgnored(nicknames: readonly string[]): Promise<void> {
+  await (await openStore())
+    .write(KEY, nicknames)
+    .catch((error) => console.debug('[Ignored]', error));
 }

@@ -15,7 +15,7 @@ import { updateProfile } from './member_list';
 import { applyTransition } from './presence_lists';
 import { changedPart, profileChanges } from './profile_changes';
 
-function applyMicExpiry(data: JsonObject): void {
+function handleMicExpiry(data: JsonObject): void {
   const nameId = integerOf(data.nameId);
   const name = readNickname(data.nickname, nameId);
   if (isOwnMember(nameId, name)) stopOwnMic();
@@ -32,7 +32,7 @@ export const memberEventHandlers: MessageHandlers = {
       applyTransition(type, data, session);
       return;
     }
-    if (type === 'mic_expired') applyMicExpiry(data);
+    if (type === 'mic_expired') handleMicExpiry(data);
   },
 
   PROFILE_UPDATED(data) {

@@ -14,13 +14,13 @@ import { memberOf, peerOf, reachableIdOf, waitForPeer } from './peers';
  * another id; where they are not there, nothing is sent.
  */
 export async function requestAboutMember(
-  chosen: Person,
+  person: Person,
   request: (transport: Transport, member: Member) => Promise<Envelope>,
   messages?: RefusalMessages,
 ): Promise<Outcome> {
   const session = reachableSession();
   if (!session?.joinedRoomNumber) return { status: 'notConnected' };
-  const peer = peerOf(chosen);
+  const peer = peerOf(person);
   await waitForPeer(peer, session);
   const member = memberOf(peer);
   if (!session.isCurrent) return { status: 'notConnected' };

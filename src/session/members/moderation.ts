@@ -19,10 +19,10 @@ import { requestAboutMember } from './member_request';
 import type { ModerationAction } from './rights';
 
 /** What the room reads of an action that has a member's name, and of one without. */
-type Line = readonly [TranslationKey, TranslationKey];
+type LineKeys = readonly [TranslationKey, TranslationKey];
 
 /** Also of those that only other clients ask for. */
-const LINES: Readonly<Record<ModerationAction, Line> & Record<string, Line>> = {
+const LINES: Readonly<Record<ModerationAction, LineKeys> & Record<string, LineKeys>> = {
   kick: ['moderated_kick_for', 'moderated_kick'],
   mute: ['moderated_mute_for', 'moderated_mute'],
   unmute: ['moderated_unmute_for', 'moderated_unmute'],
@@ -75,9 +75,9 @@ export const REMOVALS: readonly string[] = [
 ];
 
 /** What ends with one of these is told by its end: the stay in the room, a turn at the mic, a camera that was on. */
-const TOLD_BY_THE_END: readonly string[] = [...REMOVALS, 'mic_pull', 'camera_disable'];
+const ANNOUNCED_ELSEWHERE: readonly string[] = [...REMOVALS, 'mic_pull', 'camera_disable'];
 
-function lineOf(action: string, name: string): string {
+function lineText(action: string, name: string): string {
   const lines = entryOf(LINES, action);
   if (!lines) return `${action} ${bidiIsolate(name)}`;
   const [withName, withoutName] = lines;
@@ -85,7 +85,7 @@ function lineOf(action: string, name: string): string {
 }
 
 function applyToMember(member: Member, action: string, role: string): void {
-  const change = (told: MemberUpdate) => model.room.members.change(member, told);
+  const change = (changes: MemberUpdate) => model.room.members.change(member, changes);
   if (action === 'mute') change({ textMuted: true });
   if (action === 'unmute') change({ textMuted: false });
   if (action === 'camera_disable') change({ isCameraOn: false });
@@ -127,14 +127,14 @@ export const moderationHandlers: MessageHandlers = {
     const member = model.room.members.find(target);
     if (member) applyToMember(member, action, textOf(data.role).toLowerCase());
     if (REMOVALS.includes(action)) schedulePresenceRefresh();
-    const told = readNickname(data.targetNickname, target);
-    const name = nameOrId(told || member?.nickname, target);
+    const targetName = readNickname(data.targetNickname, target);
+    const name = nameOrId(targetName || member?.nickname, target);
     const isOwn = isOwnMember(target, name);
     if (takesOwnMic(action, isOwn, actor)) stopOwnMic();
-    const line = lineOf(action, name);
+    const line = lineText(action, name);
     appendSystemLine(line, { actor, target: name });
-    const isByOthers = isOwn && !sameNick(actor, model.ownNickname);
-    if (isByOthers && !TOLD_BY_THE_END.includes(action)) warnIfChatHidden(line);
+    const isByAnother = isOwn && !sameNick(actor, model.ownNickname);
+    if (isByAnother && !ANNOUNCED_ELSEWHERE.includes(action)) warnIfChatHidden(line);
   },
 };
 
@@ -145,8 +145,8 @@ export interface Moderation {
 }
 
 /** Acts on a member of the room. */
-export function moderate(chosen: Person, moderation: Moderation): Promise<Outcome> {
-  return requestAboutMember(chosen, (transport, member) => {
+export function moderate(person: Person, moderation: Moderation): Promise<Outcome> {
+  return requestAboutMember(person, (transport, member) => {
     const targetNameId = member.nameId;
     const reply = transport.roomMod({
       ...moderation,

@@ -16,6 +16,6 @@ export function badgeText(nameId: number, look: Pick<Look, 'rank' | 'tier'>): st
 /** For notifications and sentences. What the person is comes first: of a long name the end may be cut. */
 export function nameWithRole({ nameId, nickname }: Person): string {
   const name = shownNick(nickname, nameId);
-  const words = badgeText(nameId, model.room.members.find(nameId) ?? UNKNOWN_LOOK);
-  return words ? `${words} • ${bidiIsolate(name)}` : name;
+  const badge = badgeText(nameId, model.room.members.find(nameId) ?? UNKNOWN_LOOK);
+  return badge ? `${badge} • ${bidiIsolate(name)}` : name;
 }

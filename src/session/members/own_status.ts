@@ -35,7 +35,7 @@ export const ownStatusHandlers: MessageHandlers = {
         if (!isOwn) members.change(member, { isCameraOn: isOn && action === 'camera_on' });
         break;
       case 'state':
-        members.change(member, toldStatus(textOf(data.value)));
+        members.change(member, statusUpdate(textOf(data.value)));
         break;
     }
   },
@@ -58,6 +58,6 @@ export function chooseStatus(status: number): void {
   void sendOwnState('state');
 }
 
-function toldStatus(status: string): MemberUpdate {
+function statusUpdate(status: string): MemberUpdate {
   return isChosenStatus(status) ? { statusIcon: Number(status) } : { statusText: status };
 }

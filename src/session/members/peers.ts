@@ -58,16 +58,18 @@ export function completePerson({ nameId, nickname }: Person): Person {
  * somebody else: what they look like, and what they are here, is theirs alone.
  */
 export function memberUnderId(person: Person): Member | undefined {
-  return sameOne(memberOf(peerOf(person)), person);
+  return withSameId(memberOf(peerOf(person)), person);
 }
 
 /** The same as they were when they were last here, or are now. */
 export function lastSeen(person: Person): Member | undefined {
-  const met = model.room.members.findMet(person.nickname, person.nameId);
-  return met && isSamePeer(peerOf(met), peerOf(person)) ? sameOne(met, person) : undefined;
+  const member = model.room.members.findMet(person.nickname, person.nameId);
+  return member && isSamePeer(peerOf(member), peerOf(person))
+    ? withSameId(member, person)
+    : undefined;
 }
 
-function sameOne(member: Member | undefined, { nameId }: Person): Member | undefined {
+function withSameId(member: Member | undefined, { nameId }: Person): Member | undefined {
   return nameId === 0 || member?.nameId === nameId ? member : undefined;
 }
 
@@ -114,10 +116,10 @@ export async function signalPerson(
   signal: Omit<PeerSignal, 'toNameId'>,
 ): Promise<void> {
   const session = currentSession();
-  const isSure = isRegistered(person.nameId) || session?.knowsMembers;
-  if (!isSure && session) await waitForPeer(peerOf(person), session);
+  const isIdCurrent = isRegistered(person.nameId) || session?.knowsMembers;
+  if (!isIdCurrent && session) await waitForPeer(peerOf(person), session);
   const nameId = signal.kind === 'bye' ? currentIdOf(person) : person.nameId;
   const isKnown = model.room.members.find(nameId) !== undefined;
-  const isOthers = isKnown && !stillHasId({ ...person, nameId });
-  if (session?.isCurrent && !isOthers) await sendSignal({ ...signal, toNameId: nameId });
+  const belongsToAnother = isKnown && !stillHasId({ ...person, nameId });
+  if (session?.isCurrent && !belongsToAnother) await sendSignal({ ...signal, toNameId: nameId });
 }

@@ -14,28 +14,28 @@ import { ADMIN_RANK } from './rights';
 type Kind = PresenceLine['kind'];
 
 /** The server may write who comes into the chat itself, and a list then confirm it only many seconds later. */
-const SAME_MS = 15_000;
+const REPEAT_MS = 15_000;
 
 /** More than that come or leave at a time only in rooms where nobody reads of each. */
-const MOST_LINES = 10;
+const MAX_LINES = 10;
 
-const toldLately = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys());
+const recentLines = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys());
 
 /** Tells who came or left, once, whoever says so. Some know only the name; `rank` is that of whom no list had yet. */
 export function appendPresenceLine(kind: Kind, person: Person, rank = 0): void {
   const { nickname: actor } = person;
   // Sentences have blanks around smiles. What looks like HTML is a part of the name.
   const keyFor = (what: Kind) => `${what} ${plainLine(escapeHtml(actor)).toLowerCase()}`;
-  const told = toldLately(model.room);
-  if (told.isRepeated(keyFor(kind), SAME_MS)) return;
+  const recent = recentLines(model.room);
+  if (recent.isRepeated(keyFor(kind), REPEAT_MS)) return;
   // However soon they turn round, that is news: the last word must hold.
-  told.forget(keyFor(kind === 'arrival' ? 'departure' : 'arrival'));
-  const crowd = rank >= ADMIN_RANK || standsOut(person) ? `${kind} ${actor}` : kind;
-  appendGroupedLine(crowd, actor, MOST_LINES, ({ length: others }) => ({ kind, actor, others }));
+  recent.forget(keyFor(kind === 'arrival' ? 'departure' : 'arrival'));
+  const group = rank >= ADMIN_RANK || isNotable(person) ? `${kind} ${actor}` : kind;
+  appendGroupedLine(group, actor, MAX_LINES, ({ length: others }) => ({ kind, actor, others }));
 }
 
 /** For whom the user looks out also where many come and go. */
-function standsOut(person: Person): boolean {
+function isNotable(person: Person): boolean {
   const member = lastSeen(person);
   return member !== undefined && (member.rank >= ADMIN_RANK || isAcquaintance(member));
 }

@@ -33,20 +33,20 @@ import { keyOfPeer, memberOf, peerOf } from './peers';
 import { appendPresenceLine } from './presence_lines';
 import { forgetTyping } from './typing';
 
-const TRANSITION_MS = 12_000;
+const CONFIRMATION_MS = 12_000;
 const SAME_LIST_MS = 2500;
 const RECENT_JOIN_MS = 5200;
-const BACK_SOON_MS = 5 * 60_000;
+const SAME_VISIT_MS = 5 * 60_000;
 
 /** Somebody came or left, as an event said. A list has to confirm it. */
 interface Transition {
   readonly type: 'join' | 'leave';
-  readonly at: number;
+  readonly time: number;
   /** All that the event and the lists since then have told. */
   member: JsonObject;
 }
 
-interface Lists {
+interface PresenceLists {
   /** Who the last list held, by name id; null before the first one, which announces nobody. */
   present: ReadonlyMap<number, Nickname> | null;
   /** The order of lists and events: an older one that comes late is dropped. */
@@ -54,20 +54,20 @@ interface Lists {
   transitionSeq: number;
   transitions: Map<number, Transition>;
   /** The list or state that was applied last. */
-  last: RecentKeys<string>;
+  recentList: RecentKeys<string>;
 }
 
-function noLists(): Lists {
+function emptyLists(): PresenceLists {
   return {
     present: null,
     listSeq: 0,
     transitionSeq: 0,
     transitions: new Map(),
-    last: new RecentKeys(1),
+    recentList: new RecentKeys(1),
   };
 }
 
-const lists = perOwner<RoomSession, Lists>(noLists);
+const presenceLists = perOwner<RoomSession, PresenceLists>(emptyLists);
 
 /**
  * Who was there when the connection was lost. After a restart of the servers all of them come back,
@@ -88,7 +88,7 @@ interface Entry {
 }
 
 /** One entry for each nickname as the server writes it, of several the last one; but nobody takes the user's place. */
-function entriesOf(members: readonly unknown[]): Iterable<Entry> {
+function readEntries(members: readonly unknown[]): Iterable<Entry> {
   const own = model.ownNameId;
   const byName = new Map<string, Entry>();
   for (const member of members) {
@@ -97,8 +97,8 @@ function entriesOf(members: readonly unknown[]): Iterable<Entry> {
     const written = textOf(member.nickname ?? member.name);
     if (nameId <= 0 || written === '') continue;
     const key = folded(written);
-    const other = byName.get(key);
-    if (other?.nameId !== own || nameId === own) {
+    const previousEntry = byName.get(key);
+    if (previousEntry?.nameId !== own || nameId === own) {
       byName.set(key, { nameId, nickname: readNickname(written, nameId), member });
     }
   }
@@ -114,21 +114,22 @@ export function applyPresenceList(
   session: RoomSession,
   announce: boolean,
 ): void {
-  const known = lists(session);
+  const state = presenceLists(session);
   const seq = integerOf(order);
-  if (!Array.isArray(members) || (seq > 0 && seq < known.listSeq)) return;
-  known.listSeq = Math.max(known.listSeq, seq);
+  if (!Array.isArray(members) || (seq > 0 && seq < state.listSeq)) return;
+  state.listSeq = Math.max(state.listSeq, seq);
   session.knowsMembers = true;
 
-  const before = known.present;
+  const before = state.present;
   // By now the ids may be those of other guests.
-  if (!before) for (const member of model.room.members.all) remember(member, presentBeforeOutage);
+  if (!before)
+    for (const member of model.room.members.all) rememberPerson(member, presentBeforeOutage);
   const present = new Map<number, Nickname>();
-  for (const { nameId, nickname, member } of entriesOf(members)) {
+  for (const { nameId, nickname, member } of readEntries(members)) {
     present.set(nameId, nickname);
     updateMember(member);
-    const coming = known.transitions.get(nameId);
-    if (coming) coming.member = { ...coming.member, ...member };
+    const transition = state.transitions.get(nameId);
+    if (transition) transition.member = { ...transition.member, ...member };
   }
   // A list that leaves the user out for a moment is no reason to take them out of their room.
   const own = model.ownNameId;
@@ -140,21 +141,21 @@ export function applyPresenceList(
 
   pauseAfterList(session);
 
-  known.present = present;
-  if (!before) known.transitions.clear();
-  else if (announce) announceTransitions(known.transitions, before, present, session);
+  state.present = present;
+  if (!before) state.transitions.clear();
+  else if (announce) announceTransitions(state.transitions, before, present, session);
 }
 
 /** Takes the members from a message whose list may be older than those that came already. */
 export function applyFirstPresenceList(data: JsonObject, session: RoomSession): void {
-  if (!lists(session).present) applyPresenceList(data, session, false);
+  if (!presenceLists(session).present) applyPresenceList(data, session, false);
 }
 
-function remember(member: Member, as: typeof presentBeforeOutage): void {
-  const people = as(model.room);
+function rememberPerson(member: Member, recentPeople: typeof presentBeforeOutage): void {
+  const people = recentPeople(model.room);
   const key = keyOfPeer(peerOf(member));
   people.forget(key);
-  people.isRepeated(key, BACK_SOON_MS);
+  people.isRepeated(key, SAME_VISIT_MS);
 }
 
 function removeAbsent(present: ReadonlyMap<number, Nickname>): void {
@@ -164,7 +165,7 @@ function removeAbsent(present: ReadonlyMap<number, Nickname>): void {
   for (const member of members.all) {
     const { nameId, nickname } = member;
     if (present.has(nameId)) continue;
-    remember(member, recentlyLeft);
+    rememberPerson(member, recentlyLeft);
     members.remove(nameId);
     removeFromMic(nameId, nickname);
     forgetTyping(nameId);
@@ -177,25 +178,25 @@ function announceTransitions(
   present: ReadonlyMap<number, Nickname>,
   session: RoomSession,
 ): void {
-  const oldest = platform.clock.now() - TRANSITION_MS;
+  const oldest = platform.clock.now() - CONFIRMATION_MS;
   const arrived: Member[] = [];
-  for (const [nameId, { type, at, member }] of transitions) {
+  for (const [nameId, { type, time, member }] of transitions) {
     const isJoin = type === 'join';
     const [from, to] = isJoin ? [before, present] : [present, before];
     const nickname = to.get(nameId);
     const isConfirmed = nickname !== undefined && !from.has(nameId);
-    if (isConfirmed || at < oldest) transitions.delete(nameId);
-    if (!isConfirmed || at < oldest || nameId === model.ownNameId) continue;
+    if (isConfirmed || time < oldest) transitions.delete(nameId);
+    if (!isConfirmed || time < oldest || nameId === model.ownNameId) continue;
     const newcomer = isJoin && model.room.members.find(nameId);
     if (newcomer) {
       const { entranceEffect = '' } = readMember(member);
       if (!newcomer.entranceEffect) model.room.members.change(newcomer, { entranceEffect });
     }
-    if (!isNews(isJoin, peerOf({ nameId, nickname }))) continue;
+    if (!isRealChange(isJoin, peerOf({ nameId, nickname }))) continue;
     if (newcomer) {
       arrived.push(newcomer);
       const key = keyOfPeer(peerOf(newcomer));
-      if (!recentlyLeft(model.room).isRepeated(key, BACK_SOON_MS)) {
+      if (!recentlyLeft(model.room).isRepeated(key, SAME_VISIT_MS)) {
         showEntrance(newcomer.nickname, member);
         newcomers.emit(nickname);
       }
@@ -206,24 +207,24 @@ function announceTransitions(
 }
 
 /** Whether somebody has come or left indeed, and not only had another connection. */
-function isNews(isJoin: boolean, peer: Peer): boolean {
+function isRealChange(isJoin: boolean, peer: Peer): boolean {
   // A guest may be here under another id already.
   if (!isJoin && memberOf(peer)) return false;
   const people = presentBeforeOutage(model.room);
   const key = keyOfPeer(peer);
-  const wasThere = people.isRepeated(key, BACK_SOON_MS);
+  const wasPresent = people.isRepeated(key, SAME_VISIT_MS);
   // What they do after that is news again.
   people.forget(key);
-  return !isJoin || !wasThere;
+  return !isJoin || !wasPresent;
 }
 
 function markNewcomers(arrived: readonly Member[], session: RoomSession): void {
   if (arrived.length === 0) return;
-  const mark = (recentlyJoined: boolean) => {
+  const setMark = (recentlyJoined: boolean) => {
     for (const member of arrived) model.room.members.change(member, { recentlyJoined });
   };
-  mark(true);
-  session.scope.after(RECENT_JOIN_MS, () => mark(false));
+  setMark(true);
+  session.scope.after(RECENT_JOIN_MS, () => setMark(false));
 }
 
 /** Remembers that somebody came or left, and asks for the list that confirms it. */
@@ -236,7 +237,7 @@ export function applyTransition(
   const member = objectOf(data.member);
   const nameId = integerOf(member.nameId ?? data.nameId);
   if (nameId > 0) {
-    lists(session).transitions.set(nameId, { type, at: platform.clock.now(), member });
+    presenceLists(session).transitions.set(nameId, { type, time: platform.clock.now(), member });
   }
   schedulePresenceRefresh(roomNumberOf(data));
 }
@@ -244,24 +245,24 @@ export function applyTransition(
 /** Whether an event has told that somebody with that id has come, whom no list holds yet. */
 export function isComing(nameId: number): boolean {
   const session = currentSession();
-  return session !== null && lists(session).transitions.get(nameId)?.type === 'join';
+  return session !== null && presenceLists(session).transitions.get(nameId)?.type === 'join';
 }
 
 /** The rank of whoever an event has announced under that name, whom no list may hold yet. */
 export function announcedRank(nickname: Nickname): number {
   const session = currentSession();
-  for (const [nameId, { member }] of session ? lists(session).transitions : []) {
-    const isIt = sameNick(readNickname(member.nickname ?? member.name, nameId), nickname);
-    if (isIt) return readMember(member).rank ?? 0;
+  for (const [nameId, { member }] of session ? presenceLists(session).transitions : []) {
+    const hasSameName = sameNick(readNickname(member.nickname ?? member.name, nameId), nickname);
+    if (hasSameName) return readMember(member).rank ?? 0;
   }
   return 0;
 }
 
 function isNewTransition(data: JsonObject, session: RoomSession): boolean {
-  const known = lists(session);
+  const state = presenceLists(session);
   const seq = integerOf(data.seq);
-  if (seq > 0 && seq < Math.max(known.listSeq, known.transitionSeq)) return false;
-  known.transitionSeq = Math.max(known.transitionSeq, seq);
+  if (seq > 0 && seq < Math.max(state.listSeq, state.transitionSeq)) return false;
+  state.transitionSeq = Math.max(state.transitionSeq, seq);
   return true;
 }
 
@@ -285,7 +286,7 @@ export function isLastAgain(
 ): boolean {
   const hash = pickText(data, name) || pickText(objectOf(data.sync), name);
   // Asked also without a key: whatever came before is no longer the last one.
-  const isRepeated = lists(session).last.isRepeated(`${name}:${hash}`, milliseconds);
+  const isRepeated = presenceLists(session).recentList.isRepeated(`${name}:${hash}`, milliseconds);
   return hash !== '' && isRepeated;
 }
 

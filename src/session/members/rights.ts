@@ -43,7 +43,7 @@ export function hasRight(right: Right): boolean {
 type Rule = () => boolean;
 
 /** Moderators need the right itself; from rank 8 on they have them all. */
-const withRight =
+const requiresRight =
   (right: Right): Rule =>
   () => {
     const { ownRank } = model.room;
@@ -54,30 +54,30 @@ const withRight =
 const runsService: Rule = () => ownAuthoritySource() === 'color_server';
 
 /** For bans from the whole service, which an owner of a room has no part in. */
-const overService =
-  (lowest: number): Rule =>
+const requiresServiceRank =
+  (minRank: number): Rule =>
   () =>
-    model.room.ownRank >= lowest && runsService();
+    model.room.ownRank >= minRank && runsService();
 
 const RULES = {
-  kick: withRight('kick'),
-  mute: withRight('suspend'),
-  unmute: withRight('suspend'),
-  block_pc: withRight('banDevice'),
-  block_ip: withRight('banDevice'),
+  kick: requiresRight('kick'),
+  mute: requiresRight('suspend'),
+  unmute: requiresRight('suspend'),
+  block_pc: requiresRight('banDevice'),
+  block_ip: requiresRight('banDevice'),
   band_pc: canBanAtServer,
   band_ip: canBanAtServer,
-  final_ban: overService(8),
-  black_ban: overService(9),
-  software_ban: overService(10),
-  mic_time_reset: withRight('micTurn'),
-  camera_disable: withRight('micTurn'),
-  mic_pull: withRight('clearText'),
-  mic_pull_all_except_me: withRight('clearText'),
-  mic_pull_all_but_selected: withRight('clearText'),
-  mic_give: withRight('clearText'),
-  mic_duplex: withRight('clearText'),
-  mic_time_unlimited: withRight('clearText'),
+  final_ban: requiresServiceRank(8),
+  black_ban: requiresServiceRank(9),
+  software_ban: requiresServiceRank(10),
+  mic_time_reset: requiresRight('micTurn'),
+  camera_disable: requiresRight('micTurn'),
+  mic_pull: requiresRight('clearText'),
+  mic_pull_all_except_me: requiresRight('clearText'),
+  mic_pull_all_but_selected: requiresRight('clearText'),
+  mic_give: requiresRight('clearText'),
+  mic_duplex: requiresRight('clearText'),
+  mic_time_unlimited: requiresRight('clearText'),
 } satisfies Record<string, Rule>;
 
 export type ModerationAction = keyof typeof RULES;
@@ -100,7 +100,7 @@ export function canModerate({ rank }: Member): boolean {
 }
 
 /** Whom they are about need not stand below the user. */
-const FOR_ANYBODY: ReadonlySet<ModerationAction> = new Set([
+const IGNORES_RANK: ReadonlySet<ModerationAction> = new Set([
   'mic_time_reset',
   'mic_time_unlimited',
   'mic_pull',
@@ -114,7 +114,7 @@ const FOR_ANYBODY: ReadonlySet<ModerationAction> = new Set([
 
 /** Whether the user may do this to the member. */
 export function canDoTo(member: Member, action: ModerationAction): boolean {
-  return canUseModerationAction(action) && (FOR_ANYBODY.has(action) || canModerate(member));
+  return canUseModerationAction(action) && (IGNORES_RANK.has(action) || canModerate(member));
 }
 
 /** Whether the user may keep the member out, be it by the room or by its server. */
@@ -211,21 +211,26 @@ export function canLockWriting(): boolean {
   return model.room.ownRank >= OWNER_RANK && runsService();
 }
 
-const mayOpenWith = (...rights: readonly Right[]) =>
+const hasAnyRight = (...rights: readonly Right[]) =>
   model.room.ownRank >= 8 || rights.some(hasRight);
 
-const MANAGING = ['manageMembers', 'manageAdmins', 'manageSuperAdmins', 'manageMasters'] as const;
+const MANAGEMENT_RIGHTS = [
+  'manageMembers',
+  'manageAdmins',
+  'manageSuperAdmins',
+  'manageMasters',
+] as const;
 
 /** Which parts of the room's panel the user may open. */
 export const canOpen = {
-  staff: () => mayOpenWith('manageAccounts') && mayOpenWith(...MANAGING),
+  staff: () => hasAnyRight('manageAccounts') && hasAnyRight(...MANAGEMENT_RIGHTS),
   settings: () =>
     model.room.ownRank >= OWNER_RANK ||
     FULL_SOURCES.has(ownAuthoritySource()) ||
     (model.room.ownRank >= ADMIN_RANK && hasRight('roomSettings')),
-  bans: () => mayOpenWith('banDevice', 'unban'),
-  entryLog: () => mayOpenWith('entryLog'),
-  reports: () => mayOpenWith('adminReports'),
+  bans: () => hasAnyRight('banDevice', 'unban'),
+  entryLog: () => hasAnyRight('entryLog'),
+  reports: () => hasAnyRight('adminReports'),
 } as const;
 
 /** Whether there is anything in the room's panel for the user. */

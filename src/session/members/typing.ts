@@ -17,74 +17,74 @@ import {
 } from '../room_session';
 import { reachableIdOf } from './peers';
 
-const MARK_MS = 3400;
-const SHORTEST_GAP_MS = 1200;
+const TYPING_MS = 3400;
+const MIN_INTERVAL_MS = 1200;
 
 /** Until when a member counts as typing, with the timer that looks whether that is over. */
-interface Mark {
+interface TypingEntry {
   until: number;
   timer: Timer;
 }
 
 /** Members who are typing now; whoever draws them follows it. */
-type Marks = ObservableMap<number, Mark>;
+type TypingMembers = ObservableMap<number, TypingEntry>;
 type Audience = 'room' | 'dm';
 
-const noMarks = (): Marks => observable.map([], { deep: false });
-const marks = perOwner<RoomSession, Record<Audience, Marks>>(() => ({
-  room: noMarks(),
-  dm: noMarks(),
+const noTypingMembers = (): TypingMembers => observable.map([], { deep: false });
+const typingMembers = perOwner<RoomSession, Record<Audience, TypingMembers>>(() => ({
+  room: noTypingMembers(),
+  dm: noTypingMembers(),
 }));
-const toldLately = perOwner<RoomSession, RecentKeys<string>>(() => new RecentKeys());
+const recentlySent = perOwner<RoomSession, RecentKeys<string>>(() => new RecentKeys());
 
-function marksOf(audience: Audience): Marks | undefined {
+function typingMembersOf(audience: Audience): TypingMembers | undefined {
   const session = currentSession();
-  return session ? marks(session)[audience] : undefined;
+  return session ? typingMembers(session)[audience] : undefined;
 }
 
 /** However fast somebody types, their mark is drawn once and has one timer. */
-function mark(audience: Audience, nameId: number, milliseconds: number): void {
+function markTyping(audience: Audience, nameId: number, milliseconds: number): void {
   const session = currentSession();
   if (!session || nameId <= 0) return;
-  const typing = marks(session)[audience];
+  const typing = typingMembers(session)[audience];
   const until = platform.clock.now() + milliseconds;
   const known = typing.get(nameId);
   if (known) {
     known.until = until;
     return;
   }
-  typing.set(nameId, { until, timer: session.scope.after(milliseconds, end) });
+  typing.set(nameId, { until, timer: session.scope.after(milliseconds, expire) });
 
-  function end(): void {
-    const ending = typing.get(nameId);
-    const left = timeLeft(platform.clock, ending?.until ?? 0, MARK_MS);
-    if (ending && left > 0) {
-      ending.timer = session!.scope.after(left, end);
+  function expire(): void {
+    const entry = typing.get(nameId);
+    const remainingMs = timeLeft(platform.clock, entry?.until ?? 0, TYPING_MS);
+    if (entry && remainingMs > 0) {
+      entry.timer = session!.scope.after(remainingMs, expire);
       return;
     }
     typing.delete(nameId);
   }
 }
 
-function clear(audience: Audience, nameId: number): void {
-  const typing = marksOf(audience);
+function clearTyping(audience: Audience, nameId: number): void {
+  const typing = typingMembersOf(audience);
   typing?.get(nameId)?.timer.cancel();
   typing?.delete(nameId);
 }
 
 /** Shows a member as typing in the room for so long. */
-export function markRoomTyping(nameId: number, milliseconds = MARK_MS): void {
-  mark('room', nameId, milliseconds);
+export function markRoomTyping(nameId: number, milliseconds = TYPING_MS): void {
+  markTyping('room', nameId, milliseconds);
 }
 
 export function clearRoomTyping(nameId: number): void {
-  clear('room', nameId);
+  clearTyping('room', nameId);
 }
 
 /** Takes away every mark of a member who has left. */
 export function forgetTyping(nameId: number): void {
-  clear('room', nameId);
-  clear('dm', nameId);
+  clearTyping('room', nameId);
+  clearTyping('dm', nameId);
 }
 
 export const typingHandlers: MessageHandlers = {
@@ -95,11 +95,11 @@ export const typingHandlers: MessageHandlers = {
     const audience = textOf(data.scope).toLowerCase() === 'dm' ? 'dm' : 'room';
     const to = integerOf(data.toNameId);
     if (audience === 'dm' && own > 0 && to > 0 && to !== own) return;
-    mark(audience, from, MARK_MS);
+    markTyping(audience, from, TYPING_MS);
   },
   // What they were typing is there.
-  CHAT_MSG: ({ from }) => clear('room', personOf(from).nameId),
-  DM_MSG: ({ from }) => clear('dm', personOf(from).nameId),
+  CHAT_MSG: ({ from }) => clearTyping('room', personOf(from).nameId),
+  DM_MSG: ({ from }) => clearTyping('dm', personOf(from).nameId),
 };
 
 /** Tells the room, or only the peer of a private conversation, that the user is typing. */
@@ -108,15 +108,15 @@ export function notifyTyping(peer?: Peer): void {
   const { number: roomNo, members } = model.room;
   const toNameId = peer ? reachableIdOf(peer) : 0;
   if (!session || (peer ? !members.find(toNameId) : roomNo === '')) return;
-  if (toldLately(session).isRepeated(`${toNameId}`, SHORTEST_GAP_MS)) return;
+  if (recentlySent(session).isRepeated(`${toNameId}`, MIN_INTERVAL_MS)) return;
   void ask((transport) => transport.typing(peer ? { toNameId } : { roomNo }));
 }
 
 export function isTypingInRoom(nameId: number): boolean {
-  return marksOf('room')?.has(nameId) ?? false;
+  return typingMembersOf('room')?.has(nameId) ?? false;
 }
 
 /** Whether the member is writing to the user. */
 export function isTypingPrivately(nameId: number): boolean {
-  return marksOf('dm')?.has(nameId) ?? false;
+  return typingMembersOf('dm')?.has(nameId) ?? false;
 }
