@@ -19,20 +19,19 @@ interface CallChoices {
 }
 
 interface CallEvents {
-  /** Which of the two gives way when both offer. */
+  /** Whether this phone yields if both send an offer at the same time. */
   readonly isPolite: boolean;
   send(signal: LinkSignal): void;
-  /** The connection came or went. */
+  /** The link may have been connected or lost. */
   onChange(): void;
   onMicrophoneLost(): void;
   onCameraLost(): void;
 }
 
-/** The devices of one private call and its link; what is read of it is observable. */
+/** The microphone, the camera and the link of one private call. Observable, except where noted. */
 export class CallMedia {
-  /** Whether the other side's voice comes over the call: they may have muted it, or the link be lost. */
+  /** Whether the other side's voice is arriving: they may have muted themselves, or the link may be lost. */
   isVoiceComing = false;
-  /** The screen while it is shared. */
   private sharedScreen: MediaStream | null = null;
   private remoteVideo: { readonly track: MediaStreamTrack; readonly stream: MediaStream } | null =
     null;
@@ -90,29 +89,29 @@ export class CallMedia {
     return this.sharedScreen !== null;
   }
 
-  /** Not observable: `onChange` tells of it. */
+  /** Not observable: `onChange` reports changes. */
   get isConnected(): boolean {
     return this.link?.isConnected ?? false;
   }
 
-  /** Whether it is open, muted or not, or is being opened. Not observable. */
+  /** Whether the microphone is open, muted or not, or is being opened. Not observable. */
   get hasMicrophone(): boolean {
     return this.microphone.isOn;
   }
 
-  /** Rejects when there is none to be had. */
+  /** Rejects if no microphone can be opened. */
   async openMicrophone(): Promise<void> {
     await this.microphone.open();
     this.apply();
   }
 
-  /** Rejects when there is none to be had: the call goes on with the voice. */
+  /** Rejects if no camera can be opened. The call then continues as a voice call. */
   async openCamera(): Promise<void> {
     await this.camera.open();
     this.apply();
   }
 
-  /** Connects the two phones, whether the devices are open already or not. */
+  /** Connects the two phones, whether or not the microphone and camera are open yet. */
   connect(): void {
     const { choices } = this;
     this.link ??= new PeerLink({
@@ -122,8 +121,8 @@ export class CallMedia {
       isPolite: this.events.isPolite,
       isLeading: () => !this.choices.isIncoming,
       trackOf: (kind) => this.trackOf(kind),
-      // Nobody joins a call later: whatever there is comes from the beginning. What never comes is no
-      // reason to build the link anew: the other phone would take the "bye" for the end of the call.
+      // Both sides have all their tracks from the start. A track that never arrives must not rebuild
+      // the link: the other phone would take the `bye` for the end of the call.
       awaits: () => false,
       send: this.events.send,
       onChange: () => this.handleLinkChange(),
@@ -134,19 +133,19 @@ export class CallMedia {
     });
   }
 
-  /** There is reason to think that a lost connection can be had again. */
+  /** Call this when a lost connection may work again. */
   retry(): void {
     if (this.link) this.link.retry();
     else this.connect();
   }
 
   receive(signal: LinkSignal): void {
-    // The other side may still be trying when this one has given up.
+    // The other side may still be trying after this one has given up.
     this.connect();
     this.link?.receive(signal);
   }
 
-  /** Brings the devices in line with what the user has chosen. */
+  /** Applies the user's choices to the microphone, the camera and the sound. */
   apply(): void {
     const { isMicMuted, isSoundMuted, isCameraOff } = this.choices;
     this.microphone.setMuted(isMicMuted);
@@ -159,14 +158,14 @@ export class CallMedia {
     return this.camera.flip();
   }
 
-  /** Rejects when the user shows nothing. */
+  /** Rejects if the user chooses nothing to share. */
   async shareScreen(): Promise<void> {
     const screen = await platform.liveMedia.openScreen();
     if (this.isClosed) {
       stop(screen);
       return;
     }
-    // The browser has a button of its own that ends this.
+    // The browser shows its own button for ending this.
     for (const track of screen.getTracks()) track.onended = () => this.stopScreen();
     this.setSharedScreen(screen);
   }
@@ -219,7 +218,7 @@ export class CallMedia {
   }
 
   private updateVideo(track: MediaStreamTrack | undefined): void {
-    // Until the first piece of a picture has come there is only black.
+    // A muted track shows only black until its first frame arrives.
     if (track) track.onunmute = () => this.updateVideo(track);
     const visible = track?.muted ? undefined : track;
     if (visible === this.remoteVideo?.track) return;

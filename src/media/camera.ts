@@ -2,20 +2,23 @@ import { makeAutoObservable, observableRef } from 'mobx';
 import { platform } from '../platform/platform';
 import { CAMERA } from './media_access';
 
-/** The phone's camera while it is open; observable. */
+/** The phone's camera; observable. */
 export class Camera {
-  /** The picture, without sound; null while the camera is closed. */
+  /** The camera's video, without sound; null while the camera is closed. */
   stream: MediaStream | null = null;
-  /** The phone changes between its cameras, and has none open for a moment. */
+  /** The camera is being switched or replaced. In the meantime none is open. */
   private isSwitching = false;
   private isFrontCamera = true;
-  /** The newest wish: what an older one opens later is closed at once. */
+  /**
+   * Identifies the latest call of `open` or `close`. A camera that an older call opens is closed
+   * immediately.
+   */
   private request = {};
 
   constructor(
-    /** Called when another camera took over, or none has. */
+    /** Called after another camera has taken over, or after none could. */
     private readonly onChange: () => void,
-    /** Called with the reason when the device has taken the camera away, and has no other. */
+    /** Called with the reason when the device has taken the camera away and no other can be opened. */
     private readonly onLost: (reason: unknown) => void,
   ) {
     makeAutoObservable<Camera, 'onChange' | 'onLost' | 'request'>(this, {
@@ -26,7 +29,7 @@ export class Camera {
     });
   }
 
-  /** Whether the user shows something, be it in a moment. */
+  /** Whether the camera is open or about to be, after a switch. */
   get isOn(): boolean {
     return this.stream !== null || this.isSwitching;
   }
@@ -35,7 +38,7 @@ export class Camera {
     return this.stream?.getVideoTracks()[0] ?? null;
   }
 
-  /** False when it was closed meanwhile. Rejects when there is none to be had. */
+  /** Resolves with false if the camera was closed in the meantime. Rejects if none can be opened. */
   async open(): Promise<boolean> {
     if (this.stream) return true;
     const request = {};
@@ -55,11 +58,14 @@ export class Camera {
     return true;
   }
 
-  /** Changes between front and back; false when there is no other, or it can't be had. */
+  /**
+   * Switches between the front and back camera. Resolves with false if there is no other, or if it
+   * can't be opened.
+   */
   async flip(): Promise<boolean> {
     const { stream } = this;
     if (!stream || (await platform.liveMedia.countCameras()) < 2) return false;
-    // Switched off meanwhile.
+    // The camera was switched off in the meantime.
     if (this.stream !== stream) return false;
     this.isFrontCamera = !this.isFrontCamera;
     try {
@@ -79,7 +85,7 @@ export class Camera {
     this.setStream(null);
   }
 
-  /** Another one may be there: who watches shouldn't notice. */
+  /** Opens a camera again after one was lost. If the device has another one, viewers should hardly notice. */
   private async replace(): Promise<void> {
     try {
       await this.reopen();
@@ -91,7 +97,7 @@ export class Camera {
     }
   }
 
-  /** Phones open no second camera beside the first. */
+  /** Closes the camera first: phones can't open a second one next to it. */
   private reopen(): Promise<boolean> {
     this.close();
     this.isSwitching = true;
@@ -104,7 +110,7 @@ export class Camera {
   }
 }
 
-/** Gives the devices behind the stream back. */
+/** Releases the devices behind the stream. */
 export function stop(stream: MediaStream): void {
   for (const track of stream.getTracks()) {
     track.onended = null;

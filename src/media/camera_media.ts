@@ -5,9 +5,9 @@ import { type LinkSignal, PeerLink } from './peer_link';
 
 interface Audience {
   readonly own: number;
-  /** Name ids of whom the user lets see the camera. Nobody else ever gets its picture. */
+  /** Name ids of the members who may watch the user's camera. Nobody else ever receives its picture. */
   readonly viewers: ReadonlySet<number>;
-  /** Name ids of whom the user watches. */
+  /** Name ids of the members whose cameras the user watches. */
   readonly watched: ReadonlySet<number>;
 }
 
@@ -18,24 +18,24 @@ interface RemoteVideo {
 
 interface CameraEvents {
   send(nameId: number, signal: LinkSignal): void;
-  /** The device has taken the camera away, and has no other. */
+  /** The device has taken the camera away, and no other can be opened. */
   onCameraLost(reason: unknown): void;
-  /** The picture can't reach that member, or theirs this phone. */
+  /** All attempts to connect to that member failed. */
   onUnreachable(nameId: number): void;
-  /** Their phone has closed the link, which is being built anew. */
+  /** The member's phone has closed the link, which is being set up again. */
   onClosedThere(nameId: number): void;
 }
 
 /**
- * The pictures of the room's cameras, from phone to phone. Two who watch each other share one link.
- * All that others read of it is observable.
+ * Sends and receives the camera pictures of a room, directly between the phones. Two members who watch
+ * each other share one link. `pictureOf` and `isConnectedTo` are observable.
  */
 export class CameraMedia {
   readonly camera = new Camera(
     () => this.apply(),
     (reason) => this.events.onCameraLost(reason),
   );
-  /** Each change replaces them. */
+  /** These two are replaced with each change, as MobX observes only the references. */
   private videos: ReadonlyMap<number, RemoteVideo> = new Map();
   private connected: ReadonlySet<number> = new Set();
   private audience: Audience = { own: 0, viewers: new Set(), watched: new Set() };
@@ -55,7 +55,7 @@ export class CameraMedia {
     );
   }
 
-  /** Brings the links in line with who watches whom, and with whether the camera is open. */
+  /** Opens and closes links according to who watches whom, and whether the camera is open. */
   apply(audience = this.audience): void {
     this.audience = audience;
     const { viewers, watched } = audience;
@@ -72,13 +72,13 @@ export class CameraMedia {
     for (const nameId of wanted) if (!this.links.has(nameId)) this.openLink(nameId);
   }
 
-  /** There is reason to think that a lost connection to that member can be had again. */
+  /** Call this when a lost connection to that member may work again. */
   retry(nameId: number): void {
     const link = this.links.get(nameId);
     if (!link?.isConnected) link?.retry();
   }
 
-  /** A stranger has nothing to say here. */
+  /** Signals from members without a link are ignored. */
   receive(nameId: number, signal: LinkSignal): void {
     this.links.get(nameId)?.receive(signal);
   }
@@ -124,7 +124,7 @@ export class CameraMedia {
     this.links.set(nameId, link);
   }
 
-  /** Takes over what the link to that member now brings. */
+  /** Updates the connection state and the picture of that member from their link. */
   private updateLinkState(nameId: number): void {
     const link = this.links.get(nameId);
     const connected = new Set(this.connected);
@@ -135,7 +135,7 @@ export class CameraMedia {
     const receiver = this.audience.watched.has(nameId) ? link?.receiverOf('video') : null;
     const track = receiver?.track;
     const current = this.videos.get(nameId)?.track;
-    // Until the first piece of a picture has come there is only black.
+    // A muted track shows only black until its first frame arrives.
     if (track) track.onunmute = () => this.updateLinkState(nameId);
     const visible = track?.muted ? undefined : track;
     if (visible === current) return;

@@ -3,16 +3,19 @@ import { platform } from '../platform/platform';
 import type { PeerLink } from './peer_link';
 import type { VoiceRoutes } from './voice_routes';
 
-/** The others tell every few seconds what they lack. */
+/** The other phones report their packet loss only every few seconds. */
 const CHECK_INTERVAL_MS = 2000;
-/** In a row. What the others tell stands for some 5 s, and so counts more than once. */
+/** In a row. A report stays current for about 5 s, so several checks see the same one. */
 const MAX_LOSSY_CHECKS = 2;
-/** While the relay's sound gives way, the links may still find room. */
+/** More are allowed while the relay's audio yields: the links may still get enough bandwidth. */
 const MAX_LOSSY_CHECKS_YIELDING = 5;
-/** Of the sound; more is heard as gaps. */
+/** As a share of the audio packets. A higher loss is heard as gaps. */
 const MAX_LOSS = 0.1;
 
-/** Judges by what gets lost whether the phone's line carries the links, and the relay's sound beside them. */
+/**
+ * Detects by the packet loss that the phone's connection can't carry the links, or not next to the
+ * relay's audio.
+ */
 export class CongestionMonitor {
   isFull = false;
   private checkTimer: Timer | null = null;
@@ -23,9 +26,10 @@ export class CongestionMonitor {
     private readonly onCongested: () => void,
   ) {}
 
-  /** Goes on for as long as the links could be too much. */
+  /** Keeps checking for as long as the links could overload the connection. */
   watch(lossyChecks = 0): void {
-    // One link beside a relay that gives way has room: reading how it does would cost battery.
+    // While the relay's audio yields, there is enough bandwidth for a single link. Its statistics
+    // would cost battery.
     const isUncongested = this.links().length < (this.routes().isRelayYielding ? 2 : 1);
     if (isUncongested || this.isFull) return;
     this.checkTimer ??= platform.clock.after(CHECK_INTERVAL_MS, async () => {
@@ -41,7 +45,10 @@ export class CongestionMonitor {
   }
 }
 
-/** One among several may be lossy by the other side's line. Those over which nothing goes don't count. */
+/**
+ * A single lossy link among several may be due to the other phone's connection. Idle links (null)
+ * don't count.
+ */
 function isLossTooHigh(lossByLink: readonly (number | null)[]): boolean {
   const losses = lossByLink.filter((share) => share !== null);
   const lossyCount = losses.filter((share) => share > MAX_LOSS).length;

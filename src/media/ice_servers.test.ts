@@ -8,7 +8,7 @@ let iceServers: typeof import('./ice_servers').iceServers;
 beforeEach(async () => {
   vi.resetModules();
   device = fakePlatform();
-  // As in a browser, one bad server is enough.
+  // Browsers also fail if a single server is invalid.
   device.liveMedia.connect = ({ iceServers = [] } = {}) => {
     if (!iceServers.every(({ urls }) => /^(stun|turn):a$/.test(String(urls)))) throw new Error();
     return { close() {} } as RTCPeerConnection;
@@ -26,7 +26,7 @@ const turnServer = (seconds: number) => ({
 });
 const serverUrls = async () => (await iceServers()).map(({ urls }) => [urls].flat()[0]);
 
-test('servers are read once for all who ask, and again before the first of them ends', async () => {
+test('concurrent callers share one request for the servers, which is repeated before the first one expires', async () => {
   let requests = 0;
   device.network.onHttp = () => {
     requests += 1;
@@ -49,7 +49,7 @@ test('servers are read once for all who ask, and again before the first of them 
   expect(requests).toBe(2);
 });
 
-test('without an answer the known servers serve on', async () => {
+test('the known servers stay in use after a failed request', async () => {
   device.network.onHttp = () => reply({}, 503);
   expect(await serverUrls()).toContainEqual(expect.stringContaining('stun:'));
   device.network.onHttp = () => configReply(turnServer(600));

@@ -10,13 +10,14 @@ import {
 } from '../text/lenient_json';
 
 const REQUEST_TIMEOUT_MS = 6000;
-/** After a failure, and for servers that don't say until when they are good. */
+/** After a failed request. */
 const RETRY_MS = 60_000;
+/** For servers without `expiresAt`. */
 const DEFAULT_LIFETIME_MS = 30 * 60_000;
-/** What is about to end is no use for a new connection. */
+/** Servers that expire this soon are no use for a new connection. */
 const EXPIRY_MARGIN_MS = 150_000;
 
-/** They only tell a device its own address. */
+/** STUN servers, which only tell a device its own public address. */
 const PUBLIC_SERVERS: readonly RTCIceServer[] = [
   { urls: 'stun:stun.l.google.com:19302' },
   { urls: 'stun:stun.cloudflare.com:3478' },
@@ -26,7 +27,7 @@ let knownServers = PUBLIC_SERVERS;
 let validUntil = 0;
 let pendingRefresh: Promise<void> | null = null;
 
-/** The servers that help two devices to find each other; never fails. Asked for once while fresh. */
+/** The STUN and TURN servers for connections between two phones. Never rejects. Cached until they expire. */
 export async function iceServers(): Promise<RTCIceServer[]> {
   if (platform.clock.now() >= validUntil) {
     pendingRefresh ??= fetchServers()
@@ -66,7 +67,7 @@ async function fetchServers(): Promise<void> {
       : now + DEFAULT_LIFETIME_MS;
 }
 
-/** With a single one that it can't use, a browser refuses to connect at all: so it is asked for each. */
+/** Tries each server separately: if a browser can't use one of them, it refuses to connect at all. */
 function isUsable(server: RTCIceServer): boolean {
   try {
     platform.liveMedia.connect({ iceServers: [server] }).close();

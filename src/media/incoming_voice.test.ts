@@ -4,11 +4,11 @@ import { setPlatform } from '../platform/platform';
 import { IncomingVoice } from './incoming_voice';
 
 test.each([
-  ['somebody speaks', { audioLevel: 0.3 }, true],
-  ['the browser tells no level', {}, true],
-  ['a muted phone sends silence', { audioLevel: 0 }, false],
-  ['nothing comes any more', null, false],
-])('a voice that has sounded still does where %s: %o', async (_, packet, isSounding) => {
+  ['a speaking member is audible', { audioLevel: 0.3 }, true],
+  ['a voice without a reported level is audible', {}, true],
+  ['a muted phone that sends silence is not audible', { audioLevel: 0 }, false],
+  ['a voice that has stopped arriving is not audible', null, false],
+])('%s (latest packet: %o)', async (_, packet, isSounding) => {
   const device = fakePlatform();
   setPlatform(device);
   let source: object | null = { audioLevel: 0.3, rtpTimestamp: 1 };
@@ -18,7 +18,7 @@ test.each([
   for (let rtpTimestamp = 2; rtpTimestamp < 12; rtpTimestamp++) {
     source = packet && { ...packet, rtpTimestamp };
     await device.clock.advance(250);
-    // People pause.
+    // Short pauses are normal.
     if (rtpTimestamp < 10) expect(voice.isSounding).toBe(true);
   }
   expect(voice.isSounding).toBe(isSounding);

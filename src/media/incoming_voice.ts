@@ -1,33 +1,39 @@
 import { timeSince } from '../platform/clock';
 import { platform } from '../platform/platform';
 
-/** A voice without a packet for so long has stopped coming: also silence is sent. */
+/** Without packets for this long, a voice is interrupted: phones send packets during silence, too. */
 const INTERRUPTED_AFTER_MS = 500;
-/** After the news that somebody has unmuted themselves, their first word may still be on its way. */
+/**
+ * After the server has reported that a speaker unmuted themselves, their first packets may still be in
+ * transit.
+ */
 const UNMUTE_GRACE_MS = 1000;
-/** Phones that are muted send a silence that no room has. People pause. */
+/** People pause while they speak. Only muted phones send complete silence for longer: no room is that quiet. */
 const MAX_PAUSE_MS = 2000;
 
-/** What comes of a voice over a link. Whoever asks has to ask again and again: nothing else tells of it. */
+/** The state of a voice that arrives over a link. It has to be polled, as browsers have no events for it. */
 export class IncomingVoice {
   private lastTimestamp = 0;
-  /** When it was last as it should be, and how long that counts. */
+  /** When the voice was last found to be arriving, and for how long that counts. */
   private lastGoodAt = 0;
   private goodForMs = 0;
   private lastSoundAt = 0;
-  /** Since when it has come without a break. */
+  /** Since when the voice has been arriving without an interruption. */
   private steadySince = 0;
 
   constructor(readonly receiver: RTCRtpReceiver) {}
 
-  /** For how long it has come without a break, -1 when it doesn't. Nothing has to come from whoever is muted. */
+  /**
+   * How long the voice has been arriving without an interruption, in ms; -1 during one. Muted speakers
+   * may send nothing.
+   */
   steadyTime(isMuted: boolean): number {
     this.checkPackets();
     if (isMuted) this.markGood(UNMUTE_GRACE_MS);
     return this.isInterrupted ? -1 : timeSince(platform.clock, this.steadySince);
   }
 
-  /** Whether it brings more than silence. */
+  /** Whether the voice is more than silence. */
   get isSounding(): boolean {
     this.checkPackets();
     return timeSince(platform.clock, this.lastSoundAt) <= MAX_PAUSE_MS;

@@ -5,7 +5,7 @@ import { personalSettings } from '../settings/personal_settings';
 
 const GRANT_VALID_MS = 8000;
 
-/** Small enough for a phone that sends it to several viewers. */
+/** Small enough for a phone that sends its picture to several viewers. */
 export const CAMERA: MediaTrackConstraints = {
   facingMode: 'user',
   width: { ideal: 640 },
@@ -14,11 +14,11 @@ export const CAMERA: MediaTrackConstraints = {
 };
 
 interface AccessOptions {
-  /** Asks the device even when it has just agreed. */
+  /** Checks the device even if it granted access a moment ago. */
   readonly forceProbe?: boolean;
 }
 
-/** When the device last let the app use each. */
+/** When the device last granted access to each. */
 const grantedAt = { audio: Number.NEGATIVE_INFINITY, video: Number.NEGATIVE_INFINITY };
 
 type MediaKind = keyof typeof grantedAt;
@@ -34,7 +34,7 @@ async function ensureAccess(kinds: readonly MediaKind[], forceProbe = false): Pr
   for (const kind of kinds) grantedAt[kind] = platform.clock.now();
 }
 
-/** By the names that browsers have for what went wrong. */
+/** Translation keys by the name of the browser's error. */
 const ERROR_KEYS = {
   microphone: {
     NotAllowedError: 'mic_permission_required',
@@ -45,24 +45,25 @@ const ERROR_KEYS = {
   call: { NotFoundError: 'call_media_missing', other: 'call_media_permission_required' },
 } as const satisfies Record<string, Record<string, TranslationKey>>;
 
-/** Why the device gives no microphone or camera. */
+/** The message that explains why the microphone or camera can't be opened. */
 export function accessRefusal(device: keyof typeof ERROR_KEYS, error?: unknown): TranslationKey {
-  // There no permission helps.
+  // Browsers give pages without HTTPS no access, whatever the user allows.
   if (!platform.device.isPageSecure) return 'needs_https';
   const keys: Record<string, TranslationKey> & { other: TranslationKey } = ERROR_KEYS[device];
   const name = error instanceof Error ? error.name : '';
   if (name === 'NotReadableError') return 'media_in_use';
-  // Some browsers say that no device is good enough where there is none.
+  // Some browsers report this if there is no device at all.
   return keys[name === 'OverconstrainedError' ? 'NotFoundError' : name] ?? keys.other;
 }
 
 /**
- * Makes sure that the app may use microphone and camera, by opening them for a moment: the first
- * time, that brings up the phone's own question. Rejects with what `accessRefusal` puts into words.
+ * Ensures that the app may use the microphone and camera, by opening them briefly. The first time,
+ * this brings up the permission prompt. Rejects with the browser's error, for which `accessRefusal`
+ * has the message.
  */
 export const mediaAccess = {
   ensureMicrophone: ({ forceProbe }: AccessOptions = {}) => ensureAccess(['audio'], forceProbe),
   ensureCamera: ({ forceProbe }: AccessOptions = {}) => ensureAccess(['video'], forceProbe),
-  /** One question for all that the call needs. */
+  /** Shows one permission prompt for everything that the call needs. */
   ensureCallMedia: (isVideo: boolean) => ensureAccess(isVideo ? ['audio', 'video'] : ['audio']),
 };

@@ -19,7 +19,7 @@ test('in a crowd some listeners are linked to every speaker, and no phone has ov
   expect(links.get(first)).toContain(second);
 });
 
-test('of each linked pair one side offers', () => {
+test('exactly one side of each linked pair sends the offer', () => {
   for (const own of crowd) {
     for (const other of linksOf(membersFor(own))) {
       expect(leadsTo(other, membersFor(own))).toBe(!leadsTo(own, membersFor(other)));
@@ -27,6 +27,6 @@ test('of each linked pair one side offers', () => {
   }
 });
 
-test('nobody is linked while nobody speaks', () => {
+test('there are no links while nobody speaks', () => {
   expect(linksOf({ own: 1, speakers: [], listeners: [1, 2, 3] }).size).toBe(0);
 });

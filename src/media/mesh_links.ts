@@ -1,17 +1,17 @@
-/** More would cost a phone its battery. */
+/** More links would drain the phone's battery. */
 const MAX_LINKS = 30;
 
 export interface MeshMembers {
   readonly own: number;
-  /** Name ids of whoever is on the mic, 0 for somebody who is not among the members. */
+  /** Name ids of the speakers, 0 for one who is missing from the member list. */
   readonly speakers: readonly number[];
-  /** Name ids of the others who hear the room. */
+  /** Name ids of the other members who hear the room. */
   readonly listeners: readonly number[];
 }
 
 /**
- * With whom this phone is linked. In a crowd all phones choose the same members, the speakers and
- * some listeners: a listener is only helped who has a link to everybody who speaks.
+ * The members to whom this phone has a link. In a crowd, all phones choose the same ones: the speakers
+ * and some of the listeners. Links help a listener only if they have one to every speaker.
  */
 export function linksOf({ own, speakers, listeners }: MeshMembers): ReadonlySet<number> {
   const ascending = [...listeners].sort((a, b) => a - b);
@@ -21,7 +21,7 @@ export function linksOf({ own, speakers, listeners }: MeshMembers): ReadonlySet<
   return speakers.includes(own) ? linked : new Set(speakers.filter((id) => linked.has(id)));
 }
 
-/** Of two speakers the one with the lower name id offers, else whoever speaks. */
+/** Whether this phone sends the offer. A speaker does; of two speakers, the one with the lower name id. */
 export function leadsTo(other: number, { own, speakers }: MeshMembers): boolean {
   return speakers.includes(own) && (!speakers.includes(other) || own < other);
 }

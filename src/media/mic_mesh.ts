@@ -7,21 +7,27 @@ import { type LinkSignal, PeerLink } from './peer_link';
 import { type LinkState, NOBODY, type VoiceParticipants } from './voice_routes';
 
 const CHECK_INTERVAL_MS = 250;
-/** A voice that comes and goes would echo at each change. */
+/**
+ * How long a voice must arrive without an interruption before its link replaces the relay. Each change
+ * between the two is heard as an echo.
+ */
 const STEADY_MS = 1000;
-/** Before another attempt with somebody who can't be reached. */
+/** Before the next attempt to reach a phone that couldn't be reached. */
 const RETRY_DELAY_MS = 60_000;
-/** By then the others have heard from the server that the user is muted, also on a bad network. */
+/** By then the server has told the other phones that the user is muted, even on a bad network. */
 const PAUSE_DELAY_MS = 10_000;
-/** Stands in the descriptions of who takes a pause for one: older versions of this app take it for a lost link. */
+/**
+ * Marks the session descriptions of clients that accept a pause in the audio. Older versions of this
+ * app take one for a lost link.
+ */
 const SUPPORTS_PAUSES = 'a=silenceSupp:on - - - -';
-/** Other kinds of phones agree to no more while they only listen, and play whatever comes. */
+/** Other clients answer with this while they only listen. They accept pauses, too. */
 const RECEIVE_ONLY = 'a=recvonly';
 
 interface MeshRoom extends VoiceParticipants {
   readonly microphone: MediaStreamTrack | null;
   readonly isMicMuted: boolean;
-  /** The phone's line has no room for links. */
+  /** Whether the relay carries all voices, because the phone's connection has no bandwidth for links. */
   readonly isLeftToRelay: boolean;
 }
 
@@ -30,7 +36,7 @@ interface Voice {
   readonly player: PlayedVoice;
 }
 
-/** The links from phone to phone between the speakers of the room and those who hear it. */
+/** The direct links between the phones of a room's speakers and those of the members who hear them. */
 export class MicMesh {
   readonly links = new Map<number, PeerLink>();
   private room: MeshRoom = {
@@ -42,17 +48,17 @@ export class MicMesh {
   private playedNameIds: readonly number[] = [];
   private readonly voices = new Map<number, Voice>();
   private readonly unreachable = new Set<number>();
-  /** Whose line takes no more links, until they ask for one. */
+  /** Members who have declined links for lack of bandwidth, until they request one. */
   private readonly declined = new Set<number>();
-  /** Whose phone takes a pause for one. */
+  /** Members whose clients accept a pause in the audio. */
   private readonly supportsPauses = new Set<number>();
-  /** Runs until the others know whether the user is muted. */
+  /** Runs until the other phones know whether the user is muted. */
   private pauseTimer: Timer | null = null;
   private checkTimer: Timer | null = null;
 
   constructor(
     private readonly send: (nameId: number, signal: LinkSignal) => void,
-    /** Called whenever the links may have changed, or what comes over them. */
+    /** Called whenever the links, or the voices that arrive over them, may have changed. */
     private readonly onCheck: () => void,
   ) {}
 
@@ -60,7 +66,7 @@ export class MicMesh {
     return new Map([...this.links].map(([nameId, link]) => [nameId, this.stateOf(nameId, link)]));
   }
 
-  /** Links this phone with whom it speaks to or hears now, and with nobody else. */
+  /** Links this phone with everybody to whom the user speaks or listens, and with nobody else. */
   apply(room: MeshRoom): void {
     const previous = this.room;
     this.room = room;
@@ -82,7 +88,7 @@ export class MicMesh {
     this.checkVoices();
   }
 
-  /** Plays the voices of these, and no others. */
+  /** Plays only the voices of these members. */
   hear(nameIds: readonly number[]): void {
     for (const [nameId, { player }] of this.voices) {
       if (nameIds.includes(nameId) !== this.playedNameIds.includes(nameId))
@@ -91,7 +97,7 @@ export class MicMesh {
     this.playedNameIds = nameIds;
   }
 
-  /** An answer without a description refuses the link, until its sender asks for one. */
+  /** An answer without a description declines the link, until its sender requests one. */
   receive(nameId: number, signal: LinkSignal): void {
     const { kind, sdp } = signal;
     if (sdp?.includes(SUPPORTS_PAUSES) || sdp?.includes(RECEIVE_ONLY))
@@ -105,7 +111,8 @@ export class MicMesh {
     }
     const isLinkRequest = kind === 'offer' || kind === 'renegotiate';
     if (isLinkRequest && this.declined.delete(nameId)) this.apply(this.room);
-    // Without an answer they would try again and again, and then rest when there is room.
+    // Without a reply, the other phone would use up its attempts and then wait, even if there is
+    // bandwidth again.
     if (isLinkRequest && this.room.isLeftToRelay) this.send(nameId, { kind: 'answer' });
     else this.links.get(nameId)?.receive(signal);
   }
@@ -145,7 +152,7 @@ export class MicMesh {
     });
   }
 
-  /** Whether their link stands without the silence that it would carry. */
+  /** Whether the link to that member carries nothing, instead of the silence of a muted microphone. */
   private isPausingFor(nameId: number): boolean {
     return this.room.isMicMuted && !this.pauseTimer && this.supportsPauses.has(nameId);
   }
@@ -170,7 +177,7 @@ export class MicMesh {
   private updateVoice(nameId: number): void {
     const link = this.links.get(nameId);
     const { speakers, heardInCall } = this.room;
-    // Playing costs battery, also while nothing comes.
+    // Playing a voice costs battery even while nothing arrives.
     const isExpected = link?.isConnected && speakers.includes(nameId) && nameId !== heardInCall;
     const receiver = isExpected ? link.receiverOf('audio') : null;
     const known = this.voices.get(nameId);
@@ -184,7 +191,7 @@ export class MicMesh {
     });
   }
 
-  /** While a voice comes, it is watched: it may break off. So is a link that isn't there yet. */
+  /** Polls the voices, which may be interrupted, and the links that aren't connected yet. */
   private checkVoices(): void {
     this.checkTimer?.cancel();
     const isConnecting = [...this.links.values()].some(({ isConnected }) => !isConnected);

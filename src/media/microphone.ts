@@ -2,19 +2,25 @@ import type { Recording } from '../platform/live_sound';
 import { platform } from '../platform/platform';
 import { personalSettings } from '../settings/personal_settings';
 
-/** The phone's microphone, for the room or for a private call: both may have it at the same time. */
+/** The phone's microphone, for the room or for a private call. Both may have it open at the same time. */
 export class Microphone {
   private recording: Recording | null = null;
-  /** The newest wish to have it, null while nobody wants it: what an older one opens is closed at once. */
+  /**
+   * Identifies the latest call of `open`, null while closed. A microphone that an older call opens is
+   * closed immediately.
+   */
   private request: object | null = null;
   private isMuted = false;
 
   constructor(
-    /** Called when the device has taken it away. Another one may be there: not every headset is left on. */
+    /**
+     * Called when the device has taken the microphone away. Another one may be available, such as
+     * after a headset was switched off.
+     */
     private readonly onLost: () => void,
   ) {}
 
-  /** Whether it is open, muted or not, or is being opened. */
+  /** Whether the microphone is open, muted or not, or is being opened. */
   get isOn(): boolean {
     return this.request !== null;
   }
@@ -23,7 +29,10 @@ export class Microphone {
     return this.recording?.track ?? null;
   }
 
-  /** Rejects when there is none to be had. Whoever sends the sound on by themselves gets it at the port. */
+  /**
+   * Rejects if no microphone can be opened. Callers that send the samples themselves receive them
+   * through the port.
+   */
   async open(port: MessagePort | null = null): Promise<void> {
     this.close();
     const request = {};

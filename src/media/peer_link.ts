@@ -4,68 +4,72 @@ import type { PeerSignal } from '../remote/peer_signal';
 import { iceServers } from './ice_servers';
 import { connectionOf, sessionDescription, setRemoteDescription } from './session_description';
 
-/** How long either side may take for its word, or the two for their connection. */
+/** How long the other side may take to reply, or both sides to connect. */
 const REPLY_TIMEOUT_MS = 7000;
-/** By then an offer has mostly come that nobody had to ask for. */
+/** By then the other side has usually sent its first offer without being asked. */
 const FIRST_OFFER_MS = 1200;
 const MAX_ATTEMPTS = 3;
 const REPAIR_DELAY_MS = 250;
-/** Most interruptions are over by themselves. */
+/** Most interruptions are over by then. */
 const INTERRUPTION_MS = 1200;
 const MAX_CANDIDATES = 100;
-/** On a slow line, too, a link mostly stands by then. */
+/** By then a link is usually connected, even on a slow network. */
 const CONNECTING_MS = 5000;
 
 export type TrackKind = 'audio' | 'video';
 
-/** What the two ends of a link tell each other through the server. */
+/** What the two ends of a link send each other through the server. */
 export type LinkSignal = Pick<
   PeerSignal,
   'kind' | 'sdp' | 'candidate' | 'sdpMid' | 'sdpMLineIndex'
 >;
 
 interface LinkOptions {
-  /** What can travel over this link now, in either direction. */
+  /** What this link may currently carry, in either direction. */
   readonly kinds: readonly TrackKind[];
-  /** Gives way when both sides offer at the same time: one of the two must, and only one. */
+  /**
+   * Whether this is the polite peer, which yields if both send an offer at the same time. Exactly one
+   * side must be.
+   */
   readonly isPolite: boolean;
-  /** Whether this side offers, now; the other one answers. */
+  /** Whether it is currently this side that sends offers. The other side answers them. */
   isLeading(): boolean;
-  /** What this side sends, now. */
+  /** The track that this side currently sends. */
   trackOf(kind: TrackKind): MediaStreamTrack | null;
-  /** Whether the other side is to be heard or seen over this link, now. */
+  /** Whether this side currently expects a track from the other side. */
   awaits(kind: TrackKind): boolean;
   send(signal: LinkSignal): void;
-  /** The connection came or went, or the other side's tracks are others. */
+  /** The connection state or the other side's tracks may have changed. */
   onChange(): void;
-  /** The other side has closed the connection; it is being built anew. */
+  /** The other side has closed the connection, which is being set up again. */
   onClosedThere?(): void;
-  /** No attempt has helped; the link is closed. */
+  /** All attempts have failed, and the link is closed. */
   onGivenUp(): void;
 }
 
 /**
- * One connection to one other device, which it sets up, keeps and mends until it is closed. Whatever
- * comes from the other side may be late, twice, or nonsense: it is ignored then, and the link goes on.
+ * One connection to one other device. Sets it up and repairs it until it is closed. Signals from the
+ * other side may arrive late, twice or broken: these are ignored.
  *
- * Only one side begins: it offers, and offers anew when the connection is lost. The other one leaves that
- * to it, and asks for an offer when it has waited in vain. Some phones hang up at a second offer while
- * they are busy with the first, and at a second answer: so each has its time before it is said again.
+ * Only one side sends offers, also after the connection was lost. The other side waits for them, and
+ * requests an offer if none arrives. Some phones hang up if they receive a second offer while they
+ * process the first, or a second answer: so each message is given time before it is repeated.
  *
- * A link that stands is good only if it brings what this side waits for: some phones send nothing that
- * they hadn't when it was built. They are told to forget it, and get a new one. Others close it as soon
- * as there is nothing more to send in one direction: it is built anew for the other one.
+ * A connected link must also deliver the tracks that this side expects. Some phones never send a track
+ * that they didn't have when the link was set up: they are told to close the link, and get a new one.
+ * Others close it as soon as one direction has nothing more to send: it is set up again for the other
+ * direction.
  */
 export class PeerLink {
   private connection: RTCPeerConnection | null = null;
-  /** Some phones show a picture only by the stream that it is said to belong to. */
+  /** Some phones show a video track only if it belongs to a stream. */
   private stream: MediaStream | null = null;
-  /** Which of the other side's connections this one belongs to. */
+  /** The session id in the other side's description. It changes when the other side starts a new connection. */
   private remoteSessionId = '';
   private candidates: RTCIceCandidateInit[] = [];
-  /** The other side's newest: an older one is answered no more. */
+  /** The latest offer from the other side. Older ones are no longer answered. */
   private latestOffer: LinkSignal | null = null;
-  /** One step after the other: a connection takes no two at once. */
+  /** Runs the negotiation steps sequentially: a connection can't process two at once. */
   private queue = Promise.resolve();
   private attempts = 0;
   private repairTimer: Timer | null = null;
@@ -78,7 +82,7 @@ export class PeerLink {
     this.negotiate();
   }
 
-  /** Whether there is no connection, nor one on its way. */
+  /** Whether there is no connection and none is being set up. */
   get isLost(): boolean {
     const state = this.connection?.connectionState;
     return !state || state === 'disconnected' || state === 'failed';
@@ -88,7 +92,7 @@ export class PeerLink {
     return this.connection?.connectionState === 'connected';
   }
 
-  /** Whether it stands, or may soon. */
+  /** Whether the link is connected, or is so new that it may still connect. */
   get isPromising(): boolean {
     return this.isConnected || timeSince(platform.clock, this.createdAt) < CONNECTING_MS;
   }
@@ -99,12 +103,12 @@ export class PeerLink {
     return this.isConnected && !kinds.some(isMissing);
   }
 
-  /** The answer may be on its way. */
+  /** Whether this side has sent an offer and not received the answer yet. */
   private get isOffering(): boolean {
     return this.connection?.signalingState === 'have-local-offer';
   }
 
-  /** What the other side sends, once the two have agreed on it. */
+  /** The receiver of the other side's track, null until both sides have agreed on one. */
   receiverOf(kind: TrackKind): RTCRtpReceiver | null {
     const transceiver = this.transceiverOf(kind);
     const isReceiving = transceiver?.currentDirection?.includes('recv') ?? false;
@@ -112,15 +116,15 @@ export class PeerLink {
   }
 
   /**
-   * How much of the sound that was sent since the last time has not arrived, from 0 to 1, on the worse way. Null where
-   * neither side sends any.
+   * The share of the audio packets that were lost since the last call, from 0 to 1, in the worse
+   * direction. Null if neither side sends audio.
    */
   async lostShare(): Promise<number | null> {
     const reports = (await this.connection?.getStats().catch(() => null)) ?? new Map();
     const isSending = !!this.transceiverOf('audio')?.sender.track;
     const shares = isSending ? [0] : [];
     for (const report of reports.values()) {
-      // Of a voice that pauses the other side tells nothing new.
+      // The other side sends no new reports about a voice that is paused.
       if (report.type === 'remote-inbound-rtp' && isSending) shares.push(report.fractionLost ?? 0);
       if (report.type !== 'inbound-rtp') continue;
       const { inbound } = this;
@@ -132,7 +136,7 @@ export class PeerLink {
     return shares.length > 0 ? Math.max(...shares) : null;
   }
 
-  /** What this side sends or waits for has changed. */
+  /** Call this when the tracks that this side sends or expects have changed. */
   update(): void {
     this.enqueue(async () => {
       await this.updateTracks();
@@ -146,7 +150,10 @@ export class PeerLink {
     this.enqueue(() => this.handleSignal(signal));
   }
 
-  /** One of the two has its connection to the server back: their own may be lost, or can be had again. */
+  /**
+   * Call this when either side has reconnected to the server: the link may have been lost as well, or
+   * may work again.
+   */
   retry(): void {
     this.attempts = 0;
     this.negotiate();
@@ -223,7 +230,10 @@ export class PeerLink {
     this.options.onChange();
   }
 
-  /** The connection itself takes seconds to notice that the other side has closed it. */
+  /**
+   * Detects early that the other side has closed the connection: the connection's own state takes
+   * seconds to show it.
+   */
   private watchTransport(): void {
     const { connection } = this;
     const transport = connection?.getTransceivers()[0]?.receiver.transport;
@@ -240,14 +250,14 @@ export class PeerLink {
     };
   }
 
-  /** What a connection that stands doesn't bring by now, it never will. */
+  /** If a connected link lacks a track by now, the track will never arrive. */
   private repairIfUnhealthy(): void {
     if (this.isConnected && !this.isHealthy) this.scheduleRepair(INTERRUPTION_MS);
   }
 
   /**
-   * Or later, where it is the other side's turn. To them a connection that stands is good, and where there is
-   * none they may not know what this side waits for.
+   * Waits longer if it is the other side's turn. The other side won't act on a connected link, which
+   * looks fine to it, nor if there is none: it may not know that this side expects a track.
    */
   private scheduleRepair(milliseconds: number): void {
     const isMissingConnection =
@@ -263,7 +273,7 @@ export class PeerLink {
     if (this.isHealthy || this.isClosed) return;
     this.attempts += 1;
     if (this.attempts > MAX_ATTEMPTS) {
-      // It carries at least what this side sends.
+      // The link still carries what this side sends.
       if (this.isConnected) return;
       this.close();
       this.options.onGivenUp();
@@ -281,7 +291,7 @@ export class PeerLink {
     return this.connection?.getTransceivers().find(({ receiver }) => receiver.track.kind === kind);
   }
 
-  /** Whether the other side expects what this one sends. */
+  /** False if this side must send an offer before the other side accepts its track. */
   private canSend(kind: TrackKind): boolean {
     if (!this.options.trackOf(kind)) return true;
     if (!this.connection) return !this.options.isLeading();
@@ -289,7 +299,7 @@ export class PeerLink {
     return this.transceiverOf(kind)?.currentDirection?.includes('send') ?? false;
   }
 
-  /** For whom this side shows nothing any more: the last picture would stay there for ever. */
+  /** Replaces the video when this side stops sending it: the other side would keep showing the last frame. */
   private get blackTrack(): MediaStreamTrack {
     this.cachedBlackTrack ??= platform.liveMedia.createBlackTrack();
     return this.cachedBlackTrack;
@@ -300,22 +310,23 @@ export class PeerLink {
       const kind = transceiver.receiver.track.kind as TrackKind;
       const isWanted =
         this.options.kinds.includes(kind) && transceiver === this.transceiverOf(kind);
-      // Always both ways: so a track that comes later needs no new agreement.
+      // Always both directions, so that a track that is added later needs no new offer.
       transceiver.direction = isWanted ? 'sendrecv' : 'inactive';
       const { sender } = transceiver;
       const track = isWanted ? this.options.trackOf(kind) : null;
       const nextTrack = kind === 'video' && sender.track ? (track ?? this.blackTrack) : track;
       if (sender.track !== nextTrack) await sender.replaceTrack(nextTrack);
-      // Older browsers can't.
+      // Older browsers don't have `setStreams`.
       if (this.stream) sender.setStreams?.(this.stream);
     }
   }
 
   private async sendOffer(): Promise<void> {
-    // A lost one is built anew. Sound that flows is left alone: after new ways for it some phones hear nothing.
+    // A lost connection is replaced. A working one is kept, without an ICE restart: after one, some
+    // phones hear nothing.
     if (this.connection?.remoteDescription && !this.isConnected) this.closeConnection();
     const connection = await this.ensureConnection();
-    // An offer without an answer is repeated as it is.
+    // An offer that wasn't answered is sent again unchanged.
     if (connection.signalingState === 'stable') {
       for (const kind of this.options.kinds) {
         if (!this.transceiverOf(kind)) connection.addTransceiver(kind);
@@ -349,17 +360,18 @@ export class PeerLink {
     let connection = await this.ensureConnection();
     if (offer !== this.latestOffer || (this.isOffering && !this.options.isPolite)) return;
     if (connection.localDescription && this.remoteSessionId !== connectionOf(sdp)) {
-      // The other side has begun anew, which an old connection can't follow; nor can one whose first
-      // offer crosses this one: browsers would keep what it planned to send apart from what is agreed.
+      // The other side has started a new connection, which the existing one can't join. Neither can
+      // one whose own first offer crosses this one: browsers would keep the tracks planned for that
+      // offer apart from the negotiated ones.
       this.closeConnection();
       connection = await this.ensureConnection();
     }
-    // A later offer that crosses this one is taken back by this.
+    // If a later offer of this side crosses this one, this takes it back.
     await setRemoteDescription(connection, 'offer', sdp);
     this.remoteSessionId = connectionOf(sdp);
     await this.updateTracks();
     await connection.setLocalDescription();
-    // Another offer has come meanwhile: the other side expects no answer to this one any more.
+    // Another offer has arrived in the meantime: the other side no longer expects an answer to this one.
     if (offer !== this.latestOffer) return;
     this.sendDescription('answer');
     await this.addCandidates();
@@ -382,7 +394,7 @@ export class PeerLink {
     this.options.onChange();
   }
 
-  /** They may come before the description that they belong to. */
+  /** Candidates may arrive before the description that they belong to. */
   private async addCandidates(): Promise<void> {
     const { connection } = this;
     if (!connection?.remoteDescription) return;

@@ -16,7 +16,7 @@ beforeEach(() => {
 
 const playedSamples = () => device.liveSound.heard.flatMap((samples) => [...samples!]);
 
-test('a seat is heard as its samples come, however the network cuts them', async () => {
+test('plays the samples of a seat even if the network splits them', async () => {
   const audio = new SeatAudio();
   audio.listen('1200', [3]);
   await device.clock.advance(0);
@@ -28,7 +28,7 @@ test('a seat is heard as its samples come, however the network cuts them', async
   expect(connections[0]!.closed).toBe(true);
 });
 
-test('a seat whose connection was lost is tried again after a while, however often it is asked for', async () => {
+test('reconnects a seat 5 s after its connection was lost, however often it is requested', async () => {
   const audio = new SeatAudio();
   audio.listen('1200', [1]);
   await device.clock.advance(0);
@@ -46,7 +46,7 @@ test('a seat whose connection was lost is tried again after a while, however oft
   expect(connections).toHaveLength(2);
 });
 
-test('a seat that is switched off while it connects stays silent', async () => {
+test('a seat that is removed while it connects stays silent', async () => {
   let connect = () => {};
   device.network.onConnect = (connection) => {
     connections.push(connection);
@@ -63,7 +63,7 @@ test('a seat that is switched off while it connects stays silent', async () => {
   expect(device.liveSound.isAwake).toBe(false);
 });
 
-test('a seat without a possible port is one that can’t be had', async () => {
+test('does not connect to seats without a valid port', async () => {
   new SeatAudio().listen('64000', [1, 4]);
   new SeatAudio().listen('room', [1]);
   await device.clock.advance(0);

@@ -3,20 +3,20 @@ import type { Speaker } from '../platform/live_sound';
 import type { TcpSocket } from '../platform/network';
 import { platform } from '../platform/platform';
 
-/** Between the room's number and the port of a seat, for each seat up to it. */
+/** The port of a seat is the room's number plus this for each seat up to it. */
 const PORT_STEP = 5000;
 const MAX_PORT = 65_535;
 const CONNECT_TIMEOUT_MS = 10_000;
 const RETRY_MS = 5000;
 
 /**
- * The older way of the room's voices, for when the relay can't be had: one connection for each seat
- * at the mic, which brings nothing but samples.
+ * The older transport for the room's voices, for when the relay is unavailable: one connection for
+ * each seat at the mic, which carries nothing but samples.
  */
 export class SeatAudio {
   private readonly channels = new Map<number, SeatChannel>();
 
-  /** Lets these seats be heard, from 1 to 4, and no others. */
+  /** Plays the voices of these seats, from 1 to 4, and of no others. */
   listen(roomNumber: string, seats: readonly number[]): void {
     const ports = seats.map((seat) => Number(roomNumber) + seat * PORT_STEP);
     for (const [port, channel] of this.channels) {
@@ -32,12 +32,12 @@ export class SeatAudio {
   }
 }
 
-/** Gets its connection back, however seldom or often the room tells who speaks. */
+/** Reconnects after a fixed delay, however often the room reports who speaks. */
 class SeatChannel {
   private readonly samplePort: MessagePort;
   private readonly speaker: Speaker;
   private socket: TcpSocket | null = null;
-  /** The first half of a sample whose second is still to come. */
+  /** The first byte of a sample whose second byte hasn't arrived yet. */
   private leftover: number[] = [];
   private retryTimer: Timer | null = null;
   private isClosed = false;

@@ -1,14 +1,14 @@
 const MAX_LENGTH = 128_000;
-/** Two members have one sound and one picture for each other; browsers need seconds for a thousand. */
+/** Two members exchange one audio and one video track. Browsers would take seconds for a thousand. */
 const MAX_MEDIA = 16;
 
 /**
- * A session description from another client, as browsers take it: one line after the other, each
- * ended by CR and LF. Some clients send theirs escaped, with other line ends or with empty lines
- * around it. Throws for what is no description.
+ * Normalizes a session description from another client for the browser: each line ends with CR and LF.
+ * Some clients send theirs escaped, with other line endings or between empty lines. Throws if it isn't
+ * a session description.
  */
 export function sessionDescription(raw: string): string {
-  // Even to look through it costs, and its sender is anybody.
+  // Anybody can send one, and even parsing a huge text takes time.
   if (raw.length > 2 * MAX_LENGTH) throw new Error('SDP_TOO_LARGE');
   const text = unescaped(raw.replace('\uFEFF', '').replaceAll('\0', ''));
   const lines = text.split(/\r\n|\r|\n/).map((line) => line.trimEnd());
@@ -34,8 +34,8 @@ function unescaped(text: string): string {
 }
 
 /**
- * Applies the other side's description. Some clients name the streams a second time, at each source,
- * in a way that browsers refuse: then it is applied without those lines.
+ * Applies the other side's description. Some clients name the streams a second time, in the lines of
+ * each source, in a way that browsers reject: the description is then applied without those lines.
  */
 export async function setRemoteDescription(
   connection: RTCPeerConnection,
@@ -53,14 +53,14 @@ export async function setRemoteDescription(
   }
 }
 
-/** As it is where nothing else names the streams. */
+/** Leaves the description unchanged if no other line names the streams. */
 function withoutSourceStreams(sdp: string): string {
   return /^a=msid:/m.test(sdp) ? sdp.replace(/^a=ssrc:\d+\s+msid:.*\r\n/gim, '') : sdp;
 }
 
 /**
- * Which connection wrote the description: a browser keeps this text for as long as the connection
- * lives, and makes up a new one for the next.
+ * The id of the connection that a description was made by: browsers use one id for the lifetime of a
+ * connection, and generate another for the next.
  */
 export function connectionOf(description: string): string {
   return /^o=\S+ (\S+)/m.exec(description)?.[1] ?? '';

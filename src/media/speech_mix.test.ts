@@ -6,17 +6,17 @@ const ANN = 1;
 const BEN = 100;
 
 interface Scenario {
-  /** How long after Ann's frames Ben's come; without it she speaks alone. */
+  /** How long Ben's frames arrive after Ann's, in ms. Without it, Ann speaks alone. */
   readonly benDelay?: number;
   readonly isLost?: (frame: number) => boolean;
-  /** From when to when nothing arrives. */
+  /** The period, in ms, during which nothing arrives. */
   readonly stall?: readonly [from: number, until: number];
 }
 
-/** Ten seconds of speech, and all that is played of it from the third on. */
+/** Simulates ten seconds of speech. Returns the sample values played after the first two. */
 function playedValues({ benDelay, isLost, stall = [0, 0] }: Scenario): Set<number> {
   const frames = Array.from({ length: 170 }, (_, i) => {
-    // Networks are never quite in time.
+    // Packets never arrive perfectly on time.
     const jitter = (i * 7) % 20;
     const ann = { at: i * FRAME_MS + jitter, value: ANN };
     const ben = { at: i * FRAME_MS + (benDelay ?? 0) + 20 - jitter, value: BEN };
@@ -40,20 +40,20 @@ function playedValues({ benDelay, isLost, stall = [0, 0] }: Scenario): Set<numbe
 }
 
 test.each<[string, Scenario, number[]]>([
-  ['one', {}, [ANN]],
-  ['one whose network stood still', { stall: [3000, 7000] }, [ANN]],
-  ['two', { benDelay: 0 }, [ANN + BEN]],
-  ['two who come in turn', { benDelay: 30 }, [ANN + BEN]],
+  ['one speaker', {}, [ANN]],
+  ['one speaker after a network stall', { stall: [3000, 7000] }, [ANN]],
+  ['two speakers', { benDelay: 0 }, [ANN + BEN]],
+  ['two speakers whose frames alternate', { benDelay: 30 }, [ANN + BEN]],
   [
-    'two of whom one loses packets',
+    'two speakers, one of whom loses packets',
     { benDelay: 10, isLost: (i) => i % 20 === 7 },
     [ANN + BEN, ANN],
   ],
-])('of %s everybody is heard once at a time', (_, scenario, expected) => {
+])('plays frames spoken at the same time together: %s', (_, scenario, expected) => {
   expect(playedValues(scenario)).toEqual(new Set(expected));
 });
 
-test('two loud voices stay within what a sample holds', () => {
+test('the sum of two loud voices is limited to the range of a sample', () => {
   let now = 0;
   let loudest = 0;
   const mix = new SpeechMix({ now: () => now }, (frame) => {

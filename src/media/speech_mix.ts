@@ -2,18 +2,22 @@ import { type Clock, timeSince } from '../platform/clock';
 import { SPEECH_RATE } from '../platform/live_sound';
 
 const MEASURE_MS = 500;
-/** What a bad network has held back comes as fast, but not for so long. */
+/**
+ * How many equal estimates in a row change the speaker count. Frames that a bad network has delayed
+ * arrive as fast as those of several speakers, but not for this long.
+ */
 const MIN_EQUAL_PERIODS = 3;
-/** What all say at once comes within the time of one frame; later than this the next frames begin. */
+/** Frames spoken at the same time arrive within this time. Later ones belong to the next 60 ms of speech. */
 const MAX_SPREAD_MS = 50;
 
 /**
- * Some relays pass on the frames of each speaker, and nothing in them tells whose they are. But what comes
- * twice as fast as anybody speaks is of two, and so two frames at a time sound together.
+ * Mixes the frames of several speakers. Some relays forward the frames of each speaker without saying
+ * whose they are. But frames that arrive twice as fast as one person speaks come from two, so two at a
+ * time are played together.
  */
 export class SpeechMix {
   private speakerCount = 1;
-  /** What has come of the current moment. */
+  /** The frames received so far that are to be played together. */
   private pending: Int16Array[] = [];
   private pendingSince = 0;
   private periodStart = 0;
@@ -23,13 +27,13 @@ export class SpeechMix {
 
   constructor(
     private readonly clock: Pick<Clock, 'now'>,
-    /** `null` takes back what has not sounded yet. */
+    /** `null` discards the frames that haven't been played yet. */
     private readonly play: (frame: Int16Array | null) => void,
   ) {}
 
   add(frame: Int16Array): void {
     this.measure(frame.length);
-    // Somebody's frame is lost.
+    // A speaker's frame was lost: the others are played without it.
     if (timeSince(this.clock, this.pendingSince) > MAX_SPREAD_MS) this.playPending();
     if (this.pending.length === 0) this.pendingSince = this.clock.now();
     this.pending.push(frame);

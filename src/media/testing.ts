@@ -3,7 +3,7 @@ import type { UdpSocket } from '../platform/network';
 import { platform } from '../platform/platform';
 import { type OpenUdp, type VoiceCommand, type VoiceEvent, VoiceLine } from './voice_line';
 
-/** Lets the voice lines of this test run in its own process, where there are no workers. */
+/** Runs the voice workers of a test in its own process, as there are no workers in unit tests. */
 export function runVoiceLinesHere(openUdp: OpenUdp): void {
   class VoiceWorker {
     onmessage: ((event: { data: VoiceEvent }) => void) | null = null;

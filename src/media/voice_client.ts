@@ -9,33 +9,36 @@ import { integerOf, objectOf } from '../text/lenient_json';
 import { NO_TRAFFIC, type RelayStatus, type VoiceCommand, type VoiceEvent } from './voice_line';
 import { readVoiceKeys } from './voice_packets';
 import type { RelayState } from './voice_routes';
-// Part of this script: so no bad network can keep it back alone, and with it all voices.
+// Inlined in this script: on a bad network, a separate file might fail to load, and nobody would be heard.
 import VoiceWorker from './voice_worker?worker&inline';
 
 const RETRY_MS = 5000;
-/** More than the line itself takes to find that it can't reach the relay. */
+/** Longer than the worker's own timeout for opening the socket. */
 const OPENING_TIMEOUT_MS = 12_000;
 
-/** What is known of the relay over all connections of a stay. */
+/** What is known about the relay, over all connections of a stay. */
 export interface KnownRelay {
-  /** It has answered this phone: if it is silent, it is gone, or knows the phone no more. */
+  /** The relay has answered this phone before. If it is silent now, it is down or no longer knows the phone. */
   hasAnswered: boolean;
 }
 
-/** The voice line of one session, as the page sees it. Once bound, it gets back what it loses. */
+/** The page's side of the voice connection of one session. Once bound, it restores what it loses. */
 export class VoiceClient {
   traffic = NO_TRAFFIC;
-  /** How many in the room can hear each other, by the server's last word. */
+  /** How many members can hear each other, according to the server's last reply. */
   voiceEndpoints = 0;
   onTraffic: (() => void) | null = null;
-  /** Called with each attempt that fails, with the first that works, and with the relay's first word. */
+  /**
+   * Called after each failed attempt to bind, after the first successful one, and when the relay
+   * starts or stops responding.
+   */
   onAttempt: (() => void) | null = null;
   private readonly worker = startWorker(VoiceWorker);
   private localPort: Promise<number> | null = null;
   private pendingOpen: { resolve(port: number): void; reject(failure: Error): void } | null = null;
   private retryTimer: Timer | null = null;
   private roomNumber = '';
-  /** What the last attempt to have the relay came to. */
+  /** The result of the last attempt to bind. */
   private bindState: 'pending' | 'available' | 'unavailable' = 'pending';
   private relayStatus: RelayStatus = 'responding';
   private isDisposed = false;
@@ -55,7 +58,10 @@ export class VoiceClient {
       : this.bindState;
   }
 
-  /** Joins the line to the voices of the room. Rejects when the relay or the server can't be had. */
+  /**
+   * Joins the voices of the room. Rejects if the relay or the server can't be reached, or if the
+   * server refuses.
+   */
   async bindVoice(roomNumber: string): Promise<void> {
     this.roomNumber = roomNumber;
     this.retryTimer?.cancel();
@@ -65,7 +71,7 @@ export class VoiceClient {
       if (isRefusal(reply)) throw new ServerRefusal('MEDIA_BIND', reply);
       this.voiceEndpoints = integerOf(reply.data?.voiceEndpoints);
       this.sendCommand({ type: 'probe' });
-      // The server may not know yet that its relay has ended.
+      // The server may not know yet that its relay is down.
       if (this.relayStatus === 'lost') this.scheduleRebind();
       else this.setBindState('available');
     } catch (error) {
@@ -141,7 +147,7 @@ export class VoiceClient {
           event.state === 'silent' && this.relayHistory.hasAnswered ? 'lost' : event.state;
         if (this.relayStatus === 'lost') this.setBindState('unavailable');
         else this.onAttempt?.();
-        // One that was started again may have forgotten who is in the room.
+        // After a restart, the relay may no longer know who is in the room.
         if (this.relayStatus !== 'silent') this.rebind();
         break;
       case 'traffic':

@@ -7,7 +7,7 @@ import type { RelayState } from './voice_routes';
 
 const IDLE_MS = 5000;
 
-/** Joins the phone's microphone and loudspeaker to the voice line of one session. */
+/** Connects the phone's microphone and loudspeaker to the voice connection of one session. */
 export class VoiceEngine {
   /** Called when the device has taken the microphone away. */
   onMicrophoneLost: (() => void) | null = null;
@@ -37,17 +37,17 @@ export class VoiceEngine {
     return this.client.relay;
   }
 
-  /** Whether the relay brings voices. */
+  /** Whether voices from the relay are being played. */
   get isRelaySounding(): boolean {
     return this.isRelayHeard && this.idleTimer !== null;
   }
 
-  /** The open microphone, for those who send its sound over another way. */
+  /** The open microphone, for connections that send its sound themselves. */
   get microphone(): MediaStreamTrack | null {
     return this.recorder.track;
   }
 
-  /** Opens the microphone. Rejects when it can't be had. */
+  /** Rejects if the microphone can't be opened. */
   async startCapture(): Promise<void> {
     const { port1, port2 } = new MessageChannel();
     this.client.sendCommand({ type: 'microphone', port: port2 }, [port2]);
@@ -59,7 +59,7 @@ export class VoiceEngine {
     }
   }
 
-  /** A microphone that is still being opened closes as soon as it is open. */
+  /** A microphone that is still being opened is closed as soon as it is open. */
   stopCapture(): void {
     this.recorder.close();
     this.client.sendCommand({ type: 'microphone', port: null });
@@ -76,7 +76,7 @@ export class VoiceEngine {
     this.sendMutes();
   }
 
-  /** The relay is silent while its voices come over another way. */
+  /** The relay is muted while its voices arrive over other connections. */
   setRelayHeard(isHeard: boolean): void {
     if (isHeard === this.isRelayHeard) return;
     this.isRelayHeard = isHeard;
@@ -84,7 +84,7 @@ export class VoiceEngine {
     if (!isHeard) this.suspendSpeaker();
   }
 
-  /** The relay's sound leaves a slow line to what others bring. */
+  /** While yielding, the relay's audio leaves the bandwidth of a slow connection to the links. */
   setRelayYielding(isYielding: boolean): void {
     if (isYielding === this.isRelayYielding) return;
     this.isRelayYielding = isYielding;

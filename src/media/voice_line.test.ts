@@ -14,7 +14,7 @@ let clock: FakeClock;
 let events: VoiceEvent[];
 let line: VoiceLine;
 let microphone: MessagePort;
-/** The first sample of each frame that was played. */
+/** The first sample of each played frame. */
 let played: number[];
 
 beforeEach(() => {
@@ -42,7 +42,7 @@ async function open(): Promise<void> {
   await vi.waitFor(() => expect(events.at(-1)?.type).toBe('opened'));
 }
 
-/** As the relay writes it. */
+/** A packet in the relay's format. */
 function packetOf(sample: number, { kind = 1, flags = 0, key = KEY } = {}): Uint8Array {
   const header = Buffer.from(`4b51020${kind}${SESSION}000000010${flags}`, 'hex');
   const sound = Buffer.from(new Int16Array(480).fill(sample).buffer);
@@ -52,7 +52,7 @@ function packetOf(sample: number, { kind = 1, flags = 0, key = KEY } = {}): Uint
 
 const forgedPacket = (sample: number) => packetOf(sample, { key: SESSION });
 
-test('packets are signed and in order, and their numbers go on after a lost connection', async () => {
+test('sends signed packets in order, and continues their numbers after a lost connection', async () => {
   for (const sample of [1, 2, 3]) microphone.postMessage(new Int16Array(480).fill(sample));
   await vi.waitFor(() => expect(relay.received).toHaveLength(3));
   const sent = relay.received.map(({ bytes }) => Buffer.from(bytes));
@@ -65,7 +65,7 @@ test('packets are signed and in order, and their numbers go on after a lost conn
 
   relay.drop();
   expect(events.at(-1)).toEqual({ type: 'closed' });
-  // There is nowhere to send this, so it takes no number.
+  // The probe can't be sent, so it uses up no packet number.
   line.handleCommand({ type: 'probe' });
   await clock.advance(0);
   await open();
@@ -75,7 +75,7 @@ test('packets are signed and in order, and their numbers go on after a lost conn
   expect([probe.length, probe.readUInt32BE(20), probe[24]]).toEqual([37, 4, 1]);
 });
 
-test('what is not played is not asked for, and what others bring leaves them the line, over a new connection too', async () => {
+test('muting and yielding apply to the socket, and to the one that replaces it after a lost connection', async () => {
   line.handleCommand({ type: 'mute', input: false, output: true });
   line.handleCommand({ type: 'yield', isYielding: true });
   expect(relay).toMatchObject({ isListenedTo: false, isYielding: true });
@@ -86,8 +86,8 @@ test('what is not played is not asked for, and what others bring leaves them the
   expect(relay.isListenedTo).toBe(true);
 });
 
-test('forged speech is played only by a relay that signs nothing', async () => {
-  // An own probe, sent back as it came.
+test('discards wrongly signed speech once the relay has sent correctly signed speech', async () => {
+  // This phone's own probe, returned unchanged.
   relay.send(packetOf(0, { flags: 1 }), RELAY_PORT);
   relay.send(forgedPacket(1), RELAY_PORT);
   relay.send(packetOf(2), RELAY_PORT);
@@ -99,15 +99,15 @@ test('forged speech is played only by a relay that signs nothing', async () => {
   await vi.waitFor(() => expect(played).toEqual([1, 2, 7]));
 });
 
-test('a relay is missed before its first word and when it answers no more, until it is heard', async () => {
+test('reports when the relay is silent at first, stops responding or responds again', async () => {
   const reports = () => events.flatMap((event) => (event.type === 'relay' ? [event.state] : []));
   await clock.advance(60_000);
   expect(reports()).toEqual(['silent']);
-  // Also who has muted the room wants to know.
+  // The relay's state is also reported while the room is muted.
   line.handleCommand({ type: 'mute', input: false, output: true });
   relay.send(packetOf(1), RELAY_PORT);
   await clock.advance(60_000);
-  // It may answer no probes: then it is quiet while nobody speaks.
+  // This relay may not answer probes, so its silence means nothing while nobody speaks.
   expect(reports()).toEqual(['silent', 'responding']);
   relay.send(packetOf(0, { flags: 1 }), RELAY_PORT);
   await clock.advance(60_000);
@@ -119,7 +119,7 @@ test('a relay is missed before its first word and when it answers no more, until
 test.each<[string, VoiceCommand]>([
   ['muted', { type: 'mute', input: true, output: false }],
   ['closed', { type: 'microphone', port: null }],
-])('a microphone that is %s sends nothing and shows no level', async (_, order) => {
+])('a %s microphone sends nothing and shows no level', async (_, order) => {
   const frame = new Int16Array(480).fill(32_767);
   const level = () => events.findLast((event) => event.type === 'traffic')?.traffic.inputLevel;
   microphone.postMessage(frame);
@@ -139,7 +139,7 @@ test.each([
   [{ sidBinHex: SESSION.replace(/../g, '$&:') }, { tagBytes: 8 }],
   [{ sidBinHex: SESSION.slice(1) }, 'Bad V2 sidBinHex length'],
   [{ udpKeyHex: undefined }, 'Bad V2 udpKeyHex length'],
-])('the keys %j are read as %j', (given, expected) => {
+])('the voice keys %j result in %j', (given, expected) => {
   const read = () => readVoiceKeys({ udpKeyHex: KEY, sidBinHex: SESSION, ...given });
   if (typeof expected === 'string') expect(read).toThrow(expected);
   else expect(read()).toMatchObject(expected);

@@ -7,10 +7,10 @@ import { type VoiceKeys, VoicePackets } from './voice_packets';
 
 const PROBE_INTERVAL_MS = 12_000;
 const MIN_REPORT_INTERVAL_MS = 1000;
-/** Each report wakes the page; the eye follows the level of a microphone no quicker. */
+/** Each report wakes the page, and the microphone's level meter needs no faster updates. */
 const FRAMES_PER_REPORT = 4;
 
-/** What the page asks of its line. */
+/** Commands from the page to the voice worker. */
 export type VoiceCommand =
   | {
       readonly type: 'open';
@@ -18,12 +18,15 @@ export type VoiceCommand =
       readonly port: number;
       readonly keys: VoiceKeys;
     }
-  /** The relay has heard of this line: it shall see where the line's packets come from. */
+  /**
+   * Sent once the server has announced this phone to the relay: a packet shows the relay the phone's
+   * address.
+   */
   | { readonly type: 'probe' }
   | { readonly type: 'mute'; readonly input: boolean; readonly output: boolean }
-  /** Links bring the voices, or may soon: the relay's shall not take the line from them. */
+  /** The links carry all voices, or may soon: the relay's audio must not take their bandwidth. */
   | { readonly type: 'yield'; readonly isYielding: boolean }
-  /** Where the microphone's sound comes from; null once it is closed. */
+  /** Delivers the microphone's samples; null once the microphone is closed. */
   | { readonly type: 'microphone'; readonly port: MessagePort | null }
   | { readonly type: 'speaker'; readonly port: MessagePort };
 
@@ -32,17 +35,23 @@ export type VoiceEvent =
   | { readonly type: 'failed'; readonly reason: string }
   | { readonly type: 'closed' }
   | { readonly type: 'relay'; readonly state: RelayStatus }
-  /** A few times a second while the user speaks, every second while somebody is heard. */
+  /** Sent several times a second while the user speaks, and once a second while others are heard. */
   | { readonly type: 'traffic'; readonly traffic: VoiceTraffic };
 
-/** Before its first word a relay is silent: some never answer, and carry voices nevertheless. */
+/**
+ * A relay is `silent` until its first packet arrives. Some never answer probes, but carry voices all
+ * the same.
+ */
 export type RelayStatus = 'silent' | 'responding' | 'lost';
 
 interface VoiceTraffic {
   readonly inputLevel: number;
-  /** What the microphone gave, whether or not it could be sent. */
+  /** Frames from the microphone, whether or not they could be sent. */
   readonly spokenFrames: number;
-  /** Those with any sound in them: even a quiet room has some, a microphone that the phone has muted has none. */
+  /**
+   * Frames that contain any sound. Even a quiet room has some; a microphone that the phone has muted
+   * has none.
+   */
   readonly soundingFrames: number;
   readonly voiceSendPackets: number;
   readonly voiceRecvPackets: number;
@@ -63,9 +72,9 @@ export const NO_TRAFFIC: VoiceTraffic = {
 export type OpenUdp = (clock: Clock, host: string) => Promise<UdpSocket>;
 
 /**
- * The way of speech between the devices of this phone and the relay. It runs beside the page, so that
- * a page busy drawing doesn't hold up the sound: in Chromium, while other browsers pass on what a worker
- * sends and gets only when the page has time.
+ * The voice connection between this phone and the relay. It runs in a worker, so that a page that is
+ * busy drawing doesn't delay the audio. This helps in Chromium: in other browsers, whatever a worker
+ * sends and receives waits for the page.
  */
 export class VoiceLine {
   private packets: VoicePackets | null = null;
@@ -79,11 +88,17 @@ export class VoiceLine {
   private traffic = NO_TRAFFIC;
   private lastReceiveReportAt = 0;
   private relayStatus: RelayStatus | 'unknown' | 'probed' = 'unknown';
-  /** Else it says nothing while nobody speaks, and isn't missed. */
+  /**
+   * Whether the relay answers probes. If it doesn't, it sends nothing while nobody speaks, and isn't
+   * considered lost.
+   */
   private answersProbes = false;
-  /** Once speech was signed, all is. An own probe may come back as it was sent. */
+  /**
+   * Whether the relay has sent correctly signed speech. From then on, unsigned speech is discarded.
+   * Probes don't count: the relay may return this phone's own ones unchanged.
+   */
   private hasSignedVoice = false;
-  // Signing takes its time; one after the other, packets keep their order.
+  // Signing and checking packets takes time. The queues keep them in order.
   private sendQueue = Promise.resolve();
   private receiveQueue = Promise.resolve();
 
@@ -150,7 +165,7 @@ export class VoiceLine {
     }
   }
 
-  /** A relay may be out of reach, or have ended, while the server still speaks for it. */
+  /** The relay may be unreachable or down while the server still announces it. */
   private checkRelay(): void {
     if (this.relayStatus === 'responding' && this.answersProbes) this.relayStatus = 'probed';
     else if (this.relayStatus === 'probed') this.setRelayStatus('lost');
@@ -166,12 +181,12 @@ export class VoiceLine {
 
   private setMuted(muted: { readonly input: boolean; readonly output: boolean }): void {
     this.muted = muted;
-    // What isn't played would still fill the phone's line.
+    // Speech that isn't played would still use up bandwidth.
     this.relay?.socket.setListening(!muted.output);
     if (muted.input) this.updateTraffic({ inputLevel: 0 });
     if (muted.output) {
       this.speaker?.postMessage(null);
-      // The page waits for the first word that is heard again.
+      // Reports the next speech immediately: the page waits for it.
       this.lastReceiveReportAt = 0;
     }
     this.reportTraffic();
@@ -197,9 +212,9 @@ export class VoiceLine {
     this.send(new Uint8Array(frame.buffer, frame.byteOffset, frame.byteLength));
   }
 
-  /** Without sound it sends a probe. */
+  /** Without samples, this sends a probe. */
   private send(samples: Uint8Array = new Uint8Array()): void {
-    // One that fails must not silence all that follow.
+    // One failed packet must not stop all that follow.
     this.sendQueue = this.sendQueue.then(() => this.transmit(samples)).catch(() => {});
   }
 

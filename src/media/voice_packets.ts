@@ -2,13 +2,13 @@ import { StateFailure } from '../remote/failures';
 import { integerOrNull, type JsonObject, textOf } from '../text/lenient_json';
 
 /*
- * A packet, its numbers big-endian:
+ * The layout of a packet; numbers are big-endian:
  *    0  "KQ", version, kind
- *    4  id of the session, 16 bytes
- *   20  running number of the packet
+ *    4  session id, 16 bytes
+ *   20  packet number
  *   24  flags
- *   25  tag: the first bytes of an HMAC-SHA256 of the header and the sound
- *       sound: 16-bit little-endian samples, 8000 a second; none in a probe
+ *   25  tag: the first bytes of an HMAC-SHA256 of the header and the samples
+ *       samples: 16-bit little-endian, 8000 per second; none in a probe
  */
 const HEADER_BYTES = 25;
 const MAGIC = [0x4b, 0x51];
@@ -23,7 +23,7 @@ export interface VoiceKeys {
   readonly tagBytes: number;
 }
 
-/** Reads the keys that the server gave when it accepted the authentication. */
+/** Reads the keys from the server's reply to the authentication. */
 export function readVoiceKeys({ udpKeyHex, sidBinHex, tagBytes }: JsonObject): VoiceKeys {
   const key = bytesFromHex(udpKeyHex);
   if (key.length < 16) throw new StateFailure('Bad V2 udpKeyHex length');
@@ -39,14 +39,14 @@ function bytesFromHex(hex: unknown): Uint8Array<ArrayBuffer> {
 
 interface VoicePacket {
   readonly isControl: boolean;
-  /** Whether it is signed with the session's key. */
+  /** Whether the packet is signed with the session's key. */
   readonly isGenuine: boolean;
   readonly sound: Uint8Array<ArrayBuffer>;
 }
 
 /** Writes and reads the packets of one session. */
 export class VoicePackets {
-  /** The relay takes no number twice. */
+  /** The relay accepts no packet number twice. */
   private lastNumber = 0;
 
   private constructor(
@@ -60,7 +60,7 @@ export class VoicePackets {
     return new VoicePackets(keys, key);
   }
 
-  /** Without sound it is a probe, which keeps the way to the relay open. */
+  /** Without samples the packet is a probe, which keeps the connection to the relay open. */
   async write(samples: Uint8Array): Promise<Uint8Array> {
     const packet = new Uint8Array(this.samplesOffset + samples.length);
     packet.set([...MAGIC, VERSION, KIND_VOICE]);
@@ -72,18 +72,18 @@ export class VoicePackets {
     return packet;
   }
 
-  /** Whether it only answers a probe. */
+  /** Whether the packet only answers a probe. */
   isControl(packet: Uint8Array): boolean {
     return packet.length <= this.samplesOffset || (packet[24]! & CONTROL_FLAG) !== 0;
   }
 
-  /** Null for what is no voice packet. */
+  /** Null if this isn't a voice packet. */
   async read(packet: Uint8Array): Promise<VoicePacket | null> {
     const { samplesOffset } = this;
     const magic = [...MAGIC, VERSION, KIND_VOICE];
     if (packet.length < samplesOffset || magic.some((byte, i) => packet[i] !== byte)) return null;
     const tag = await this.computeTag(packet);
-    // All bytes are compared: the time must not tell how many are right.
+    // Always compares all bytes: the time taken must not reveal how many are right.
     const difference = tag.reduce((sum, byte, i) => sum | (byte ^ packet[HEADER_BYTES + i]!), 0);
     return {
       isControl: this.isControl(packet),

@@ -16,7 +16,7 @@ const STRANGER = 0;
 const twoSpeakers = { speakers: [OMAR, MONA], seats: [OMAR, null, MONA, null] };
 const withCall = { ...twoSpeakers, heardInCall: OMAR };
 
-/** Of Omar's link, and of Mona's. */
+/** The states of Omar's and Mona's links. */
 type Links = readonly [LinkState?, LinkState?];
 
 function routesFor(
@@ -38,14 +38,38 @@ test.each<
 >([
   ['nobody speaks', {}, 'available', [], true, [], []],
   ['there are no links', twoSpeakers, 'sounding', [], true, [], []],
-  ['all have a link', twoSpeakers, 'sounding', ['steady', 'steady'], false, [OMAR, MONA], []],
-  ['the relay has one alone', twoSpeakers, 'sounding', ['steady', 'connected'], true, [], []],
-  ['it brings nobody', twoSpeakers, 'available', ['steady', 'connected'], true, [OMAR], []],
-  ['no member speaks', { speakers: [OMAR, STRANGER] }, 'sounding', ['steady'], true, [], []],
-  ['it has never said a word', twoSpeakers, 'silent', ['steady'], true, [OMAR], [3]],
-  ['it is gone', twoSpeakers, 'lost', [], true, [], [1, 3]],
   [
-    'the sound is muted',
+    'all speakers have a link',
+    twoSpeakers,
+    'sounding',
+    ['steady', 'steady'],
+    false,
+    [OMAR, MONA],
+    [],
+  ],
+  [
+    'one speaker is heard only over the relay',
+    twoSpeakers,
+    'sounding',
+    ['steady', 'connected'],
+    true,
+    [],
+    [],
+  ],
+  ['the relay sends nothing', twoSpeakers, 'available', ['steady', 'connected'], true, [OMAR], []],
+  [
+    'one speaker is missing from the member list',
+    { speakers: [OMAR, STRANGER] },
+    'sounding',
+    ['steady'],
+    true,
+    [],
+    [],
+  ],
+  ['the relay has never sent anything', twoSpeakers, 'silent', ['steady'], true, [OMAR], [3]],
+  ['the relay is lost', twoSpeakers, 'lost', [], true, [], [1, 3]],
+  [
+    'the room is muted',
     { ...twoSpeakers, isSoundMuted: true },
     'unavailable',
     ['steady'],
@@ -53,9 +77,17 @@ test.each<
     [],
     [],
   ],
-  ['a call brings one', withCall, 'unavailable', [], true, [], [3]],
-  ['it would repeat a call', { ...withCall, muted: [MONA] }, 'available', [], false, [], []],
-])('each voice is heard once: %s', (_, room, relay, links, isRelayHeard, linked, seats) => {
+  ['one speaker is heard in a private call', withCall, 'unavailable', [], true, [], [3]],
+  [
+    'the relay would only repeat a private call',
+    { ...withCall, muted: [MONA] },
+    'available',
+    [],
+    false,
+    [],
+    [],
+  ],
+])('plays each voice once if %s', (_, room, relay, links, isRelayHeard, linked, seats) => {
   expect(routesFor(room, relay, links)).toMatchObject({ isRelayHeard, linked, seats });
 });
 
@@ -63,27 +95,33 @@ const speaking = { speakers: [OWN, OMAR], listeners: [MONA], isMicOpen: true };
 const withSilentServer = { ...speaking, isServerSilent: true };
 
 test.each<[string, Partial<VoiceParticipants>, RelayState, Links, (keyof VoiceRoutes)[]]>([
-  ['only the relay reaches one', speaking, 'available', ['connected'], ['isRelayEnough']],
+  ['one listener has no link', speaking, 'available', ['connected'], ['isRelayEnough']],
   [
-    'links come',
+    'all links are connected or connecting',
     speaking,
     'available',
     ['connected', 'connecting'],
     ['isRelayEnough', 'isRelayYielding'],
   ],
-  ['a link reaches one', speaking, 'lost', ['connected'], ['isRelayMissed']],
-  ['nothing reaches anybody', speaking, 'unavailable', ['connecting'], ['isInVain']],
-  ['the server has fallen silent', withSilentServer, 'available', [], ['isInVain']],
-  ['nobody is there', { speakers: [OWN], isMicOpen: true }, 'unavailable', [], []],
   [
-    'others speak, all with links',
+    'the relay is lost, but one link is connected',
+    speaking,
+    'lost',
+    ['connected'],
+    ['isRelayMissed'],
+  ],
+  ['nobody can hear the user', speaking, 'unavailable', ['connecting'], ['isInVain']],
+  ['the server has fallen silent', withSilentServer, 'available', [], ['isInVain']],
+  ['the user is alone', { speakers: [OWN], isMicOpen: true }, 'unavailable', [], []],
+  [
+    'all other speakers have links',
     twoSpeakers,
     'available',
     ['steady', 'connected'],
     ['isRelayEnough', 'isRelayYielding'],
   ],
-  ['others speak, on their seats', twoSpeakers, 'lost', [], ['isRelayMissed']],
-])('what the relay is to whoever speaks: %s', (_, room, relay, links, expected) => {
+  ['the others are heard over their seats', twoSpeakers, 'lost', [], ['isRelayMissed']],
+])('reports how much depends on the relay if %s', (_, room, relay, links, expected) => {
   const routes = routesFor(room, relay, links);
   const flags = ['isInVain', 'isRelayEnough', 'isRelayMissed', 'isRelayYielding'] as const;
   expect(flags.filter((flag) => routes[flag])).toEqual(expected);

@@ -1,18 +1,21 @@
 import type { MeshMembers } from './mesh_links';
 
-/** Who speaks in the room and who hears it, by name id; 0 for somebody who is not among the members. */
+/**
+ * The speakers of a room and the members who hear them, by name id. 0 stands for one who is missing
+ * from the member list.
+ */
 export interface VoiceParticipants extends MeshMembers {
   readonly number: string;
-  /** Who sits on each seat, null for nobody and for the user. */
+  /** The speaker on each seat; null if the seat is empty or the user's own. */
   readonly seats: readonly (number | null)[];
   /** Speakers who have muted themselves. */
   readonly muted: readonly number[];
-  /** Who is heard over a private call already, 0 for nobody. */
+  /** The speaker whom the user already hears in a private call, 0 for none. */
   readonly heardInCall: number;
   readonly isSoundMuted: boolean;
-  /** Whether the user speaks, or could. */
+  /** Whether the user speaks, or could at any time. */
   readonly isMicOpen: boolean;
-  /** Nobody may hear the user, whatever the relay has said last. */
+  /** The server has fallen silent: perhaps nobody hears the user, even if the relay seemed fine. */
   readonly isServerSilent: boolean;
 }
 
@@ -30,35 +33,35 @@ export const NOBODY: VoiceParticipants = {
 };
 
 /**
- * What the relay does for this phone. Silent is one that can be had and has never said a word: some carry voices
- * nevertheless. Lost is one that has spoken, and answers no more.
+ * What the relay does for this phone. A `silent` one is available but has never sent anything; some
+ * carry voices all the same. A `lost` one has answered before and no longer does.
  */
 export type RelayState = 'pending' | 'available' | 'silent' | 'unavailable' | 'lost';
 
-/** What a link does. It is steady once the other side's voice has come over it for a while. */
+/** A link is `steady` once the other side's voice has arrived over it for a while. */
 export type LinkState = 'connecting' | 'connected' | 'steady' | 'lost';
 
-/** What follows for each of the ways. */
+/** Which connection carries each voice, and what this means for the relay and the links. */
 export interface VoiceRoutes {
-  /** Who is heard over their link. */
+  /** Speakers who are heard over their link. */
   readonly linked: readonly number[];
-  /** Who is heard over a connection of their seat, as numbers from 1. */
+  /** Seats, numbered from 1, whose speakers are heard over the connection of the seat. */
   readonly seats: readonly number[];
   readonly isRelayHeard: boolean;
-  /** Links carry all voices, or may soon: the relay's sound shall not take the line from them. */
+  /** The links carry all voices, or may soon: the relay's audio must not take their bandwidth. */
   readonly isRelayYielding: boolean;
-  /** The relay carries all voices: on a full line the links can go. */
+  /** The relay carries all voices, so links can be closed if there isn't enough bandwidth. */
   readonly isRelayEnough: boolean;
-  /** Others are there, and what the user says reaches none of them. */
+  /** There are others in the room, but none of them can hear the user. */
   readonly isInVain: boolean;
-  /** Some may be heard, or hear the user, over the relay alone, which answers no more. */
+  /** Some speakers, or the user, may be heard only over the relay, which no longer answers. */
   readonly isRelayMissed: boolean;
 }
 
 /**
- * Who brings which voice to whom, so that each is heard once. The relay brings all in one stream: as long as it has
- * one that doesn't come over a link, it has them all. Where it brings nothing, whoever has a link is heard over that,
- * and everybody else over their seat.
+ * Chooses a connection for each voice, so that each is heard exactly once. The relay sends all voices
+ * in one stream: if one of them doesn't arrive over a link, the relay plays them all. While the relay
+ * sends nothing, speakers with a link are heard over that, and the others over their seat.
  */
 export function chooseVoiceRoutes(
   room: VoiceParticipants,
@@ -83,7 +86,8 @@ export function chooseVoiceRoutes(
   const seats = room.seats.flatMap((nameId, index) =>
     nameId !== null && routeOf(nameId) === 'seat' ? [index + 1] : [],
   );
-  // Nobody can be taken out of the relay's stream for the sake of a private call.
+  // The relay's stream can't leave out the speaker whom the user already hears in a call. So the relay
+  // is muted if nobody else speaks.
   const unmuted = others.filter((nameId) => !room.muted.includes(nameId));
   const isOnlyCallAudible = unmuted.length > 0 && unmuted.every(isInCall);
 

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { fakePlatform } from '../platform/fake/fake_platform';
 import { setPlatform } from '../platform/platform';
-// Else it would load while the clock of the test runs on.
+// Imported in advance: otherwise it would load while the test's clock advances.
 import './mic_mesh';
 import type { LinkSignal } from './peer_link';
 import { NOBODY, type RelayState, type VoiceParticipants } from './voice_routes';
@@ -11,17 +11,17 @@ const OWN = 1;
 const OMAR = 2;
 const MONA = 3;
 
-/** Links that stand at once. A voice comes over those to the members whom the test names. */
+/** Fake links, which connect immediately. Only the members in `bringing` send a voice. */
 const links = vi.hoisted(() => ({
   newest: 0,
   bringing: [] as readonly number[],
-  /** What goes over each that is open. */
+  /** The track that each open link sends. */
   open: new Map<number, () => MediaStreamTrack | null>(),
   absent: 0,
-  /** Who misses the share below, beside those who miss little. */
+  /** Members whose links lose `lostShare` of the audio. The others lose little. */
   lossy: [] as readonly number[],
   lostShare: 0.9,
-  /** Over whose link nothing goes. */
+  /** A member whose link carries no audio. */
   idle: 0,
 }));
 
@@ -76,7 +76,7 @@ function fakeRelay() {
   };
 }
 
-/** The room's voices on a new phone; `said` gets its signals to the others. */
+/** A switcher on a new fake device. `sentSignals` receives its signals to other members. */
 function createSwitcher(
   relayed = fakeRelay(),
   sentSignals: LinkSignal[] = [],
@@ -91,7 +91,7 @@ function createSwitcher(
   return { device, switcher: new VoiceSwitcher(relayed, send, onChange) };
 }
 
-test('whoever has a link is heard, and over one way only', async () => {
+test('plays each speaker over either a link or the relay', async () => {
   const relayed = fakeRelay();
   const { device, switcher } = createSwitcher(relayed);
   const playedWith = async (speakers: readonly number[], room: Partial<VoiceParticipants> = {}) => {
@@ -106,7 +106,7 @@ test('whoever has a link is heard, and over one way only', async () => {
 
   links.bringing = [OMAR];
   expect(await playedWith([OMAR])).toEqual([OMAR]);
-  // She still looks for her microphone, or has no network.
+  // Mona's microphone isn't open yet, or she has no network.
   expect(await playedWith([OMAR, MONA])).toEqual([OMAR]);
   relayed.isRelaySounding = true;
   expect(await playedWith([OMAR, MONA])).toEqual([]);
@@ -115,14 +115,14 @@ test('whoever has a link is heard, and over one way only', async () => {
   relayed.isRelaySounding = false;
   links.bringing = [MONA];
   expect(await playedWith([OMAR, MONA])).toEqual([MONA]);
-  // Who is in a private call with the user is heard there.
+  // A speaker who is in a private call with the user is heard there.
   links.bringing = [OMAR, MONA];
   expect(await playedWith([OMAR, MONA], { heardInCall: MONA })).toEqual([OMAR]);
   expect(await playedWith([OMAR, MONA], { isSoundMuted: true })).toEqual([]);
   switcher.close();
 });
 
-test('whose line is full leaves the voices to the relay while it carries them', async () => {
+test('closes the links while the connection is too slow for them and the relay carries the voices', async () => {
   const sentSignals: LinkSignal[] = [];
   const relayed = { ...fakeRelay(), microphone: {} as MediaStreamTrack };
   const onRoutes = vi.fn();
@@ -141,7 +141,7 @@ test('whose line is full leaves the voices to the relay while it carries them', 
     links.lossy = lossy;
     switcher.apply({ ...speaking, ...room });
     for (let second = 0; second < seconds; second++) await device.clock.advance(1000);
-    // While the relay has listeners of its own, its sound matters as much as any.
+    // While some voices depend on the relay, its audio doesn't yield.
     const isYielding = links.open.size > 0 && !links.absent;
     expect(relayed.setRelayYielding).toHaveBeenLastCalledWith(isYielding);
     return [...links.open.keys()].sort();
@@ -149,7 +149,7 @@ test('whose line is full leaves the voices to the relay while it carries them', 
   const all = [OMAR, MONA, lina];
   relayed.relay = 'unavailable';
   expect(await linkedAfter(12, [MONA, lina])).toEqual(all);
-  // Back again, it doesn't take them over for what was lost meanwhile.
+  // Once it is available again, the relay doesn't take over because of earlier losses.
   relayed.relay = 'available';
   expect(await linkedAfter(2, [])).toEqual(all);
   expect(await linkedAfter(12, [MONA])).toEqual(all);
@@ -169,14 +169,14 @@ test('whose line is full leaves the voices to the relay while it carries them', 
 
   const listening = { listeners: [OWN, lina], speakers: [OMAR, MONA] };
   expect(await linkedAfter(12, [OMAR], listening)).toEqual([OMAR, MONA]);
-  // The relay's sound is needed whole: there is less room for links.
+  // The relay's audio no longer yields, which leaves less bandwidth for the links.
   links.absent = MONA;
   expect(await linkedAfter(2, [OMAR, MONA], listening)).toEqual([OMAR, MONA]);
   expect(await linkedAfter(4, [OMAR, MONA], listening)).toEqual([]);
   links.absent = 0;
   await receive(OMAR, { kind: 'offer', sdp: 'v=0' });
   expect(sentSignals.at(-1)).toEqual({ kind: 'answer' });
-  // Whoever hears that offers no other one until they are asked.
+  // After declining, this phone offers no link until it receives a request.
   expect(await linkedAfter(4, [], { ...listening, speakers: [OMAR] })).toEqual([OMAR]);
   onRoutes.mockClear();
   await receive(OMAR, { kind: 'answer' });
@@ -185,7 +185,7 @@ test('whose line is full leaves the voices to the relay while it carries them', 
   await receive(OMAR, { kind: 'renegotiate' });
   expect([...links.open.keys()]).toEqual([OMAR]);
 
-  // A link over which nothing goes doesn't make the others better.
+  // A link that carries no audio doesn't lower the average loss.
   links.lostShare = 0.12;
   expect(await linkedAfter(12, [MONA, lina])).toEqual(all);
   links.idle = OMAR;
@@ -194,7 +194,7 @@ test('whose line is full leaves the voices to the relay while it carries them', 
   switcher.close();
 });
 
-test('a single voice over a lossy link is left to the relay, also beside a muted speaker', async () => {
+test('leaves a single voice on a lossy link to the relay, even if another speaker is muted', async () => {
   const { device, switcher } = createSwitcher();
   Object.assign(links, { lossy: [OMAR], lostShare: 0.25, idle: MONA });
   switcher.apply({ ...LISTENER, speakers: [OMAR, MONA], muted: [MONA] });
@@ -208,7 +208,7 @@ test('a single voice over a lossy link is left to the relay, also beside a muted
   switcher.close();
 });
 
-test('a muted speaker keeps all voices on their way, until a second after their first word is due', async () => {
+test('keeps playing all voices over links while a speaker is muted, and for a second after they unmute', async () => {
   const { device, switcher } = createSwitcher();
   const linkedAfter = async (milliseconds: number, muted: readonly number[]) => {
     switcher.apply({ ...LISTENER, speakers: [OMAR, MONA], muted });
@@ -225,7 +225,7 @@ test('a muted speaker keeps all voices on their way, until a second after their 
   switcher.close();
 });
 
-test('whoever is muted soon sends nothing, but to phones that take it for a lost link', async () => {
+test('stops sending audio 10 s after muting, except to phones that take a pause for a lost link', async () => {
   const sentSignals: LinkSignal[] = [];
   const relayed = { ...fakeRelay(), microphone: {} as MediaStreamTrack };
   const { device, switcher } = createSwitcher(relayed, sentSignals);
@@ -238,11 +238,11 @@ test('whoever is muted soon sends nothing, but to phones that take it for a lost
   };
   const all = [OMAR, MONA, lina];
   expect(await receiversAfter(0, false)).toEqual(all);
-  // Omar has this app, Mona an older version, Lina another kind of phone.
+  // Omar uses this app, Mona an older version of it, Lina another client.
   switcher.receive(OMAR, { kind: 'answer', sdp: sentSignals[0]!.sdp });
   switcher.receive(MONA, { kind: 'answer', sdp: 'v=0' });
   switcher.receive(lina, { kind: 'answer', sdp: 'v=0\r\na=recvonly' });
-  // The others still have to hear of it.
+  // The other phones don't know about the mute yet.
   expect(await receiversAfter(5000, true)).toEqual(all);
   expect(await receiversAfter(6000, true)).toEqual([MONA]);
   expect(await receiversAfter(0, false)).toEqual(all);

@@ -16,11 +16,11 @@ type RelayAudio = Pick<
   'relay' | 'isRelaySounding' | 'microphone' | 'inputMuted' | 'setRelayHeard' | 'setRelayYielding'
 >;
 
-/** Lets the voices of the room come and go over the ways that there are now. */
+/** Plays each voice of the room over one of the available connections: the relay, a link or a seat. */
 export class VoiceSwitcher {
   routes = chooseVoiceRoutes(NOBODY, { relay: 'pending', isRelaySounding: false }, new Map());
   private participants = NOBODY;
-  /** Loaded when somebody first speaks. */
+  /** Loaded when somebody speaks for the first time. */
   private meshLoading: Promise<MicMesh> | null = null;
   private mesh: MicMesh | null = null;
   private readonly seatAudio = new SeatAudio();
@@ -39,7 +39,7 @@ export class VoiceSwitcher {
   apply(participants: VoiceParticipants): void {
     const { speakers } = this.participants;
     this.participants = participants;
-    // With fewer voices to hear, the line may do.
+    // With fewer voices to receive, there may be enough bandwidth for links again.
     const isSpeaking = participants.speakers.includes(participants.own);
     this.congestion.isFull &&=
       isSpeaking || speakers.every((nameId) => participants.speakers.includes(nameId));
@@ -48,7 +48,7 @@ export class VoiceSwitcher {
     this.updateLinks();
   }
 
-  /** Another phone has something to say about its link with this one. */
+  /** Handles a signal from another phone about its link with this one. */
   receive(nameId: number, signal: LinkSignal): void {
     void this.meshLoading?.then((mesh) => mesh.receive(nameId, signal));
   }
