@@ -19,13 +19,13 @@ import type { AdminReportSource } from '../administration/reports/room_admin_rep
 import { countryName } from '../shared/country_flag';
 import type { ManagedRoom } from './managed_room';
 
-// The lists of the room's own panel, fed by what the server tells its owner.
+// The lists of the administration screen, filled with what the server sends to the room's owner.
 
-/** What the server told of each entry: whoever an action is about goes back as they came. */
+/** The server's data for each entry: actions send its fields back unchanged. */
 const originalRows = new WeakMap<object, JsonObject>();
 
 function originalFields(entry: object | undefined, ...keys: readonly string[]): JsonObject {
-  // What the user has just changed shows before the server tells it.
+  // An entry that the user has just changed has no data from the server yet.
   const row = entry && (originalRows.get(entry) ?? objectOf(entry));
   return Object.fromEntries(keys.map((key) => [key, row?.[key] ?? null]));
 }
@@ -41,7 +41,7 @@ function managedSource<Entry extends object>(
     roomNumber: () => room.number,
     searchText,
     async read() {
-      // Else it may be older than what was done to an entry.
+      // Otherwise the rows may be older than a change to one of them.
       await room.isLatest();
       const entries = keys.flatMap((key) =>
         room.rows(key).flatMap((row) => {
@@ -57,7 +57,7 @@ function managedSource<Entry extends object>(
   };
 }
 
-/** The owner reads the server's own words. Its codes say nothing to them. */
+/** The server's text for the owner, "" if it is only a code. */
 const readableText = (value: unknown) =>
   textOf(value).replace(/^(\d+|(block|band)_(ip|id|pc))$/i, '');
 
@@ -144,7 +144,10 @@ export function managedBans(room: ManagedRoom): BanSource {
   };
 }
 
-/** Whether somebody of that name has been banned since this call. Others may have been, too. */
+/**
+ * Returns a function that tells whether somebody with this name has been banned since. Others may have
+ * been, too.
+ */
 function detectNewBan(room: ManagedRoom, name: Nickname): () => boolean {
   const count = () =>
     room.rows('bans').filter((ban) => sameNick(readNickname(ban.name), name)).length;
@@ -179,7 +182,7 @@ export function managedEntryLog(room: ManagedRoom): EntryLogSource {
       whyProtected: 'owner_visitor_protected',
       rank: 'owner_rank',
     },
-    // The server may know more of the device than it tells.
+    // The server may know more about the device than it sends.
     canBan: () => true,
     ban(visit, by) {
       const kind = by === 'device' ? 'block_pc' : 'block_ip';
@@ -222,16 +225,16 @@ export function managedReports(room: ManagedRoom): AdminReportSource {
 
 /** Somebody who is in the room now. */
 export interface Present extends PersonLook {
-  /** 0 for a connection that the server cannot name. */
+  /** 0 if the server doesn't know whose connection it is. */
   readonly nameId: number;
   readonly nickname: Nickname;
   readonly isOwner: boolean;
-  /** 0 for neither on the mic nor waiting for it, below 2 for on it, else the place. */
+  /** 0 for neither at the mic nor in its queue, 1 or -1 for at the mic, otherwise the place in the queue. */
   readonly mic: number;
   readonly isCameraOn: boolean;
-  /** A moderator keeps them from writing. */
+  /** Whether a moderator has blocked their messages. */
   readonly isMuted: boolean;
-  /** Who runs the service is out of the owner's reach. */
+  /** Whether the owner can't moderate them, since they run the service. */
   readonly isProtected: boolean;
 }
 
@@ -241,7 +244,7 @@ export function managedPresence(room: ManagedRoom): EntrySource<Present> {
       [nickname, country].join('\n'),
     ),
     groups: [{ title: 'owner_present_now' }],
-    // Guests may bear the name of somebody who has it for good.
+    // A guest may have the same nickname as a registered person.
     person: ({ nameId, nickname }) => `${isRegistered(nameId)} ${normNick(nickname)}`,
     identity: ({ nameId, nickname }) => `${nameId} ${normNick(nickname)}`,
   };
@@ -271,7 +274,10 @@ function readLook(data: JsonObject): PersonLook {
   };
 }
 
-/** Reports tell only names: how somebody looks is known of who is here now or was here before. */
+/**
+ * Reports contain only names. What somebody looks like is known if they are in the room or in its entry
+ * log.
+ */
 function lookByName(room: ManagedRoom, name: Nickname): PersonLook | undefined {
   const row =
     room.rows('online').find((one) => sameNick(personOf(one).nickname, name)) ??
@@ -292,7 +298,7 @@ export function moderate(
     const body = { action, ...person, minutes: 0, reason: 'room_owner_panel' };
     const isDone = action === 'ban' ? detectNewBan(room, now.nickname) : undefined;
     const request = room.send('postJson', '/moderate', body, { isDone });
-    // Whoever has left by themselves is kicked, but not banned.
+    // Somebody who has left in the meantime counts as kicked, but not as banned.
     const isRemoved = action === 'kick' || (action === 'ban' && (await request).status === 'done');
     return isRemoved ? list.delete([now], request) : request;
   });

@@ -48,13 +48,13 @@ beforeEach(async () => {
   readCount = 0;
 });
 
-/** The owner looks at what the server tells now. */
+/** Changes the server's data, and reloads it. */
 async function serveRecord(told: object): Promise<void> {
   record = told;
   await room.refresh();
 }
 
-test('whoever an action is about goes back as the server told of them', async () => {
+test('actions send back the data of a person as the server sent it', async () => {
   const told = { id: 7, scope: 'band_ip', name: ' ', ip: '31302e302e302e31', device: null };
   await serveRecord({ serverBans: [told, 'no ban'] });
   const bans = managedBans(room);
@@ -65,7 +65,7 @@ test('whoever an action is about goes back as the server told of them', async ()
   expect(sent).toEqual([['/rooms/x%2F1/bans/unban', { ...told, cpu: null }]]);
 });
 
-test('the owner reads what the server says of a ban or a report, if that is more than a code', async () => {
+test("the owner sees the server's text for a ban or a report, unless it is only a code", async () => {
   await serveRecord({
     adminLogs: ['حظر IP', 'حظر الجهاز', '10'].map((action) => ({ action })),
     bans: ['this room', 'BLOCK_IP'].map((scope) => ({ scope })),
@@ -89,16 +89,16 @@ test.each([
     { isInside: false, rank: 2 },
   ],
   [{ country: 'hidden', ipMasked: 'hidden' }, { isProtected: false }],
-])('the visit %j is read as %j, and can be answered with a ban', async (visit, expected) => {
+])('reads the visit %j as %j, and allows a ban', async (visit, expected) => {
   await serveRecord({ logs: [visit] });
   const log = managedEntryLog(room);
   const read = await log.read(0);
   expect(read).toMatchObject({ entries: [expected] });
-  // The server knows more of the device than it tells.
+  // The server may know more about the device than it sends.
   expect('entries' in read && log.canBan(read.entries[0]!, 'device')).toBe(true);
 });
 
-test('a master of rank 5 is shown and sent back as such, with the name as it came', async () => {
+test('a master of rank 5 is shown and sent back with that rank, and with the name as the server wrote it', async () => {
   await serveRecord({ admins: [{ id: 3, name: 'Zed  Two', type: '5', perms: '11' }] });
   const staff = managedStaff(room);
   const read = await staff.read(0);
@@ -110,7 +110,7 @@ test('a master of rank 5 is shown and sent back as such, with the name as it cam
   expect(sent).toMatchObject([['/rooms/x%2F1/admins/manage', change]]);
 });
 
-test('an account without a name is shown, and goes by what the server told of it', async () => {
+test("an account without a name is shown, and identified by the server's data", async () => {
   await serveRecord({ admins: [{ id: 3, name: ' ' }] });
   const staff = managedStaff(room);
   const read = await staff.read(0);
@@ -119,7 +119,7 @@ test('an account without a name is shown, and goes by what the server told of it
   expect(sent).toEqual([['/rooms/x%2F1/admins/manage', { action: 'delete', id: 3, name: ' ' }]]);
 });
 
-/** The user opens the first entry; what is returned has it changed. */
+/** Reads the list, and returns a function that changes its first entry. */
 async function openFirst<Entry>(
   source: EntrySource<Entry>,
   change: (now: Entry) => Promise<Outcome>,
@@ -158,7 +158,7 @@ test.each([
     { nameId: 2, nickname: 'Ali' },
   ],
 ] as const)(
-  'a change in the %s is about who was named, whatever their number is by now',
+  'a change in "%s" affects the person who was opened, even if their id has changed',
   async (key, before, other, now) => {
     await serveRecord({ [key]: [before] });
     const change = await changeFirst[key]();
@@ -192,7 +192,7 @@ test.each([
     { nameId: GUEST + 2, nickname: 'Ali' },
   ],
 ] as const)(
-  'of two in the %s with one name it is the one who was opened, though a guest has another id by now',
+  'of two people in "%s" with the same name, changes the one who was opened, even if a guest has a new id',
   async (key, [opened, namesake], now) => {
     await serveRecord({ [key]: [opened, namesake] });
     const change = await changeFirst[key]();
@@ -202,7 +202,7 @@ test.each([
   },
 );
 
-test('who has gone is not taken for the namesake who is left', async () => {
+test("a person who has left isn't mistaken for somebody with the same name", async () => {
   const [opened, namesake] = [GUEST, GUEST + 1].map((nameId) => ({ nameId, nickname: 'Ali' }));
   await serveRecord({ online: [opened, namesake] });
   const kick = await changeFirst.online();
@@ -211,7 +211,7 @@ test('who has gone is not taken for the namesake who is left', async () => {
   expect(sent).toEqual([]);
 });
 
-test('somebody in a report looks as they do in the room, else as they did on their last visit', async () => {
+test('people in a report look as they do in the room, or as they did on their last visit', async () => {
   await serveRecord({
     online: [
       { nickname: 'Huda', rank: 4, color_tp: '2' },
@@ -238,13 +238,13 @@ test.each([
   [() => reply({ ok: false, error: 'BAN_NOT_FOUND' }), 'The ban no longer exists.'],
   [() => reply({ ok: false, error: 'ban_not_found_17' }), 'The ban no longer exists.'],
   [() => reply({ ok: 'true' }), 'The action failed'],
-])('a refusal is told in words where there are any', async (answer, words) => {
+])('shows the message for a refusal, or a general one', async (answer, words) => {
   replyToChange = answer;
   const outcome = await room.send('postJson', '/bans/unban', {});
   expect(outcome).toMatchObject({ status: 'refused', reason: expect.stringContaining(words) });
 });
 
-test('a change without an answer is read anew, since it may have been made', async () => {
+test('reloads the data after a change whose reply was lost, since it may have been made', async () => {
   replyToChange = () => {
     throw new NetworkFailure('reset', '');
   };
@@ -254,14 +254,14 @@ test('a change without an answer is read anew, since it may have been made', asy
   expect(room.rows('online')).toHaveLength(1);
 });
 
-test('a reading that fails leaves what was known, and says why', async () => {
+test('a failed refresh keeps the known data, and says why it failed', async () => {
   await serveRecord({ online: [{ nickname: 'Ali' }] });
   record = [];
   expect(await room.refresh()).toBe(false);
   expect([room.failure, room.rows('online').length]).toEqual([expect.stringMatching(/./), 1]);
 });
 
-test('what was saved shows while the server still tells the old', async () => {
+test('a saved change stays visible while the server still sends the old data', async () => {
   record = { room: { masterCodeSet: false } };
   const facts = (before: object) => ({ ...before, masterCodeSet: true });
   await room.send('patchJson', '/master', {}, { facts });
@@ -277,7 +277,7 @@ test('what was saved shows while the server still tells the old', async () => {
   expect(readCount).toBe(1);
 });
 
-test('a setting that the server leaves open is what it told or took last', async () => {
+test('a setting that the server leaves out keeps its last known value', async () => {
   await serveRecord({
     room: { settings: { talk_setting: '2', titel_2: 'Hello', alertset: null } },
   });
@@ -285,7 +285,7 @@ test('a setting that the server leaves open is what it told or took last', async
   expect(room.facts.settings).toEqual({ talk_setting: '2', titel_2: '', alertset: null });
 });
 
-test('without an answer, only their own ban shows that somebody is banned', async () => {
+test('if the reply to a ban is lost, only a new ban of that person counts as success', async () => {
   await serveRecord({ logs: [{ name: 'Noisy' }] });
   const log = managedEntryLog(room);
   const read = await log.read(0);
@@ -301,13 +301,16 @@ test('without an answer, only their own ban shows that somebody is banned', asyn
 test.each([
   ['unanswered', () => reply('', 502)],
   ['refused', () => reply({ ok: false, error: 'USER_NOT_FOUND' }, 404)],
-] as const)('whoever leaves before a ban that is %s is not banned', async (status, answer) => {
-  await serveRecord({ online: [{ nameId: 1, nickname: 'Noisy' }] });
-  const list = new EntryList<Present>(managedPresence(room));
-  await list.refresh();
-  replyToChange = () => {
-    record = {};
-    return answer();
-  };
-  expect(await moderate(room, list, list.entries[0]!, 'ban')).toMatchObject({ status });
-});
+] as const)(
+  "somebody who leaves doesn't count as banned if the ban is %s",
+  async (status, answer) => {
+    await serveRecord({ online: [{ nameId: 1, nickname: 'Noisy' }] });
+    const list = new EntryList<Present>(managedPresence(room));
+    await list.refresh();
+    replyToChange = () => {
+      record = {};
+      return answer();
+    };
+    expect(await moderate(room, list, list.entries[0]!, 'ban')).toMatchObject({ status });
+  },
+);

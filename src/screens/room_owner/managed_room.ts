@@ -16,26 +16,32 @@ import { navigation } from '../../ui/navigation';
 import { withKnown } from './owner_settings';
 
 interface OpenedRoom {
-  /** As the control panel knows it. */
+  /** The room's id in the control panel. */
   readonly id: string;
-  /** "" where whoever opened it doesn't know. */
+  /** "" if the caller doesn't know it. */
   readonly number: string;
   readonly title: string;
 }
 
 interface Change {
-  /** Without an answer, looks in the room for what was wanted, where that shows. */
+  /**
+   * Looks for the change in the reloaded record, if the reply was lost. Missing for changes that don't
+   * show there.
+   */
   readonly isDone?: () => boolean;
-  /** The facts as they are once the server has taken it. */
+  /** Applies the change to the room's facts, once the server has accepted it. */
   readonly facts?: (facts: JsonObject) => JsonObject;
 }
 
-/** A room of the account, which its owner runs without being in it. One question brings all that is shown. */
+/**
+ * A room of the account, which its owner manages without entering it. One request returns everything
+ * that is shown.
+ */
 export class ManagedRoom extends Refreshable<boolean> {
-  /** Why the last reading came to nothing, in words for the user; "" when it did not. */
+  /** Why the last request failed, as text for the user; "" if it didn't. */
   failure = '';
   private readonly recordState: OptimisticValue<JsonObject | null>;
-  /** The reading after the last change. */
+  /** The refresh after the last change. */
   private lastRefresh = Promise.resolve(true);
 
   constructor(readonly opened: OpenedRoom) {
@@ -48,7 +54,7 @@ export class ManagedRoom extends Refreshable<boolean> {
     makeObservable(this, { failure: observable });
   }
 
-  /** All that the server told last; null before it has. */
+  /** Everything that the server last sent; null before its first reply. */
   get record(): JsonObject | null {
     return this.recordState.value;
   }
@@ -69,7 +75,7 @@ export class ManagedRoom extends Refreshable<boolean> {
     return keys.flatMap((key) => listOf(this.record?.[key]).filter(isJsonObject));
   }
 
-  /** Resolves once the record has been read after the last change; false where the server didn't tell. */
+  /** Resolves once the record has been reloaded after the last change; with false if that failed. */
   isLatest(): Promise<boolean> {
     return this.lastRefresh;
   }
@@ -82,7 +88,7 @@ export class ManagedRoom extends Refreshable<boolean> {
   ): Promise<Outcome> {
     const outcome = await account.send(method, `${this.path}${path}`, body, CHANGE_REPLY);
     if (facts && outcome.status === 'done') {
-      // That shows already, and is read again by itself.
+      // The change is already visible, and the record reloads automatically.
       this.recordState.write(
         (record) => record && { ...record, room: facts(objectOf(record.room)) },
       );

@@ -30,7 +30,7 @@ const SECRETS = [
 ] as const;
 type Secret = (typeof SECRETS)[number];
 
-/** What the room is, and the two secrets that give power in it. */
+/** General information about the room, and the two secrets that give control over it. */
 export const MasterTab = observer(({ room }: { readonly room: ManagedRoom }) => {
   const { facts } = room;
   const end = pickText(facts, 'dateEnd');

@@ -10,7 +10,7 @@ import { bidiIsolate } from '../../text/bidi';
 import { isUsable, type JsonObject, textOf } from '../../text/lenient_json';
 import { settingLabel, settingText } from '../administration/settings/setting_field';
 
-/** The texts among them, and what these are called. */
+/** The settings that are free text, with their labels. */
 export const TEXTS: Readonly<Record<TextSetting, TranslationKey>> = {
   lockMessage: 'door_message',
   description: 'room_description',
@@ -20,23 +20,23 @@ export const TEXTS: Readonly<Record<TextSetting, TranslationKey>> = {
 export const isText = (means: Setting['means']): means is TextSetting => means in TEXTS;
 
 interface SettingCard {
-  /** The name under which it travels. */
+  /** The key under which the setting is sent. */
   readonly key: string;
   readonly label: TranslationKey;
-  /** Of several that share a label. */
+  /** Distinguishes settings that share a label. */
   readonly number?: number;
   readonly lines?: number;
 }
 
 export interface Setting extends SettingCard {
-  /** What it is in the room's own panel. */
+  /** The same setting on the room's administration screen. */
   readonly means: OwnerSetting;
 }
 
-/** Groups of smiles are chosen in the room alone. */
+/** Smile groups can be changed only in the room. */
 type OwnerSetting = Exclude<WritableSetting, 'smileGroupsAllowed'>;
 
-/** What an owner can change from outside, in this order. */
+/** The settings that an owner can change without entering the room, in this order. */
 const CARDS: Readonly<Record<OwnerSetting, readonly SettingCard[]>> = {
   talkPolicy: [{ key: 'talk_setting', label: 'owner_set_talk' }],
   guestTalkSeconds: [{ key: 'talk_1', label: 'owner_set_talk_of', number: 1 }],
@@ -70,17 +70,17 @@ export const labelOf = ({ label, number }: Setting) => tr(label, number ? { numb
 
 const parseValue = ({ key }: Setting, value: string) => readRoomSettings({ [key]: value });
 
-/** Whether the app knows what the value means. */
+/** Whether the app can interpret the value. */
 export const isKnownValue = (setting: Setting, value: string) =>
   setting.means in parseValue(setting, value);
 
-/** What the server tells of it; undefined where it leaves that open. Only texts can be empty. */
+/** The setting's value on the server, undefined if it has none. Only texts can be empty. */
 export function serverValue({ key, means }: Setting, settings: JsonObject): string | undefined {
   const value = textOf(settings[key]);
   return isUsable(value) || (isText(means) && settings[key] === '') ? value : undefined;
 }
 
-/** The settings as told now; what the server leaves open is what it told or took last. */
+/** The settings that the server sent. Those that it left out keep their last known value. */
 export function withKnown(told: JsonObject, known: JsonObject): JsonObject {
   const missing = SETTINGS.filter(
     (one) => serverValue(one, told) === undefined && one.key in known,
@@ -88,23 +88,23 @@ export function withKnown(told: JsonObject, known: JsonObject): JsonObject {
   return { ...told, ...Object.fromEntries(missing.map(({ key }) => [key, known[key]])) };
 }
 
-/** The value alone; nothing where the server told none. */
+/** Reads this value alone; an empty object if there is none. */
 export function readAlone(setting: Setting, value: string | undefined): Partial<RoomSettings> {
   const { means } = setting;
   if (value === undefined) return {};
   if (isText(means)) return asTyped({ [means]: value });
-  // What is none of the choices that the app knows is not the first of them.
+  // An unknown choice stays as it is, instead of turning into the first one.
   const unknown = typeof DEFAULT_ROOM_SETTINGS[means] === 'string' && { [means]: value };
   return { ...unknown, ...parseValue(setting, value) };
 }
 
-/** What it means and what it is now, in the words of the room's own panel. */
+/** The setting's label and value, as on the room's administration screen. */
 export function wordsOf(setting: Setting, value?: string): string {
   const { means } = setting;
   const values = readAlone(setting, value);
   const label = isText(means) ? tr(TEXTS[means]) : settingLabel(means);
   if (!value) return label;
   const text = isText(means) ? values[means] : settingText(means, values);
-  // What the app can't read stands there as it was told.
+  // A value that the app can't interpret is shown as the server sent it.
   return `${withColon(label)} ${bidiIsolate(text || value)}`;
 }

@@ -24,7 +24,7 @@ interface PresentTabProps {
   readonly list: EntryList<Present>;
 }
 
-/** Who is in the room now, and what its owner can do about them. */
+/** The people in the room, whom its owner can moderate here. */
 export const PresentTab = observer(({ room, list }: PresentTabProps) => (
   <EntryListView
     empty={{ icon: people, title: tr('owner_nobody_here') }}
@@ -72,7 +72,7 @@ const ACTIONS: readonly { readonly action: Moderation; readonly icon: string }[]
   { action: 'unmute', icon: unmute },
 ];
 
-/** Nobody is to shut themselves out. */
+/** Not offered for the owner themselves, who would be locked out. */
 const REMOVALS: readonly Moderation[] = ['kick', 'ban'];
 
 type PresentList = EntryList<Present>;

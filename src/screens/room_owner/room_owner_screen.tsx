@@ -44,7 +44,7 @@ import { MasterTab } from './master_tab';
 import { PresentTab } from './present_tab';
 import { SettingsTab } from './settings_tab';
 
-/** What the owner sees of the room, whichever tab shows. */
+/** The data of the screen, which all its tabs share. */
 class RoomOwnerPanel {
   readonly room = new ManagedRoom(openedRoom());
   readonly staff = new EntryList<Admin, AdminSource>(managedStaff(this.room));
@@ -90,13 +90,13 @@ const TABS: Readonly<Record<string, TabDefinition>> = {
   },
 };
 
-/** Where the owner of a room runs it without going in. */
+/** Where the owner manages a room without entering it. */
 export const RoomOwnerScreen = observer(() => {
   const [panel] = useState(() => new RoomOwnerPanel());
   const [chosen, setChosen] = useState('master');
   const { room } = panel;
   useRefreshOnShow(() => void room.refresh(), room);
-  // The name may run against the page.
+  // Isolated, since the name may have another text direction than the page.
   const subtitle = [bidiIsolate(room.title), room.number].filter(Boolean).join(' • ');
   return (
     <main aria-label={tr('owner_title')} className={styles.screen} style={roomAccent()}>

@@ -28,7 +28,7 @@ import {
   wordsOf,
 } from './owner_settings';
 
-/** The settings of the room as its server keeps them. */
+/** The room's settings, as its server stores them. */
 export const SettingsTab = observer(({ room }: { readonly room: ManagedRoom }) => {
   const settings = objectOf(room.facts.settings);
   return (
@@ -67,7 +67,7 @@ function changeSetting(room: ManagedRoom, setting: Setting, value: string | unde
 interface SettingFormProps {
   readonly room: ManagedRoom;
   readonly setting: Setting;
-  /** Undefined where the server leaves it open. */
+  /** Undefined if the server has no value. */
   readonly value: string | undefined;
   readonly onClose: () => void;
 }
@@ -78,7 +78,7 @@ function SettingForm({ room, setting, value, onClose }: SettingFormProps) {
     readAlone(setting, value),
   );
   const change = (changes: Partial<RoomSettings>) => setValues({ ...values, ...changes });
-  // What it shows is what it saves, also where the server told something else than a choice.
+  // Saves what the form shows, even if the server's value wasn't one of the choices.
   const text = writeSetting(key, values, isText(means) ? { [means]: value } : {});
   const hasValue = isText(means) ? means in values : isKnownValue(setting, text);
   const label = labelOf(setting);
