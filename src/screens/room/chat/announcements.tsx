@@ -11,7 +11,7 @@ import { NoticeCard } from '../../../ui/notice_card';
 import { afterTyping } from '../../../ui/soft_keyboard';
 import { MarkupText } from './timeline/markup_text';
 
-/** Puts what the room announces in front of the user, on whatever screen they are: all in one dialog. */
+/** Shows the room's announcements to the user, over any screen and all in one dialog. */
 export const Announcements = observer(() => {
   const pending = announcements(model.room);
   const hasPending = pending.length > 0;

@@ -33,7 +33,7 @@ export const ChatArea = observer(() => {
   );
 });
 
-/** Leads back to the newest lines. */
+/** Scrolls to the newest lines. */
 const ScrollDownFab = observer(() => {
   const { timeline } = useRoom();
   if (!timeline.showScrollDown) return null;

@@ -8,7 +8,7 @@ import { conversations } from '../../../session/chat/conversations';
 import { Icon } from '../../../ui/icon';
 import styles from './empty_timeline.module.css';
 
-/** What shows where nobody has said anything yet. */
+/** Shown in a chat that has no lines yet. */
 export const EmptyTimeline = observer(() => {
   const isPrivate = model.room.openPeer !== '';
   return (

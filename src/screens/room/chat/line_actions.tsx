@@ -31,7 +31,7 @@ import styles from './line_actions.module.css';
 import { lineText } from './timeline/line_text';
 import type { Line } from './timeline/shown_lines';
 
-/** Offers what the user can do with a line of the chat. */
+/** Opens the menu of a line of the chat. */
 export function showLineActions(line: Line, composer: Composer, anchor: Point): void {
   const text = lineText(line);
   const sender = senderOf(line);
@@ -50,7 +50,7 @@ export function showLineActions(line: Line, composer: Composer, anchor: Point): 
   });
 }
 
-/** Who speaks or acts in a line, "" for nobody. */
+/** The sender of a message or the actor of an event, "" for none. */
 function senderOf(line: Line): Nickname {
   if (line.kind === 'message') return line.sender;
   return 'actor' in line ? line.actor : asNickname('');
@@ -64,7 +64,7 @@ function lineEntries(
 ): readonly MenuEntry[] {
   const message = line.kind === 'message' ? line : null;
   const isPublic = !('conversationId' in line);
-  // A photo without words can be answered, too.
+  // A photo without text can be replied to, as well.
   const quote = text || ('media' in line ? previewOf(line) : '');
   const upperCaseName = sender.toUpperCase();
   const entries: (MenuEntry | false | null | '')[] = [
@@ -116,7 +116,7 @@ function lineEntries(
             request: () => deleteChatMessage(message),
           }),
       },
-    // Isolated, for the comma to stay behind the name.
+    // Isolated, so that the comma stays after a name in the other text direction.
     sender && {
       label: bidiIsolate(`${upperCaseName},`),
       spoken: tr('mention_name'),
@@ -134,7 +134,10 @@ async function clearForEverybody(): Promise<void> {
     await runWithFeedback({ about: 'chat', title, request: clearPublicChat });
 }
 
-/** One's own messages, once the server knows them. */
+/**
+ * Whether the user can delete the message for everybody: a public message if it is theirs, a private
+ * one once the server has given it an id.
+ */
 function canDeleteForAll(message: PublicMessage | PrivateMessage): boolean {
   return 'conversationId' in message ? isNumbered(message) : isOwnMessage(message);
 }

@@ -13,7 +13,7 @@ import { showNotice } from '../../../ui/snack_bars';
 import { showGiftDialog } from '../menus/gift_dialog';
 import type { RoomController } from '../room_controller';
 
-/** Offers what the user can give to the others besides words. */
+/** Opens the menu with what the user can share besides text: photos, their camera, gifts and games. */
 export function showMoreActions({ composer, cameras }: RoomController, anchor: Point): void {
   void showMenu({
     label: tr('more_actions'),
@@ -31,7 +31,7 @@ export function showMoreActions({ composer, cameras }: RoomController, anchor: P
   });
 }
 
-/** A gift is for the member of the open conversation. Guests have no account that could keep it. */
+/** Opens the gift dialog for the peer of the open conversation. Guests have no account that could hold gifts. */
 function openGiftDialog(): void {
   const { openConversation } = model.room;
   const peer = openConversation && memberOf(openConversation);

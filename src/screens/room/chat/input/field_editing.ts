@@ -1,20 +1,23 @@
 import { letters } from '../../../../text/letters';
 import { finalSmileCode } from '../../../../text/smiles';
 
-/** Writes the smile at the cursor, which then stands behind it. */
+/** Inserts the smile's code at the cursor and moves the cursor behind it. */
 export function insertSmile(field: HTMLTextAreaElement, smile: number): void {
   const { value, selectionStart: cursor } = field;
   field.setRangeText(codeAfter(value.slice(0, cursor), smile), cursor, cursor, 'end');
   restoreCursor(field);
 }
 
-/** Right behind a number its code would be a part of that, as in a time. */
+/**
+ * The code to insert for a smile at the end of a text. Starts with a space after a number, where the
+ * code would otherwise be read as part of a time, such as "10:30.".
+ */
 export function codeAfter(text: string, smile: number): string {
   const code = `:${smile}.`;
   return finalSmileCode(text + code) ? code : ` ${code}`;
 }
 
-/** Takes away the smile or the character before the cursor. */
+/** Deletes the smile or character before the cursor. */
 export function deleteBackward(field: HTMLTextAreaElement): void {
   const { value, selectionStart: cursor } = field;
   const length = lastLength(value.slice(0, cursor));
@@ -22,7 +25,10 @@ export function deleteBackward(field: HTMLTextAreaElement): void {
   restoreCursor(field);
 }
 
-/** Some browsers put it back to the start once the tap is over that has changed the text. */
+/**
+ * Sets the cursor again in the next frame: some browsers move it to the start after the tap that has
+ * changed the text.
+ */
 function restoreCursor(field: HTMLTextAreaElement): void {
   const { selectionStart: cursor } = field;
   requestAnimationFrame(() => {
@@ -31,7 +37,10 @@ function restoreCursor(field: HTMLTextAreaElement): void {
   });
 }
 
-/** Browsers scroll to the cursor only for whoever types: here a copy that ends there tells how far. */
+/**
+ * Scrolls the field to the cursor, which browsers do only while the user types. A copy of the field
+ * with the text up to the cursor gives the position.
+ */
 export function showCursor(field: HTMLTextAreaElement): void {
   const copy = field.cloneNode() as HTMLTextAreaElement;
   copy.value = field.value.slice(0, field.selectionStart);
@@ -40,11 +49,11 @@ export function showCursor(field: HTMLTextAreaElement): void {
   copy.remove();
 }
 
-/** How long the text's last smile or character is, however many units it is made of. */
+/** The length of the text's last smile or character, in UTF-16 code units. */
 export function lastLength(text: string): number {
   const code = finalSmileCode(text);
   if (code) return code.length;
-  // The last line is enough to find it; a long text costs no more than a short one.
+  // Splits only the end of the text, so that a long text takes no longer than a short one.
   const lastCharacters = text.slice(-64);
   return [...letters.segment(lastCharacters)].at(-1)?.segment.length ?? 0;
 }

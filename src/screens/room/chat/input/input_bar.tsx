@@ -18,11 +18,11 @@ import { MessageField } from './message_field';
 import { ReplyStrip } from './reply_strip';
 import { SmilePanel } from './smile_panel';
 
-/** A tap is over by then. */
+/** Longer than a tap takes. */
 const BLUR_DELAY_MS = 300;
 const SEND_ANIMATION = [{ scale: 0.94 }, { scale: 1 }];
 
-/** Where the user writes to the room, or to the member of the open conversation. */
+/** The bar in which the user writes to the room, or to the peer of the open conversation. */
 export const InputBar = observer(() => {
   const room = useRoom();
   const { composer, timeline } = room;
@@ -49,7 +49,7 @@ export const InputBar = observer(() => {
     setSmilePanelOpen(true);
   };
   const backToKeyboard = () => {
-    // The keyboard comes only to a field that can be written in when it gets the focus.
+    // Rendered synchronously: phones open the keyboard only for a field that is writable when it gets the focus.
     flushSync(() => setSmilePanelOpen(false));
     field.current?.blur();
     field.current?.focus();
@@ -62,12 +62,12 @@ export const InputBar = observer(() => {
   };
   const isPrivate = model.room.openPeer !== '';
   return (
-    // A tap on a button must not take the keyboard away.
-    // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the focus where it is.
+    // A tap on a button must not close the keyboard.
+    // biome-ignore lint/a11y/noStaticElementInteractions: the handler only keeps the focus where it is.
     <div
       className={styles.bar}
       onBlur={() =>
-        // What moved under a tap that takes the focus would be missed by it.
+        // Delayed: if the layout changed on blur, the tap that caused it would miss its target.
         platform.clock.after(BLUR_DELAY_MS, () =>
           setWriting(document.activeElement === field.current),
         )

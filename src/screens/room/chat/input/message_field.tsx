@@ -13,21 +13,21 @@ import { IconButton } from '../../../../ui/icon_button';
 import { useRoom } from '../../room_context';
 import styles from './message_field.module.css';
 
-// Phones zoom into fields with smaller letters.
+// Phones zoom into text fields with a smaller font.
 const MIN_FONT_SIZE = 16;
 const MAX_FONT_SIZE = 19;
 
 interface MessageFieldProps {
   readonly field: RefObject<HTMLTextAreaElement | null>;
-  /** The smiles have the keyboard's place; a tap on the field gives it back. */
+  /** Whether the smile panel is open instead of the keyboard. A tap on the field then opens the keyboard. */
   readonly isKeyboardAway: boolean;
   readonly onTap: () => void;
   readonly onSend: () => void;
 }
 
 /**
- * Where the user writes. The field keeps its text itself: a letter redraws no component, which leaves
- * a slow phone the time for the lines of a busy room.
+ * The field for the message. It holds its text itself: typing renders no component, which leaves slow
+ * phones time to draw the lines of a busy room.
  */
 export const MessageField = observer((props: MessageFieldProps) => {
   const { field, isKeyboardAway, onTap, onSend } = props;
@@ -45,7 +45,7 @@ export const MessageField = observer((props: MessageFieldProps) => {
       const { text } = composer;
       if (element.value !== text) element.value = text;
       const dir = direction.forField(text);
-      // Even the same one would have the field styled anew.
+      // Setting `dir` restyles the field, even if the value stays the same.
       if (element.dir !== dir) element.dir = dir;
       wrapper.dataset.text = `${text}\n`;
     });
@@ -59,7 +59,7 @@ export const MessageField = observer((props: MessageFieldProps) => {
   };
   const handleKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
-    // On a phone the key breaks the line: there the send button is as near.
+    // On phones, Enter inserts a line break, as the send button is just as near.
     if (!matchMedia('(hover: hover) and (pointer: fine)').matches) return;
     event.preventDefault();
     onSend();
@@ -94,7 +94,7 @@ export const MessageField = observer((props: MessageFieldProps) => {
   );
 });
 
-/** In the place of the browser's own hint, which is cut at the wrong end of a name that runs the other way. */
+/** Replaces the browser's placeholder, which cuts off names in the other text direction at the wrong end. */
 function Placeholder({ text }: { readonly text: string }) {
   const [before, name, after] = text.split(/\u2068(.*)\u2069/);
   return (
@@ -106,7 +106,7 @@ function Placeholder({ text }: { readonly text: string }) {
   );
 }
 
-/** As the message will look. */
+/** The text is styled as the message will be. */
 function textStyle() {
   const { textColor, fontBold, fontItalic, fontSize } = personalSettings;
   return {

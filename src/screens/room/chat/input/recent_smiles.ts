@@ -7,7 +7,7 @@ import { isSmile, smilePath } from '../../../../text/smiles';
 const STORAGE_KEY = 'kestro_room_recent_emojis_v2';
 const MAX_COUNT = 48;
 
-/** The smiles that the user picked lately, the newest first, kept on the device. */
+/** The smiles that the user picked recently, newest first. Saved on the device. */
 export class RecentSmiles {
   smiles: readonly number[] = [];
 
@@ -30,7 +30,7 @@ export class RecentSmiles {
     this.save([]);
   }
 
-  /** What the device refuses to keep lasts until the page ends. */
+  /** If the device can't save the smiles, they last until the page closes. */
   private save(smiles: readonly number[]): void {
     this.smiles = smiles;
     void platform.storage
@@ -47,7 +47,7 @@ function toStoredEntry(smile: number): BoxValue {
   return { hex: path, unicode: '', legacyId: smile, assetPath: path };
 }
 
-/** An entry without a number has it in the name of its picture. */
+/** Entries without an id contain it in the file name of their picture. */
 function readStoredSmile(entry: unknown): number {
   const { legacyId, assetPath, hex } = objectOf(entry);
   const path = textOf(assetPath) || textOf(hex);

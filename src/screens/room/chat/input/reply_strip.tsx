@@ -10,7 +10,7 @@ import { IconButton } from '../../../../ui/icon_button';
 import { useRoom } from '../../room_context';
 import styles from './reply_strip.module.css';
 
-/** The message that the next one answers. */
+/** Shows the message that the user is replying to. */
 export const ReplyStrip = observer(() => {
   const { composer } = useRoom();
   if (!composer.isReplying) return null;

@@ -22,11 +22,11 @@ it.each([
   ['سلام', 1],
   ['ok 👍🏽', 4],
   ['👨‍👩‍👧', 8],
-])('the delete key takes from "%s" the last %i units', (text, length) => {
+])('the last smile or character of "%s" is %i code units long', (text, length) => {
   expect(lastLength(text)).toBe(length);
 });
 
-it('a picked smile is one, after a word and after a number', () => {
+it('a picked smile is recognized even after a word or a number', () => {
   expect(['', 'hello', 'at 5', 'at ٥'].map((text) => codeAfter(text, 12))).toEqual([
     ':12.',
     ':12.',
@@ -35,8 +35,8 @@ it('a picked smile is one, after a word and after a number', () => {
   ]);
 });
 
-describe('the groups', () => {
-  it('hold every smile once', () => {
+describe('smile groups', () => {
+  it('contain every smile once', () => {
     const smiles = SMILE_GROUPS.flatMap(smilesOf);
     expect(smiles).toEqual(Array.from({ length: 288 }, (_, index) => index + 1));
     expect([1, 48, 49, 288].map(groupOf)).toEqual([1, 1, 2, 6]);
@@ -47,14 +47,14 @@ describe('the groups', () => {
     [{ smileGroupsAllowed: [true, false, true, true, true] }, [1, 3, 4, 5, 6]],
     [{ smileGroupsAllowed: [true, true, true, true, false] }, [1, 2, 3, 4]],
     [{ smilesAllowed: false }, []],
-  ])('with %o in the room, %o may be used', (settings, allowed) => {
+  ])('with the room settings %o, the groups %o can be used', (settings, allowed) => {
     model.room.settings = { ...model.room.settings, ...settings };
     expect(SMILE_GROUPS.filter(canUseSmileGroup)).toEqual(allowed);
   });
 });
 
 describe('recent smiles', () => {
-  it('are the 48 newest, each once, and are there the next time', async () => {
+  it('keep the 48 newest without duplicates, also after a restart', async () => {
     const recent = new RecentSmiles();
     for (let smile = 1; smile <= 49; smile++) recent.remember(smile);
     recent.remember(20);
@@ -66,7 +66,7 @@ describe('recent smiles', () => {
     expect(next.smiles).not.toContain(1);
   });
 
-  it('come from whatever the box holds', async () => {
+  it('load from older formats and skip invalid entries', async () => {
     const box = await platform.storage.open(DEFAULT_BOX);
     await box.write('kestro_room_recent_emojis_v2', [
       { hex: 'x', assetPath: 'assets/images/smiles/smil07.png' },

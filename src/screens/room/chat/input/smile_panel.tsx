@@ -20,11 +20,11 @@ import styles from './smile_panel.module.css';
 const ICON_FOLDER = 'assets/images/icons';
 
 interface SmilePanelProps {
-  /** The field that the smiles go into. */
+  /** The text field into which smiles are inserted. */
   readonly field: RefObject<HTMLTextAreaElement | null>;
 }
 
-/** The room's classic smiles, in the place of the keyboard. */
+/** The room's classic smiles, shown in place of the keyboard. */
 export const SmilePanel = observer(({ field }: SmilePanelProps) => {
   const { composer } = useRoom();
   const [tab, setTab] = useState<SmileGroup | 'recent'>(1);
@@ -32,7 +32,8 @@ export const SmilePanel = observer(({ field }: SmilePanelProps) => {
   useEffect(() => {
     const { current: textArea } = field;
     if (!textArea) return;
-    // The buttons that come back beside it break its lines anew.
+    // Buttons that reappear beside the field make its text wrap differently, which can move the
+    // cursor out of view.
     const resizeObserver = new ResizeObserver(() => showCursor(textArea));
     resizeObserver.observe(textArea);
     return () => resizeObserver.disconnect();

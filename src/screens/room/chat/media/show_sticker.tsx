@@ -14,7 +14,7 @@ import styles from './show_sticker.module.css';
 import { StickerPicture } from './sticker_picture';
 import { usePlayer } from './use_player';
 
-/** Shows a sticker in a player of its own. */
+/** Opens a dialog with a player for the sticker. */
 export function showSticker(sticker: Media): void {
   const title = sticker.title.trim() || tr('vdd_sticker_short');
   void showDialog({
@@ -46,7 +46,7 @@ const StickerPlayer = observer(({ sticker, title, onClose }: StickerPlayerProps)
         </h2>
         <IconButton icon={close} label={tr('close')} onClick={onClose} />
       </header>
-      {/* The button below says the same to those who don't see this one. */}
+      {/* Hidden from screen readers, since the button below does the same. */}
       <button
         aria-hidden
         className={styles.picture}

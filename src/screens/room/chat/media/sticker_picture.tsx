@@ -4,7 +4,7 @@ import { Icon } from '../../../../ui/icon';
 import { pictureSources } from '../../../shared/media_sources';
 import styles from './sticker_picture.module.css';
 
-/** What a sticker shows until it is played. */
+/** The still picture of a sticker, shown until the sticker is played. */
 export function StickerPicture({ url }: { readonly url: string }) {
   return (
     <AdaptiveImage

@@ -3,17 +3,17 @@ import { flushSync } from 'react-dom';
 import styles from './use_player.module.css';
 
 interface Player {
-  /** 'off' before the first play, and again once the clip is out of sight. */
+  /** 'off' before the first play, and again once the clip has been scrolled out of view. */
   readonly state: 'off' | 'loading' | 'playing' | 'paused' | 'failed';
-  /** The picture of the clip, for a box of any size. */
+  /** The clip's video element, which fills the positioned element around it. */
   readonly picture: ReactNode;
   readonly pause: () => void;
-  /** To be called within a tap: phones let nothing else start a sound. */
+  /** Must be called during a tap: otherwise phones block the sound. */
   readonly play: () => void;
   readonly playFromStart: () => void;
 }
 
-/** Plays a short clip once. One that has not been played costs nothing. */
+/** Plays a short clip once. Loads nothing before the first play. */
 export function usePlayer(source: string): Player {
   const video = useRef<HTMLVideoElement>(null);
   const [state, setState] = useState<Player['state']>('off');
@@ -26,7 +26,7 @@ export function usePlayer(source: string): Player {
     return () => {
       visibilityObserver.disconnect();
       video.current = null;
-      // Else it keeps its decoder, and the connection to the server, for a while.
+      // Otherwise the element keeps its decoder and its connection to the server for a while.
       element.removeAttribute('src');
       element.load();
     };
@@ -34,7 +34,7 @@ export function usePlayer(source: string): Player {
 
   const play = () => {
     if (!video.current) flushSync(() => setState('loading'));
-    // What keeps it from playing for good is told by the element's error.
+    // A permanent failure is reported by the element's `error` event.
     video.current
       ?.play()
       .catch(() => setState((current) => (current === 'loading' ? 'paused' : current)));
@@ -42,7 +42,7 @@ export function usePlayer(source: string): Player {
   return {
     state,
     picture: state !== 'off' && state !== 'failed' && (
-      // biome-ignore lint/a11y/useMediaCaption: Nobody writes captions for what people send.
+      // biome-ignore lint/a11y/useMediaCaption: there are no captions for clips that people send.
       <video
         className={styles.video}
         onEnded={({ currentTarget }) => {

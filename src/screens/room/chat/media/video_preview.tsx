@@ -8,7 +8,7 @@ import { Icon } from '../../../../ui/icon';
 import { openOutside, pictureSources } from '../../../shared/media_sources';
 import styles from './video_preview.module.css';
 
-/** A video that somebody sent; the phone's own player shows it. */
+/** A video in the chat; a tap opens it in the phone's own player. */
 export const VideoPreview = observer(
   ({ video: { url, thumbnailUrl } }: { readonly video: Media }) => {
     return (

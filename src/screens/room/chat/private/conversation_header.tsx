@@ -19,7 +19,7 @@ import { closeConversation } from '../../local_edits';
 import { NameBadge } from '../../members/name_badge';
 import styles from './conversation_header.module.css';
 
-/** Whose conversation this is, and what they are doing. */
+/** Shows the peer of the open conversation, and whether they are typing or have left the room. */
 export const ConversationHeader = observer(() => {
   const { openConversation: conversation } = model.room;
   useEffect(() => conversation && announcePresence(conversation), []);
@@ -54,12 +54,15 @@ export const ConversationHeader = observer(() => {
   );
 });
 
-/** Who can't see the header hears when the other one leaves or comes back, also while the connection was away. */
+/**
+ * Announces to screen reader users when the peer leaves or returns, also if that happened while the
+ * connection was lost.
+ */
 function announcePresence(peer: Peer): () => void {
   return reaction(
     () => hasLeft(peer),
     (hasPeerLeft) => {
-      // Who leaves the room themselves has no members any more.
+      // The member list is empty if the user has left the room themselves.
       if (conversationOnScreen() === null || model.room.members.size === 0) return;
       const text = tr(hasPeerLeft ? 'room_presence_left' : 'room_presence_joined');
       announceToScreenReader(`${shownNick(peer.peerNickname)}\n${text}`);

@@ -18,8 +18,8 @@ import { PeerFace } from '../../members/member_face';
 import styles from './conversation_strip.module.css';
 
 /**
- * Leads from one conversation to the other, and back to the public chat. Those with people whom the user
- * ignores are in the list of all alone.
+ * Tabs for the private conversations and the public chat. Conversations with people whom the user
+ * ignores are only in the full list of conversations.
  */
 export const ConversationStrip = observer(() => {
   const { openConversationId } = model.room;
@@ -43,7 +43,7 @@ export const ConversationStrip = observer(() => {
   );
 });
 
-/** The conversation changes in place: the strip draws it anew. */
+/** Not an observer: conversations change in place, and the strip renders all its tabs again. */
 function ConversationTab({ conversation }: { readonly conversation: Conversation }) {
   const { id, tier } = conversation;
   const isOpen = id === model.room.openConversationId;

@@ -6,7 +6,7 @@ import { conversations } from '../../../../session/chat/conversations';
 import { Icon } from '../../../../ui/icon';
 import styles from './unread_banner.module.css';
 
-/** Tells who reads the public chat that somebody has written to them. */
+/** Tells a reader of the public chat that they have unread private messages. */
 export const UnreadBanner = observer(() => {
   const count = conversations.unreadCount();
   if (count === 0) return null;

@@ -11,11 +11,11 @@ import type { ScrollAnchor } from './scroll_anchor';
 
 const LINE_HEIGHT = 50;
 
-/** A browser in which all lines are equally high. */
+/** Replaces the browser's layout: all lines have the same height. */
 class View {
   top = 0;
   screen = 500;
-  /** By how much the last line is higher than others. */
+  /** How much taller than the others the last line is. */
   grown = 0;
   hasRoom = false;
   drawn = linesOf(model.room.publicLines.rows, null);
@@ -58,7 +58,7 @@ let device: FakePlatform;
 let view: View;
 let autoScroll: AutoScroll;
 let timeline: TimelineScroll;
-/** How long the phone takes to draw lines, and how often it did. */
+/** How long drawing the lines takes, and how many times they were drawn. */
 let drawing: { milliseconds: number; count: number };
 
 function addLines(count = 1) {
@@ -95,22 +95,25 @@ async function receiveLine() {
 
 test.each<[string, number, boolean, number, boolean]>([
   ['at the end', 0, true, 0, false],
-  ['90 px above it', 90, true, 0, false],
-  ['100 px above it', 100, true, 150, true],
+  ['90 px above the end', 90, true, 0, false],
+  ['100 px above the end', 100, true, 150, true],
   ['at the end without auto-scroll', 0, false, 50, true],
-])('a new line for who is %s', async (_, above, autoScroll, left, button) => {
-  personalSettings.autoScroll = autoScroll;
-  view.scrollTo(view.top - above);
-  await receiveLine();
-  expect([view.below, timeline.showScrollDown]).toEqual([left, button]);
-});
+])(
+  'follows a new line only if the view is near the end and auto-scroll is on: %s',
+  async (_, above, autoScroll, left, button) => {
+    personalSettings.autoScroll = autoScroll;
+    view.scrollTo(view.top - above);
+    await receiveLine();
+    expect([view.below, timeline.showScrollDown]).toEqual([left, button]);
+  },
+);
 
 test.each([
   [300, false, 300, true],
   [20, false, 0, false],
   [300, true, 0, false],
 ])(
-  'who opens the newest line, which grows by %i px (with room for it: %s), has %i px below',
+  'after the newest line was unfolded by %i px (still fits: %s), %i px remain below the view',
   async (grown, hasRoom, left, button) => {
     Object.assign(view, { grown, hasRoom });
     autoScroll.opened({} as Element);
@@ -120,14 +123,14 @@ test.each([
     expect([view.below, timeline.showScrollDown]).toEqual([left && left + LINE_HEIGHT, button]);
     autoScroll.glideToEnd();
     await receiveLine();
-    // Nobody has opened what grows now.
+    // This time the line grows without being unfolded.
     view.grown += 300;
     autoScroll.resized();
     expect([view.below, timeline.showScrollDown]).toEqual([0, false]);
   },
 );
 
-test('who opens a text among older lines stays there, though all below it has room', async () => {
+test('unfolding a text among older lines does not scroll, even if everything below it fits', async () => {
   view.scrollTo(view.top - 300);
   const { top } = view;
   view.hasRoom = true;
@@ -136,7 +139,7 @@ test('who opens a text among older lines stays there, though all below it has ro
   expect(view.top).toBe(top);
 });
 
-test('a rush of lines does not lose who follows them', async () => {
+test('keeps following the newest lines while many arrive', async () => {
   for (let i = 0; i < 20; i++) {
     addLines(3);
     autoScroll.changed();
@@ -146,14 +149,14 @@ test('a rush of lines does not lose who follows them', async () => {
   expect([view.below, view.drawn.newer]).toEqual([0, 0]);
 });
 
-test('what moves the view by taking its height does not lose who follows the newest lines', () => {
+test('keeps following the newest lines when the view becomes less tall', () => {
   view.screen = 200;
   view.scrollTo(view.top - 50);
   autoScroll.resized();
   expect([view.below, timeline.showScrollDown]).toEqual([0, false]);
 });
 
-test('a slow phone draws a rush of lines a few times, and all of them soon', async () => {
+test('draws many new lines in a few steps on a slow phone, and without long delays', async () => {
   drawing.milliseconds = 20;
   const end = device.clock.now() + 1000;
   while (device.clock.now() < end) {
@@ -163,11 +166,11 @@ test('a slow phone draws a rush of lines a few times, and all of them soon', asy
   }
   await device.clock.advance(100);
   expect(view.drawn.lines.at(-1)).toBe(model.room.publicLines.rows.at(-1));
-  // A quarter of the time goes into it.
+  // Drawing takes a quarter of the time.
   expect(drawing.count).toBeLessThanOrEqual(14);
 });
 
-test('above a keyboard a rush draws only what can be seen, and the rest when it goes', async () => {
+test('draws only the new lines that fit above the keyboard, and the others once it closes', async () => {
   view.screen = 150;
   autoScroll.resized();
   const whole = view.drawn.lines.length;
@@ -182,20 +185,20 @@ test('above a keyboard a rush draws only what can be seen, and the rest when it 
   expect(view.above).toBeGreaterThanOrEqual(96);
 });
 
-test('lines for which other work leaves no pause are drawn and in sight before it', async () => {
+test('draws and shows new lines even if other work delays every timer', async () => {
   drawing.milliseconds = 100;
   for (let i = 0; i < 5; i++) {
     addLines();
     autoScroll.changed();
     await Promise.resolve();
-    // Letters keep every timer waiting.
+    // Typing delays every timer.
     device.clock.spend(150);
   }
   expect([drawing.count, view.drawn.lines.at(-1)]).toEqual([3, model.room.publicLines.rows.at(-1)]);
   expect(view.below).toBe(0);
 });
 
-test('lines are drawn after the clock was set back', async () => {
+test('still draws new lines after the clock was set back', async () => {
   await receiveLine();
   device.clock.spend(-3_600_000);
   await receiveLine();
@@ -203,7 +206,7 @@ test('lines are drawn after the clock was set back', async () => {
   expect(view.drawn.lines.at(-1)).toBe(model.room.publicLines.rows.at(-1));
 });
 
-test('without auto-scroll a burst of lines takes nothing out of sight', () => {
+test('without auto-scroll, many new lines do not move the view', () => {
   personalSettings.autoScroll = false;
   const { top } = view;
   addLines(100);
@@ -213,7 +216,7 @@ test('without auto-scroll a burst of lines takes nothing out of sight', () => {
   expect([view.below, view.drawn.newer, timeline.showScrollDown]).toEqual([0, 0, false]);
 });
 
-test('who turns to older lines has them drawn on the way, and the newest ones again at the end', () => {
+test('draws older lines while the user scrolls up, and newer ones on the way back to the end', () => {
   for (let i = 0; i < 40; i++) {
     view.scrollTo(view.top - 200);
     expect(Math.min(view.above, view.below)).toBeGreaterThanOrEqual(0);
@@ -229,7 +232,7 @@ test('who turns to older lines has them drawn on the way, and the newest ones ag
   expect([view.below, view.drawn.newer, timeline.showScrollDown]).toEqual([0, 0, false]);
 });
 
-test('who read older lines follows the new ones when the chat has been cleared', async () => {
+test('follows new lines again if the chat is cleared while the user reads older ones', async () => {
   view.scrollTo(view.top - 1000);
   model.room.publicLines.clear();
   addLines(2);
@@ -238,7 +241,7 @@ test('who read older lines follows the new ones when the chat has been cleared',
   expect([view.below, timeline.showScrollDown]).toEqual([0, false]);
 });
 
-test('the keyboard hides the newest line from nobody, and moves nobody who reads older ones', () => {
+test('the keyboard neither hides the newest line nor moves older ones that the user reads', () => {
   view.screen = 250;
   autoScroll.resized();
   expect(view.below).toBe(0);

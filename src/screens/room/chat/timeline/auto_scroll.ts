@@ -17,20 +17,23 @@ import { RenderThrottle } from './render_throttle';
 import type { ScrollAnchor } from './scroll_anchor';
 import type { Line } from './shown_lines';
 
-/** Within so many pixels nothing worth a button is out of sight. */
+/** In pixels: this near to the end, the user needs no button that leads there. */
 const END_TOLERANCE_PX = 24;
-/** Lines that follow each other faster come into sight at once: slow phones cannot glide without end. */
+/**
+ * New lines that follow each other faster are shown without an animation: slow phones can't scroll
+ * smoothly all the time.
+ */
 const RUSH_MS = 600;
 
 /**
- * Keeps the newest line in sight until the user turns to older ones, and then has those lines drawn
- * that the user comes to.
+ * Keeps the newest line in view until the user scrolls to older ones. From then on, draws the lines
+ * that the user scrolls to.
  */
 export class AutoScroll {
-  /** The end is, or shall be, in sight. */
+  /** Whether the end is in view, or should be. */
   private isFollowing: boolean;
   private lastNewLineAt = 0;
-  /** Where the view was last, be it by the user's move or by the timeline's own, and how high. */
+  /** The last scroll position and height of the view, whether the user or the timeline has scrolled. */
   private lastView = { top: 0, screen: 0 };
   private readonly throttle: RenderThrottle;
 
@@ -39,7 +42,7 @@ export class AutoScroll {
     private readonly timeline: TimelineScroll,
     private readonly all: () => readonly Line[],
     private drawn: DrawnLines,
-    /** What is drawn for a reader of older lines; null where the newest ones are drawn. */
+    /** The lines drawn for a reader of older lines; null if the newest ones are drawn. */
     private range: LineRange | null,
     draw: (lines: DrawnLines) => void,
   ) {
@@ -49,24 +52,24 @@ export class AutoScroll {
     if (this.isFollowing) anchor.scrollToEnd();
   }
 
-  /** Lines came, went or changed. */
+  /** To be called when lines were added, removed or changed. */
   changed(): void {
     if (this.shouldFollowEnd()) {
       this.range = null;
-      // With a new line the view goes there.
+      // A new line scrolls the view to the end.
       if (this.all().at(-1)?.key !== newestKey(this.drawn)) this.timeline.showScrollDown = false;
     } else {
       this.isFollowing = false;
       this.range ??= rangeOf(this.drawn.lines);
     }
-    // What the user does not want to see changes nothing, and the lines on opening are drawn already.
+    // Nothing to draw: the change affects only hidden lines, or the timeline has just opened with these lines.
     if (this.throttle.isIdle && hasSameLines(this.linesToDraw(), this.drawn)) return;
     this.redraw();
   }
 
-  /** The lines are drawn. */
+  /** To be called once the lines are drawn. */
   redrawn(drawn: DrawnLines): void {
-    // The user asked for the end when it was not drawn.
+    // The user has tapped the button to the end, whose lines were not drawn yet.
     const isJump = this.isFollowing && this.drawn.newer > 0 && drawn.newer === 0;
     const hasGrown = newestKey(drawn) !== newestKey(this.drawn);
     this.drawn = drawn;
@@ -82,7 +85,7 @@ export class AutoScroll {
     this.rememberView();
   }
 
-  /** The keyboard came or went, or a line took another size. */
+  /** To be called when the size of the view or of a line has changed, for example by the keyboard. */
   resized(): void {
     if (this.isFollowing) {
       this.anchor.measure();
@@ -98,7 +101,8 @@ export class AutoScroll {
 
   scrolled(): void {
     const { top, screen } = this.anchor;
-    // What opens and closes around the view moves it too, before `resized` is called.
+    // Whatever opens or closes around the view scrolls it as well, before `resized` is called. Only
+    // a scroll without a change of height is the user's.
     const isUpwards = top < this.lastView.top && screen === this.lastView.screen;
     this.rememberView();
     const distance = this.distanceToEnd();
@@ -118,7 +122,10 @@ export class AutoScroll {
     else this.anchor.glideToEnd();
   }
 
-  /** A text has grown under the reader's eyes. It stays in its place, unless they follow and all fits from it to the end. */
+  /**
+   * To be called when the user has unfolded a text. The text stays in place, unless the timeline
+   * follows its end and everything from the text to the end fits into the view.
+   */
   opened(text: Element): void {
     this.isFollowing &&= this.anchor.hasRoomFrom(text);
     if (this.isFollowing) this.anchor.scrollToEnd();
@@ -128,7 +135,7 @@ export class AutoScroll {
     }
   }
 
-  /** Ends the work. Returns where the user was, null at the end. */
+  /** Stops drawing. Returns the position that the user has scrolled to, or null at the end of the timeline. */
   end(): ScrollPosition | null {
     this.throttle.end();
     if (this.isFollowing) return null;
@@ -139,7 +146,7 @@ export class AutoScroll {
 
   private linesToDraw(): DrawnLines {
     if (this.range) return linesOf(this.all(), this.range);
-    // The user goes so far up before they count as a reader of older lines.
+    // Users can scroll up this far before they count as readers of older lines.
     return newestLines(this.all(), this.drawn, this.lastView.screen + NEAR_END);
   }
 
@@ -148,7 +155,7 @@ export class AutoScroll {
     this.lastView = { top, screen };
   }
 
-  /** Lines come so fast that they can't glide. */
+  /** Notes the time of a new line. Returns whether lines arrive too fast for smooth scrolling. */
   private noteNewLine(): boolean {
     const now = platform.clock.now();
     const sinceLast = now - this.lastNewLineAt;
@@ -160,21 +167,21 @@ export class AutoScroll {
     return this.isFollowing && personalSettings.autoScroll;
   }
 
-  /** From here on the user reads what is drawn now; what was on its way there is not shown. */
+  /** From now on, the user reads the lines that are drawn. New lines that were about to be drawn are left out. */
   private stopFollowing(): void {
     this.isFollowing = false;
     this.anchor.stay();
     if (!this.range) this.drawRange(rangeOf(this.drawn.lines));
   }
 
-  /** Draws more lines where the user comes near to the edge of what is drawn. */
+  /** Draws more lines if the view gets near to the first or last drawn one. */
   private drawNearbyLines(): void {
     const { drawn, anchor } = this;
     const isEndOutOfView = anchor.below > END_TOLERANCE_PX;
     const isEndDrawn = drawn.newer === 0;
-    // New lines that are drawn next may still fit.
+    // Otherwise unknown: the newer lines that are drawn next may still fit into the view.
     if (isEndOutOfView || isEndDrawn) this.timeline.showScrollDown = isEndOutOfView;
-    // Without a scroll: the lines below are gone, or a line that was opened has hardly grown.
+    // The end came into view without a scroll: the lines below were removed, or an unfolded text has hardly grown.
     if (!isEndOutOfView && isEndDrawn) {
       this.isFollowing = true;
       this.anchor.keepEnd();
@@ -194,7 +201,7 @@ export class AutoScroll {
   }
 
   private redraw(): void {
-    // Who reads older lines does not wait for them.
+    // Readers of older lines don't wait for them.
     if (this.range) this.throttle.drawNow();
     else this.throttle.drawSoon();
   }

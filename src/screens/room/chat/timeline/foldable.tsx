@@ -10,28 +10,28 @@ import {
 import { tr } from '../../../../i18n/translations';
 import styles from './foldable.module.css';
 
-/** What is neither longer nor has more lines is low enough however large its letters are. */
+/** A text within these limits never needs folding, however large the font is. */
 const MAX_SHORT_TEXT = { letters: 120, lines: 6 };
 
-/** What has to be done once the reader has opened a text, since all that follows it gives way. */
+/** Called with a text that the user has unfolded, since this moves everything below it. */
 export const AfterOpening = createContext((_text: Element) => {});
 
 interface FoldableProps {
-  /** What the content says. */
+  /** The content as plain text. */
   readonly text: string;
-  /** Folded, only a part of the content is drawn at all. */
+  /** Whether the folded content leaves out a part of the text. */
   readonly isPart?: boolean;
   readonly children: (isOpen: boolean) => ReactNode;
 }
 
-/** Shows the beginning of what is higher than a line of a chat may be, until the reader opens it. */
+/** Shows only the beginning of a text that is too tall for a line of the chat, until the user unfolds it. */
 export function Foldable({ text, isPart = false, children }: FoldableProps) {
   const isShort =
     text.length <= MAX_SHORT_TEXT.letters && text.split('\n').length <= MAX_SHORT_TEXT.lines;
   return isShort ? children(false) : <MeasuredText isPart={isPart}>{children}</MeasuredText>;
 }
 
-/** Only the browser knows how high a text is, and asking it costs too much for every line. */
+/** Folds the text by its measured height. Measuring every line would take too long. */
 const MeasuredText = observer(({ isPart, children }: Required<Omit<FoldableProps, 'text'>>) => {
   const content = useRef<HTMLSpanElement>(null);
   const [isOpen, setOpen] = useState(false);

@@ -8,7 +8,7 @@ import { Name } from '../../../../ui/name';
 import styles from './gift_item.module.css';
 import { LineTime } from './line_time';
 
-/** Somebody gave something: its picture, and who gave it to whom. */
+/** A line about a gift: its picture, the giver and the receiver. */
 export const GiftItem = observer(({ line }: { readonly line: GiftLine }) => {
   const { code, coins, toRoom, receiver } = line.gift;
   const giver = line.actor || tr('user_generic');

@@ -1,12 +1,12 @@
 import type { Line } from './shown_lines';
 
-/** How high lines are at least, in pixels. */
+/** The minimum heights of lines, in pixels. */
 const MESSAGE_HEIGHT = 46;
 const SYSTEM_HEIGHT = 20;
-/** So many screens of lines are kept for who goes up and down among older ones. */
+/** How many screens of lines stay drawn while the user scrolls through older ones. */
 const MAX_SCREENS = 7;
 
-/** The keys of the first and the last line that are drawn for who reads older ones. */
+/** The lines drawn for a reader of older ones: the keys of the first and the last line. */
 export interface LineRange {
   readonly first: number;
   readonly last: number;
@@ -15,13 +15,13 @@ export interface LineRange {
 /** The drawn part of a timeline. */
 export interface DrawnLines {
   readonly lines: readonly Line[];
-  /** How many come before these. */
+  /** The number of lines before the drawn ones. */
   readonly older: number;
-  /** How many come after these. */
+  /** The number of lines after the drawn ones. */
   readonly newer: number;
 }
 
-/** The lines of the range; without one, the newest that fill a screen. */
+/** The lines of the range; without a range, the newest lines that fill a screen. */
 export function linesOf(all: readonly Line[], range: LineRange | null): DrawnLines {
   const end = range ? indexOfKey(all, range.last + 1) : all.length;
   const start = range ? indexOfKey(all, range.first) : indexAtDistance(all, end, -1, highestView());
@@ -29,8 +29,9 @@ export function linesOf(all: readonly Line[], range: LineRange | null): DrawnLin
 }
 
 /**
- * The newest lines for who follows them: up to a screen of those that are drawn stay, but others are
- * drawn only to fill so many pixels. Above a keyboard most lines of a rush would never be seen.
+ * The lines to draw while the user follows the newest ones. Of those already drawn, up to a screen
+ * stays. New lines are drawn only to fill `pixels`: if many arrive while the keyboard is open, most
+ * of them would never be seen.
  */
 export function newestLines(all: readonly Line[], drawn: DrawnLines, pixels: number): DrawnLines {
   const { first, last } = rangeOf(drawn.lines);
@@ -51,12 +52,12 @@ export function rangeOf(lines: readonly Line[]): LineRange {
   return { first: lines[0]?.key ?? 0, last: lines.at(-1)?.key ?? 0 };
 }
 
-/** The range that begins with that line. */
+/** The range that begins with the line at the index `start`. */
 export function rangeFrom(all: readonly Line[], start: number): LineRange {
   return rangeOf(all.slice(start, indexAtDistance(all, start, 1, 2 * highestView())));
 }
 
-/** The range with a screen of older lines more; what is then far below the reader is left out. */
+/** Extends the range by a screen of older lines, and drops lines that are then far below the view. */
 export function withOlder(all: readonly Line[], { lines, older }: DrawnLines): LineRange {
   const start = indexAtDistance(all, older, -1, highestView());
   const end = Math.min(
@@ -66,19 +67,19 @@ export function withOlder(all: readonly Line[], { lines, older }: DrawnLines): L
   return rangeOf(all.slice(start, end));
 }
 
-/** The range with a screen of newer lines more; what is then far above the reader is left out. */
+/** Extends the range by a screen of newer lines, and drops lines that are then far above the view. */
 export function withNewer(all: readonly Line[], { lines, older }: DrawnLines): LineRange {
   const end = indexAtDistance(all, older + lines.length, 1, highestView());
   const start = Math.max(older, indexAtDistance(all, end, -1, MAX_SCREENS * highestView()));
   return rangeOf(all.slice(start, end));
 }
 
-/** However the phone is held, and whether its keyboard is open or not. */
+/** The maximum height of the view, however the phone is held and whether or not the keyboard is open. */
 export function highestView(): number {
   return Math.max(screen.width, screen.height);
 }
 
-/** Where the line with the key is, or the next one if it is gone. Keys grow from line to line. */
+/** The index of the line with the key, or of the next one if the line is gone. Keys increase from line to line. */
 export function indexOfKey(all: readonly Line[], key: number): number {
   let [low, high] = [0, all.length];
   while (low < high) {
@@ -89,7 +90,7 @@ export function indexOfKey(all: readonly Line[], key: number): number {
   return low;
 }
 
-/** The end of the lines that surely fill so many pixels, upwards or downwards from an index. */
+/** Starting at the index `from`, the index up to which lines fill at least `pixels`; upwards if `step` is -1. */
 function indexAtDistance(all: readonly Line[], from: number, step: 1 | -1, pixels: number): number {
   let [index, remaining] = [from, pixels];
   while (remaining > 0) {

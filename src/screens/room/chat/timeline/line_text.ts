@@ -9,11 +9,11 @@ import { plainLine } from '../../../../text/plain_text';
 import { SMILE_CODES } from '../../../../text/smiles';
 import type { Line } from './shown_lines';
 
-/** What a line says, as plain text without breaks. */
+/** The text of a line, as plain text without line breaks. */
 export function lineText(line: Line): string {
   switch (line.kind) {
     case 'message':
-      // Written anew, a code that sticks to a word would be none.
+      // Separated by spaces: a code that is typed directly after a word doesn't count as a smile.
       return (messageText(line)?.text ?? [])
         .map((run) => ('smile' in run ? ` ${run.text} ` : run.text))
         .join('')
@@ -29,7 +29,10 @@ export function lineText(line: Line): string {
   }
 }
 
-/** What is said of a line that nobody sees. Its writer's name stands alone: it may need another voice. */
+/**
+ * What a screen reader says about a line that is not in view. The sender's name has a line of its
+ * own, since it may need a voice for another language.
+ */
 export function spokenText(line: Line): string {
   if (line.kind !== 'message') return isOfCrowd(line) ? '' : lineText(line);
   const text = lineText(line) || (line.media ? previewOf(line) : '');
@@ -40,12 +43,15 @@ export function spokenText(line: Line): string {
   return textWithSmileNames && `${shownNick(line.sender)}\n${textWithSmileNames}`;
 }
 
-/** Where many come and go, nobody wants to hear of each over the voices. */
+/**
+ * Whether the line counts several people who came or left. These lines are not spoken: they would
+ * disturb the voices of the room.
+ */
 export function isOfCrowd(line: Line): boolean {
   return 'others' in line && line.others > 0;
 }
 
-/** What follows the name of who came or left. */
+/** The text after the name of the person who came or left. */
 export function presenceText({ kind, others: count }: PresenceLine): string {
   const hasCome = kind === 'arrival';
   if (count > 0) return tr(hasCome ? 'room_many_joined' : 'room_many_left', { count });

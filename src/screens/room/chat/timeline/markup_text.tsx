@@ -2,7 +2,7 @@ import { foldedMarkup, type Markup, writtenText } from '../../../../text/markup'
 import { ChatMarkup } from '../../../../ui/chat_markup';
 import { Foldable } from './foldable';
 
-/** What people wrote, folded where it is long. */
+/** A text that a user wrote, folded if it is long. */
 export function MarkupText({ markup }: { readonly markup: Markup }) {
   return (
     <Foldable isPart={foldedMarkup(markup) !== markup} text={writtenText(markup)}>

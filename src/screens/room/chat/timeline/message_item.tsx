@@ -31,7 +31,7 @@ import { useMentionSeen } from './use_mention_seen';
 
 type Message = PublicMessage | PrivateMessage;
 
-/** What a member said. */
+/** A message in the public chat or in a private conversation. */
 export const MessageItem = observer(({ line }: { readonly line: Message }) => {
   const { avatarIcon, avatarUrl, rank, nameColorType } = useSenderLook(line);
   const mentionRef = useMentionSeen(line);
@@ -48,7 +48,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
       className={isOwn ? `${styles.message} ${styles.own}` : styles.message}
       ref={mentionRef}
       style={
-        // Privately people don't show it.
+        // Private messages don't show the color of the sender's rank.
         isPrivate || rank === 0
           ? undefined
           : ({
@@ -95,7 +95,10 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
   );
 });
 
-/** Why a message is still here. What is under way when the connection breaks will be sent again. */
+/**
+ * Why a private message has not been sent yet. If the connection breaks while a message is being
+ * sent, it is sent again.
+ */
 const PendingStatus = observer(({ line }: { readonly line: PrivateMessage }) => {
   if (!isUnsent(line)) return null;
   const isOnline = model.room.joinState.kind === 'inside';
@@ -119,7 +122,7 @@ function pendingText({ delivery }: PrivateMessage): string {
   return tr(delivery?.state === 'sending' ? 'message_under_way' : 'message_in_turn');
 }
 
-/** What has become of a message that doesn't go out by itself any more. */
+/** Why a private message was not sent, or may not have been. Such a message is no longer sent automatically. */
 const FailedStatus = observer(
   ({ line: { clientId, delivery } }: { readonly line: PrivateMessage }) => {
     if (delivery?.state !== 'unanswered' && delivery?.state !== 'failed') return null;
@@ -143,7 +146,10 @@ const FailedStatus = observer(
   },
 );
 
-/** How the sender looks now. Of all that happens among the members, only a new look redraws a line. */
+/**
+ * How the sender looks now. A line renders again only if the look changes, not with every other
+ * change of the members.
+ */
 function useSenderLook(line: Message) {
   const look = useMemo(() => {
     const read = () => {
@@ -160,10 +166,13 @@ interface QuoteProps {
   readonly isPrivate: boolean;
 }
 
-/** It has one line. */
+/** More than fits into the single line of a quote. */
 const MAX_QUOTE_LENGTH = 200;
 
-/** The message that this one answers. By itself only whose it is is said: the rest would sound like the answer. */
+/**
+ * The message that this one replies to. When the line appears, screen readers say only whose message
+ * it is: its text would sound like part of the reply.
+ */
 const Quote = observer(({ reply, isPrivate }: QuoteProps) => {
   const name = shownNick(reply.name);
   return (

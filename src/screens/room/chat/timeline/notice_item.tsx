@@ -24,7 +24,7 @@ const LABELS_AND_ICONS: Readonly<Record<NoticeLine['kind'], LabelAndIcon>> = {
   warning: ['warning_message', warning],
 };
 
-/** What must not be overlooked: who says it, to whom, and in large letters what. */
+/** An announcement or a warning: in large letters, with its sender and its recipients. */
 export const NoticeItem = observer(({ line }: { readonly line: NoticeLine }) => {
   const [label, icon] = labelAndIconOf(line);
   const smile = firstSmileCode(line.body);

@@ -2,34 +2,41 @@ import { flushSync } from 'react-dom';
 import type { Timer } from '../../../../platform/clock';
 import { platform } from '../../../../platform/platform';
 
-/** Who writes on a slow phone gets thrice the time that drawing the lines took, up to so much. */
+/**
+ * After drawing, the phone is left free for three times as long as the drawing took, so that the user
+ * can type; at most for `MAX_PAUSE_MS`.
+ */
 const PAUSE_FACTOR = 3;
 const MAX_PAUSE_MS = 250;
 
 /**
- * Sees to it that in a rush of lines the user can write, and yet reads each line soon. Lines are drawn
- * in the task that brings them: on a busy phone one of their own would wait behind several letters.
+ * Limits how often new lines are drawn, so that the user can type while many arrive, yet sees each
+ * line soon. Lines are drawn in the task that received them: on a busy phone, a task of their own
+ * would have to wait for the input of several letters.
  */
 export class RenderThrottle {
   private isRequested = false;
   private isDrawing = false;
-  /** Until then the phone is free for other work. */
+  /** Until this time, the phone is left free for other work. */
   private pausedUntil = 0;
   private pauseTimer: Timer | null = null;
 
   constructor(private readonly draw: () => void) {}
 
-  /** All that was to be drawn is. */
+  /** Whether all requested lines are drawn. */
   get isIdle(): boolean {
     return !this.isRequested && !this.isDrawing;
   }
 
-  /** Draws unless it has just done so: then all that comes during the rest is drawn together. */
+  /**
+   * Draws in the current task. During the pause after a drawing, it waits, and then draws everything
+   * that has arrived at once.
+   */
   drawSoon(): void {
     this.isRequested = true;
-    // The phone's clock may have been set back since.
+    // Limited, since the phone's clock may have been set back.
     const remaining = Math.min(this.pausedUntil - platform.clock.now(), MAX_PAUSE_MS);
-    // Also where a timer is due: that may still be waiting for its turn.
+    // Even if the timer is due: on a busy phone, it may fire much later.
     if (remaining <= 0) queueMicrotask(() => this.drawRequested());
     else this.pauseTimer ??= platform.clock.after(remaining, () => this.drawRequested());
   }
@@ -40,12 +47,12 @@ export class RenderThrottle {
     this.draw();
   }
 
-  /** To be called when it is drawn. */
+  /** To be called once the lines are drawn. */
   drawn(): void {
     this.isDrawing = false;
   }
 
-  /** Draws nothing more by itself. */
+  /** Cancels the requested drawing. */
   end(): void {
     this.isRequested = false;
     this.pauseTimer?.cancel();

@@ -1,24 +1,28 @@
 import { SmoothScroll } from './smooth_scroll';
 
-/** How high a line is that is not drawn, more or less. */
+/** The estimated height of a line that is not drawn, in pixels. */
 const ESTIMATED_LINE_HEIGHT = 50;
 
 /**
- * Draws and takes away lines without moving those in sight: the space above them takes up the
- * difference. The browser alone knows how high lines are, so that a rush of them costs one layout.
+ * Keeps the visible lines in place when others are drawn or removed: a spacer above them takes up the
+ * difference. Only the browser knows the lines' heights; they are measured together, so that many new
+ * lines cost one layout.
  */
 export class ScrollAnchor {
   private spacerHeight = 0;
   private listHeight = 0;
-  /** How much of the view was empty before the lines that have just been drawn. */
+  /** How much of the view was empty before the last lines were drawn, in pixels. */
   private emptyHeight = 0;
-  /** Some lines, the first one in sight before others, and how far below the first drawn one they were. */
+  /**
+   * Lines with their distance from the top of the list when they were measured; the first visible one
+   * comes first.
+   */
   private anchorLines: readonly { readonly line: Element; readonly top: number }[] = [];
   private readonly smoothScroll: SmoothScroll;
 
   constructor(
     private readonly scroller: HTMLElement,
-    /** Stands above the drawn lines for the older ones. */
+    /** Takes up the space of the older lines, above the drawn ones. */
     private readonly spacer: HTMLElement,
     private readonly list: HTMLElement,
   ) {
@@ -37,17 +41,17 @@ export class ScrollAnchor {
     return this.scroller.clientHeight;
   }
 
-  /** How far through the older lines the view is that shows only their space, from 0 to 1. */
+  /** If the view shows only the spacer: how far it has been scrolled through the older lines, from 0 to 1. */
   get partOfSpace(): number {
     return Math.min(1, this.top / this.spacerHeight);
   }
 
-  /** The pixels of drawn lines above the edge; negative where the view shows empty space. */
+  /** How many pixels of drawn lines are above the view; negative if the view shows part of the spacer. */
   get above(): number {
     return this.top - this.spacerHeight;
   }
 
-  /** The pixels of drawn lines below the edge. */
+  /** How many pixels of drawn lines are below the view. */
   get below(): number {
     const { scrollTop, scrollHeight, clientHeight } = this.scroller;
     return scrollHeight - scrollTop - clientHeight;
@@ -64,17 +68,17 @@ export class ScrollAnchor {
     if (!isNear || matchMedia('(prefers-reduced-motion: reduce)').matches) this.scrollToEnd();
     else {
       this.smoothScroll.begin();
-      // Few lines would leap up, since the space above them gives way at once.
+      // Keeps the spacer's height during the animation: few lines would jump up if it shrank at once.
       this.spacer.style.minHeight = `${emptyHeight}px`;
     }
   }
 
-  /** The end stays in sight. A glide gets there by itself. */
+  /** Keeps the end in view. A smooth scroll that is in progress gets there anyway. */
   keepEnd(): void {
     if (!this.smoothScroll.isUnderWay) this.scrollToEnd();
   }
 
-  /** The user wants to see what is in sight now, also where the space above few lines gives way. */
+  /** Stops a smooth scroll and keeps the visible lines in place, even if the spacer above a few lines shrinks. */
   stay(): void {
     const { scroller, spacer } = this;
     const { scrollTop } = scroller;
@@ -84,38 +88,42 @@ export class ScrollAnchor {
     if (lostHeight > 0) scroller.scrollTop = scrollTop - lostHeight;
   }
 
-  /** Whether all fits into the view from that part of a line to the last one. */
+  /** Whether everything fits into the view, from this part of a line to the last line. */
   hasRoomFrom(part: Element): boolean {
     const { top } = part.getBoundingClientRect();
     return this.list.getBoundingClientRect().bottom - top <= this.screen;
   }
 
-  /** What is in sight stays there though a line has grown: few would leap up, since the space above them gives way. */
+  /**
+   * Keeps the visible lines in place after one of them has grown. The spacer keeps a minimum height:
+   * without it, a few lines would jump up.
+   */
   hold(): void {
     this.smoothScroll.end();
     this.spacer.style.minHeight = `${Math.max(0, this.screen - this.listHeight)}px`;
     this.measure();
   }
 
-  /** Shows the end of other lines, wherever the last ones were. */
+  /** Shows the end of the lines that have just been drawn, wherever the previous ones were. */
   jumpToEnd(older: number): void {
     this.setSpacerHeight(older * ESTIMATED_LINE_HEIGHT);
     this.scrollToEnd();
     this.measure();
   }
 
-  /** Brings the first line to the edge, or so far above it. */
+  /** Scrolls the first drawn line to the top of the view, or `above` pixels beyond it. */
   begin(older: number, above: number): void {
     this.setSpacerHeight(older * ESTIMATED_LINE_HEIGHT);
     this.scroller.scrollTop = this.spacerHeight + above;
     this.measure();
   }
 
-  /** Other lines are drawn; so many come before them. */
+  /** To be called when other lines have been drawn. `older` is the number of lines before them. */
   redrawn(older: number): void {
     const { anchorLine, spacerHeight } = this;
     this.emptyHeight = Math.max(0, this.screen - this.listHeight);
-    // With less below it than before, the view would move before the lines can be looked at.
+    // Makes the spacer taller for the moment: with less content than before, the browser would
+    // scroll before the lines can be measured.
     this.setSpacerHeight(spacerHeight + this.listHeight);
     const wantedSpacerHeight = anchorLine
       ? spacerHeight + anchorLine.top - this.topInList(anchorLine.line)
@@ -124,21 +132,22 @@ export class ScrollAnchor {
       older > 0 && wantedSpacerHeight > 0 ? wantedSpacerHeight : older * ESTIMATED_LINE_HEIGHT;
     const { top } = this;
     this.setSpacerHeight(newHeight);
-    // Where the guesses about older lines end, the view moves along with the lines in it.
+    // If the spacer can't take up the whole difference, since it only has an estimated height, the
+    // view scrolls along with its lines.
     if (!anchorLine) this.scroller.scrollTop = Math.max(top, newHeight);
     else if (Math.abs(newHeight - wantedSpacerHeight) >= 1)
       this.scroller.scrollTop = top + newHeight - wantedSpacerHeight;
     this.measure();
   }
 
-  /** The lines took other sizes: the first one in sight stays where it was. */
+  /** To be called when lines have changed their size. The first visible line stays in place. */
   resized(): void {
     const { anchorLine } = this;
     if (anchorLine) this.scroller.scrollTop += this.topInList(anchorLine.line) - anchorLine.top;
     this.measure();
   }
 
-  /** Remembers where the lines are now. */
+  /** Measures where the lines are now. */
   measure(): void {
     const { firstElementChild: first, lastElementChild: last, children } = this.list;
     const firstVisibleLine = children[this.firstInSight().index];
@@ -148,7 +157,7 @@ export class ScrollAnchor {
       .map((line) => ({ line, top: this.topInList(line) }));
   }
 
-  /** The first line in sight: its number among the drawn ones, and how much of it is above the edge. */
+  /** The first visible line: its index among the drawn ones, and how many pixels of it are above the view. */
   firstInSight(): { readonly index: number; readonly above: number } {
     const edge = this.scroller.getBoundingClientRect().top;
     const lines = [...this.list.children];
@@ -156,7 +165,7 @@ export class ScrollAnchor {
     return { index, above: edge - (lines[index]?.getBoundingClientRect().top ?? edge) };
   }
 
-  /** The first of the marks that is still drawn. */
+  /** The first measured line that is still drawn. */
   private get anchorLine() {
     return this.anchorLines.find(({ line }) => line.isConnected);
   }

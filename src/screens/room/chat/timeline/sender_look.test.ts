@@ -20,26 +20,36 @@ beforeEach(() => {
 });
 
 test.each([
-  ['who is not known', 8, () => {}, LOOK_WHEN_SENT],
-  ['who is here', 8, () => addMember(8, 'SARA ', LOOK), LOOK],
-  ['who has another name by now', 8, () => addMember(8, 'Sara Ali', LOOK), LOOK],
-  ['whose id the server did not tell', 0, () => addMember(8, 'Sara', LOOK), LOOK],
+  ['a sender who is not in the room', 8, () => {}, LOOK_WHEN_SENT],
+  ['a sender who is in the room', 8, () => addMember(8, 'SARA ', LOOK), LOOK],
+  ['a sender who has changed their name', 8, () => addMember(8, 'Sara Ali', LOOK), LOOK],
+  ['a sender whose id the server did not send', 0, () => addMember(8, 'Sara', LOOK), LOOK],
   [
-    'a guest whose name another one has',
+    'a guest whose name another guest has now',
     GUEST,
     () => addMember(OTHER_GUEST, 'Sara', LOOK),
     LOOK_WHEN_SENT,
   ],
-  ['a guest whose id another one has', GUEST, () => addMember(GUEST, 'Omar', LOOK), LOOK_WHEN_SENT],
-  ['whose name a guest has', 8, () => addMember(GUEST, 'Sara', LOOK), LOOK_WHEN_SENT],
   [
-    'a guest whose name a registered one has',
+    'a guest whose id another guest has now',
+    GUEST,
+    () => addMember(GUEST, 'Omar', LOOK),
+    LOOK_WHEN_SENT,
+  ],
+  [
+    'a registered sender whose name a guest has now',
+    8,
+    () => addMember(GUEST, 'Sara', LOOK),
+    LOOK_WHEN_SENT,
+  ],
+  [
+    'a guest whose name a registered member has now',
     GUEST,
     () => addMember(8, 'Sara', LOOK),
     LOOK_WHEN_SENT,
   ],
   [
-    'who has left, as they were last',
+    'a sender who has left, with their last look',
     8,
     () => {
       const sara = addMember(8, 'Sara', { ...LOOK, avatarUrl: 'older.png' });
@@ -49,20 +59,20 @@ test.each([
     },
     WITHOUT_RANK,
   ],
-])('the line of one %s has their look', (_, senderId, changeMembers, look) => {
+])('a public message shows the look of its own sender: %s', (_, senderId, changeMembers, look) => {
   const line = publicMessage({ senderId, look: LOOK_WHEN_SENT });
   changeMembers();
   expect(senderLook(line)).toEqual(look);
 });
 
-test('the user has the look that was last told, also while the list lacks them', () => {
+test('shows the user with their last known look while they are missing from the member list', () => {
   model.room.ownRank = 9;
   model.lastKnownLook = { ...UNKNOWN_LOOK, tier: 2 };
   const own = publicMessage({ sender: 'nour', look: LOOK_WHEN_SENT });
   expect(senderLook(own)).toMatchObject({ avatarUrl: 'old.png', rank: 9, tier: 2 });
 });
 
-test('whoever comes in under a guest\u2019s name has their rank beside their own words only', async () => {
+test('the conversation with a former guest does not show the rank of a new member with the same name', async () => {
   followPeers();
   const rank = () => model.room.conversations.rows.at(-1)?.rank;
   const stranger = peer('Samia', GUEST);
@@ -78,7 +88,7 @@ test('whoever comes in under a guest\u2019s name has their rank beside their own
 });
 
 test.each(['Sara', 'Nour'])(
-  'privately %s has one look, here or not, that no namesake takes',
+  'all private messages of %s have the same look, also after they left, and never that of a namesake',
   async (name) => {
     followPeers();
     const looks = async () => {

@@ -5,7 +5,10 @@ import { isOwnMessage } from '../../../../session/chat/delivery';
 import { lastSeen, memberUnderId } from '../../../../session/members/peers';
 import { ownLook } from '../../../../session/own_member';
 
-/** How the sender of a message looks now, or did when they left. Whether photos are shown is the user's setting. */
+/**
+ * How the sender of a message looks now, or looked when they left. The setting that hides photos is
+ * applied by `Avatar`.
+ */
 export function senderLook(message: PublicMessage | PrivateMessage): Look {
   if (isOwnMessage(message)) {
     const currentLook = ownLook();
@@ -20,6 +23,6 @@ export function senderLook(message: PublicMessage | PrivateMessage): Look {
   const sender = { nameId: message.senderId, nickname: message.sender };
   const member = memberUnderId(sender);
   if (member) return lookOf(member);
-  // In the public chat, who is not here has no rank here.
+  // In the public chat, people who have left the room have no rank.
   return lookOf(lastSeen(sender) ?? message.look, { rank: 0, nameColorType: '0' });
 }

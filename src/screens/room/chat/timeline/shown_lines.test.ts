@@ -14,7 +14,7 @@ beforeEach(async () => {
   await room.connect();
 });
 
-test('what ignored members write is not shown, until they are ignored no longer', async () => {
+test('hides messages of ignored members, and shows them again once they are no longer ignored', async () => {
   const lines = new ShownLines(PUBLIC_ROOM);
   const count = () => lines.of(model.room.publicLines.rows).length;
   const say = (id: string, nickname: string) =>
@@ -29,7 +29,7 @@ test('what ignored members write is not shown, until they are ignored no longer'
   expect(count()).toBe(3);
 });
 
-test('who wants no news of the room still reads what is addressed to them', () => {
+test('shows warnings even if the user has hidden system messages', () => {
   const lines = new ShownLines(PUBLIC_ROOM);
   appendSystemLine('The room is red now');
   appendNotice({ kind: 'warning', text: 'Be kind' });

@@ -8,7 +8,10 @@ import { personalSettings } from '../../../../settings/personal_settings';
 export type Line = PublicLine | PrivateLine;
 type Filter = (line: Line) => boolean;
 
-/** News of its people, or of the room at all, can be spared; null is for what everybody wants to read. */
+/**
+ * Which lines the user's settings can hide: those about people who come and leave, or all news of the
+ * room. Lines with null are always shown.
+ */
 const NEWS_CATEGORIES: Readonly<Record<Line['kind'], 'people' | 'room' | null>> = {
   message: null,
   local: null,
@@ -23,8 +26,8 @@ const NEWS_CATEGORIES: Readonly<Record<Line['kind'], 'people' | 'room' | null>> 
 };
 
 /**
- * The lines of a timeline that the user wants to see. A new line costs the same in a long timeline
- * as in a short one: only what came since the last time is looked at.
+ * Filters the lines of a timeline by the user's settings. Checks only the lines that were added since
+ * the last call, so that a new line takes no longer in a long timeline than in a short one.
  */
 export class ShownLines {
   private source: readonly Line[] = [];
@@ -52,7 +55,7 @@ export class ShownLines {
   }
 }
 
-/** A new one whenever the user wants something else. */
+/** The current settings as a filter. It is a new function whenever they change. */
 const currentFilter = computed(
   (): Filter => {
     const isWanted = filterByKind();
@@ -67,7 +70,7 @@ function filterByKind(): Filter {
   return personalSettings.showJoinLeave ? showAll : isNotPresence;
 }
 
-/** In a private conversation the user wants to read the other, whoever it is. */
+/** Only in the public chat: a private conversation shows what its peer writes, even if they are ignored. */
 function isFromIgnoredMember(line: Line): boolean {
   return line.kind === 'message' && !('conversationId' in line) && isIgnored(line.sender);
 }
@@ -78,7 +81,7 @@ function isNotPresence({ kind }: Line): boolean {
   return NEWS_CATEGORIES[kind] !== 'people';
 }
 
-/** Some news explains what the user sees. */
+/** Essential news is always shown, since it explains what the user sees. */
 function isNotRoomNews(line: Line): boolean {
   return !NEWS_CATEGORIES[line.kind] || ('isEssential' in line && line.isEssential);
 }

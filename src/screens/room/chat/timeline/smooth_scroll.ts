@@ -1,8 +1,8 @@
 const DURATION_MS = 180;
 
 /**
- * Brings the view to its end by small steps. The browser's own smooth scrolls would not do: on a busy
- * phone Chromium may end one after a later jump, and so puts the view back.
+ * Scrolls the view to its end in small steps. The browser's own smooth scrolling isn't used: on a
+ * busy phone, Chromium may finish it after a later jump and so move the view back.
  */
 export class SmoothScroll {
   private frame: number | null = null;
@@ -12,7 +12,10 @@ export class SmoothScroll {
     private readonly onEnd: () => void,
   ) {}
 
-  /** It gets to the end by itself, also to that of lines which grow or come meanwhile. */
+  /**
+   * Whether a smooth scroll is in progress. It also reaches the end if lines grow or are added in the
+   * meantime.
+   */
   get isUnderWay(): boolean {
     return this.frame !== null;
   }
@@ -39,7 +42,7 @@ export class SmoothScroll {
   }
 }
 
-/** The part of the way that is left after that part of the time: slow, fast and slow again. */
+/** The fraction of the distance that is left after a fraction of the time, with easing at both ends. */
 function remainingDistance(time: number): number {
   if (time >= 1) return 0;
   return time < 0.5 ? 1 - 4 * Math.max(0, time) ** 3 : 4 * (1 - time) ** 3;

@@ -27,14 +27,14 @@ type SystemLine = Exclude<Line, { readonly kind: 'message' }>;
 type EventLine =
   Extract<PublicLine, { readonly kind: keyof typeof EVENT_ICONS }> | PrivateLocalLine;
 
-/** What is only told in passing. */
+/** The icons of the events that are shown as a single line of small text. */
 const EVENT_ICONS = {
   roomEvent: action,
   cleared: cleaned,
   local: notice,
 } as const;
 
-/** A line in which the room tells something. */
+/** Any line that is not a message, such as an event, a gift or an announcement. */
 export const SystemEvent = observer(({ line }: { readonly line: SystemLine }) => {
   switch (line.kind) {
     case 'welcome':
@@ -111,11 +111,11 @@ const NO_PEOPLE = { actor: '', target: '', people: [] };
 
 interface ExpandablePeopleProps {
   readonly people: readonly Nickname[];
-  /** What is told of them, with the name of one. */
+  /** The text of the event, which names one of them. */
   readonly children: ReactNode;
 }
 
-/** Names them all at a tap. */
+/** The text of an event that affected several people. A tap shows all their names. */
 function ExpandablePeople({ people, children }: ExpandablePeopleProps) {
   const [isOpen, setOpen] = useState(false);
   return (

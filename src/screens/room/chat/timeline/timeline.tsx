@@ -30,12 +30,12 @@ import styles from './timeline.module.css';
 import { sayUnseen } from './unseen_lines';
 
 interface TimelineProps {
-  /** What holds its lines, maybe among others. */
+  /** Contains the lines of this timeline, and possibly those of other conversations. */
   readonly lines: ObservableList<PublicLine> | ObservableList<PrivateLine>;
   readonly name: string;
-  /** The same one for as long as the timeline is on the screen. */
+  /** Must not change while the component is mounted. */
   readonly conversationId: number;
-  /** Stands in while there are no lines. */
+  /** Shown while there are no lines. */
   readonly empty: ReactNode;
 }
 
@@ -43,7 +43,7 @@ interface TimelineProps {
 export const Timeline = observer(({ lines, name, conversationId, empty }: TimelineProps) => {
   const { timeline } = useRoom();
   const [filter] = useState(() => new ShownLines(conversationId));
-  // Begins where the user left the timeline, else at its end.
+  // Starts where the user left the timeline, otherwise at its end.
   const [initial] = useState(() => {
     const savedPosition = timeline.savedPositions.get(conversationId);
     const all = filter.of(lines.rows);
@@ -84,7 +84,7 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
     resizes.current = new ResizeObserver(() => newAutoScroll.resized());
     resizes.current.observe(scroller.current);
     resizes.current.observe(list.current);
-    // At once, too: lines may have come since the first drawing began.
+    // Also runs immediately: lines may have been added since the first render began.
     const unfollow = reaction(getShownLines, () => newAutoScroll.changed(), {
       equals: () => false,
       fireImmediately: true,
@@ -105,7 +105,8 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
     autoScroll.current?.redrawn(drawn);
     newestKnownKey.current = Math.max(newestKnownKey.current, drawn.lines.at(-1)?.key ?? 0);
     if (!list.current) return;
-    // Long lines get their button now. Of a list that is then as high as before, only a new look tells.
+    // Observed again, which always reports the current size: long lines get their button only now,
+    // and the list may be as tall as before.
     resizes.current?.unobserve(list.current);
     resizes.current?.observe(list.current);
   }, [drawn]);
@@ -115,7 +116,7 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
   return (
     <div
       aria-label={name}
-      // Who reads older lines is not interrupted by new ones.
+      // New lines don't interrupt screen reader users who read older ones.
       aria-live={timeline.showScrollDown ? 'off' : 'polite'}
       className={styles.timeline}
       onScroll={() => autoScroll.current?.scrolled()}
@@ -125,7 +126,7 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
         fontSize: personalSettings.fontSize,
         fontWeight: personalSettings.fontBold ? 600 : undefined,
       }}
-      // biome-ignore lint/a11y/noNoninteractiveTabindex: Keys scroll it also where no line has a button.
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: it can be scrolled with keys even if no line contains a button.
       tabIndex={0}
     >
       {drawn.older + drawn.lines.length + drawn.newer === 0 && empty}
@@ -133,15 +134,15 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
       <AfterOpening value={afterOpening}>
         <ol ref={list}>{items}</ol>
       </AfterOpening>
-      {/* Who uses a screen reader goes on here, beside the newest line. */}
+      {/* Gets the focus of screen reader users, who continue beside the newest line. */}
       <section aria-label={name} className={styles.end} tabIndex={-1} />
     </div>
   );
 });
 
-/** Not for a control in it, and not the end of selecting its text. */
+/** Whether a click on a line opens its menu: not if it was on another control, or ended a text selection. */
 function opensLineActions({ nativeEvent }: MouseEvent): boolean {
-  // The path as it was: the control may have drawn itself anew since.
+  // The event's own path: the control may have been rendered again since.
   const control = nativeEvent.composedPath().find((part) => part instanceof HTMLButtonElement);
   const isSelecting = getSelection()?.isCollapsed === false;
   return control ? control.ariaHasPopup === 'menu' : !isSelecting;
@@ -149,18 +150,18 @@ function opensLineActions({ nativeEvent }: MouseEvent): boolean {
 
 interface TimelineLineProps {
   readonly line: Line;
-  /** The key of the newest line that has been drawn, or said. */
+  /** The key of the newest line that has been drawn or announced. */
   readonly newestKnownKey: RefObject<number>;
 }
 
-/** Lines never change: one that is drawn is not looked at again. */
+/** Memoized: a line's record never changes, so a drawn line isn't rendered again. */
 const TimelineLine = memo(({ line, newestKnownKey }: TimelineLineProps) => {
   const { composer } = useRoom();
-  // An older one only comes back into sight, as when the keyboard closes: nobody says it again. What becomes of an own
-  // message is still to be said.
+  // Older lines that are drawn again, such as when the keyboard closes, are not announced again.
+  // For an unsent message, changes of its status still are.
   const [isNew] = useState(() => line.key > newestKnownKey.current || isUnsent(line));
   return (
-    // biome-ignore lint/a11y/useKeyWithClickEvents: With a keyboard the sender's name opens them.
+    // biome-ignore lint/a11y/useKeyWithClickEvents: keyboard users open the menu with the sender's name.
     <li
       aria-live={isNew ? undefined : 'off'}
       onClick={(event) =>

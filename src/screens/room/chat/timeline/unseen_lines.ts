@@ -10,13 +10,15 @@ import { spokenText } from './line_text';
 import type { Line } from './shown_lines';
 
 /**
- * Says new lines to whoever writes while older ones are in sight. Who only reads there hears once that there are new
- * messages, which is said of private ones anyway. Of the newest lines the timeline says the words itself.
+ * Announces new lines to screen reader users while older ones are in view. Users who are typing hear
+ * the lines themselves; others hear once that there are new messages, and only in the public chat,
+ * since private ones are announced anyway. While the newest lines are in view, the timeline itself
+ * announces them.
  */
 export function sayUnseen(
   getShownLines: () => readonly Line[],
   timeline: TimelineScroll,
-  /** The key of the newest line that has been drawn, or said. */
+  /** The key of the newest line that has been drawn or announced. */
   newestKnownKey: RefObject<number>,
 ): () => void {
   let newestKey = getShownLines().at(-1)?.key ?? 0;
@@ -26,12 +28,12 @@ export function sayUnseen(
     () => [getShownLines(), timeline.showScrollDown] as const,
     ([lines, isReadingOlder]) => {
       hasAnnounced &&= isReadingOlder;
-      // Where a new line comes to stand is only known once it is drawn.
+      // Whether new lines are out of view is known only once they are drawn, which then changes `showScrollDown`.
       if (!isReadingOlder) return;
       const previousKey = Math.max(newestKey, newestKnownKey.current);
       const newLines = lines.slice(lines.findLastIndex(({ key }) => key <= previousKey) + 1);
       newestKey = lines.at(-1)?.key ?? newestKey;
-      // With something else over the chat they write there.
+      // If something covers the chat, the user is typing there.
       const visibleConversation = conversationOnScreen();
       if (visibleConversation === null) return;
       if (isTextFieldFocused()) {

@@ -6,13 +6,19 @@ import { isUnseenMention, noteSeenMention } from '../../../../session/chat/menti
 import { Scope } from '../../../../session/scope';
 import { conversationOnScreen, hasNewestLines } from '../../../../session/visible_conversation';
 
-/** What only glides past is not seen. */
+/** A message that only scrolls past doesn't count as seen. */
 const MIN_VISIBLE_MS = 500;
 
-/** Of a line's height: on its way into sight, one that is higher than the view passes one of them when it half fills it. */
+/**
+ * Fractions of the message's height at which the observer reports. The small ones are for messages
+ * taller than the view, of which a small part already fills half of it.
+ */
 const VISIBLE_FRACTIONS = [1 / 16, 1 / 8, 1 / 4, 1 / 2];
 
-/** For the element of a message: one that calls the user by name is seen once they have had it before their eyes. */
+/**
+ * A ref for the element of a message. If the message mentions the user, it is marked as seen once it
+ * has been on screen.
+ */
 export function useMentionSeen(line: PublicMessage | PrivateMessage): RefCallback<HTMLElement> {
   return useCallback(
     (element: HTMLElement) => {
@@ -35,7 +41,10 @@ export function useMentionSeen(line: PublicMessage | PrivateMessage): RefCallbac
   );
 }
 
-/** Half of it, or as much as fills half of the view: on a small phone a long text is higher than the chat. */
+/**
+ * Whether half of the message is in view, or enough of it to fill half of the view: on a small phone,
+ * a long message is taller than the chat.
+ */
 function isInView(line: IntersectionObserverEntry): boolean {
   const { isIntersecting, intersectionRect: inView, boundingClientRect: whole, rootBounds } = line;
   const visibleAtMost = Math.min(whole.height, rootBounds?.height ?? whole.height);
