@@ -2,34 +2,34 @@ import { type CSSProperties, type ReactNode, useEffect, useState } from 'react';
 import styles from './adaptive_image.module.css';
 
 export interface PictureBox {
-  /** In pixels; a side that is not given fills what it is put into. */
+  /** In pixels. Without a width or height, the image fills its container in that direction. */
   readonly width?: number;
   readonly height?: number;
   readonly fit?: 'cover' | 'contain';
-  /** One of many that begin out of sight: it is fetched when it comes near. */
+  /** Loads the image only when it is about to become visible. For long lists. */
   readonly isLazy?: boolean;
 }
 
-/** A shorter wait goes by unnoticed. */
+/** Shorter waits aren't noticed. */
 const LONG_WAIT_MS = 1000;
 
 interface AdaptiveImageProps extends PictureBox {
-  /** Addresses of the same picture, tried in this order. */
+  /** URLs of the same image, tried in this order. */
   readonly sources: readonly string[];
-  /** What the picture tells; nothing when it only decorates what stands beside it. */
+  /** The description for screen readers; empty for decorative images. */
   readonly label?: string;
-  /** Fills the box when the picture takes long, until it is there. */
+  /** Shown in the image's place if loading takes long. */
   readonly loading?: ReactNode;
-  /** A colour behind the picture, which may be cut out. */
+  /** A color behind images with transparent parts. */
   readonly ground?: string;
-  /** Stands in when no address gives a picture. */
+  /** Shown if none of the URLs works. */
   readonly fallback: ReactNode;
   readonly onLoad?: () => void;
 }
 
-/** A picture from the first of its addresses that has one. */
+/** Shows an image from the first URL that works. */
 export function AdaptiveImage(props: AdaptiveImageProps) {
-  // Another picture starts again from its own first address.
+  // The key resets the state, so that another image starts with its own first URL.
   return <ImageFromSources key={props.sources.join('\n')} {...props} />;
 }
 
@@ -76,12 +76,12 @@ function LongWait({ children }: { children: ReactNode }) {
   return isLong && children;
 }
 
-/** The box of a picture that is not there. */
+/** Takes the space of an image that is missing. */
 export function EmptyBox(box: PictureBox) {
   return <span className={styles.box} style={sizeOf(box)} />;
 }
 
-/** A picture that the browser has already. No element loads it, and so no event tells of it. */
+/** Shows an image that is already loaded. It is drawn as a background, so there is no load event. */
 export function PaintedBox({ source, ...box }: PictureBox & { readonly source: string }) {
   const background = `url("${source}") center / ${box.fit ?? 'cover'} no-repeat`;
   return <span className={styles.box} style={{ ...sizeOf(box), background }} />;

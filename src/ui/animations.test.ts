@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 
-/** What comes before the duration of a frame, in hundredths of a second. */
+/** Starts the header of each frame. The duration follows at offset 4, in hundredths of a second. */
 const FRAME_HEADER = Buffer.from('21f904', 'hex');
 const ASSETS = new URL('../../public/assets/', import.meta.url);
 
@@ -18,8 +18,8 @@ function shortestFrame(file: string): number {
   return shortest;
 }
 
-// The browser plays them as they are, and a chat full of hectic smiles tires eyes and batteries.
-test('no animated picture of the app shows a frame for less than 90 ms', () => {
+// Browsers play GIFs at the speed they specify, and a chat full of hectic smiles tires eyes and batteries.
+test('animated images show each frame for at least 90 ms', () => {
   const files = readdirSync(ASSETS, { recursive: true, encoding: 'utf8' });
   const animated = files.filter((file) => file.endsWith('.gif'));
   expect(animated.length).toBeGreaterThan(96);

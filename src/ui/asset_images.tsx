@@ -9,7 +9,7 @@ interface AssetProps {
   readonly path: string;
 }
 
-/** A small picture of the app's own. */
+/** A small image from the app's own assets. */
 export function AssetImage({ path, size = 16 }: AssetProps & { readonly size?: number }) {
   return (
     <AdaptiveImage
@@ -25,7 +25,7 @@ export function AssetImage({ path, size = 16 }: AssetProps & { readonly size?: n
   );
 }
 
-/** A room's picture of the app's own; fills its box. */
+/** A room image from the app's own assets; fills its container. */
 export function RoomAssetImage({ path }: AssetProps) {
   return (
     <AdaptiveImage

@@ -4,22 +4,21 @@ import styles from './avatar_icon.module.css';
 import { Icon } from './icon';
 
 const EVERYBODY_ICON = 'assets/images/icons/users.png';
-/** The icons that members choose from, numbered from 0. */
+/** The number of icons that members can choose from. They are numbered from 0. */
 export const AVATAR_COUNT = 54;
 const FIRST_SVG = 42;
 
 /**
- * The icons that have come, by their address. A busy room shows each of them many times a second;
- * without somebody who holds it, the browser forgets it between two lines and fetches it anew.
+ * The loaded icons by URL. A busy room shows each of them many times a second: without a reference,
+ * browsers drop an icon between two lines and download it again.
  */
 const loadedIcons = new Map<string, HTMLImageElement>();
 
 interface AvatarIconProps extends PictureBox {
-  /** Such as "us12", "12" or a picture's whole path; "All" stands for the public chat. */
+  /** For example "us12", "12" or the path of an image; "All" stands for the public chat. */
   readonly code: string;
 }
 
-/** The avatar icon of a member. */
 export function AvatarIcon({ code, ...box }: AvatarIconProps) {
   const source = `/${avatarIconPath(code)}`;
   if (loadedIcons.has(source)) return <PaintedBox {...box} source={source} />;
@@ -44,7 +43,7 @@ export function avatarIconPath(code: string): string {
   return `assets/drawable/user_icon/us${index}.${index < FIRST_SVG ? 'png' : 'svg'}`;
 }
 
-/** The last one or two digits of the code, else the first ones found in it. */
+/** The last one or two digits of the code if it ends with them, otherwise the first ones. */
 function avatarIconIndex(code: string): number {
   const digits =
     /(\d{1,2})(?:\.(?:png|svg|webp|gif|jpe?g))?$/i.exec(code)?.[1] ?? /\d{1,2}/.exec(code)?.[0];

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { goBack, onBack } from './back';
 
-test('the back key closes what lies on top, whatever appears or happens below it meanwhile', () => {
+test('the back key closes the top screen first, even if something has opened below it since', () => {
   vi.stubGlobal('history', { pushState: () => {}, go: () => {} });
   const closed: string[] = [];
   const open = (name: string, layer?: Parameters<typeof onBack>[1]) => {

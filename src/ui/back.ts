@@ -1,4 +1,4 @@
-/** Where what the back key closes lies: on the screen that all others lie over, or over all that is open. */
+/** `first screen` handlers belong to the bottom screen, below all other screens and dialogs. */
 type Layer = 'first screen' | 'on top';
 
 interface BackHandler {
@@ -7,17 +7,18 @@ interface BackHandler {
 }
 
 const handlers: BackHandler[] = [];
-/** How many entries of the browser's history stand for handlers; kept in the entries themselves. */
+/** The number of browser history entries that stand for handlers; also stored in the entries themselves. */
 let depth = 0;
 let isSyncScheduled = false;
-/** Whether the history is on its way to where `sync` sent it. */
+/** Whether a history navigation started by `sync` is still in progress. */
 let isNavigating = false;
 let isLeavingApp = false;
 
 /**
- * Answers the phone's back key: the newest handler gets it. Returns the function that takes the
- * handler away again. Without any handler the browser leaves the app, as its user expects.
- * What belongs to the first screen comes last, also where others lie over it before it is drawn.
+ * Registers a handler for the phone's back key, which calls only the newest handler. Returns the
+ * function that removes it. Without handlers the browser leaves the app, as users expect. Handlers
+ * of the first screen are called last, even if they are registered after those of screens on top of
+ * it.
  */
 export function onBack(run: () => void, layer: Layer = 'on top'): () => void {
   const handler = { run, layer };
@@ -31,12 +32,12 @@ export function onBack(run: () => void, layer: Layer = 'on top'): () => void {
   };
 }
 
-/** Does what the phone's back key does: not every phone has one. */
+/** Does the same as the phone's back key, which not every phone has. */
 export function goBack(): void {
   handlers.at(-1)?.run();
 }
 
-/** Listens to the back key from now on. */
+/** Starts listening to the back key. */
 export function startBackKey(): void {
   depth = depthOf(history.state);
   window.addEventListener('popstate', (event) => {
@@ -49,8 +50,8 @@ export function startBackKey(): void {
 }
 
 /**
- * Closes the app as far as a page can. Resolves when it is still there after a moment; the next
- * back key then leaves it, unless the user goes on using it.
+ * Closes the app, as far as a page can. If it is still open after a moment, the promise resolves,
+ * and the next press of the back key leaves the app, unless the user touches the screen first.
  */
 export async function leaveApp(): Promise<void> {
   isLeavingApp = true;
@@ -70,8 +71,8 @@ export async function leaveApp(): Promise<void> {
 }
 
 /**
- * Starts the app anew, in its newest version. Browsers forget that while they still go back, as from a dialog that
- * was just closed.
+ * Reloads the app, which installs the newest version. Waits for pending history navigation, such as
+ * after closing a dialog, because browsers would drop the reload.
  */
 export async function restartApp(): Promise<void> {
   for (let checks = 0; (isSyncScheduled || isNavigating) && checks < 20; checks += 1)
@@ -80,9 +81,9 @@ export async function restartApp(): Promise<void> {
 }
 
 /**
- * Gives every handler one entry of the history. One entry for all, put back after each use, would
- * not do: browsers skip entries that a page adds without a touch. It runs after the current
- * changes, so that one dialog may follow another.
+ * Creates one browser history entry for each handler. A single entry that is added again after each
+ * use wouldn't work: browsers skip entries that a page adds without a user action. Runs after the
+ * current changes, so that one dialog can replace another.
  */
 function sync(): void {
   if (isSyncScheduled) return;

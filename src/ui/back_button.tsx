@@ -4,7 +4,7 @@ import { goBack } from './back';
 import styles from './back_button.module.css';
 import { IconButton } from './icon_button';
 
-/** The way out at the head of a page. */
+/** The back button at the top of a page. */
 export const BackButton = () => (
   <IconButton icon={back} label={tr('menu_back')} className={styles.back} onClick={goBack} />
 );

@@ -4,15 +4,15 @@ import { createPortal } from 'react-dom';
 const container = () => document.getElementById('below')!;
 
 /**
- * What has to be seen whatever the user looks at stands below all screens and dialogs. It takes its own
- * room there, so that it covers nothing.
+ * Shows content that must always be visible, below all screens and dialogs. It takes its own space
+ * there, so it doesn't cover anything.
  */
 export function BelowScreens({ children }: { readonly children: ReactNode }) {
   useLayoutEffect(stayAboveKeyboard, []);
   return createPortal(children, container());
 }
 
-/** An iPhone's keyboard covers the lower end of the page, where others make the page smaller. */
+/** The keyboard of iPhones covers the bottom of the page; on other phones it makes the page smaller. */
 function stayAboveKeyboard(): () => void {
   const viewport = window.visualViewport!;
   const update = () => {

@@ -4,14 +4,14 @@ import { expect, test } from 'vitest';
 import { parseMarkup } from '../text/markup';
 import { ChatMarkup } from './chat_markup';
 
-/** Without the hints that a server would send for the pictures. */
+/** Renders the markup, without the preload hints that React adds on servers. */
 const drawn = (html: string) =>
   renderToStaticMarkup(createElement(ChatMarkup, { markup: parseMarkup(html) })).replace(
     /<link rel="preload" as="image" href="\/assets\/[^"]*"\/>/g,
     '',
   );
 
-test('only what is allowed in a line comes onto the screen', () => {
+test('removes all HTML that is not allowed in a chat line', () => {
   const html = drawn(
     '<img src="//evil.example/smil05.png" onerror="x()"><iframe src="//evil.example"></iframe>' +
       '&lt;script&gt;<font color="red;background:url(//evil.example)" style="position:fixed">a</font>',
@@ -21,12 +21,12 @@ test('only what is allowed in a line comes onto the screen', () => {
   expect(html).not.toMatch(/evil|onerror|position/);
 });
 
-test('a smile says what was typed, and each line runs the way of its letters', () => {
+test('labels smiles with the typed text, and sets the direction of each line', () => {
   expect(drawn('مرحبا ;)<br><b>hello')).toMatch(/dir="rtl".*alt=";\)".*dir="ltr".*hello/);
 });
 
 test.each([':1.', '♥', 'a\n', 'word ', '<b>a</b>b', '<br>', '\n<u>:200.</u>'])(
-  'a message of nothing but %j costs a phone no more than an ordinary long one',
+  'limits the elements drawn for a huge message of repeated %j',
   (morsel) => {
     const html = drawn(morsel.repeat(5000));
     expect(html.match(/<img/g)?.length ?? 0).toBeLessThanOrEqual(50);

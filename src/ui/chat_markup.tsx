@@ -9,22 +9,22 @@ import styles from './chat_markup.module.css';
 import { readableWithWhite } from './colors';
 import { withNames } from './written_text';
 
-/** The largest that a smile's picture looks good. */
+/** The largest size at which animated smiles look good. */
 const MAX_ANIMATED_SIZE = 48;
-/** Hardly more fit side by side on a phone. */
+/** More smiles rarely fit next to each other on a phone. */
 const SMILES_PER_ROW = 8;
-/** The part of an animated smile's picture that is empty on each of its sides. */
+/** The empty margin on each side of an animated smile, as a fraction of its width. */
 const EMPTY_EDGE = 0.1;
 
 interface ChatMarkupProps {
   readonly markup: Markup;
   /** In pixels. */
   readonly smileSize?: number;
-  /** The reader has asked for all of it. */
+  /** Whether the reader has unfolded the message. */
   readonly isWhole?: boolean;
 }
 
-/** Draws what people wrote: the one way by which a line's content comes onto the screen. */
+/** Displays text written by users. The content of a line reaches the screen only through this component. */
 export const ChatMarkup = observer(({ markup, smileSize = 30, isWhole }: ChatMarkupProps) =>
   markupLines(isWhole ? markup : foldedMarkup(markup)).map((line, row) => (
     <span
@@ -51,7 +51,7 @@ interface ChatSmileProps {
   readonly size: number;
 }
 
-/** One classic smile; its name where its picture is missing, as nobody knows the codes. */
+/** A classic smile. If its image is missing, its name is shown, since nobody knows the codes. */
 export const ChatSmile = observer(({ smile, size }: ChatSmileProps) => {
   const isAnimated = isAnimatedSmile(smile.smile);
   const name = smileName(smile.smile) || smile.text;
@@ -75,7 +75,7 @@ export const ChatSmile = observer(({ smile, size }: ChatSmileProps) => {
 
 function cssOf({ bold, italic, underline, color, size }: RunStyle): CSSProperties {
   return {
-    // People choose any colour; on the light ground it must still be read.
+    // Users choose any color, but their text must be readable on a light background.
     color: color && readableWithWhite(color.slice(0, 7)),
     fontSize: size,
     fontWeight: bold ? 700 : undefined,

@@ -13,14 +13,14 @@ import { NoticeCard } from './notice_card';
 
 interface ColorStripProps {
   readonly title: string;
-  /** Of the dialog for any other color. */
+  /** The title of the dialog for choosing any other color. */
   readonly customTitle: string;
   readonly presets: readonly HexColor[];
   readonly color: HexColor;
   readonly onChange: (color: HexColor) => void;
 }
 
-/** Colors to choose from, and the way to any other. */
+/** Preset colors, and a button for choosing any other color. */
 export const ColorStrip = observer((props: ColorStripProps) => {
   const { title, customTitle, presets, color, onChange } = props;
 
@@ -68,7 +68,7 @@ export const ColorStrip = observer((props: ColorStripProps) => {
   );
 });
 
-/** The six digits a user can type. */
+/** Removes the alpha value, because users type only six digits. */
 function withoutAlpha(color: HexColor): HexColor {
   return color.slice(0, 7);
 }

@@ -8,16 +8,16 @@ test.each([
   ['#1234567', null],
   ['12345G', null],
   ['', null],
-])('Typed as %o, a colour is %o', (text, color) => {
+])('parses the typed color %o as %o', (text, color) => {
   expect(parseHexColor(text)).toBe(color);
 });
 
-test('A colour survives its way into a number and back', () => {
+test('converts colors to numbers and back', () => {
   expect(toArgb('#FF9934')).toBe(0xffff9934);
   expect(fromArgb(0xff000001)).toBe('#000001');
   expect(fromArgb(toArgb('#000000DD'))).toBe('#000000DD');
 });
 
-test('A mix takes its share of every channel', () => {
+test('mixes each color channel proportionally', () => {
   expect(mix('#000000', '#FF8000', 0.5)).toBe('#804000');
 });

@@ -1,4 +1,4 @@
-/** A colour as CSS writes it: "#RRGGBB", or "#RRGGBBAA" when it is not opaque. */
+/** A CSS color: "#RRGGBB", or "#RRGGBBAA" if it isn't opaque. */
 export type HexColor = string;
 
 type Channels = readonly [red: number, green: number, blue: number, alpha: number];
@@ -15,7 +15,7 @@ function toHex([red, green, blue, alpha]: Channels): HexColor {
   return `#${digits.join('').toUpperCase()}`;
 }
 
-/** The colour of a 32-bit number with its alpha in the highest byte. */
+/** Converts a 32-bit number with the alpha value in the highest byte. */
 export function fromArgb(argb: number): HexColor {
   return toHex([(argb >>> 16) & 255, (argb >>> 8) & 255, argb & 255, argb >>> 24]);
 }
@@ -25,25 +25,25 @@ export function toArgb(color: HexColor): number {
   return ((alpha << 24) | (red << 16) | (green << 8) | blue) >>> 0;
 }
 
-/** The colour a user typed as six digits, with or without "#"; null when it is none. */
+/** Parses six typed digits, with or without "#"; null if the text is invalid. */
 export function parseHexColor(text: string): HexColor | null {
   const digits = text.trim().replaceAll('#', '');
   return /^[0-9a-f]{6}$/i.test(digits) ? `#${digits.toUpperCase()}` : null;
 }
 
-/** The same for a text that may begin with the alpha, as older clients write it. */
+/** Like `parseHexColor`, but ignores an alpha value at the beginning, which older clients write. */
 export function opaqueColor(text: string): HexColor | null {
   return parseHexColor(text.trim().replace(/^#?[0-9a-f]{2}(?=[0-9a-f]{6}$)/i, ''));
 }
 
-/** The colour with more light in every channel. */
+/** Adds `amount` to each color channel. */
 export function lighter(color: HexColor, amount: number): HexColor {
   const [red, green, blue, alpha] = channels(color);
   const lighten = (channel: number) => Math.min(channel + amount, 255);
   return toHex([lighten(red), lighten(green), lighten(blue), alpha]);
 }
 
-/** The colour that lies `share` of the way from one to the other. */
+/** Mixes two colors; `share` is the proportion of the second one, from 0 to 1. */
 export function mix(from: HexColor, to: HexColor, share: number): HexColor {
   const [start, end] = [channels(from), channels(to)];
   const mixedChannel = (index: 0 | 1 | 2 | 3) => start[index] + (end[index] - start[index]) * share;
@@ -55,18 +55,18 @@ export function withOpacity(color: HexColor, opacity: number): HexColor {
   return toHex([red, green, blue, Math.round(255 * opacity)]);
 }
 
-/** How light a colour looks, from 0 to 1. */
+/** The perceived brightness, from 0 to 1. */
 function brightness(color: HexColor): number {
   const [red, green, blue] = channels(color);
   return (0.299 * red + 0.587 * green + 0.114 * blue) / 255;
 }
 
-/** Near black or white, whichever can be read on the colour. */
+/** Near black or white, whichever is readable on the color. */
 export function readableTextOn(color: HexColor): HexColor {
   return brightness(color) > 0.58 ? '#181818' : '#FFFFFF';
 }
 
-/** The share of light that a colour gives back, as the rules for readable texts count it. */
+/** The relative luminance as defined by WCAG, from 0 to 1. */
 function luminance(color: HexColor): number {
   const [red, green, blue] = channels(color).map((channel) => {
     const share = channel / 255;
@@ -75,10 +75,10 @@ function luminance(color: HexColor): number {
   return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
 }
 
-/** The darkest ground on which soft and coloured texts stand. */
+/** The darkest background for secondary and colored text. */
 export const PALE: HexColor = '#E9E9E9';
 
-/** The colour, with as much white as that ground needs. */
+/** Lightens a color until it is at least as light as `PALE`. */
 export function pale(color: HexColor): HexColor {
   let light = color;
   for (let share = 0.05; luminance(light) < luminance(PALE); share += 0.05)
@@ -86,12 +86,12 @@ export function pale(color: HexColor): HexColor {
   return light;
 }
 
-/** The colour, darkened as far as small texts in it on white (or white ones on it) need. */
+/** Darkens a color until small text is readable in it on white, and in white on it. */
 export function readableWithWhite(color: HexColor): HexColor {
   return readableOn('#FFFFFF', color);
 }
 
-/** The same on any light ground. */
+/** Like `readableWithWhite`, but for text on any light background. */
 export function readableOn(background: HexColor, color: HexColor): HexColor {
   const light = luminance(background) + 0.05;
   const readable = (candidate: HexColor) => light / (luminance(candidate) + 0.05) >= 4.5;

@@ -6,11 +6,11 @@ interface ConfirmOptions {
   readonly title: string;
   readonly text: string;
   readonly action: string;
-  /** Takes the question back when it fires: then the answer is no. */
+  /** Closes the dialog when it fires; the result is then false. */
   readonly signal?: AbortSignal;
 }
 
-/** Asks before something that cannot be taken back. */
+/** Asks for confirmation before an action that can't be undone. */
 export async function confirm({ title, text, action, signal }: ConfirmOptions): Promise<boolean> {
   const answer = await showDialog<boolean>({
     label: title,

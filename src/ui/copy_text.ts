@@ -3,7 +3,7 @@ import { platform } from '../platform/platform';
 import { stripIsolateMarks } from '../text/bidi';
 import { showFailure } from './snack_bars';
 
-/** Puts the text on the clipboard. False where the phone forbids it, which the user has been told. */
+/** Copies text to the clipboard. If the phone forbids it, informs the user and resolves with false. */
 export async function copyText(text: string): Promise<boolean> {
   try {
     await platform.phone.copyText(stripIsolateMarks(text));

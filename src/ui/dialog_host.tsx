@@ -10,7 +10,7 @@ import { screenArea } from './screen_area';
 import { isTextField } from './soft_keyboard';
 import { useUnsaved } from './unsaved';
 
-/** Where the dialogs appear. */
+/** Displays the open dialogs. */
 export const DialogHost = observer(() =>
   dialogs.open.map((dialog) => (
     <DialogLayer covered={dialog !== dialogs.open.at(-1)} dialog={dialog} key={dialog.key} />
@@ -19,17 +19,17 @@ export const DialogHost = observer(() =>
 
 interface DialogLayerProps {
   readonly dialog: OpenDialog;
-  /** Whether another dialog lies on top, which then gets every tap. */
+  /** Whether another dialog is on top, which then receives all taps. */
   readonly covered: boolean;
 }
 
 function DialogLayer({ dialog, covered }: DialogLayerProps) {
   const popup = useRef<HTMLDivElement>(null);
   const [hasInput, setHasInput] = useState(false);
-  // Of two that come at once, each would hide the other from screen readers.
+  // If two dialogs that open at the same time were both modal, each would hide the other from screen readers.
   const [wasOpenedCovered] = useState(covered);
   useUnsaved(hasInput, () => hasMuchText(popup.current));
-  // What had the focus before may have gone.
+  // The element that had the focus before may no longer exist.
   useEffect(() => () => void setTimeout(restoreFocus), []);
   const { kind, anchor } = dialog;
   const attachPopup = useCallback(
@@ -45,7 +45,7 @@ function DialogLayer({ dialog, covered }: DialogLayerProps) {
       modal={!(covered && wasOpenedCovered)}
       onOpenChange={(open) => {
         if (open) return;
-        // As the back key does, which may have a question first.
+        // Like the back key, which may first ask about unsaved input.
         if (hasInput) goBack();
         else dialog.goBack();
       }}
@@ -59,15 +59,15 @@ function DialogLayer({ dialog, covered }: DialogLayerProps) {
           data-kind={kind}
           data-unasked={dialog.isUnasked || undefined}
           onInput={() => setHasInput(true)}
-          // Unless an answer of the dialog has moved the focus on.
+          // Restores the focus, unless closing the dialog has already moved it elsewhere.
           finalFocus={() => {
             const focused = document.activeElement;
             const canMoveFocus = focused === document.body || popup.current?.contains(focused);
-            // Left to the dialog, a whole screen or chat would pass it on to its first control.
+            // For a whole screen or chat, the dialog library would focus the first control inside instead.
             if (canMoveFocus && dialog.opener) focusOn(dialog.opener);
             return false;
           }}
-          // The dialog itself, unless its content has put the focus into a field.
+          // Focuses the dialog itself, unless its content has already focused a field.
           initialFocus={() => !popup.current?.contains(document.activeElement) && popup.current}
           ref={attachPopup}
         >
@@ -78,9 +78,12 @@ function DialogLayer({ dialog, covered }: DialogLayerProps) {
   );
 }
 
-/** A word or two are typed again sooner than a question is answered. */
+/**
+ * Whether so much was typed that the user should be asked before it is lost. One or two words are
+ * retyped faster than a question is answered.
+ */
 function hasMuchText(dialog: HTMLElement | null): boolean {
-  // What has been sent is on its way, whether the dialog stays or not.
+  // Already sent: closing the dialog doesn't discard it.
   if (dialog?.querySelector('form[aria-busy=true]')) return false;
   const fields = [...(dialog?.querySelectorAll('input, textarea') ?? [])].filter(isTextField);
   const filled = fields.filter(({ value }) => value.trim() !== '');

@@ -6,21 +6,21 @@ import type { Point } from './menu/menu_position';
 type DialogKind = 'card' | 'sheet' | 'menu' | 'page';
 
 interface DialogOptions<Answer> {
-  /** What the dialog is called by those who don't see it. */
+  /** The name of the dialog for screen readers. */
   readonly label: string;
-  /** Draws the content; `close` ends the dialog with an answer, or without one. */
+  /** Renders the content. `close` closes the dialog, with or without an answer. */
   readonly content: (close: (answer?: Answer) => void) => ReactNode;
-  /** A card in the middle, a sheet from the bottom edge, a menu beside the finger, or all there is. */
+  /** A card in the center, a sheet at the bottom, a menu next to the finger, or the whole screen. */
   readonly kind?: DialogKind;
-  /** Where the finger is that opens a menu; without it the menu comes as a sheet. */
+  /** The position of the tap that opens a menu; without it, the menu is shown as a sheet. */
   readonly anchor?: Point;
-  /** Whether a tap beside the dialog closes it. */
+  /** Whether a tap outside the dialog closes it. */
   readonly dismissible?: boolean;
-  /** Whether the back key closes it. A dialog that refuses it refuses a tap beside it too. */
+  /** Whether the back key closes it. If not, a tap outside doesn't either. */
   readonly backCloses?: boolean;
-  /** Ends the dialog without an answer when it fires. */
+  /** Closes the dialog without an answer when it fires. */
   readonly signal?: AbortSignal;
-  /** It comes up by itself, whatever the user is doing: no tap beside it closes it. */
+  /** The dialog opens without a user action, so by default a tap outside doesn't close it. */
   readonly isUnasked?: boolean;
 }
 
@@ -32,9 +32,9 @@ export interface OpenDialog {
   readonly dismissible: boolean;
   readonly isUnasked: boolean;
   readonly draw: () => ReactNode;
-  /** What had the focus before. */
+  /** The element that had the focus before. */
   readonly opener: HTMLElement | null;
-  /** Closes it without an answer, unless it needs one. */
+  /** Closes the dialog without an answer, unless it requires one. */
   readonly goBack: () => void;
 }
 
@@ -86,17 +86,20 @@ class Dialogs {
 
 export const dialogs = new Dialogs();
 
-/** Shows a dialog on top of everything and waits for its answer; undefined when it closes without one. */
+/**
+ * Shows a dialog on top of everything else. Resolves with its answer, or undefined if it is closed
+ * without one.
+ */
 export function showDialog<Answer>(options: DialogOptions<Answer>): Promise<Answer | undefined> {
   return dialogs.show(options);
 }
 
-/** Whether something lies over the screens. */
+/** Whether a dialog covers the screens. */
 export function isDialogOpen(): boolean {
   return dialogs.open.length > 0;
 }
 
-/** Closes all dialogs, as the back key does: what has to be answered stays. */
+/** Closes all dialogs like the back key does: those that require an answer stay open. */
 export function closeDialogs(): void {
   for (const dialog of dialogs.open.toReversed()) dialog.goBack();
 }

@@ -7,23 +7,23 @@ interface TextFieldProps {
   readonly label: string;
   readonly text: string;
   readonly onChange: (text: string) => void;
-  /** More than one for a longer text. */
+  /** The visible lines; more than one makes it a multi-line field. */
   readonly lines?: number;
-  /** The user sees how much of it is left. */
+  /** The maximum length; shown together with the current length. */
   readonly longest?: number;
   readonly hint?: string;
   readonly isSecret?: boolean;
-  /** Phones then show their digits to type with, and nothing else comes through. */
+  /** Opens the phone's number pad, and removes everything but digits. */
   readonly isNumber?: boolean;
-  /** What the phone may fill in by itself, such as "email". */
+  /** What the browser may fill in, such as "email". */
   readonly autoComplete?: string;
-  /** The dialog was opened to write here. */
+  /** Focuses the field when its dialog opens. */
   readonly isFirst?: boolean;
 }
 
 export function TextField({ label, text, onChange, lines = 1, longest, ...rest }: TextFieldProps) {
   const id = useId();
-  // Into any other password the phone would fill the user's own.
+  // In any other password field, browsers would fill in the user's own password.
   const autoComplete = rest.autoComplete ?? (rest.isSecret ? 'new-password' : 'off');
   const email = rest.autoComplete === 'email' ? ('email' as const) : undefined;
   const field = {
@@ -71,7 +71,7 @@ export function SelectField<Value extends string | number>(props: SelectFieldPro
         onChange={(event) => onChange(choices[Number(event.target.value)]!.value)}
         value={chosen}
       >
-        {/* Else the first one would seem to be chosen. */}
+        {/* Without this option, the browser would show the first one as selected. */}
         {chosen < 0 && (
           <option disabled value={-1}>
             {value || '—'}
@@ -87,7 +87,7 @@ export function SelectField<Value extends string | number>(props: SelectFieldPro
   );
 }
 
-/** Tiles under what they are about, side by side where there is room. */
+/** A labeled group of tiles, next to each other if there is space. */
 export function Tiles({ label, children }: { label: string; children: ReactNode }) {
   return (
     <fieldset className={styles.tiles}>
@@ -100,17 +100,17 @@ export function Tiles({ label, children }: { label: string; children: ReactNode 
 interface TileProps {
   readonly label: string;
   readonly hint?: string;
-  /** null while nobody has said whether it is. */
+  /** null if the state is unknown. */
   readonly isOn: boolean | null;
-  /** Its group's name makes it one of several of which only one is on. */
+  /** The name of a radio group, in which only one tile can be on. */
   readonly group?: string;
   readonly isDisabled?: boolean;
-  /** A picture of what it is about. */
+  /** An image next to the label. */
   readonly mark?: ReactNode;
   readonly onChange: (isOn: boolean) => void;
 }
 
-/** Something to switch on by a tap anywhere on it. */
+/** A checkbox or radio button that can be tapped anywhere on its tile. */
 export function Tile({ label, hint, isOn, group, isDisabled, mark, onChange }: TileProps) {
   return (
     <label className={styles.tile}>

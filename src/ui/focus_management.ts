@@ -2,16 +2,19 @@ import { when } from 'mobx';
 import { isDialogOpen } from './dialogs';
 import { isTextField, isTextFieldFocused } from './soft_keyboard';
 
-/** What had the focus and is still there, the latest last. Text fields would open the keyboard again. */
+/**
+ * Elements that had the focus and still exist, the latest last. Without text fields, which would
+ * open the keyboard again.
+ */
 let focusHistory: readonly HTMLElement[] = [];
 
-/** In pixels: who is this near to the end of a chat wants to see what comes. */
+/** In pixels. Users this close to the end of a chat want to follow new lines. */
 export const NEAR_END = 96;
 
-/** The parts of a screen that can have the focus as a whole. */
+/** The regions of a screen that can be focused as a whole. */
 const REGIONS = ':is(aside, section, [role=log])[tabindex]';
 
-/** Knows from now on where the user has been, and leads them on when the control that they are at goes away. */
+/** Starts tracking the focus. If the focused control disappears, the focus moves to a useful place. */
 export function followFocus(): void {
   document.addEventListener('focusin', ({ target }) => {
     const element = target as HTMLElement;
@@ -28,7 +31,7 @@ export function followFocus(): void {
     if (relatedTarget) return;
     const element = target as HTMLElement;
     setTimeout(() => {
-      // Else the user has tapped beside it.
+      // Otherwise the user has just tapped somewhere else.
       if (
         element.getClientRects().length === 0 ||
         element.matches(':disabled, [inert], [inert] *')
@@ -40,11 +43,11 @@ export function followFocus(): void {
 }
 
 /**
- * Nothing has the focus any more: it goes to the open dialog, else to the chat or what is in its place, else to the
- * screen, and from there back to a button that was only disabled until its answer came.
+ * Moves a lost focus to the open dialog, otherwise to the chat or what replaces it, otherwise to
+ * the screen. A button that was only disabled during a request gets it back afterwards.
  */
 export function restoreFocus(lostElement?: HTMLElement): void {
-  // With keys one goes on from where the control was, and not from the top of the screen.
+  // With a keyboard, users can continue from where the control was; moving the focus would lose that position.
   if (document.activeElement !== document.body || !isTouchDevice()) return;
   const layers = document.querySelectorAll<HTMLElement>('[data-covered=false], [role=dialog]');
   const layer = [...layers].at(-1)!;
@@ -52,7 +55,7 @@ export function restoreFocus(lostElement?: HTMLElement): void {
   focusOn(region);
   const focusedElement = document.activeElement;
   if (!lostElement?.matches(':disabled') || isTextField(lostElement)) return;
-  // Its own, or that of its whole group.
+  // Either the element itself or its disabled fieldset.
   const disabled = lostElement.closest('[disabled]')!;
   new MutationObserver((_, observer) => {
     observer.disconnect();
@@ -61,9 +64,10 @@ export function restoreFocus(lostElement?: HTMLElement): void {
 }
 
 /**
- * This part of the screen has come into sight, which those who use a screen reader or keys don't see: they go on
- * there, where they were in it if that is still in sight. Whoever writes stays where they are. The function calls it
- * off while a dialog still has them.
+ * Call this when a region has become visible, which users of screen readers and keyboards don't
+ * notice. Moves the focus to the last focused element in it that is still visible, or to the region
+ * itself. Doesn't interrupt typing. Waits until all dialogs are closed; the returned function
+ * cancels it.
  */
 export function moveFocusInto(region: HTMLElement): () => void {
   return when(
@@ -79,26 +83,29 @@ export function moveFocusInto(region: HTMLElement): () => void {
   );
 }
 
-/** Without scrolling, and without a frame for who hasn't come by keys. */
+/** Focuses without scrolling, and on touch devices without a visible outline. */
 export function focusOn(element: HTMLElement): void {
   if (isTouchDevice()) focusTargetIn(element).focus({ preventScroll: true, focusVisible: false });
   else element.focus({ preventScroll: true });
 }
 
-/** In a chat that is beside its newest lines, unless older ones are being read: its first line is far above the view. */
+/**
+ * For a chat, returns the element next to its newest lines, because its first line is far above the
+ * visible part. While the user reads older lines, returns the chat itself.
+ */
 function focusTargetIn(element: HTMLElement): HTMLElement {
   const region = element.matches('[role=log] > section') ? element.parentElement! : element;
   const { scrollHeight, scrollTop, clientHeight } = region;
   const isScrolledBack = scrollHeight - scrollTop - clientHeight > NEAR_END;
-  // On the way to its newest lines it says them already.
+  // Without `aria-live=off`, the chat is scrolling to its newest lines, which it announces anyway.
   if (isScrolledBack && region.matches('[aria-live=off]')) return region;
   return region.querySelector<HTMLElement>(':scope[role=log] > section') ?? region;
 }
 
-/** There nobody has come by keys, though their keyboards say so. */
+/** On touch devices nobody navigates by keys, although browsers assume it after typing on the screen keyboard. */
 const isTouchDevice = () => matchMedia('(hover: none)').matches;
 
-/** Some browsers scroll to what gets the focus, whatever they are told. */
+/** Checked before focusing, because some browsers scroll to the focused element despite `preventScroll`. */
 function isVisible(element: HTMLElement): boolean {
   const { x, y, width, height } = element.getBoundingClientRect();
   return element.contains(document.elementFromPoint(x + width / 2, y + height / 2));

@@ -4,7 +4,7 @@ import store from '@material-symbols/svg-400/rounded/storefront-fill.svg';
 import { makeAutoObservable } from 'mobx';
 import type { TranslationKey } from '../i18n/translations';
 
-/** The pages of the home screen, in their order. */
+/** The pages of the home screen in display order. */
 export const tabs = [
   { name: 'rooms', icon: rooms },
   { name: 'store', icon: store },
@@ -13,10 +13,10 @@ export const tabs = [
 
 export type TabName = (typeof tabs)[number]['name'];
 
-/** Which page the home screen shows. */
+/** The current page of the home screen. */
 class HomePages {
   current: TabName = 'rooms';
-  /** Whether the current page lies after the one before it, if there was one. */
+  /** Whether the current page comes after the previous one in display order; null at the start. */
   forwards: boolean | null = null;
   private previous: TabName = 'rooms';
 
@@ -31,7 +31,7 @@ class HomePages {
     this.current = name;
   }
 
-  /** To the page before this one. */
+  /** Returns to the previous page. */
   goBack(): void {
     this.choose(this.previous);
   }

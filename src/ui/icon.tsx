@@ -1,13 +1,16 @@
 import styles from './icon.module.css';
 
 interface IconProps {
-  /** The outline of a symbol, as `build/icon_outlines` imports it. */
+  /** The outline of the icon, as imported by `build/icon_outlines`. */
   src: string;
   /** In pixels. */
   size?: number;
 }
 
-/** A small picture in the colour of the text around it. Whatever holds it bears the name. */
+/**
+ * An icon in the color of the surrounding text. Hidden from screen readers: the element around it
+ * needs a label.
+ */
 export function Icon({ src, size = 24 }: IconProps) {
   return (
     <span aria-hidden="true" className={styles.icon} style={{ width: size, height: size }}>

@@ -3,15 +3,15 @@ import { Icon } from './icon';
 import styles from './icon_button.module.css';
 
 interface IconButtonProps extends Omit<ComponentProps<'button'>, 'type' | 'children'> {
-  /** The outline of a symbol, or a picture of another kind. */
+  /** The outline of an icon, or another image. */
   readonly icon: string | ReactElement;
-  /** What it does, for those who don't see the picture. */
+  /** The label for screen readers. */
   readonly label: string;
-  /** Of the picture, in pixels. */
+  /** The size of the icon in pixels. */
   readonly size?: number;
 }
 
-/** A picture to tap on, large enough for a thumb. A screen's own styles count more than these. */
+/** An icon button, large enough for a thumb. Styles passed by a screen override its own. */
 export function IconButton({ icon, label, size, className = '', ...button }: IconButtonProps) {
   return (
     <button

@@ -6,7 +6,7 @@ import { showDialog } from './dialogs';
 import { Icon } from './icon';
 import styles from './language_chooser.module.css';
 
-/** Each language as its speakers call it. */
+/** Each language in its own spelling. */
 export const LANGUAGE_NAMES: Readonly<Record<LanguageCode, string>> = {
   ar: 'العربية',
   en: 'English',
@@ -17,7 +17,7 @@ interface Language {
   readonly code: LanguageCode;
   readonly badgeText: string;
   readonly directionLabel: 'RTL' | 'LTR';
-  /** The question, for those whose language the app doesn't speak yet. */
+  /** Shown in all languages, for users who haven't chosen one yet. */
   readonly question: string;
 }
 
@@ -27,7 +27,7 @@ const LANGUAGES: readonly Language[] = [
   { code: 'fr', badgeText: 'FR', directionLabel: 'LTR', question: 'Choisissez la langue' },
 ];
 
-/** Asks for the interface language; undefined when the user leaves without choosing one. */
+/** Lets the user choose the language of the app. Resolves with undefined if they cancel. */
 export function showLanguageChooser({ canCancel = true } = {}) {
   return showDialog<LanguageCode>({
     label: tr('choose_language_title'),
@@ -42,7 +42,7 @@ interface LanguageChooserProps {
 }
 
 function LanguageChooser({ canCancel, onClose }: LanguageChooserProps) {
-  // Who is asked for the first time finds the phone's language marked.
+  // At the first start, the phone's language is highlighted.
   const highlighted = canCancel ? translations.language : platform.device.localeName.slice(0, 2);
   return (
     <div className={styles.card}>

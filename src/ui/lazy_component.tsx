@@ -1,9 +1,9 @@
 import { type ComponentType, lazy, type ReactNode } from 'react';
 
-/** Each asks for what the network has lost once more. */
+/** Each function makes a component that failed to load try again. */
 const failedLoads = new Set<() => void>();
 
-/** A component whose code comes when it is first shown. */
+/** A component whose code is loaded when it is first displayed. */
 export function lazyComponent<Props extends object>(
   load: () => Promise<ComponentType<Props>>,
 ): (props: Props) => ReactNode {
@@ -22,7 +22,10 @@ export function lazyComponent<Props extends object>(
   return (props) => <LazyPart {...props} />;
 }
 
-/** Whether something was lost, which from now on is asked for again when it is shown. */
+/**
+ * Makes components that failed to load try again the next time they are displayed. Returns whether
+ * there were any.
+ */
 export function resetFailedLoads(): boolean {
   const hadFailures = failedLoads.size > 0;
   for (const reset of failedLoads) reset();

@@ -1,3 +1,6 @@
-/** Of a record in a list, for React, by its place where the server gives it no id: two of one key stay on the screen. */
+/**
+ * A React key for a record in a list: its id, or its position if the server sent none. With
+ * duplicate keys, React would leave removed records on the screen.
+ */
 export const listKey = ({ id }: { readonly id: string }, index: number): string =>
   id || `place ${index}`;

@@ -18,26 +18,18 @@ afterEach(() => {
 });
 
 test.each<[string, () => unknown, string | undefined]>([
-  ['is there for whoever waits', () => {}, 'support'],
-  [
-    'is there for whoever has looked elsewhere and come back',
-    () => [openQuestion(), closeDialogs()],
-    'support',
-  ],
+  ['opens if the user waits', () => {}, 'support'],
+  ['opens if the user has left and returned', () => [openQuestion(), closeDialogs()], 'support'],
   ['does not cover a question', openQuestion, undefined],
   ['does not cover another page', () => navigation.open('/RoomsSearchScr'), undefined],
-  [
-    'does not follow to another page of the home screen',
-    () => homePages.choose('store'),
-    undefined,
-  ],
-])('what a tap brings late %s', async (_, act, expected) => {
+  ['does not open on another page of the home screen', () => homePages.choose('store'), undefined],
+])('a part that loads slowly after a tap %s', async (_, act, expected) => {
   const result = loadForTap(loadSupport);
   act();
   expect(await result).toBe(expected);
 });
 
-test('two taps bring one thing', async () => {
+test('of two taps, only the last one opens its part', async () => {
   expect(await Promise.all([loadForTap(loadSupport), loadForTap(loadSupport)])).toEqual([
     undefined,
     'support',

@@ -8,9 +8,9 @@ import { showFailure } from './snack_bars';
 let latestTap = {};
 
 /**
- * Loads a part of the app that the user has tapped for, who sees that it is on its way. Undefined when
- * the network doesn't deliver it, which the user has been told, and when they have tapped for something
- * else or gone elsewhere meanwhile.
+ * Loads a part of the app after a tap, and shows that it is loading. Resolves with undefined if
+ * loading fails, after informing the user, or if the user has tapped something else or left the
+ * screen in the meantime.
  */
 export async function loadForTap<Part>(load: () => Promise<Part>): Promise<Part | undefined> {
   const tap = {};

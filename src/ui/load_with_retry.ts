@@ -2,8 +2,8 @@ import { MissingChunkError, retryUntilDone } from '../platform/retry';
 import { offerRestart } from './restart_prompt';
 
 /**
- * Loads a part of the app as soon as the network lets it through; the rest can be used meanwhile.
- * `onLost` is called when it doesn't come at the first attempt.
+ * Loads a part of the app in the background, and retries until it succeeds. `onFirstFailure` is
+ * called if the first attempt fails.
  */
 export function loadWithRetry<Part>(
   load: () => Promise<Part>,

@@ -1,6 +1,6 @@
 import styles from './loading.module.css';
 
-/** A whole page that waits. */
+/** Fills a page while it is loading. */
 export function Loading() {
   return (
     <div aria-busy="true" className={styles.page}>

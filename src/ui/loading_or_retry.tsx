@@ -5,12 +5,12 @@ import { useWasAsked } from './use_auto_retry';
 
 interface LoadingOrRetryProps {
   readonly isOnWay: boolean;
-  /** What is missing when it didn't come. */
+  /** The error message if loading fails. */
   readonly words: string;
   readonly onRetry: () => void;
 }
 
-/** In place of what a server is still to tell. */
+/** Replaces data that is still loading or that failed to load. */
 export function LoadingOrRetry({ isOnWay, words, onRetry }: LoadingOrRetryProps) {
   const isFirstLoad = !useWasAsked(isOnWay);
   return (

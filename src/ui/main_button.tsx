@@ -3,11 +3,11 @@ import { Icon } from './icon';
 import styles from './main_button.module.css';
 
 interface MainButtonProps extends ComponentProps<'button'> {
-  /** The address of an SVG picture of one colour. */
+  /** The outline of an icon, as in `Icon`. */
   readonly icon?: string;
 }
 
-/** What a page or card is there for, in its accent. A screen's own styles count more than these. */
+/** The main action of a page or card, in the accent color. Styles passed by a screen override its own. */
 export function MainButton({ icon, children, className = '', ...button }: MainButtonProps) {
   return (
     <button type="button" {...button} className={`${styles.button} ${className}`}>

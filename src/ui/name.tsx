@@ -5,5 +5,5 @@ interface NameProps extends ComponentProps<'bdi'> {
   readonly children: string;
 }
 
-/** What somebody or something is called: among other words it runs its own way, and is read out in its own language. */
+/** A name within other text. It has its own text direction, and screen readers read it in its own language. */
 export const Name = (props: NameProps) => <bdi lang={dirAndLang(props.children).lang} {...props} />;

@@ -2,17 +2,17 @@ import { rankColor } from '../model/look';
 import { type HexColor, PALE, readableOn } from './colors';
 
 const WHITE = '#FFFFFF';
-/** Owners are white with a red glow, which on a light ground is red. */
+/** The names of owners are white with a red glow. On a light background, they are red instead. */
 const OWNER_RED = '#E00000';
 
 const readableColors = new Map<string, HexColor>();
 
-/** The colour of a nickname on a light ground: that of its rank, as dark as it must be to be read. */
+/** The color of a nickname on a light background: the color of its rank, darkened until it is readable. */
 export function nameColor(rank: number, colorType: string): HexColor {
   return readableColor(rankColor(rank, colorType));
 }
 
-/** The same for the colour of a rank. */
+/** Like `nameColor`, for a given rank color. */
 function readableColor(color: HexColor): HexColor {
   let readable = readableColors.get(color);
   if (!readable) {

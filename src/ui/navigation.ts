@@ -56,17 +56,17 @@ export const AT_SIGN_OUT: Readonly<Record<RouteName, 'stays' | 'loses its dialog
   '/MazeScr': 'stays',
 };
 
-/** One opened screen. */
+/** An open screen. */
 interface OpenScreen {
   readonly key: number;
   readonly route: RouteName;
-  /** Whom the screen is about, where it is about somebody; else 0. */
+  /** The person whom the screen is about; 0 for none. */
   readonly nameId: number;
-  /** Gives the back key to what lies below. */
+  /** Called when the screen closes, so that the back key goes to what is below. */
   readonly removeBackHandler: () => void;
 }
 
-/** Which screens are open, the last one on top. */
+/** The open screens, the last one on top. */
 class Navigation {
   screens: readonly OpenScreen[];
   private lastKey = 0;
@@ -86,37 +86,37 @@ class Navigation {
     this.screens = [...this.screens, { ...this.newScreen(route), nameId, removeBackHandler }];
   }
 
-  /** Closes every screen and opens this one. */
+  /** Closes all screens and opens this one. */
   replaceAll(route: RouteName): void {
     this.keepOnly(() => false);
     this.screens = [this.newScreen(route)];
   }
 
-  /** Closes the screen on top, unless it is the only one. */
+  /** Closes the top screen, unless it is the only one. */
   back(): void {
     const top = this.screens.at(-1);
     if (this.screens.length > 1) this.keepOnly((screen) => screen !== top);
   }
 
-  /** Closes every screen above this one, where it is open. */
+  /** Closes all screens above the given one; does nothing if that isn't open. */
   backTo(route: RouteName): void {
     const lastKept = this.screens.findLastIndex((screen) => screen.route === route);
     if (lastKept >= 0) this.keepOnly((_, index) => index <= lastKept);
   }
 
-  /** Closes the screens of these routes, also where others lie over them. */
+  /** Closes the screens with these routes, even if they are covered by others. */
   close(...routes: readonly RouteName[]): void {
     this.keepOnly(({ route }, index) => index === 0 || !routes.includes(route));
   }
 
-  /** The home screen, which has got ready behind the opening, is there as it is. */
+  /** Turns the splash screen into the home screen, which has been prepared behind it and keeps its state. */
   finishSplash(): void {
     this.screens = [{ ...this.screens[0]!, route: '/HomeScr' }];
   }
 
   private newScreen(route: RouteName): OpenScreen {
     this.lastKey += 1;
-    // The first screen answers the back key by itself.
+    // The first screen registers its own handler for the back key.
     return { key: this.lastKey, route, nameId: 0, removeBackHandler: () => {} };
   }
 

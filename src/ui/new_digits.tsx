@@ -14,7 +14,10 @@ interface NewDigitsProps {
   readonly isFirst?: boolean;
 }
 
-/** A new password or code of digits. It can be read, since its owner must write it down. */
+/**
+ * A field for a new password or code of digits, with a button that generates one. The digits are
+ * visible, because the user has to write them down.
+ */
 export function NewDigits({ label, count, digits, onChange, isFirst }: NewDigitsProps) {
   const id = useId();
   const generate = tr('generate_digits', { count });
@@ -24,7 +27,7 @@ export function NewDigits({ label, count, digits, onChange, isFirst }: NewDigits
       <span className={styles.row}>
         <input
           autoComplete="off"
-          // biome-ignore lint/a11y/noAutofocus: The dialog was opened to write here.
+          // biome-ignore lint/a11y/noAutofocus: The dialog was opened to type here.
           autoFocus={isFirst}
           dir="ltr"
           id={id}

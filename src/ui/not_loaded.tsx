@@ -4,14 +4,14 @@ import styles from './not_loaded.module.css';
 import { useAutoRetry } from './use_auto_retry';
 
 interface NotLoadedProps {
-  /** What is missing, and why if that is known. */
+  /** The error message: what is missing and, if known, why. */
   readonly words: string;
   readonly onRetry: () => void;
-  /** Whether it is being asked for again. */
+  /** Whether it is being requested again. */
   readonly isBusy?: boolean;
 }
 
-/** In place of what a server should have told, or above what it told before. It is asked for again by itself, too. */
+/** Shown in place of data that failed to load, or above outdated data. Also retries automatically. */
 export const NotLoaded = observer(({ words, onRetry, isBusy = false }: NotLoadedProps) => {
   useAutoRetry(true, onRetry);
   return (

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import { Icon } from './icon';
 import styles from './note.module.css';
 
-/** Explains what stands under it. */
+/** A hint about the content below it. */
 export function Note({ children }: { readonly children: ReactNode }) {
   return (
     <p className={styles.note}>

@@ -6,10 +6,10 @@ import { roomAccent } from './room_accent';
 
 interface Action {
   readonly label: string;
-  /** Without it the button sends the form around the card. */
+  /** Without it, the button submits the surrounding form. */
   readonly run?: () => void;
   readonly disabled?: boolean;
-  /** What it has asked for is on its way. */
+  /** The action is in progress. */
   readonly isWaiting?: boolean;
 }
 
@@ -17,13 +17,16 @@ interface NoticeCardProps {
   readonly title: string;
   readonly icon?: string;
   readonly children: ReactNode;
-  /** The last one is the main one. */
+  /** The last one is the primary action. */
   readonly actions: readonly Action[];
-  /** Said unasked, it could be heard by others, also over an open microphone. */
+  /**
+   * Prevents screen readers from reading the content automatically: others could hear it, even over
+   * an open microphone.
+   */
   readonly isSecret?: boolean;
 }
 
-/** What a dialog shows that tells or asks the user something. */
+/** The content of a dialog that informs the user or asks a question. */
 export function NoticeCard({ title, icon, children, actions, isSecret }: NoticeCardProps) {
   const isForm = actions.some(({ run }) => !run);
   return (
@@ -53,7 +56,7 @@ export function NoticeCard({ title, icon, children, actions, isSecret }: NoticeC
   );
 }
 
-/** Who can't see the dialog is told this with its name. */
+/** Screen readers read the description together with the title of the dialog. */
 const Description = ({ children }: { readonly children: ReactNode }) => (
   <Dialog.Description className={styles.description} render={<div />}>
     {children}

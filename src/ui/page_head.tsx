@@ -5,11 +5,11 @@ import styles from './page_head.module.css';
 interface PageHeadProps {
   readonly title: string;
   readonly subtitle: string;
-  /** The button at its end. */
+  /** The button at the end of the header. */
   readonly children?: ReactNode;
 }
 
-/** What a page is called and what it is for, on the accent of the room. */
+/** The title and purpose of a page, on the room's accent color. */
 export function PageHead({ title, subtitle, children }: PageHeadProps) {
   return (
     <header className={styles.head} data-gives-way>

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { pendingTasks } from './pending_tasks';
 
-test('a task runs once at a time, and again after a failure', async () => {
+test('ignores a task that is already running, but runs it again after a failure', async () => {
   const runs: string[] = [];
   const work = (name: string) => async () => {
     runs.push(name);

@@ -3,8 +3,8 @@ import { observer } from 'mobx-react-lite';
 import styles from './pending_tasks.module.css';
 
 /**
- * What the user has asked for and what has no answer yet. A control that asks does so here: it can
- * show that it waits, and a second tap asks nothing.
+ * Requests of the user that are still in progress. Controls start their requests here: they can
+ * then show the progress, and a second tap has no effect.
  */
 class PendingTasks {
   tasks: ReadonlySet<unknown> = new Set();
@@ -22,8 +22,8 @@ class PendingTasks {
   }
 
   /**
-   * Does the work, unless the same task is under way already. A task is whatever tells it from others:
-   * a text such as "order", or the thing that the work is about.
+   * Runs the work, unless the same task is already in progress. A task is identified by a text such
+   * as "order", or by the object that the work is about.
    */
   async run(task: unknown, work: () => Promise<unknown>): Promise<void> {
     if (this.tasks.has(task)) return;
@@ -42,7 +42,10 @@ class PendingTasks {
 
 export const pendingTasks = new PendingTasks();
 
-/** Shows over everything that something is under way: what was chosen from a menu has no other sign. */
+/**
+ * A progress bar above everything else, for tasks without an indicator of their own, such as those
+ * chosen from a menu.
+ */
 export const PendingBar = observer(
   () => pendingTasks.isAny && <div aria-busy="true" className={styles.bar} />,
 );

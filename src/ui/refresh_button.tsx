@@ -7,11 +7,11 @@ interface RefreshButtonProps {
   readonly isBusy: boolean;
   readonly onClick: () => void;
   readonly className?: string | undefined;
-  /** Of the picture, in pixels. */
+  /** The size of the icon in pixels. */
   readonly size?: number;
 }
 
-/** Asks the server anew, and turns until it has answered. */
+/** Requests the data again, and rotates until the server has replied. */
 export function RefreshButton({ isBusy, className = '', ...button }: RefreshButtonProps) {
   return (
     <IconButton

@@ -6,8 +6,8 @@ const currentScreenKey = () =>
   [navigation.screens.at(-1)?.key, homePages.current, dialogs.open.at(-1)?.key].join();
 
 /**
- * Remembers what the user has before them. The function tells whether they still have: what they have
- * asked for may come late, and then opens nothing over what they have gone to.
+ * Returns a function that tells whether the user is still on the same screen, page and dialog. A
+ * late reply must not open anything if they have moved on.
  */
 export function rememberScreen(): () => boolean {
   const initialKey = currentScreenKey();

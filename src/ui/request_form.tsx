@@ -7,14 +7,17 @@ import styles from './request_form.module.css';
 import { showFailure } from './snack_bars';
 import { WrittenText } from './written_text';
 
-/** What went wrong, in words for the user; as a function where they change while the form is open, "" once it is over. */
+/**
+ * The error message for the user. A function if it can change while the form is open; it returns ""
+ * once the problem is solved.
+ */
 export type Trouble = string | (() => string);
 
 const messageOf = (error: Trouble) => (typeof error === 'string' ? error : error());
 
 interface RequestAction {
   readonly label: string;
-  /** Resolves with nothing when it is done. */
+  /** Resolves with undefined on success. */
   readonly send: () => Promise<Trouble | undefined>;
   readonly disabled?: boolean;
 }
@@ -22,17 +25,17 @@ interface RequestAction {
 interface RequestFormProps {
   readonly title: string;
   readonly icon: string;
-  /** Labels with their fields, usually. */
+  /** Usually labels with their fields. */
   readonly children: ReactNode;
-  /** The last one is the main one, which the keyboard's enter key sends too. */
+  /** The last one is the primary action, which the enter key also submits. */
   readonly actions: readonly RequestAction[];
-  /** Closes the dialog around the form. */
+  /** Closes the surrounding dialog. */
   readonly onClose: () => void;
 }
 
 /**
- * What a dialog shows that asks the server for something: one request at a time, and a refusal
- * leaves everything as it was typed. Once it is done, the dialog closes.
+ * The content of a dialog that sends a request. Only one request runs at a time. An error leaves
+ * the input as it is; success closes the dialog.
  */
 export const RequestForm = observer((props: RequestFormProps) => {
   const { title, icon, children, actions, onClose } = props;
@@ -47,7 +50,7 @@ export const RequestForm = observer((props: RequestFormProps) => {
       console.error('[Form]', error);
       return tr('action_failed');
     });
-    // Null once the dialog has been closed.
+    // Null if the dialog has been closed.
     const isOpen = form.current !== null;
     if (isOpen && failure) setFormError(() => failure);
     else if (isOpen) onClose();
@@ -60,7 +63,7 @@ export const RequestForm = observer((props: RequestFormProps) => {
     label: action.label,
     disabled: isSending || action.disabled,
     isWaiting: isSending && action.label === pressedLabel,
-    // The main one sends the form.
+    // The primary action submits the form instead.
     ...(action !== main && { run: () => void pendingTasks.run(form, () => send(action)) }),
   }));
   return (
@@ -74,7 +77,7 @@ export const RequestForm = observer((props: RequestFormProps) => {
       ref={form}
     >
       <NoticeCard
-        // What has been sent can't be cancelled here any more.
+        // A request can't be canceled after it was sent.
         actions={[{ label: tr(isSending ? 'close' : 'cancel'), run: onClose }, ...buttons]}
         icon={icon}
         title={title}

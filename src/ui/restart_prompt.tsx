@@ -9,7 +9,10 @@ import { NoticeCard } from './notice_card';
 
 let openPrompt: Promise<unknown> | null = null;
 
-/** Says that something is missing which only a new start of the app brings. Ends when the user declines. */
+/**
+ * Explains that something is missing until the app is restarted, and offers the restart. Resolves
+ * when the user declines.
+ */
 export async function offerRestart(
   title = tr('update_available_title'),
   text = tr('part_gone'),
@@ -34,7 +37,10 @@ export async function offerRestart(
   openPrompt = null;
 }
 
-/** What users lose by a new start, for whoever offers one: nothing where the device keeps it. */
+/**
+ * Warns what the user would lose by restarting the app; empty if the device can restore everything.
+ * For dialogs that offer a restart.
+ */
 export const RestartWarning = observer(() => {
   const { endsWithPage, joinState, conversations } = model.room;
   if (!endsWithPage || !wasInside(joinState)) return null;

@@ -5,7 +5,7 @@ import { roomAccent } from './room_accent';
 
 afterEach(() => model.resetRoom());
 
-test('buttons have the colour of the room inside, and outside always that of the app', () => {
+test('buttons have the room color inside a room, and the app color outside', () => {
   const accent = () => Reflect.get(roomAccent(), '--accent');
   const app = accent();
   model.roomColor = '#1F4E9E';

@@ -5,9 +5,9 @@ import { model } from '../model/model';
 import { type HexColor, mix, readableOn, readableWithWhite } from './colors';
 import { paletteOf } from './room_palette';
 
-/** A room without a colour of its own; buttons in it would look disabled. */
+/** Stands for rooms without a color of their own. Gray buttons would look disabled. */
 const NO_COLOR = '#808080';
-/** The app's own colour, as in its theme. */
+/** The app's own color, as in the theme. */
 const APP_COLOR = '#B84A00';
 
 const current = computed(
@@ -18,17 +18,17 @@ const current = computed(
 );
 
 /**
- * The room's colour, or the app's own outside of rooms, as CSS variables for screens and dialogs
- * tinted with it. Owners choose any colour, so each use gets the shade in which it can be read:
- * `--accent` for surfaces with `--on-accent` on them, `--accent-far` for the far end of their
- * gradients, `--accent-wash` for the ground of what is selected, `--accent-ink` for texts and icons
- * on it or on white.
+ * The room's color as CSS variables for screens and dialogs; outside of rooms, the app's own color.
+ * Owners choose any color, so each variable has a readable shade: `--accent` for surfaces, with
+ * `--on-accent` for the text on them, `--accent-far` for the far end of their gradients,
+ * `--accent-wash` for the background of selected items, and `--accent-ink` for text and icons on
+ * that background or on white.
  */
 export function roomAccent(): CSSProperties {
   return current.get();
 }
 
-/** The same for a room that the user is not in. */
+/** Like `roomAccent`, for any room color. */
 export function accentOf(color: HexColor): CSSProperties {
   const baseColor = color === NO_COLOR ? APP_COLOR : color;
   const { primary, onPrimary, primaryHighlight } = paletteOf(baseColor, baseColor);

@@ -7,11 +7,11 @@ test.each([
   ['#808080', '#FFFFFF'],
   ['#FFCE0F', '#181818'],
   ['#2F80ED', '#FFFFFF'],
-])('On a room of %s texts are %s', (color, text) => {
+])('text on the room color %s is %s', (color, text) => {
   expect(paletteOf(color, color).onPrimary).toBe(text);
 });
 
-test('The tints lie between the room and white, the deep shades between it and black', () => {
+test('derives light tints and dark shades from the room colors', () => {
   expect(paletteOf('#FF0000', '#0000FF')).toMatchObject({
     primaryTint: '#FFD6D6',
     secondTint: '#9494FF',
@@ -20,7 +20,7 @@ test('The tints lie between the room and white, the deep shades between it and b
   });
 });
 
-test('Only a colour that is too pale is darkened', () => {
+test('darkens only colors that are too light', () => {
   expect(readableWithWhite('#1F4E9E')).toBe('#1F4E9E');
   expect(readableWithWhite('#FFFFFF')).toBe('#737373');
 });

@@ -6,7 +6,7 @@ const WHITE = '#FFFFFF';
 const BLACK = '#000000';
 const SKY = '#39C6FF';
 
-/** The colours that tint a room's screens, all made from the two colours of the room. */
+/** The colors of a room's screens, all derived from the two colors of the room. */
 export interface RoomPalette {
   readonly primary: HexColor;
   readonly second: HexColor;
@@ -16,20 +16,20 @@ export interface RoomPalette {
   readonly primaryHighlight: HexColor;
   readonly secondTint: HexColor;
   readonly primaryGlow: HexColor;
-  /** Texts and icons on `primary`. */
+  /** For text and icons on `primary`. */
   readonly onPrimary: HexColor;
   readonly secondDeep: HexColor;
   readonly secondMuted: HexColor;
-  /** A sky blue with a touch of `primary`; not `second`. */
+  /** Sky blue with a touch of `primary`; not related to `second`. */
   readonly secondary: HexColor;
 }
 
-/** Mixed once for all that is drawn in them. */
+/** Computed once for all components that use it. */
 const current = computed(() => paletteOf(model.roomColor, model.lighterRoomColor), {
   keepAlive: true,
 });
 
-/** The palette of the current room. A component that reads it follows the room's colour. */
+/** The palette of the current room. Components that read it are redrawn when the room's color changes. */
 export function roomPalette(): RoomPalette {
   return current.get();
 }

@@ -1,8 +1,5 @@
-/**
- * Where the screens are, and all that opens over them. A notice takes its own room below, so that it lies
- * over nothing.
- */
+/** The area for all screens and dialogs. Notices are below it, and therefore cover nothing. */
 export const screenArea = () => document.getElementById('screens');
 
-/** How much of the page a notice takes now. */
+/** The height that notices currently take from the page. */
 export const noticeHeight = () => document.body.offsetHeight - screenArea()!.offsetHeight;

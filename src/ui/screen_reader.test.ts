@@ -13,7 +13,7 @@ afterEach(() => {
 
 const announced = () => renderToStaticMarkup(createElement(LiveRegion)).match(/(?<=>)[^<]+/g);
 
-test('of many lines a few stand there at once, then the newest, and all else is always said', () => {
+test('announces a few of many chat lines and then the newest, but every other text', () => {
   let isNews = true;
   const announceMany = () => {
     for (let line = 1; line <= 100; line++) announceToScreenReader(`${line}`, () => isNews);

@@ -3,11 +3,14 @@ import { observer } from 'mobx-react-lite';
 import styles from './screen_reader.module.css';
 import { WrittenText } from './written_text';
 
-/** Until then a screen reader has taken it over. Whoever comes upon it later would take it for new. */
+/**
+ * By then, screen readers have read the text. If it stayed longer, users who come across it would
+ * take it for new.
+ */
 const SHOWN_MS = 3000;
-/** Nobody listens for longer, and others write what they like. */
+/** Nobody listens to longer text, and other people's messages can have any length. */
 const MAX_LENGTH = 500;
-/** Each costs time whenever the user types a letter. */
+/** Each announcement slows down the user's typing a little. */
 const MAX_NEWS = 5;
 
 interface Announcement {
@@ -16,18 +19,18 @@ interface Announcement {
   readonly isStillNews?: IsStillNews | undefined;
 }
 
-/** Whether it is still worth saying. */
+/** Whether the announcement is still relevant. */
 type IsStillNews = () => boolean;
 
 const announcements = observable.box<readonly Announcement[]>([], { deep: false });
 let lastKey = 0;
-/** Says the newest that found no room. */
+/** Announces the newest text that exceeded `MAX_NEWS`. */
 let announceNext = () => {};
 
 /**
- * Tells those who can't see the screen what others see there, wherever in the app they are. Over an open microphone
- * others hear it, too. Of what may come without end, which has `isNews`, a few stand there at once, and then the
- * newest if it still is.
+ * Announces a change that others see on the screen, wherever the user is in the app. Other people
+ * may hear it over an open microphone. Pass `isStillNews` for texts that can arrive endlessly: only
+ * a few of them are announced at once, followed by the newest one if it is still relevant.
  */
 export function announceToScreenReader(text: string, isStillNews?: IsStillNews): void {
   if (isStillNews && announcements.get().filter((one) => one.isStillNews).length === MAX_NEWS) {
@@ -46,7 +49,10 @@ export function announceToScreenReader(text: string, isStillNews?: IsStillNews):
   }, SHOWN_MS);
 }
 
-/** Where it is said. Always there: of a region that comes with its words nobody says anything. */
+/**
+ * Contains the announcements. Always rendered, because screen readers ignore the initial content of
+ * a new live region.
+ */
 export const LiveRegion = observer(() => (
   <div aria-atomic={false} aria-live="polite" className={styles.announcements} role="status">
     {announcements.get().map(({ key, text }) => (

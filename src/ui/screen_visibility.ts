@@ -1,15 +1,16 @@
 import { createContext, useContext, useEffect } from 'react';
 import { model } from '../model/model';
 
-/** Whether no other screen lies over this one. */
+/** Whether no other screen covers this one. */
 export const OnTop = createContext(true);
 
-/** Whether the user has the screen before them: on top of the others, and the app in front. */
+/** Whether the user can see the screen: nothing covers it, and the app is in the foreground. */
 export const useIsScreenVisible = (): boolean => useContext(OnTop) && model.isAppInForeground;
 
 /**
- * Reads what the screen shows whenever the user comes to it. On a screen above, in another tab or on another
- * device it may have changed since. `read` may return what ends it; `subject` is whose it is.
+ * Calls `read` whenever the screen becomes visible, because its data may have changed on another
+ * screen, in another tab or on another device. Also calls it when `subject` changes. `read` may
+ * return a cleanup function.
  */
 export function useRefreshOnShow(read: () => (() => void) | undefined, subject?: unknown): void {
   const isInFront = useIsScreenVisible();

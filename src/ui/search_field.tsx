@@ -13,7 +13,7 @@ interface SearchFieldProps {
   readonly onChange: (text: string) => void;
 }
 
-/** What it finds follows every letter, so that its search key only puts the keyboard away. */
+/** The results update with each letter, so the keyboard's search key only closes the keyboard. */
 export function SearchField({ label, text, onChange }: SearchFieldProps) {
   const field = useRef<HTMLInputElement>(null);
   return (

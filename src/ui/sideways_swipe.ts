@@ -3,7 +3,7 @@ import { direction } from '../i18n/direction';
 
 const MIN_DISTANCE = 60;
 
-/** Handlers that lead to the page beside the one that is shown, after the finger. */
+/** Touch handlers that switch to the next or previous page when the user swipes sideways. */
 export function sidewaysSwipe<Page>(
   pages: readonly Page[],
   shown: Page,
@@ -13,7 +13,7 @@ export function sidewaysSwipe<Page>(
   return {
     onTouchStart({ touches, target }: TouchEvent) {
       const { clientX: x, clientY: y } = touches[0]!;
-      // In a text the finger moves the cursor.
+      // In a text field, swiping moves the cursor.
       const isInText = (target as Element).matches('textarea, input[type="text"]');
       start = touches.length === 1 && !isInText ? { x, y } : null;
     },

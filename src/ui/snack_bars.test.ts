@@ -15,7 +15,7 @@ const shown = () => {
   return snackBars.shown.map(({ message }) => message);
 };
 
-test('a refusal goes once the same is asked again', async () => {
+test('hides a failure when its task is started again', async () => {
   const answer = new Promise(() => {});
   await pendingTasks.run('order', async () => showFailure('', 'Refused'));
   expect(shown()).toEqual(['Refused']);
@@ -25,7 +25,7 @@ test('a refusal goes once the same is asked again', async () => {
   expect(shown()).toEqual([]);
 });
 
-test('a warning stands beside whatever is told after it', () => {
+test('keeps earlier warnings next to a new snack bar', () => {
   showNotice('', 'Saved');
   showWarning('Muted', 'Room');
   showWarning('Camera off', 'Room');

@@ -10,26 +10,32 @@ import styles from './snack_bars.module.css';
 import { afterTap } from './tapping';
 import { WrittenText } from './written_text';
 
-/** Whoever warns without end covers no more of the screen. */
+/** Limits how much of the screen repeated warnings can cover. */
 const MAX_EARLIER_WARNINGS = 2;
-/** As much as anybody writes into one. */
+/** Longer than any message that people usually write. */
 const MAX_LENGTH = 500;
 
-/** A failure has to be understood, and a warning to be taken to heart. */
+/** Failures take longer to understand, and warnings should be taken seriously. */
 const SHOWN_MS = { notice: 3000, failure: 4000, warning: 5000 };
 
 interface SnackBar {
   readonly title: string;
   readonly message: string;
   readonly kind: 'notice' | 'warning' | 'failure';
-  /** What had been asked for: whoever asks for it again has no answer to that yet. */
+  /**
+   * The tasks that were in progress when it was shown. It disappears when one of them is started
+   * again, because it is then outdated.
+   */
   readonly tasks?: ReadonlySet<unknown>;
-  /** The user has a line with the same words before them, which a screen reader says. */
+  /** The chat on the screen shows the same text, which screen readers read there. */
   readonly isInChat?: boolean;
 }
 
 class SnackBars {
-  /** The newest, below earlier warnings: nothing else takes the place of those that the user may not have read. */
+  /**
+   * The newest snack bar, below earlier warnings. Only warnings stay when another one appears: the
+   * user may not have read them yet.
+   */
   shown: readonly SnackBar[] = [];
   hidesNotices = false;
 
@@ -57,26 +63,26 @@ class SnackBars {
 
 export const snackBars = new SnackBars();
 
-// Both move the screen.
+// Both change the layout, so they wait until a tap has ended.
 const show = (bar: SnackBar) => afterTap(() => snackBars.show(bar));
 const dismiss = (bar: SnackBar) => afterTap(() => snackBars.dismiss(bar));
 
-/** Tells what is done or worth knowing, without taking the screen from the user. */
+/** Shows a confirmation or other information, without interrupting the user. */
 export function showNotice(title: string, message: string, isInChat = false): void {
   show({ title, message, kind: 'notice', isInChat });
 }
 
-/** Tells what the user asked for and did not get. */
+/** Reports that an action of the user has failed. */
 export function showFailure(title: string, message: string, isInChat = false): void {
   show({ title, message, kind: 'failure', tasks: pendingTasks.tasks, isInChat });
 }
 
-/** Shows the user what a moderator warns them of, or has done to them. */
+/** Shows a moderator's warning, or what a moderator has done to the user. */
 export function showWarning(message: string, title: string, isInChat = false): void {
   show({ title, message, kind: 'warning', isInChat });
 }
 
-/** Where the snack bars appear. Whoever wants no notices sees only the others. */
+/** Displays the snack bars. With `hidesNotices`, only failures and warnings are shown. */
 export const SnackBarHost = observer(({ hidesNotices }: { readonly hidesNotices: boolean }) => {
   const { shown } = snackBars;
   useEffect(() => {

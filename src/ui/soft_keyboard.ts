@@ -1,12 +1,13 @@
 import { afterTap } from './tapping';
 
-/** So long after a letter the next one may still come. */
+/** How long after a letter the user still counts as typing. */
 const TYPING_PAUSE_MS = 3000;
 const TYPES_WITHOUT_KEYBOARD = 'checkbox radio color range file'.split(' ');
 
 /**
- * A phone's keyboard covers half of the screen. While somebody writes with so little left, whatever
- * has `data-gives-way` goes, as the theme says, and the field stays in sight with its label.
+ * Adapts the page to the phone's keyboard, which covers half of the screen. While the user types on
+ * a small screen, the theme hides all elements with `data-gives-way`, and the text field stays
+ * visible together with its label.
  */
 export function adaptToKeyboard(): void {
   const updateSoon = () => afterTap(update);
@@ -23,7 +24,7 @@ export function adaptToKeyboard(): void {
 const pendingActions = new Set<() => void>();
 let pauseTimer: ReturnType<typeof setTimeout> | undefined;
 
-/** What takes the keyboard waits until the user has left the field, or writes nothing for a while. */
+/** Delays an action that would close the keyboard until the user has left the field or paused typing. */
 export function afterTyping(action: () => void): void {
   pendingActions.add(action);
   if (pauseTimer === undefined) runPendingActions();
@@ -37,7 +38,7 @@ function runPendingActions(): void {
   for (const action of actions) action();
 }
 
-/** Whether a phone opens its keyboard for it. */
+/** Whether phones open the keyboard for this element. */
 export function isTextField(
   element: Element | null,
 ): element is HTMLTextAreaElement | HTMLInputElement {
@@ -47,7 +48,10 @@ export function isTextField(
   );
 }
 
-/** Whether a text field has the focus. A screen that has just been covered keeps its own for a moment. */
+/**
+ * Whether a text field has the focus. Fields on a covered screen don't count, although they keep
+ * the focus for a moment.
+ */
 export function isTextFieldFocused(): boolean {
   const field = document.activeElement;
   return isTextField(field) && !field.closest('[inert]');

@@ -3,7 +3,7 @@ import { fakePlatform } from '../platform/fake/fake_platform';
 import { setPlatform } from '../platform/platform';
 import { playSound } from './sounds';
 
-test('a sound that has just been played is not played again', async () => {
+test('does not repeat a sound that has just been played', async () => {
   const device = fakePlatform();
   setPlatform(device);
   void playSound(' JOIN ');

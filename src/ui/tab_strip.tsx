@@ -6,7 +6,7 @@ interface TabStripProps {
   readonly label: string;
   readonly tabs: readonly { readonly id: string; readonly label: string; readonly icon: string }[];
   readonly chosen: string;
-  /** Whether the chosen tab is a button of its own, or the line below is thicker under it. */
+  /** Whether the selected tab looks like a button or is underlined. */
   readonly look?: 'button' | 'line';
   readonly className?: string;
 }
@@ -14,7 +14,7 @@ interface TabStripProps {
 const scrollTabIntoView = (tab: HTMLElement | null) =>
   tab?.scrollIntoView({ block: 'nearest', inline: 'center' });
 
-/** Icons over their words; those that have no room are a swipe away. */
+/** Tabs with an icon above the label. If there are too many for the screen, the strip can be scrolled. */
 export function TabStrip({ label, tabs, chosen, look = 'button', className = '' }: TabStripProps) {
   return (
     <Tabs.List

@@ -1,18 +1,18 @@
 /** No tap takes longer. */
 const MAX_TAP_MS = 800;
-/** So soon after it the browser has made a click of it. */
+/** By then, the browser has fired the click event of a finished tap. */
 const CLICK_DELAY_MS = 150;
 
 const pendingMoves = new Set<() => void>();
 let timer: ReturnType<typeof setTimeout> | undefined;
 
-/** Nothing may move below a finger that is just tapping: what moves the screen waits for it. */
+/** Delays a layout change while the user is tapping, so that nothing moves under the finger. */
 export function afterTap(move: () => void): void {
   pendingMoves.add(move);
   if (timer === undefined) runMovesIn(CLICK_DELAY_MS);
 }
 
-/** Knows from now on when a finger taps. */
+/** Starts tracking taps. */
 export function followTaps(): void {
   const delayOn = (type: string, ms: number) =>
     window.addEventListener(type, () => runMovesIn(ms), { capture: true });

@@ -6,6 +6,6 @@ test.each([
   [3, 'tpr5'],
   [8, undefined],
   [0, undefined],
-])('the tier %i wears the badge %s', (code, badge) => {
+])('tier %i has the badge %s', (code, badge) => {
   expect(tierBadge(code)).toBe(badge);
 });

@@ -1,15 +1,15 @@
 import { isKey, tr } from '../i18n/translations';
 import { AdaptiveImage, EmptyBox, type PictureBox } from './adaptive_image';
 
-/** By tier; the badges' numbers don't follow the tiers'. */
+/** Badge images by tier; their numbers are in a different order. */
 const BADGES = [undefined, 'tpr0', 'tpr1', 'tpr5', 'tpr2', 'tpr3', 'tpr4', 'tpr6'];
 
 interface TierBadgeProps extends PictureBox {
-  /** 1 to 7; any other number has no badge. */
+  /** From 1 to 7; other numbers have no badge. */
   readonly tier: number;
 }
 
-/** The badge of an account's tier; an empty box without one. */
+/** The badge of an account's tier, or an empty space of the same size. */
 export function TierBadge({ tier, width, height }: TierBadgeProps) {
   const badge = tierBadge(tier);
   const empty = <EmptyBox height={height} width={width} />;
@@ -29,7 +29,7 @@ export function tierBadge(tier: number): string | undefined {
   return BADGES[tier];
 }
 
-/** Undefined for a tier without a name. */
+/** Undefined for tiers without a name. */
 export function tierName(tier: number): string | undefined {
   const name = `files_type_badge_${tier}`;
   return isKey(name) ? tr(name) : undefined;

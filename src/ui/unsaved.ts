@@ -3,12 +3,12 @@ import { tr } from '../i18n/translations';
 import { goBack, onBack } from './back';
 import { confirm } from './confirm';
 
-/** Each tells whether its screen or dialog holds something that would be lost. */
+/** Each function returns whether its screen or dialog has input that would be lost. */
 const unsavedChecks = new Set<() => boolean>();
 
 /**
- * Asks before the user goes back from a screen or dialog that holds what they have typed and
- * neither saved nor sent. `isUnsaved` is for those who find out only when it matters.
+ * Asks before the user leaves a screen or dialog with input that was neither saved nor sent.
+ * `isUnsaved` can decide at that moment whether anything would be lost.
  */
 export function useUnsaved(isTouched: boolean, isUnsaved = () => true): void {
   const latestIsUnsaved = useRef(isUnsaved);
@@ -34,7 +34,10 @@ export function useUnsaved(isTouched: boolean, isUnsaved = () => true): void {
   }, [isTouched]);
 }
 
-/** Before everything that is open closes at once. */
+/**
+ * Asks before all screens are closed at once, if any of them has unsaved input. Resolves with
+ * whether they may be closed.
+ */
 export async function mayCloseAll(): Promise<boolean> {
   return ![...unsavedChecks].some((isUnsaved) => isUnsaved()) || confirmDiscard();
 }

@@ -7,8 +7,8 @@ const FIRST_DELAY_MS = 5000;
 const MAX_DELAY_MS = 20_000;
 
 /**
- * While somebody looks at the place of what a server should have told, it is asked for again by itself, more seldom
- * each time: it may have nothing else to tell.
+ * Retries loading missing data while its place on the screen is visible. The delay increases,
+ * because the server may keep giving the same reply.
  */
 export function useAutoRetry(isMissing: boolean, load: () => unknown): void {
   const latestLoad = useRef(load);
@@ -24,7 +24,7 @@ export function useAutoRetry(isMissing: boolean, load: () => unknown): void {
       });
     };
     scheduleRetry(FIRST_DELAY_MS);
-    // Another network may have what the last one didn't.
+    // The server may be reachable over the new network.
     const stopFollowing = platform.connectivity.onChange(() => {
       timer?.cancel();
       latestLoad.current();
@@ -37,7 +37,10 @@ export function useAutoRetry(isMissing: boolean, load: () => unknown): void {
   }, [isActive]);
 }
 
-/** Whether the first answer has come or failed. While it is asked for again and again, the page stands still. */
+/**
+ * Whether the first request has succeeded or failed. Stays true during later retries, so that the
+ * page doesn't keep changing.
+ */
 export function useWasAsked(isLoading: boolean): boolean {
   const [hasLoadedOnce, setHasLoadedOnce] = useState(false);
   useEffect(() => (isLoading ? () => setHasLoadedOnce(true) : undefined), [isLoading]);

@@ -2,7 +2,7 @@ import { type MouseEvent, type PointerEvent, useEffect, useRef } from 'react';
 
 const LONG_PRESS_MS = 500;
 
-/** Tells taps from long presses, also where the browser has no context menu for them. */
+/** Distinguishes taps from long presses, even in browsers that don't open a context menu on a long press. */
 export function useLongPress(onTap: (event: MouseEvent) => void, onLongPress?: () => void) {
   const timer = useRef(0);
   const wasLong = useRef(false);

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 
 /**
- * Fires when the component goes. What it has asked for may come later, and is then for nobody; for what
- * opens after a wait there is `rememberScreen`.
+ * Fires when the component is unmounted, so that late replies can be ignored. To check whether a
+ * late reply may still open something, use `rememberScreen`.
  */
 export function useUnmountSignal(): AbortSignal {
   const [controller] = useState(() => new AbortController());

@@ -11,33 +11,33 @@ import type { Point } from './menu_position';
 
 interface EntryLook {
   readonly label: string;
-  /** A picture of one colour, or the path of one of the app's own pictures such as "assets/…". */
+  /** The outline of an icon, or the path of an image such as "assets/…". */
   readonly icon: string;
   readonly tone?: 'danger';
   readonly isDisabled?: boolean;
-  /** A second line in small letters. */
+  /** A second line in small text. */
   readonly hint?: string;
-  /** What it does, for those who don't see it, where the label shows what comes of it. */
+  /** The label for screen readers, if the visible one names the result instead of the action. */
   readonly spoken?: string;
 }
 
-/** Does something once the menu has closed, or leads to more entries in its place. */
+/** Runs an action after the menu has closed, or opens a submenu in its place. */
 export type MenuEntry = EntryLook &
   ({ readonly run: () => void } | { readonly more: readonly MenuEntry[] });
 
 interface MenuOptions {
-  /** What the menu is called by those who don't see it. */
+  /** The name of the menu for screen readers. */
   readonly label: string;
-  /** Stands above the entries, such as the name of whom they are about. */
+  /** Content above the entries, such as the name of the member they apply to. */
   readonly header?: ReactNode;
   readonly entries: readonly MenuEntry[];
-  /** What must not take long to find: buttons side by side above the entries. */
+  /** Entries that must be found quickly: shown as buttons next to each other, above the others. */
   readonly urgent?: readonly MenuEntry[];
-  /** Where the finger is: `placeOf(event)`. Without it the menu comes as a sheet. */
+  /** The position of the tap: `tapPosition(event)`. Without it, the menu is shown as a sheet. */
   readonly anchor?: Point;
 }
 
-/** Shows what can be done, beside the finger. Whatever was chosen runs when the menu has gone. */
+/** Shows a menu next to the finger. The chosen action runs after the menu has closed. */
 export async function showMenu({ label, anchor, ...content }: MenuOptions): Promise<void> {
   const run = await showDialog<() => void>({
     label,
@@ -45,7 +45,7 @@ export async function showMenu({ label, anchor, ...content }: MenuOptions): Prom
     anchor,
     content: (close) => <Menu {...content} onChoose={close} />,
   });
-  // The closing menu gives the focus back; what was chosen may want it elsewhere.
+  // The closing menu first restores the focus; the chosen action may move it elsewhere.
   await Promise.resolve();
   run?.();
 }
@@ -69,7 +69,7 @@ function Menu({ header, entries, urgent = [], onChoose }: MenuProps) {
       {page && (
         <button
           aria-label={`${withColon(tr('menu_back'))} ${page.label}`}
-          // biome-ignore lint/a11y/noAutofocus: The entry that had the focus has gone.
+          // biome-ignore lint/a11y/noAutofocus: The focused entry has been removed.
           autoFocus
           className={styles.back}
           onClick={() => setPage(null)}
@@ -113,7 +113,7 @@ function Entry({ entry, onChoose }: EntryProps) {
       data-tone={tone}
       disabled={isDisabled}
       onClick={(event) => {
-        // The second tap of a double tap was meant for what lay there before.
+        // The second tap of a double tap was meant for what was there before.
         if (event.detail <= 1) onChoose();
       }}
       type="button"

@@ -1,25 +1,25 @@
 import type { MouseEvent } from 'react';
 import { screenArea } from '../screen_area';
 
-/** A place on the screen. */
+/** A position on the screen. */
 export interface Point {
   readonly x: number;
   readonly y: number;
 }
 
-/** Where the finger tapped; for the keyboard, which has no finger, the middle of what it pressed. */
+/** The position of a tap. For a click by keyboard, the center of the control. */
 export function tapPosition(event: MouseEvent): Point {
   if (event.detail > 0) return { x: event.clientX, y: event.clientY };
   const { left, top, width, height } = event.currentTarget.getBoundingClientRect();
   return { x: left + width / 2, y: top + height / 2 };
 }
 
-/** Between a menu and the edges of the screen. */
+/** The distance between a menu and the edges of the screen, in pixels. */
 const MARGIN = 8;
 
 /**
- * Keeps a menu beside the finger, also when it grows or the phone is turned. Where there is no room
- * for it, or no finger, it becomes a sheet. Returns the function that ends this.
+ * Keeps a menu next to the finger, even if the menu grows or the phone is rotated. Without enough
+ * space or a finger position, it becomes a sheet. Returns the cleanup function.
  */
 export function positionMenu(menu: HTMLElement, anchor: Point | undefined): () => void {
   const update = () => {
@@ -35,7 +35,7 @@ export function positionMenu(menu: HTMLElement, anchor: Point | undefined): () =
     }
     menu.style.left = `${besides(anchor.x, width, clientWidth)}px`;
     const top = besides(anchor.y, height, clientHeight);
-    // A notice that comes moves it no further than it has to.
+    // If a notice reduces the available height, the menu moves only as far as necessary.
     menu.style.top = `clamp(${MARGIN}px, ${top}px, 100% - ${height + MARGIN}px)`;
   };
   update();
@@ -44,7 +44,10 @@ export function positionMenu(menu: HTMLElement, anchor: Point | undefined): () =
   return () => observer.disconnect();
 }
 
-/** Where a length begins that starts at the finger or ends there, whichever the screen has room for. */
+/**
+ * Returns where the menu starts, along one axis: at the finger, or so that it ends there if there
+ * isn't enough space after the finger.
+ */
 export function besides(finger: number, length: number, screen: number): number {
   const maxStart = screen - MARGIN - length;
   const start = finger <= maxStart ? finger : finger - length;
