@@ -1,6 +1,6 @@
 /**
- * The same task, one run at a time: those who ask while it runs share the run after it, which sees
- * everything that has happened up to then.
+ * Wraps a task so that only one run is in progress at a time. Calls during a run share a second run after it,
+ * which covers everything that has happened up to then.
  */
 export function coalesceRuns(run: () => Promise<void>): () => Promise<void> {
   let running: Promise<void> | null = null;

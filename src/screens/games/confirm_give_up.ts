@@ -2,7 +2,7 @@ import { tr } from '../../i18n/translations';
 import { confirm } from '../../ui/confirm';
 import { useUnmountSignal } from '../../ui/use_unmount_signal';
 
-/** For what ends a game for everybody who plays, as to begin anew. Where something is lost by it, it asks first. */
+/** For actions that end a game for all its players, such as a restart. Asks first if a game is in progress. */
 export function useConfirmGiveUp(
   label: string,
   isInProgress: boolean,

@@ -5,8 +5,8 @@ import { type GameTable, readTables } from './server_games';
 const RETRY_MS = 5000;
 
 /**
- * Tells which table that is, once the server has listed its tables; until the returned function is
- * called. Null for one that isn't listed: what a seat there costs, its door says.
+ * Looks a table up in the server's list. Retries until the list arrives, or the returned function is called.
+ * `onResult` gets null if the table isn't listed: its stake is unknown then.
  */
 export function findTable(gameId: string, onResult: (table: GameTable | null) => void): () => void {
   const scope = new Scope();

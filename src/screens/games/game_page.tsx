@@ -7,13 +7,13 @@ interface GamePageProps {
   readonly children: ReactNode;
   /** Beside the title. */
   readonly action?: ReactNode;
-  /** Lies over the end of what scrolls: a board that moved would have its player hit another cell. */
+  /** Lies over the end of the content: if it moved the board, the player would tap the wrong cell. */
   readonly notice?: ReactNode;
-  /** Stays in place below what scrolls. */
+  /** Stays in place below the scrolling content. */
   readonly footer?: ReactNode;
 }
 
-/** The frame of every page of the games. */
+/** The layout of all game pages. */
 export function GamePage({ title, children, action, notice, footer }: GamePageProps) {
   return (
     <main aria-label={title} className={styles.page}>
@@ -24,7 +24,7 @@ export function GamePage({ title, children, action, notice, footer }: GamePagePr
         </h1>
         {action}
       </header>
-      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: Keys scroll it also where nothing in it can be pressed. */}
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: lets the keyboard scroll pages without controls */}
       <div className={styles.body} tabIndex={0}>
         {children}
       </div>

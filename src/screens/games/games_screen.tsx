@@ -57,7 +57,7 @@ const TILES: readonly GameTile[] = [
   },
 ];
 
-/** All games. The room goes on below. */
+/** The menu of all games. The user stays in the room while it is open. */
 export const GamesScreen = () => (
   <GamePage title={tr('games')}>
     <div className={styles.tiles}>

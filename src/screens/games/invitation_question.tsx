@@ -13,7 +13,7 @@ import { rulesOf } from './kind_rules';
 import { roomGames } from './room_games';
 import type { GameTable } from './server_games';
 
-/** Asks the user to the tables where others want them, one after the other and on any screen. */
+/** Shows the invitations to game tables, one at a time and over any screen. */
 export const InvitationQuestion = observer(() => {
   const { current } = invitations;
   useEffect(() => {
@@ -25,7 +25,7 @@ export const InvitationQuestion = observer(() => {
   return null;
 });
 
-/** To sit down, or only to watch. */
+/** The user accepts, to play or only to watch. */
 interface Answer {
   readonly kind: string;
   readonly takesSeat: boolean;
@@ -36,12 +36,12 @@ interface QuestionProps {
   readonly close: (answer?: Answer) => void;
 }
 
-/** Nobody pays a stake that they haven't read of. */
+/** "Enter" is disabled until the stake is known: taking a seat pays it. */
 function Question({ invitation: { from, gameId }, close }: QuestionProps) {
   const [table, setTable] = useState<GameTable | null>();
   useEffect(() => findTable(gameId, setTable), [gameId]);
   const isUnknown = table === undefined;
-  // People are invited from tables of Ludo, unless the list says otherwise.
+  // The app invites people to Ludo tables only, so an unlisted table counts as one.
   const kind = table?.kind || 'ludo';
   const { messages } = rulesOf(kind);
   return (
@@ -77,7 +77,7 @@ async function showInvitation(invitation: Invitation, signal: AbortSignal): Prom
     isUnasked: true,
     content: (close) => <Question close={close} invitation={invitation} />,
   });
-  // The table or the stay in the room is over.
+  // The table has closed, or the user has left the room.
   if (signal.aborted) return;
   if (!answer) {
     invitations.forget(gameId);

@@ -1,14 +1,17 @@
 import type { TranslationKey } from '../../i18n/translations';
 
-/** What is different from one kind of game to another, but for its board. */
+/** What differs between the kinds of games, except for the board. */
 interface KindRules {
-  /** Where it is played. */
+  /** The route of the page where it is played. */
   readonly page: '/GameHubScr' | '/ServerLudoScr';
-  /** Who has a place there enters again to be back. Elsewhere that could be refused, and a look is enough. */
+  /**
+   * Whether a user who still has a seat sends another request to enter when they come back. For other games the
+   * server could reject that, and reading the game is enough.
+   */
   readonly isEnteredAgain: boolean;
-  /** What the server hears from who leaves a table. */
+  /** The reason that is sent with the request to leave a table. */
   readonly leaving: string;
-  /** What the user is told on the way to a table and from it. */
+  /** The notices about entering and leaving a table. */
   readonly messages: {
     readonly createFailed: TranslationKey;
     readonly joinFailed: TranslationKey;
@@ -18,7 +21,7 @@ interface KindRules {
     readonly invitation: TranslationKey;
     readonly invitedBy: TranslationKey;
     readonly invited: TranslationKey;
-    /** Where these are missing, the board says enough. */
+    /** Missing for games where the board shows it. */
     readonly joined?: TranslationKey;
     readonly joinedAgain?: TranslationKey;
     readonly joinedAfterLoss?: TranslationKey;

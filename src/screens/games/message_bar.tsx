@@ -10,10 +10,10 @@ import { afterTap } from '../../ui/tapping';
 import type { GameNotice } from './game_notice';
 import styles from './message_bar.module.css';
 
-/** Long enough to read it. It lies over what one may need next. */
+/** Long enough to read the message. It covers controls that the user may need next. */
 const NEWS_MS = 5000;
 
-/** What the room's games have to tell. */
+/** Shows the notice of the room's games. */
 export const MessageBar = observer(({ notice }: { readonly notice: GameNotice }) => {
   const { current, text } = notice;
   const isInFront = useIsScreenVisible();

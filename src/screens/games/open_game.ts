@@ -59,7 +59,9 @@ export class OpenGame {
     if (RUNNING.has(this.game?.status ?? '') && this.position !== position) this.endedGameId = '';
   }
 
-  /** Requests the game again. `problem` is the notice about the last move: it stays, for the game as it is then. */
+  /**
+   * Requests the game again. `problem` is the notice about the last move: it stays, for the game as it is then.
+   */
   async load(gameId: string, problem = ''): Promise<void> {
     const outcome = await readGame(gameId);
     // In the meantime the user may have opened another game.

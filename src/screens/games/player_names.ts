@@ -4,8 +4,8 @@ import { bidiIsolate } from '../../text/bidi';
 import { type GameTable, nameOf, readGameRecord } from './server_games';
 
 /**
- * Who sits at a table of others, "" until it is known: the list of tables tells only how many they are.
- * The user's own table is open, and isn't to be set back by a look at it.
+ * The names of the players at a table, which the list of tables lacks; "" until they are loaded. Always "" for the
+ * user's own table: that game is open, and an older reply must not replace its state.
  */
 export function usePlayerNames({ gameId, players, myRole }: GameTable): string {
   const [names, setNames] = useState('');

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { model } from '../../model/model';
 
-// A game that the user plays alone is kept with the room, and goes along into the next one: whoever leaves it
-// finds it again as it was, also when the phone has ended the page meanwhile.
+// Single-player games are saved with the room's state, and are copied into the next room. Users find them as they
+// left them, even if the system has killed the page in the meantime.
 
 export const savedGame = <Game>(name: string) => model.room.ownGames[name] as Game | undefined;
 
@@ -11,7 +11,7 @@ export function saveGame(name: string, game: object): void {
   room.ownGames = { ...room.ownGames, [name]: game };
 }
 
-/** The game as it stands, and the function that replaces it. */
+/** The saved game, or a new one, and the function that saves its next state. */
 export function useSavedGame<Game extends object>(name: string, createGame: () => Game) {
   const [newGame] = useState(createGame);
   return [savedGame<Game>(name) ?? newGame, (next: Game) => saveGame(name, next)] as const;

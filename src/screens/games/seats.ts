@@ -8,14 +8,14 @@ import {
 } from '../../text/lenient_json';
 import { isMarked, type ServerGame } from './server_games';
 
-// Who sits where at a game, and for whom it waits.
+// Finds out who has which seat in a game, and whose move it is.
 
-/** Each has a colour of its own, as have the checkers and symbols of who sits there. */
+/** Each seat has its own color, and so do the checkers and symbols of its player. */
 const SEATS = ['A', 'B', 'X', 'O'];
 
 /**
- * The named seat that somebody has at a board; "" for who only watches, and where seats have no names. A game
- * that counts by seats without telling whose they are has its players in that order.
+ * The letter of a player's seat; "" for spectators, and in games whose seats have no letters. If the server sends
+ * a score by seat but no list of seats, the players are in the order of their seats.
  */
 export function seatOf(nameId: number, { state, players }: ServerGame): string {
   const [A, B] = isJsonObject(state.score) ? players.map((player) => player.nameId) : [];
@@ -23,19 +23,19 @@ export function seatOf(nameId: number, { state, players }: ServerGame): string {
   return SEATS.find((seat) => nameId > 0 && integerOf(seats[seat]) === nameId) ?? '';
 }
 
-/** Whether the others are still to come. Some servers name bots at their seats only. */
+/** Whether there is only one player yet. Some servers list bots among the seats, but not among the players. */
 export function isAlone({ state, players }: ServerGame): boolean {
   const seats = [...listOf(state.seats), ...Object.values(objectOf(state.seats))];
   return Math.max(players.length, seats.filter((nameId) => integerOf(nameId) !== 0).length) < 2;
 }
 
-/** Whether the others would lose their game if that player left: nobody else takes over a named seat. */
+/** Whether the game would end for the others if this player left: nobody else can take over a lettered seat. */
 export const endsWithout = (nameId: number, game: ServerGame): boolean =>
   !['lobby', 'ended'].includes(game.status) && !isAlone(game) && seatOf(nameId, game) !== '';
 
 /**
- * Whether the others can't go on without that player: it is their turn, in whichever way the game tells it, or
- * all but they have said that they are ready.
+ * Whether the others wait for this player: it is their turn, in any of the formats in which games report that, or
+ * they are the only one in the lobby who isn't ready.
  */
 export function isAwaited(nameId: number, game: ServerGame): boolean {
   const { state, status, players } = game;

@@ -47,7 +47,7 @@ const LUDO = { gameId: '7', kind: 'ludo' };
 
 const flush = () => room.device.clock.advance(0);
 
-/** What a page of the games does. */
+/** Opens a page as the games' screens do, and closes it at the end of the test. */
 async function open(page: Pick<RoomGames, 'open'> = games): Promise<() => void> {
   const close = page.open();
   onTestFinished(close);
@@ -63,7 +63,7 @@ async function openLudo(): Promise<ServerLudo> {
   return ludo;
 }
 
-test('a move costs two requests, and a refused one is told in words', async () => {
+test('a move costs two requests, and the reason for a rejected one is shown', async () => {
   await open();
   await createTable(games, XO);
   expect(games.openGame.game?.gameId).toBe('1');
@@ -82,7 +82,7 @@ test('a move costs two requests, and a refused one is told in words', async () =
   expect(games.notice.text).toBe('It is not your turn');
 });
 
-test('pages over each other ask once for all of them', async () => {
+test('several open game pages share their requests', async () => {
   const table = { ...LUDO, myRole: 'player' };
   room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
   const listed = () => room.server.dataOf('GAME_HUB').length;
@@ -109,7 +109,7 @@ test('pages over each other ask once for all of them', async () => {
   expect(listed()).toBe(before + 2);
 });
 
-test('without an answer the lists stay, and the user is told', async () => {
+test('the lists stay if the connection is lost, and the user is notified', async () => {
   await open();
   room.disconnect();
   await games.lists.refresh();
@@ -117,19 +117,19 @@ test('without an answer the lists stay, and the user is told', async () => {
   expect(games.notice.text).toBe(en.connection_trouble);
 });
 
-test('a table that the user has left does not come back', async () => {
+test('a table that the user has left does not open again', async () => {
   await open();
   await createTable(games, XO);
   room.server.answers.GAME_LEAVE = () => ['GAME_LEAVE_OK', {}];
   await games.leave();
-  // The answer to a question from before, and a server that tells everybody of each move.
+  // A late reply, and an event from a server that sends each move to everybody.
   await room.receive('GAME_STATE', record('1', 'xo'));
   const move = { type: 'move', gameId: '1', kind: 'xo', game: record('1', 'xo') };
   await room.receive('GAME_EVENT', move);
   expect(games).toMatchObject({ openGame: { game: null }, notice: { text: 'You left the game' } });
 });
 
-test('who leaves a table comes back to the other one where they have a place, and to no third', async () => {
+test('leaving a game opens the user’s other game, but no game of others', async () => {
   const { answers } = room.server;
   const [xo, ludo] = [{ gameId: '1', kind: 'xo' }, LUDO].map((table) => ({
     ...table,
@@ -149,7 +149,7 @@ test('who leaves a table comes back to the other one where they have a place, an
   expect(seen).toEqual(['1', '7', undefined]);
 });
 
-/** A server with these tables, which the user can leave, and where nobody may enter twice. */
+/** Lists these tables for the user, who can leave them. The server rejects joining one twice, except for Ludo. */
 function listOwnTables(
   ...tables: readonly { gameId: string; kind: string; myRole: string }[]
 ): void {
@@ -171,7 +171,7 @@ function listOwnTables(
   };
 }
 
-test('an own game is looked at, not entered again, and is back in sight once the one after it is left', async () => {
+test('resumes the user’s game without joining again, and shows it again after the next one is left', async () => {
   const xo = { kind: 'xo', myRole: 'player' };
   listOwnTables({ ...xo, gameId: '1' }, { ...xo, gameId: '2' });
   const close = await open();
@@ -187,7 +187,7 @@ test('an own game is looked at, not entered again, and is back in sight once the
   expect(room.server.dataOf('GAME_JOIN')).toEqual([]);
 });
 
-test('who leaves a game that is over waits for no answer', async () => {
+test('leaving a finished game does not wait for the reply', async () => {
   listOwnTables({ gameId: '1', kind: 'xo', myRole: 'player' });
   await open();
   room.server.answers.GAME_LEAVE = () => null;
@@ -201,7 +201,7 @@ test('who leaves a game that is over waits for no answer', async () => {
   });
 });
 
-test('an own game is entered where a look tells nothing of it', async () => {
+test('joins the user’s game again if the server sends its state only to users who join', async () => {
   listOwnTables({ gameId: '1', kind: 'xo', myRole: 'player' });
   room.server.answers.GAME_GET = () => ['GAME_STATE', { gameId: '1', players: [] }];
   room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('1', 'xo', { turn: 'X' })];
@@ -209,7 +209,7 @@ test('an own game is entered where a look tells nothing of it', async () => {
   expect(games.openGame.game?.state).toEqual({ turn: 'X' });
 });
 
-test('who leaves a table of Ludo chooses the next one', async () => {
+test('no other Ludo table opens by itself after the user has left one', async () => {
   navigation.replaceAll('/ServerLudoScr');
   const own = { kind: 'ludo', myRole: 'player' };
   listOwnTables(
@@ -230,7 +230,7 @@ test('who leaves a table of Ludo chooses the next one', async () => {
   expect(room.server.dataOf('GAME_JOIN')).toEqual([{ gameId: '7' }, { gameId: '9' }]);
 });
 
-test('a game that is over is no open one, until its players begin anew', async () => {
+test('a finished game is not listed as open until its players restart it', async () => {
   const tables = [
     { gameId: '1', kind: 'xo', status: 'active', myRole: 'player' },
     { gameId: '2', kind: 'bg', status: 'ended' },
@@ -248,7 +248,7 @@ test('a game that is over is no open one, until its players begin anew', async (
   expect(listed()).toEqual(['1', '3']);
 });
 
-test('a place that the user gave up without a connection is given up once there is one', async () => {
+test('a table that the user left while offline is left after the reconnect', async () => {
   const close = await open();
   room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
   await games.join(LUDO);
@@ -262,8 +262,7 @@ test('a place that the user gave up without a connection is given up once there 
   const closeAgain = await open();
   expect(games.openGame.game).toBeNull();
   expect(room.server.dataOf('GAME_LEAVE')).toEqual([{ gameId: '7', reason: 'left_ludo' }]);
-  // Servers may keep the seat while the others play: it is there for whoever asks for it, also in a
-  // new page, which has the stay back.
+  // Some servers keep the seat while the others play: the user can still return to it, also after a reload.
   closeAgain();
   games = new RoomGames(model.room);
   await open();
@@ -275,7 +274,7 @@ test('a place that the user gave up without a connection is given up once there 
   });
 });
 
-test('who looks at the tables of Ludo does not read that another game has ended', async () => {
+test('the Ludo page does not show that another game has ended', async () => {
   const close = await open();
   await createTable(games, XO);
   close();
@@ -286,7 +285,7 @@ test('who looks at the tables of Ludo does not read that another game has ended'
   expect(games.notice.text).toBe('The game has ended');
 });
 
-test('a list without an answer ends no game', async () => {
+test('the open game stays if the reply with the tables is lost', async () => {
   room.server.answers.GAME_HUB = () => null;
   room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
   void games.join(LUDO);
@@ -299,9 +298,9 @@ test('a list without an answer ends no game', async () => {
 });
 
 test.each([
-  ['refuses', () => ['ERR', { code: 'GAME_FULL' }] as const],
-  ['does not answer', () => null],
-])('a seat that the list tells of and the server %s is asked for once', async (_, answer) => {
+  ['rejects it', () => ['ERR', { code: 'GAME_FULL' }] as const],
+  ['does not reply', () => null],
+])('a listed seat is requested only once if the server %s', async (_, answer) => {
   room.server.answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [{ ...LUDO, myRole: 'player' }] }];
   room.server.answers.GAME_JOIN = answer;
   await open();
@@ -315,7 +314,7 @@ test.each([
   });
 });
 
-test('a refused list ends no game; the next one brings the seat back', async () => {
+test('the open game stays if the server rejects the list, and is resumed from the next one', async () => {
   const close = await open();
   room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
   await games.join(LUDO);
@@ -336,10 +335,10 @@ test('a refused list ends no game; the next one brings the seat back', async () 
   expect(games.notice.text).toBe(en.ludo_resumed_after_loss);
 });
 
-test('who comes by an invitation has a seat, and is not back', async () => {
+test('a user who accepts an invitation joins once, and is welcomed as a new player', async () => {
   room.server.answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [{ ...LUDO, myRole: 'player' }] }];
   room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
-  // The question for it is answered on another page.
+  // The user accepts the invitation on another page.
   await games.join(LUDO);
   room.server.answers.GAME_GET = () => ['GAME_STATE', record('7', 'ludo', { dice: 4 })];
   const ludo = new ServerLudo(games);
@@ -349,7 +348,7 @@ test('who comes by an invitation has a seat, and is not back', async () => {
   expect(room.server.dataOf('GAME_JOIN')).toHaveLength(1);
 });
 
-test('who invites is named on the page for Ludo as in the question', async () => {
+test('the Ludo page names the sender of an invitation as the dialog does', async () => {
   await open(new ServerLudo(games));
   await room.receive('INVITE_EVENT', {
     type: 'received',
@@ -360,13 +359,13 @@ test('who invites is named on the page for Ludo as in the question', async () =>
   expect(stripIsolateMarks(games.notice.text)).toBe(stripIsolateMarks(invitation));
 });
 
-test('why a move was refused is said until the game goes on', async () => {
+test('the reason for a rejected move is shown until the game changes', async () => {
   await open();
   await createTable(games, XO);
   const waiting = 'Waiting for the other player';
   const { answers } = room.server;
   answers.GAME_ACTION = () => ['ERR', { code: 'NEED_2_PLAYERS' }];
-  // What the look after it shows is the game in which it was refused.
+  // The game that is loaded after the rejected move is the one in which it was rejected.
   let seq = 0;
   answers.GAME_GET = () => {
     seq += 1;
@@ -379,7 +378,7 @@ test('why a move was refused is said until the game goes on', async () => {
   await room.receive('GAME_EVENT', { type: 'join', gameId: '1', kind: 'xo', game });
   expect(games.notice.text).toBe('');
 
-  // The other one comes before the look.
+  // The other player joins before the game is loaded.
   answers.GAME_GET = () => ['GAME_STATE', game];
   await games.openGame.load('1');
   answers.GAME_GET = () => null;
@@ -391,7 +390,7 @@ test('why a move was refused is said until the game goes on', async () => {
   expect(games.notice.text).toBe('');
 });
 
-test('a table that has moved on has taken the move, whoever has come and whatever is answered', async () => {
+test('a move counts as accepted once the board changes, even without a reply, but not when a spectator joins', async () => {
   await open();
   await createTable(games, XO);
   const stands = (type: string, state: JsonObject) => {
@@ -419,14 +418,14 @@ test('a table that has moved on has taken the move, whoever has come and whateve
   });
 });
 
-test('a table stays open though the server leaves out what kind of game it is', async () => {
+test('a table stays open if the server omits the kind of game', async () => {
   const ludo = await openLudo();
   const { kind: _, ...unnamed } = record('7', 'ludo', { dice: 3 });
   await room.receive('GAME_STATE', unnamed);
   expect(ludo.table?.dice).toBe(3);
 });
 
-test('two taps on the dice throw them once', async () => {
+test('two taps on the dice roll them once', async () => {
   const ludo = await openLudo();
   requests.length = 0;
   await Promise.all([ludo.roll(), ludo.roll()]);
@@ -435,7 +434,7 @@ test('two taps on the dice throw them once', async () => {
   expect(requests.filter((op) => op === 'GAME_ACTION')).toHaveLength(2);
 });
 
-test('a refusal is no game: the open one stays, and nothing is asked again', async () => {
+test('the open game stays if the server rejects joining another one', async () => {
   await open();
   await createTable(games, XO);
   const events: string[] = [];
@@ -448,7 +447,7 @@ test('a refusal is no game: the open one stays, and nothing is asked again', asy
   stop();
 });
 
-test('a table of Ludo is not replaced by another one, and stays when it ends, until the user leaves it', async () => {
+test('a Ludo table is not replaced by another one, and stays after its end until the user leaves', async () => {
   const ludo = await openLudo();
   const moved = (gameId: string) => ({
     type: 'move',
@@ -465,7 +464,7 @@ test('a table of Ludo is not replaced by another one, and stays when it ends, un
   await room.receive('GAME_EVENT', { type: 'ended', gameId: '7', kind: 'ludo' });
   expect(ludo.table).toMatchObject({ phase: 'ended', winner: { nameId: 5 } });
   expect(games.notice.text).toBe(en.ludo_ended);
-  // Those who have stayed play again.
+  // The players who have stayed start again.
   const { gameId: _, ...again } = record('7', 'ludo', { dice: 2 });
   await room.receive('GAME_EVENT', { type: 'ready', gameId: '7', kind: 'ludo', game: again });
   expect(ludo.table).toMatchObject({ phase: 'active', dice: 2 });
@@ -475,7 +474,7 @@ test('a table of Ludo is not replaced by another one, and stays when it ends, un
   expect(ludo.table).toBeNull();
 });
 
-test('why a table cannot be entered is read before another one resumes, and until the next step', async () => {
+test('the reason why a table can’t be joined stays while another one resumes, until the user’s next action', async () => {
   await open();
   const { answers } = room.server;
   answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [{ ...LUDO, myRole: 'player' }] }];
@@ -494,17 +493,17 @@ test('why a table cannot be entered is read before another one resumes, and unti
 test.each([
   ['spectator', { gameId: '7', spectator: true, role: 'spectator' }],
   ['player', { gameId: '7' }],
-])('whoever is "%s" at a table comes back to it as that', async (myRole, request) => {
+])('a user with the role "%s" resumes the table in the same role', async (myRole, request) => {
   room.server.answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [{ ...LUDO, myRole }] }];
   room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
   await open();
   expect(games.openGame.game?.gameId).toBe('7');
-  // Nobody loses a seat by a look at the table.
+  // Players keep their seat even if they only ask to watch.
   await games.visit(games.lists.tables[0]!, false);
   expect(room.server.dataOf('GAME_JOIN')).toEqual([request, request]);
 });
 
-test('whoever enters a table again comes to it, though both leaving and entering got no answer', async () => {
+test('joining a table again succeeds although the replies to leaving and joining were lost', async () => {
   await open();
   const { answers } = room.server;
   answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
@@ -523,7 +522,7 @@ test('whoever enters a table again comes to it, though both leaving and entering
   expect(room.server.dataOf('GAME_LEAVE')).toHaveLength(1);
 });
 
-test('a table that was created without an answer is opened, not created again', async () => {
+test('a new table opens, and is not created again, if the reply was lost', async () => {
   const ludo = new ServerLudo(games);
   await open(ludo);
   room.server.answers.GAME_CREATE = () => {
@@ -537,7 +536,7 @@ test('a table that was created without an answer is opened, not created again', 
   expect(ludo.table?.gameId).toBe('7');
 });
 
-test('a move without a connection tells why nothing happened', async () => {
+test('a move while offline shows that the connection is lost', async () => {
   const ludo = await openLudo();
   room.disconnect();
   await ludo.sayReady();
@@ -547,7 +546,7 @@ test('a move without a connection tells why nothing happened', async () => {
   });
 });
 
-test('nobody is told that a seat is free because the server had no time to name its stake', async () => {
+test('the stake of an invitation is requested again if the server was busy', async () => {
   const told: (number | undefined)[] = [];
   room.server.answers.GAME_HUB = () => ['ERR', { code: 'RATE_LIMIT' }];
   onTestFinished(findTable('7', (table) => told.push(table?.stake)));
@@ -558,7 +557,7 @@ test('nobody is told that a seat is free because the server had no time to name 
   expect(told).toEqual([50]);
 });
 
-test('whoever asks while a task runs shares the next run', async () => {
+test('calls during a run share the next run', async () => {
   const ends: (() => void)[] = [];
   const run = coalesceRuns(() => new Promise((resolve) => ends.push(resolve)));
   const [, second, third] = [run(), run(), run()];
@@ -577,7 +576,7 @@ test('a running game resumes before the finished one that was open', async () =>
   expect(room.server.dataOf('GAME_GET')).toEqual([{ gameId: '7' }]);
 });
 
-describe('after a reload the finished game that was open', () => {
+describe('the finished game that was open before a reload', () => {
   const listOne = (status: string, myRole = 'player') => {
     const state = { status, xo: status === 'ended' ? { winner: 'X' } : { turn: 'X' } };
     const table = { gameId: '1', kind: 'xo', status, myRole };
@@ -597,7 +596,7 @@ describe('after a reload the finished game that was open', () => {
     close();
   });
 
-  test('comes back, without entering it, until the user leaves it', async () => {
+  test('is shown again without joining it, until the user leaves it', async () => {
     listOne('ended', '');
     (await reload())();
     await open();
@@ -612,7 +611,7 @@ describe('after a reload the finished game that was open', () => {
   test.each([
     ['the reply is lost', () => null],
     ['the server is busy', () => ['ERR', { code: 'RATE_LIMIT' }] as const],
-  ])('comes back with a later list if %s at first', async (_, firstReply) => {
+  ])('is shown with a later list if %s at first', async (_, firstReply) => {
     listOne('ended');
     room.server.answers.GAME_GET = firstReply;
     await reload();
@@ -624,7 +623,7 @@ describe('after a reload the finished game that was open', () => {
     expect(games.openGame.game?.gameId).toBe('1');
   });
 
-  test('comes back though it was still running and could not be resumed', async () => {
+  test('is shown even if it was still running at first and could not be resumed', async () => {
     listOne('active');
     room.server.answers.GAME_GET = () => null;
     await reload();
@@ -635,7 +634,7 @@ describe('after a reload the finished game that was open', () => {
     expect(games.openGame.game?.gameId).toBe('1');
   });
 
-  test('stays away if the page was reloaded while the user was leaving it', async () => {
+  test('is not shown if the page was reloaded while the user was leaving it', async () => {
     listOne('active');
     await open();
     room.server.answers.GAME_LEAVE = () => null;

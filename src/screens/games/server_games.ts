@@ -14,9 +14,9 @@ import {
 } from '../../text/lenient_json';
 import { readNickname } from '../../text/read_nickname';
 
-// What a server says about its games, as the screens read it.
+// Reads the server's records of games and tables.
 
-/** A game that the room offers. */
+/** A kind of game that the room offers. */
 export interface GameKind {
   readonly kind: string;
   readonly titleAr: string;
@@ -25,22 +25,22 @@ export interface GameKind {
   readonly maxPlayers: number;
 }
 
-/** A game that is played in the room, as a line of its list. */
+/** A game in the room, as an entry of the list of tables. */
 export interface GameTable {
   readonly gameId: string;
   readonly kind: string;
   readonly players: number;
   readonly status: string;
-  /** 0 where the server names no limit. */
+  /** 0 if the server sends no limit. */
   readonly maxPlayers: number;
   readonly spectators: number;
-  /** What a seat costs, in coins. */
+  /** The price of a seat, in coins. */
   readonly stake: number;
-  /** What the user is there: "player", "spectator" or nothing. */
+  /** The user's role at the table: "player", "spectator" or "". */
   readonly myRole: string;
-  /** The user's seat is kept until the connection is back. */
+  /** The user's connection was lost, and the server keeps their seat. */
   readonly isKept: boolean;
-  /** As it came: games have facts of their own. */
+  /** The whole entry: some games have additional fields. */
   readonly data: JsonObject;
 }
 
@@ -51,13 +51,13 @@ export interface GamePlayer {
   readonly isOffline: boolean;
 }
 
-/** A whole game. */
+/** A game with its players and state. */
 export interface ServerGame {
   readonly gameId: string;
   readonly kind: string;
   readonly status: string;
   readonly players: readonly GamePlayer[];
-  /** The game's own state, as its board reads it. */
+  /** The part of the state that belongs to this kind of game. Its board reads it. */
   readonly state: JsonObject;
   readonly data: JsonObject;
 }
@@ -72,7 +72,7 @@ const STATUSES: Readonly<Record<string, TranslationKey>> = {
   refunded: 'games_status_refunded',
 };
 
-/** How it stands with a game or its stakes; what the app doesn't know is told as the server said it. */
+/** The status of a game or of its stakes as text. An unknown status is shown as the server sent it. */
 export function statusText(status: string): string {
   const key = entryOf(STATUSES, status);
   return key ? tr(key) : status;
@@ -80,7 +80,7 @@ export function statusText(status: string): string {
 
 const kindOf = (data: JsonObject) => textOf(data.kind).toLowerCase();
 
-/** What the room offers, from the answer to the question for it. */
+/** Reads the kinds of games that the room offers from the server's reply. */
 export const readKinds = (reply: JsonObject): readonly GameKind[] =>
   listOf(firstOf(reply, 'games', 'items', 'catalog'))
     .filter(isJsonObject)
@@ -115,16 +115,16 @@ export function readTable(data: JsonObject): GameTable {
   };
 }
 
-/** Whether the user has a seat there, or could take one. */
+/** Whether the user has a seat at the table, or could take one. */
 export const hasSeat = ({ myRole, players, maxPlayers }: GameTable): boolean =>
   myRole === 'player' || maxPlayers === 0 || players < maxPlayers;
 
-/** Null for what is no game. */
+/** Null if the record isn't a game. */
 export function readGameRecord(data: JsonObject): ServerGame | null {
   const gameId = textOf(data.gameId);
   if (!gameId) return null;
   const state = objectOf(data.state);
-  // Who doesn't name the kind still tells the game's own state under its name.
+  // Some servers omit the kind, but the key of the game's state is its name.
   const isGameState = (name: string) => name !== 'config' && isJsonObject(state[name]);
   const kind = kindOf(data) || (Object.keys(state).find(isGameState) ?? '');
   const gameState = objectOf(state[kind]);
@@ -132,7 +132,7 @@ export function readGameRecord(data: JsonObject): ServerGame | null {
   return {
     gameId,
     kind,
-    // Some servers go on calling it active while somebody may begin anew there.
+    // Some servers still report "active" after the end, while the players can restart the game.
     status: hasWinner ? 'ended' : textOf(state.status),
     players: listOf(data.players).filter(isJsonObject).map(readPlayer),
     state: gameState,
@@ -150,22 +150,22 @@ function readPlayer(player: JsonObject): GamePlayer {
   };
 }
 
-/** Games mark with true and the text "true" only. */
+/** In games only true and the text "true" count as set. */
 export const isMarked = (value: unknown): boolean => textOf(value) === 'true';
 
-/** What a kind is called in the user's language; a kind that the room doesn't list has only its own name. */
+/** The title of a kind in the user's language, or the kind itself if the room doesn't list it. */
 export function titleOf(kind: string, kinds: readonly GameKind[]): string {
   const known = kinds.find((offered) => offered.kind === kind);
   return known ? gameName(known) : kind;
 }
 
-/** Says for whom the server moves; "" for who does it themselves. */
+/** Why the server moves for a player: a bot, or offline. "" for players who move themselves. */
 export function standInText({ isBot, isOffline }: Pick<GamePlayer, 'isBot' | 'isOffline'>): string {
   if (isBot) return tr('ludo_bot');
   return isOffline ? tr('ludo_offline') : '';
 }
 
-/** The player's nickname, or the id where the game names nobody. */
+/** The player's nickname, or their id if the game has none. */
 export function nameOf(nameId: number, { players }: ServerGame): string {
   return players.find((player) => player.nameId === nameId)?.nickname || `#${nameId}`;
 }

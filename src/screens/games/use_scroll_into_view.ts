@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useRef } from 'react';
 
-/** For what lists games and shows one above them: each that opens comes into sight. */
+/** For pages with an open game above a list of games: scrolls to each game that opens. */
 export function useScrollIntoView(gameId: string | undefined): RefObject<HTMLDivElement | null> {
   const top = useRef<HTMLDivElement>(null);
   useEffect(() => {

@@ -43,7 +43,7 @@ test.each<[string, JsonObject, boolean, RecordOptions?]>([
   ['xo', XO, true],
   ['xo', { ...XO, turn: 'O' }, false],
   ['xo', { ...XO, winner: 'O' }, false],
-  // As some servers tell it before anybody has come.
+  // Some servers send this before a second player has joined.
   ['xo', { seats: { X: OWN_ID }, turn: 'X' }, false, { players: [OWN_ID] }],
   ['xo', { seats: { X: 8, O: OTHER_ID }, turn: 'X' }, false, { players: [8, OTHER_ID] }],
   ['bg', { seats: { A: OTHER_ID, B: OWN_ID }, turn: 'B', phase: 'await_roll' }, true],
@@ -56,18 +56,15 @@ test.each<[string, JsonObject, boolean, RecordOptions?]>([
   ['ludo', { ...LUDO, turnIdx: 0 }, false],
   ['ludo', { ...LUDO, auto: { [OWN_ID]: true } }, false],
   ['ludo', { ...LUDO, phase: 'ended' }, false],
-  // Bots stand at their seats only.
+  // Bots are listed among the seats, but not among the players.
   ['ludo', { ...LUDO, seats: [-1, OWN_ID] }, true, { players: [OWN_ID] }],
   ['ludo', ludoLobby({ [OTHER_ID]: true }), true, { status: 'lobby' }],
   ['ludo', ludoLobby({}), false, { status: 'lobby' }],
   ['ludo', ludoLobby({ [OTHER_ID]: true, [OWN_ID]: true }), false, { status: 'lobby' }],
-])(
-  'a game of "%s" that stands at %j waits for the user: %s',
-  async (kind, state, isWaiting, options) => {
-    await sendGame(record(kind, state, options));
-    expect(waitingGames().first !== null).toBe(isWaiting);
-  },
-);
+])('a "%s" game with state %j waits for the user: %s', async (kind, state, isWaiting, options) => {
+  await sendGame(record(kind, state, options));
+  expect(waitingGames().first !== null).toBe(isWaiting);
+});
 
 async function reconnect(): Promise<void> {
   model.room.joinState = { kind: 'cut off', from: INSIDE, now: 'trying', attempts: 1, words: '' };
@@ -75,10 +72,10 @@ async function reconnect(): Promise<void> {
   await room.device.clock.advance(0);
 }
 
-test('a game calls once until the user has looked at it, whatever the others do there', async () => {
+test('a game alerts the user once until they have opened it, whatever the other players do', async () => {
   const { clock, phone } = room.device;
   const { sounds } = phone;
-  // Those that follow closely on each other are played once.
+  // Sounds in quick succession are played only once.
   await clock.advance(1000);
   const playRound = async () => {
     await sendGame(record('xo', XO));
@@ -109,7 +106,7 @@ test('a game calls once until the user has looked at it, whatever the others do 
   expect(waitingGames().first).toBeNull();
 });
 
-test('who is away from the app gets a notification, which goes when they are back', async () => {
+test('a notification is shown while the app is in the background, and removed when the user returns', async () => {
   const { notifications } = room.device;
   model.isAppInForeground = false;
   await sendGame(record('ludo', LUDO));
@@ -120,7 +117,7 @@ test('who is away from the app gets a notification, which goes when they are bac
   expect(waitingGames().first?.kind).toBe('ludo');
 });
 
-test('a game that the user has left does not call, nor one without a stay in the room', async () => {
+test('the user gets no alert from a game they have left, or after leaving the room', async () => {
   model.room.leftGames = { 1: true };
   await sendGame(record('xo', XO));
   expect(waitingGames().first).toBeNull();
@@ -131,7 +128,7 @@ test('a game that the user has left does not call, nor one without a stay in the
   expect(waitingGames().first).toBeNull();
 });
 
-test('the game is looked at where nobody has told how it stands', async () => {
+test('the game is requested if an event comes without its state', async () => {
   const { answers } = room.server;
   const waiting = record('xo', { seats: { X: OWN_ID } }, { status: 'lobby', players: [OWN_ID] });
   answers.GAME_JOIN = () => ['GAME_JOIN_OK', waiting];
@@ -141,13 +138,13 @@ test('the game is looked at where nobody has told how it stands', async () => {
   await room.receive('GAME_EVENT', { type: 'join', gameId: '1', kind: 'xo' });
   expect(waitingGames().first).not.toBeNull();
 
-  // The server was started anew meanwhile.
+  // The server has restarted in the meantime.
   answers.GAME_GET = () => ['ERR', { code: 'GAME_NOT_FOUND' }];
   await reconnect();
   expect(waitingGames().first).toBeNull();
 });
 
-test('a game that has called is looked at after a cut, also where its page was never open', async () => {
+test('a waiting game is requested again after a reconnect, even if its page was never open', async () => {
   await sendGame(record('xo', XO));
   expect(waitingGames().first).not.toBeNull();
   room.server.answers.GAME_GET = () => ['ERR', { code: 'GAME_NOT_FOUND' }];

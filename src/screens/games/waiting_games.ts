@@ -21,8 +21,8 @@ const NOTIFICATION_TAG = 'game';
 type WaitingGame = Pick<ServerGame, 'gameId' | 'kind'>;
 
 /**
- * The games that wait for the user while they look at something else. Each calls them once until they have
- * looked at it, however often their turn comes round, or others come and go there.
+ * The games that wait for the user's move while another page is open. Each game alerts the user only once until
+ * they have opened it, however often it is their turn, and whoever joins or leaves.
  */
 class WaitingGames {
   private notified: readonly ServerGame[] = [];
@@ -34,7 +34,7 @@ class WaitingGames {
     });
   }
 
-  /** Not one where nobody else is left, for as long as nobody comes back. */
+  /** The game to show. Skips games that all other players have left, until somebody comes back. */
   get first(): WaitingGame | null {
     return this.waiting.find((game) => !isAlone(game)) ?? null;
   }
@@ -43,7 +43,7 @@ class WaitingGames {
     return this.room.isStaying ? this.notified : [];
   }
 
-  /** Hears of the room's games until the returned function is called. */
+  /** Follows the room's games until the returned function is called. */
   follow(): () => void {
     const scope = new Scope();
     scope.addCleanup(gameEvents.listen((event) => this.apply(event)));
@@ -59,13 +59,13 @@ class WaitingGames {
       reaction(
         () => this.room.joinState.kind === 'inside',
         (isBack) => {
-          // Nobody has told of the games for a while.
+          // Events were missed while the connection was down.
           const game = this.waiting[0] ?? roomGames().openGame.game;
           if (isBack && game) void this.refreshGame(game.gameId);
         },
       ),
     );
-    // Within the app a line says it.
+    // In the foreground, a strip in the room shows the waiting game instead.
     scope.addCleanup(
       reaction(
         () => model.isAppInForeground || !this.waiting.length,
@@ -80,7 +80,7 @@ class WaitingGames {
   private apply({ type, gameId, kind, game }: GameEvent): void {
     if (type === 'ended') this.remove(gameId);
     else if (game) this.applyRecord(game);
-    // Servers may tell only that something has happened, as when somebody leaves.
+    // Servers may report an event without the game, for example when somebody leaves.
     else if (this.concernsUser(gameId) && this.shouldNotify({ gameId, kind }))
       void this.refreshGame(gameId);
   }
@@ -108,7 +108,7 @@ class WaitingGames {
     return this.hasNotified(gameId) || gameId === roomGames().openGame.game?.gameId;
   }
 
-  /** Some servers tell everybody of each move, also who has left. */
+  /** Some servers send each move to everybody, even to users who have left the game. */
   private shouldNotify(game: WaitingGame): boolean {
     return !isInSight(game) && this.room.leftGames[game.gameId] === undefined;
   }
@@ -131,7 +131,7 @@ class WaitingGames {
   }
 }
 
-/** Its page is in front of the user, and shows no other game. */
+/** Whether the user sees the game: its page is open, and shows no other one. */
 function isInSight({ gameId, kind }: WaitingGame): boolean {
   const { game } = roomGames().openGame;
   const isPageOpen = navigation.currentRoute === rulesOf(kind).page;
@@ -141,7 +141,7 @@ function isInSight({ gameId, kind }: WaitingGame): boolean {
 const waitingGamesOf = perOwner<RoomState, WaitingGames>((room) => new WaitingGames(room));
 export const waitingGames = (): WaitingGames => waitingGamesOf(model.room);
 
-/** Leads the user back to a game of theirs. */
+/** Opens one of the user's games again. */
 export function backToGame({ gameId, kind }: WaitingGame): void {
   const games = roomGames();
   if (games.openGame.game?.gameId !== gameId) {

@@ -13,7 +13,7 @@ test.each([
   { turn: 'A', phase: 'await_roll', legal: [], canPass: false },
   { turn: 'A', phase: 'ended', legal: [], canPass: false },
   { turn: 'B', phase: 'await_move', legal: LEGAL_STEPS, canPass: false },
-])('side A in $phase of $turn can pass: $canPass', ({ canPass, ...state }) => {
+])('player A can pass in phase $phase on turn $turn: $canPass', ({ canPass, ...state }) => {
   model.ownNameId = 5;
   const bg = { seats: { A: 5, B: 9 }, ...state };
   const game = readGameRecord({ gameId: '1', kind: 'bg', state: { bg } })!;

@@ -18,7 +18,7 @@ import styles from './boards.module.css';
 const BAR = -1;
 const BORNE_OFF = 24;
 const MAX_STEPS = 32;
-/** More checkers than this on a point are told by their number. */
+/** If a point has more checkers, their number is shown. */
 const MAX_CHECKERS_SHOWN = 5;
 
 interface Step {
@@ -36,13 +36,13 @@ const readStep = ({ from, to, die }: JsonObject): Step => ({
 const stepLabel = ({ from, to, die }: Step) =>
   `${from === BAR ? tr('backgammon_bar') : from + 1} → ${to === BORNE_OFF ? tr('backgammon_off') : to + 1} (${die})`;
 
-/** Some servers list a step once for each of two equal dice. */
+/** Some servers list a step twice if both dice are equal. */
 function readSteps(legal: unknown): readonly Step[] {
   const all = listOf(legal).filter(isJsonObject).map(readStep);
   return [...new Map(all.map((step) => [stepLabel(step), step])).values()].slice(0, MAX_STEPS);
 }
 
-/** The upper half from the left, then the lower half: points 13 to 24, and 12 to 1. */
+/** The points of the upper and lower half, from left to right: 13 to 24, and 12 to 1. */
 const HALVES = [
   Array.from({ length: 12 }, (_, index) => 12 + index),
   Array.from({ length: 12 }, (_, index) => 11 - index),
@@ -64,7 +64,7 @@ export function BackgammonBoard(props: BoardProps) {
 
   const [chosen, setChosen] = useState<number | null>(null);
   const sources = new Set(isOwnTurn ? steps.map(({ from }) => from) : []);
-  // Whoever has a checker on the bar has no other choice.
+  // A checker on the bar has to move first.
   const from = chosen !== null && sources.has(chosen) ? chosen : sources.has(BAR) ? BAR : null;
   const targets = new Set(steps.filter((step) => step.from === from).map(({ to }) => to));
 
@@ -119,7 +119,7 @@ export function BackgammonBoard(props: BoardProps) {
           />
         )}
       </div>
-      {/* Keeps its room: what stands below would else come under a finger that has just moved. */}
+      {/* Has a minimum height: otherwise the buttons below would move under the finger after a tap on a step. */}
       <section
         aria-label={tr('games_legal_moves')}
         aria-live="polite"
@@ -145,7 +145,7 @@ export function BackgammonBoard(props: BoardProps) {
       </section>
       <div className={styles.row}>
         <MoveButton
-          // Whether there is a move left to make is for the server to say.
+          // The server checks whether a move is still possible.
           disabled={!isOwnTurn || phase !== 'await_move'}
           label={tr('games_pass')}
           onTap={() => onMove({ type: 'bg_pass', reason: 'manual' })}
@@ -162,7 +162,7 @@ export function BackgammonBoard(props: BoardProps) {
 
 interface PointProps {
   readonly number: number;
-  /** Above 0 the first side's checkers, below it the second's. */
+  /** The number of checkers: above 0 for player A, below 0 for player B. */
   readonly count: number;
   readonly isSource: boolean;
   readonly isChosen: boolean;

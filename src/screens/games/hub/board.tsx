@@ -6,17 +6,20 @@ import { isAlone, seatOf } from '../seats';
 import { type ServerGame, standInText } from '../server_games';
 import styles from './boards.module.css';
 
-/** A board draws the state that the server sent, and offers its moves. It knows no rules. */
+/** A board draws the state that the server sent, and offers the moves. It doesn't know the rules. */
 export interface BoardProps {
   readonly game: ServerGame;
-  /** The last move is not answered yet. */
+  /** A request is pending, or the game is over. */
   readonly isBusy: boolean;
   readonly onMove: (move: Move) => void;
-  /** The last one that the server has taken, and how the game stood then. */
+  /** The user's last accepted move, with the game as it was before. */
   readonly lastMove?: PlayedMove | null;
 }
 
-/** Whose turn it is, once there is somebody to play with. No names: a second line would move the board. */
+/**
+ * Whose turn it is, or that another player is missing. Shows the seat's letter, not the name: a second line of
+ * text would move the board.
+ */
 export function turnText(turn: string, game: ServerGame): string {
   if (isAlone(game)) return tr('games_waiting_for_other');
   const player = game.players.find(({ nameId }) => seatOf(nameId, game) === turn);
@@ -36,7 +39,7 @@ interface MoveButtonProps {
   readonly onTap: () => void;
   readonly disabled: boolean;
   readonly isMain?: boolean;
-  /** Of several, the one that counts. */
+  /** For one of several options: whether it is the selected one. */
   readonly isChosen?: boolean;
 }
 
@@ -61,7 +64,7 @@ export const MoveButton = ({
 
 interface ResetButtonProps extends BoardProps {
   readonly label: string;
-  /** Something has been played that isn't decided yet. */
+  /** Whether players would lose progress. */
   readonly isUnderWay?: boolean;
 }
 

@@ -3,7 +3,7 @@ import type { JsonObject } from '../../../text/lenient_json';
 import type { RoomGames } from '../room_games';
 import { type GameKind, titleOf } from '../server_games';
 
-/** For a game that needs no page of its own. */
+/** Creates a table for a game that is played on the hub page. */
 export async function createTable(
   games: RoomGames,
   { kind }: GameKind,

@@ -50,7 +50,7 @@ import { WheelBoard } from './wheel_board';
 interface KindView {
   readonly icon: string;
   readonly Board?: (props: BoardProps) => ReactNode;
-  /** What the server is asked for with a new table. */
+  /** The options for a new table. */
   readonly config?: JsonObject;
 }
 
@@ -66,7 +66,7 @@ const KIND_VIEWS: Readonly<Record<string, KindView>> = {
 const viewOf = (kind: string) => entryOf(KIND_VIEWS, kind);
 const iconOf = (kind: string) => viewOf(kind)?.icon ?? controller;
 
-/** Some games have a page of their own. */
+/** Ludo has its own page. */
 const isPlayedHere = (kind: string) => rulesOf(kind).page === '/GameHubScr';
 const openGamePage = (kind: string) => navigation.open(rulesOf(kind).page);
 
@@ -74,7 +74,7 @@ interface HubProps {
   readonly games: RoomGames;
 }
 
-/** The games that the room's server runs. */
+/** The games that run on the room's server: the open one, the kinds to create, and the tables. */
 export const GameHubScreen = observer(() => {
   const [games] = useState(roomGames);
   useEffect(() => games.open(), [games]);

@@ -19,12 +19,24 @@ const paper = { type: 'rps_choose', choice: 'paper' };
 const chosen = { move: paper, game: gameWith({}) };
 
 test.each<[string, object, PlayedMove | null, string[], boolean]>([
-  ['nothing chosen', {}, null, [], true],
-  ['chosen, for all that the phone knows', {}, chosen, ['Paper'], true],
-  ['chosen, as the server says too', { chosen: [5] }, chosen, ['Paper'], false],
-  ['chosen on another page', { chosen: [5] }, null, [], false],
-  ['a new round', { round: 2, score: { A: 0, B: 0, ties: 1 } }, chosen, [], true],
-  ['begun anew', { chosen: [] }, chosen, [], true],
+  ['offers all choices at first', {}, null, [], true],
+  ['marks the choice that the user has sent', {}, chosen, ['Paper'], true],
+  [
+    'marks the choice and offers no other once the server reports it',
+    { chosen: [5] },
+    chosen,
+    ['Paper'],
+    false,
+  ],
+  ['offers no choice if the user made it on another page', { chosen: [5] }, null, [], false],
+  [
+    'offers all choices again in a new round',
+    { round: 2, score: { A: 0, B: 0, ties: 1 } },
+    chosen,
+    [],
+    true,
+  ],
+  ['offers all choices again after a reset', { chosen: [] }, chosen, [], true],
 ])('%s', (_, state, lastMove, marked, canChoose) => {
   model.ownNameId = 5;
   const game = gameWith(state);
@@ -36,6 +48,6 @@ test.each<[string, object, PlayedMove | null, string[], boolean]>([
   expect(buttons.every((button) => !button.includes('disabled'))).toBe(canChoose);
 });
 
-test('the score counts by the letters that stand beside the names', () => {
+test('players get the letters A and B, under which the score is kept', () => {
   expect([9, 5, 7].map((nameId) => seatOf(nameId, gameWith({})))).toEqual(['A', 'B', '']);
 });

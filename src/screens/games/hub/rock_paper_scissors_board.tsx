@@ -17,7 +17,7 @@ function choiceName(choice: string): string {
   return known ? tr(known[1]) : choice;
 }
 
-/** No two rounds are alike in it, also where they have no numbers. */
+/** Identifies a round, even if the server doesn't number them: the score changes with each one. */
 const roundOf = ({ gameId, state }: ServerGame) => jsonOf([gameId, state.round, state.score]);
 
 export function RockPaperScissorsBoard(props: BoardProps) {
@@ -32,7 +32,7 @@ export function RockPaperScissorsBoard(props: BoardProps) {
   const round = tr('games_round', { number: integerOrNull(state.round) ?? 1 });
   const isThisRound = lastMove && roundOf(lastMove.game) === roundOf(game);
   const choice = isThisRound ? textOf(lastMove.move.choice) : '';
-  // The first one counts, for as long as the server has it.
+  // Only the first choice counts, until the server clears it.
   const hasChosen = listOf(state.chosen).map(integerOf).includes(model.ownNameId);
   const outcome = winner
     ? tr('games_round_won', { who: nameOf(winner, game), a, b })

@@ -33,7 +33,7 @@ import {
 } from './ludo_game';
 import { levelName, nameOf, standOf, statusOf } from './player_words';
 
-/** Of the places on the board. */
+/** By corner of the board. */
 const COLORS: readonly HexColor[] = ['#1e88e5', '#f6c445', '#2bb673', '#e53935'];
 const STEP_MS = 90;
 
@@ -61,16 +61,16 @@ async function showWin(game: LudoGame): Promise<void> {
   if (playsAgain) game.restart();
 }
 
-/** As it stands between two steps. */
+/** The game is saved under this key whenever no animation is running. */
 const SAVE_KEY = 'ludo';
 
-/** The user is one of the players. */
+/** Starts a new game in place of the saved one. `players` includes the user. */
 export function openLocalLudo(level: BotLevel, players: number): void {
   saveGame(SAVE_KEY, newLudo(level, players));
   resumeLocalLudo();
 }
 
-/** Which game is under way, "" without one. */
+/** The title of the saved game, "" if none is in progress. */
 export function keptLocalLudo(): string {
   const snapshot = savedGame<LudoStand>(SAVE_KEY);
   return snapshot && isLudoUnderWay(snapshot) ? titleOf(snapshot) : '';
@@ -81,7 +81,7 @@ export const resumeLocalLudo = (): void => navigation.open('/LocalLudoScr');
 const titleOf = ({ level, progress }: Pick<LudoStand, 'level' | 'progress'>) =>
   tr('ludo_local_title', { level: levelName(level), count: progress.length });
 
-/** Ludo against the phone. */
+/** Ludo against the computer. */
 export const LocalLudoScreen = observer(() => {
   const [game] = useState(() => new LudoGame(savedGame<LudoStand>(SAVE_KEY)!));
   useRefreshOnShow(() => game.play(), game);
@@ -173,7 +173,7 @@ const PlayerCard = observer(({ game, player }: GameProps & { readonly player: Pl
 
 const BottomBar = observer(({ game }: GameProps) => {
   const { isRolling, dice, thrown, current, winner } = game;
-  // The phone is quick: nobody wants to hear of each of its turns.
+  // The computer moves quickly: screen readers would announce too many turns.
   const isBotTurn = current.isBot && !winner;
   return (
     <div className={styles.bottom}>

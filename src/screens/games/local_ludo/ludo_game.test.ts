@@ -17,7 +17,7 @@ beforeEach(() => {
 });
 
 function newGame(players: number): LudoGame {
-  // Each throw shows fourteen faces before its own.
+  // Each roll shows fourteen random faces before the result.
   let shown = 0;
   return new LudoGame(newLudo('hard', players), () => {
     shown = (shown + 1) % 15;
@@ -34,7 +34,7 @@ async function roll(value: number) {
   await advance(14 * 42);
 }
 
-test('a six leaves the yard and earns another throw; without a move the turn passes', async () => {
+test('a six brings a token into play and earns another roll; without a possible move the turn passes', async () => {
   await roll(6);
   game.move(game.players[0]!.tokens[2]!);
   await advance(120);
@@ -47,14 +47,14 @@ test('a six leaves the yard and earns another throw; without a move the turn pas
   expect(game.turn).toBe(1);
 });
 
-test('the third six in a row costs the turn, whoever throws it, but not one of a later turn', async () => {
+test('the third six in a row ends the turn of any player, but sixes of earlier turns don’t count', async () => {
   const [own, other] = game.players.map(({ tokens }) => tokens[0]!);
   const throwAndMove = async (value: number) => {
     await roll(value);
     game.move(own!);
     await advance(6 * 90);
   };
-  // The phone moves nothing with its threes.
+  // The computer's only token in play is too close to home to move by 3.
   other!.progress = 55;
   for (const value of [6, 6, 1]) await throwAndMove(value);
   expect([own!.progress, game.turn]).toEqual([7, 1]);
@@ -70,15 +70,15 @@ test('the third six in a row costs the turn, whoever throws it, but not one of a
   expect(game.turn).toBe(0);
 });
 
-test('a token walks cell by cell, captures where it lands and earns a throw', async () => {
+test('a token moves cell by cell, captures on its last cell and earns another roll', async () => {
   const [own, other] = [game.players[0]!.tokens[0]!, game.players[1]!.tokens];
   own.progress = 20;
-  // Green starts 26 cells on: 49 steps bring it to cell 23.
+  // Green starts 26 cells further on: after 49 steps it is on cell 23.
   other[0]!.progress = 49;
   other[1]!.progress = 49;
   await roll(3);
   game.move(own);
-  // A second tap on the way does nothing.
+  // A second tap during the move does nothing.
   game.move(own);
   expect(own.progress).toBe(21);
   await advance(3 * 90);
@@ -88,7 +88,7 @@ test('a token walks cell by cell, captures where it lands and earns a throw', as
   expect(game.turn).toBe(1);
 });
 
-test('a move in the last moment is the last of the turn', async () => {
+test('the turn ends after a move that started just before the time limit', async () => {
   game.players[0]!.tokens[0]!.progress = 3;
   await roll(5);
   await advance(29_700);
@@ -100,7 +100,7 @@ test('a move in the last moment is the last of the turn', async () => {
 test.each([
   [3, [0, 2, 3]],
   [4, [0, 1, 2, 3]],
-])('of %s players the phone plays all but one, each in its turn', async (count, places) => {
+])('in a game of %s the computer plays all other players in turn', async (count, places) => {
   game = newGame(count);
   expect(game.players.map(({ place }) => place)).toEqual(places);
   const turns: number[] = [];
@@ -112,7 +112,7 @@ test.each([
   expect(turns.slice(0, count + 1)).toEqual([...places.keys(), 0]);
 });
 
-test('nothing of a game that was restarted or won happens any more', async () => {
+test('pending steps are discarded when the game is restarted or won', async () => {
   game.players[0]!.tokens[0]!.progress = 3;
   await roll(4);
   game.move(game.players[0]!.tokens[0]!);
@@ -134,7 +134,7 @@ test('nothing of a game that was restarted or won happens any more', async () =>
   expect(game.players.map((player) => statusOf(game, player))).toEqual(['Over', 'Over']);
 });
 
-test('a game waits while nobody looks, and goes on where it stood', async () => {
+test('the game pauses while its page is hidden, and continues from the same state', async () => {
   const stop = game.play();
   game.players[0]!.tokens[0]!.progress = 3;
   await roll(5);
@@ -143,7 +143,7 @@ test('a game waits while nobody looks, and goes on where it stood', async () => 
   await advance(60_000);
   expect(game).toMatchObject({ turn: 0, thrown: 5 });
 
-  // Whoever comes back has the whole time for their move. This one leaves while the token walks.
+  // The user has the full time again after returning. This time they leave during the move.
   const stopAgain = game.play();
   await advance(29_000);
   game.move(game.players[0]!.tokens[0]!);
@@ -153,7 +153,7 @@ test('a game waits while nobody looks, and goes on where it stood', async () => 
   expect([progress(0)[0], game.turn]).toEqual([5, 0]);
 
   const last = game.play();
-  // The page that the user has left goes after the new one has come.
+  // The old page is closed only after the new one has opened.
   stopAgain();
   await advance(4 * 90);
   expect([progress(0)[0], game.turn, game.isRolling]).toEqual([8, 1, false]);
@@ -165,7 +165,7 @@ test('a game waits while nobody looks, and goes on where it stood', async () => 
   expect(game.isRolling).toBe(true);
 });
 
-test('the phone brings a token home rather than start another', async () => {
+test('the computer prefers bringing a token home to starting another one', async () => {
   for (const [index, at] of [-1, -1, -1, 51].entries()) {
     game.players[1]!.tokens[index]!.progress = at;
   }
@@ -178,7 +178,7 @@ test('the phone brings a token home rather than start another', async () => {
   expect(progress(1)).toEqual([0, -1, -1, 57]);
 });
 
-test('a game that was kept goes on from its last step, whoever has the turn', async () => {
+test('a saved game continues from its last step, on the user’s and the computer’s turn', async () => {
   await roll(6);
   expect(isLudoUnderWay(game)).toBe(false);
   game.move(game.players[0]!.tokens[0]!);

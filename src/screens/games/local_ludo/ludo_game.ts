@@ -4,41 +4,41 @@ import { platform } from '../../../platform/platform';
 import { Scope } from '../../../session/scope';
 import { HOME, isSafe, RING_LENGTH, tokenCell } from '../ludo_board/cells';
 
-/** Changes only what the phone's players are called. */
+/** Affects only the names of the computer's players. */
 export type BotLevel = 'easy' | 'medium' | 'hard';
 
 const YARD = -1;
 const TURN_TIME_MS = 30_000;
 const NO_MOVE_MS = 900;
 const FACES_SHOWN = 14;
-/** On the board, by the number of players: first the user's, then the phone's. */
+/** The corners of the board, by the number of players: first the user's, then the computer's. */
 const CORNERS: Readonly<Record<number, readonly number[]>> = {
   2: [0, 2],
   3: [0, 2, 3],
   4: [0, 1, 2, 3],
 };
 
-/** Steps from the owner's start, -1 in the yard, from 52 on in its lane, 57 home. */
+/** `progress` counts the steps from the player's start: -1 in the yard, from 52 in the home lane, 57 at home. */
 interface Token {
   progress: number;
 }
 
 export interface Player {
-  /** On the board. */
+  /** The corner of the board: 0 is at the bottom left, the others follow clockwise. */
   readonly place: number;
   readonly isBot: boolean;
   readonly tokens: readonly Token[];
 }
 
-/** A game between two steps, from where it can go on. */
+/** The saved state of a game, taken while no animation is running. */
 export interface LudoStand {
   readonly level: BotLevel;
-  /** How far each player's tokens are. */
+  /** The progress of each player's tokens. */
   readonly progress: readonly (readonly number[])[];
   readonly turn: number;
-  /** To move a token with. */
+  /** The roll with which the player has to move a token; null before the roll. */
   readonly thrown: number | null;
-  /** Thrown in a row, within the turn. */
+  /** The number of sixes in a row in this turn. */
   readonly sixes: number;
 }
 
@@ -50,7 +50,7 @@ export const newLudo = (level: BotLevel, players: number): LudoStand => ({
   sixes: 0,
 });
 
-/** Something has been moved, and nobody has won yet. */
+/** Whether a token has left its yard, and nobody has won yet. */
 export const isLudoUnderWay = ({ progress }: Pick<LudoStand, 'progress'>): boolean =>
   progress.flat().some((steps) => steps !== YARD) && !progress.some(isHome);
 
@@ -64,8 +64,8 @@ interface DelayedStep {
 const throwDice = () => 1 + Math.floor(Math.random() * 6);
 
 /**
- * Ludo against the phone. Everything that takes time is a step of the game: it waits while nobody
- * looks, and ends when the game is restarted or won.
+ * Ludo against the computer. All delays are steps of the game: they pause while its page is hidden, and are
+ * discarded when the game is restarted or won.
  */
 export class LudoGame {
   readonly level: BotLevel;
@@ -74,12 +74,12 @@ export class LudoGame {
   dice = 1;
   thrown: number | null = null;
   isRolling = false;
-  /** A token is on its way. */
+  /** Whether a token is moving. */
   isMoving = false;
   winner: Player | null = null;
   private sixes = 0;
   private readonly steps = new Set<DelayedStep>();
-  /** While somebody looks. */
+  /** Ends when the page is hidden. */
   private scope = new Scope();
   private turnTimer: Timer | null = null;
 
@@ -106,7 +106,7 @@ export class LudoGame {
     return !this.current.isBot && this.isRollDue;
   }
 
-  /** Null in the middle of a throw or a move. */
+  /** The state to save. Null during a roll or a move. */
   get stand(): LudoStand | null {
     const { level, progress, turn, thrown, sixes } = this;
     return this.isRolling || this.isMoving ? null : { level, progress, turn, thrown, sixes };
@@ -116,7 +116,7 @@ export class LudoGame {
     return this.players.map(({ tokens }) => tokens.map((token) => token.progress));
   }
 
-  /** The tokens that the throw can move. */
+  /** The tokens that can move with the last roll. */
   get movable(): readonly Token[] {
     const { current, thrown } = this;
     if (thrown === null) return [];
@@ -133,7 +133,7 @@ export class LudoGame {
     this.load(newLudo(this.level, this.players.length));
   }
 
-  /** Goes on where it stood, until the returned function is called. Each step begins its time anew. */
+  /** Continues the game until the returned function is called. Restarts the delay of each pending step. */
   play(): () => void {
     this.scope.end();
     const scope = new Scope();
@@ -185,12 +185,12 @@ export class LudoGame {
     this.scheduleNext();
   }
 
-  /** What comes by itself, by how the game stands. */
+  /** Schedules the computer's next action, or the end of a turn without a possible move. */
   private scheduleNext(): void {
     const { current, thrown } = this;
     if (current.isBot) this.after(420, () => (thrown === null ? this.roll() : this.playBot()));
     else if (thrown !== null && !this.movable.length) {
-      // Long enough to see the throw that moves nothing.
+      // Long enough to see the roll.
       this.after(NO_MOVE_MS, () => this.finishThrow());
     }
   }
@@ -242,7 +242,7 @@ export class LudoGame {
       );
   }
 
-  /** A six earns another throw, also where it moves nothing; so does a capture. */
+  /** The player rolls again after a capture or a six, even if the six moved nothing. */
   private finishThrow(hasCaptured = false): void {
     const player = this.current;
     this.thrown = null;
@@ -271,7 +271,7 @@ export class LudoGame {
     this.turnTimer = this.after(TURN_TIME_MS, () => this.playForSlowPlayer());
   }
 
-  /** The first move there is, for a player who takes too long. */
+  /** Makes the first possible move for a player who takes too long. */
   private playForSlowPlayer(): void {
     const [first] = this.movable;
     if (first) this.move(first);
@@ -282,12 +282,12 @@ export class LudoGame {
     const { current, thrown } = this;
     const score = ({ progress }: Token) => {
       if (progress === YARD) return 50;
-      // Counted past the end of the ring too, where nobody can be met.
+      // Wraps around even if the token would enter its home lane, where it can't capture anybody.
       const target = (progress + thrown!) % RING_LENGTH;
       const captures = progress < RING_LENGTH && this.capturable(current, target).length > 0;
       return progress + (captures ? 30 : 0);
     };
-    // The first of the best.
+    // Of equal scores, the first token moves.
     const [best] = this.movable.toSorted((a, b) => score(b) - score(a));
     if (best) this.move(best);
     else this.finishThrow();
@@ -307,7 +307,7 @@ export class LudoGame {
   }
 }
 
-/** The game goes on without its sounds. */
+/** The game continues if a sound can't be played. */
 function playSound(name: 'roll' | 'step' | 'leave' | 'capture' | 'win', volume: number): void {
   void platform.phone.playSound(`sfx/${name}.mp3`, volume).catch(() => {});
 }

@@ -1,7 +1,7 @@
 import { tr } from '../../../i18n/translations';
 import type { BotLevel, LudoGame, Player } from './ludo_game';
 
-// What the page says of the players.
+// Texts about the players, for the page of the local game.
 
 const LEVELS = { easy: 'ludo_easy', medium: 'ludo_medium', hard: 'ludo_hard' } as const;
 

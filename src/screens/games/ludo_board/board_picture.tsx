@@ -6,11 +6,11 @@ import styles from './ludo_board.module.css';
 const STAR = 'M0-.3.09-.1.3-.09.14.05.19.27 0 .15-.19.27-.14.05-.3-.09-.09-.1Z';
 
 interface BoardPictureProps {
-  /** Of the four places, clockwise from the bottom left. */
+  /** The colors of the four corners, clockwise from the bottom left. */
   readonly colors: readonly HexColor[];
 }
 
-/** Drawn from the cells on which the tokens walk, and only once however they do. */
+/** The board without its tokens. Memoized: moving tokens doesn't draw it again. */
 export const BoardPicture = memo(({ colors }: BoardPictureProps) => (
   <svg aria-hidden="true" className={styles.picture} viewBox="0 0 15 15">
     {colors.map((color, corner) => (

@@ -5,7 +5,7 @@ const CORNERS = [0, 1, 2, 3];
 const pathOf = (corner: number) =>
   Array.from({ length: HOME + 1 }, (_, steps) => tokenCell(corner, 0, steps));
 
-test('each token goes around the board cell by cell, from beside its yard to its home', () => {
+test('each token moves around the board cell by cell, from beside its yard to its home', () => {
   expect(CORNERS.map((corner) => pathOf(corner)[0])).toEqual([
     [6, 14],
     [0, 6],
@@ -23,7 +23,7 @@ test('each token goes around the board cell by cell, from beside its yard to its
   }
 });
 
-test('only on the way around can tokens of different places meet', () => {
+test('tokens of different players can only meet on the ring', () => {
   const paths = CORNERS.map(pathOf);
   const ring = paths.flatMap((path) => path.slice(0, RING_LENGTH)).map(String);
   const rest = paths.flatMap((path) => path.slice(RING_LENGTH)).map(String);

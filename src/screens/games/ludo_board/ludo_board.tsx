@@ -11,27 +11,30 @@ interface BoardToken {
   readonly color: HexColor;
   /** One letter or number. */
   readonly label: string;
-  /** Belongs to whose turn it is. */
+  /** Whether the token belongs to the player whose turn it is. */
   readonly isOnTurn: boolean;
-  /** What it is called by those who don't see it. */
+  /** The label for screen readers. */
   readonly name: string;
-  /** Without it the token cannot move now. */
+  /** Missing if the token can't move now. */
   readonly onTap?: (() => void) | undefined;
 }
 
 interface LudoBoardProps {
   readonly tokens: readonly BoardToken[];
-  /** Of the four places, clockwise from the bottom left. */
+  /** The colors of the four corners, clockwise from the bottom left. */
   readonly colors: readonly HexColor[];
-  /** How long a token is on its way. */
+  /** The duration of the animation when a token changes its cell. */
   readonly travelMs: number;
-  /** For tokens that go their way in one piece: a line shows the way, a ring who went it last. */
+  /**
+   * For moves over several cells in one animation: draws a line behind the token, and marks it until the next
+   * move.
+   */
   readonly marksMoves?: boolean;
-  /** Lies over the board. */
+  /** Shown over the board. */
   readonly children?: ReactNode;
 }
 
-/** Tokens that share a cell stand beside each other, so that each can be seen and tapped. */
+/** Moves tokens on the same cell apart, so that each can be seen and tapped. */
 function tokenOffsets(tokens: readonly BoardToken[]): ReadonlyMap<string, Cell> {
   const placed = tokens.map((token): [string, Cell] => {
     const together = tokens.filter(({ cell }) => cell.join() === token.cell.join());
@@ -42,7 +45,7 @@ function tokenOffsets(tokens: readonly BoardToken[]): ReadonlyMap<string, Cell> 
   return new Map(placed);
 }
 
-/** The tokens that the latest change has moved, as they stood before it, by their keys. */
+/** The tokens that the latest change has moved, by key, as they were before it. */
 function useLatestMoves(tokens: readonly BoardToken[]): ReadonlyMap<string, BoardToken> {
   const [latestChange, setLatestChange] = useState({
     tokens,
@@ -61,7 +64,7 @@ function useLatestMoves(tokens: readonly BoardToken[]): ReadonlyMap<string, Boar
   return moves;
 }
 
-/** The board that every Ludo plays on. */
+/** The Ludo board, for the local game and the room's tables. */
 export function LudoBoard(props: LudoBoardProps) {
   const { tokens, colors, travelMs, marksMoves = false, children } = props;
   const offsetByKey = tokenOffsets(tokens);
@@ -103,7 +106,7 @@ interface TrailProps {
   readonly color: HexColor;
 }
 
-/** The line behind a token that is on its way. */
+/** The line behind a moving token. */
 function Trail({ from, to, color }: TrailProps) {
   const [columns, rows] = [to[0] - from[0], to[1] - from[1]];
   const percent = (cells: number) => `${(cells / 15) * 100}%`;
@@ -158,7 +161,7 @@ function Token({ token, offset, hasMoved }: TokenProps) {
       disabled={!onTap}
       onPointerDown={onTap}
       onClick={(event) => {
-        // Keys make clicks without a finger.
+        // Only clicks by keyboard or screen reader: taps are handled on pointerdown.
         if (event.detail === 0) onTap?.();
       }}
       style={

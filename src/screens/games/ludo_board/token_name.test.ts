@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { HOME, RING_LENGTH, tokenCell } from './cells';
 import { tokenName } from './token_name';
 
-test('only tokens that can meet are told to be on the same cell', () => {
+test('only tokens that can meet get the same cell number', () => {
   const cells = new Map<string, Set<string>>();
   for (const corner of [0, 1, 2, 3]) {
     for (let steps = 0; steps < HOME; steps += 1) {
@@ -11,7 +11,7 @@ test('only tokens that can meet are told to be on the same cell', () => {
     }
   }
   expect(cells.size).toBe(HOME);
-  // Each player has cells of their own before home.
+  // The last cells before home differ for each player.
   const shared = [...cells.values()].slice(0, RING_LENGTH);
   expect(shared.every(({ size }) => size === 1)).toBe(true);
 });

@@ -2,8 +2,9 @@ import { tr } from '../../../i18n/translations';
 import { HOME, RING_LENGTH, WAY } from './cells';
 
 /**
- * What a token is called by those who don't see it, after so many steps from its start. Cells have the same number for
- * all players, so that they know whom they can capture; those before home follow.
+ * The screen reader label of a token after a number of steps from its start. The cells of the ring have the
+ * same numbers for all players, so that users can tell which tokens they can capture. The home lane is numbered
+ * after them.
  */
 export function tokenName(name: string, corner: number, steps: number): string {
   if (steps < 0) return name;

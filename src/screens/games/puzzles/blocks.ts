@@ -1,4 +1,4 @@
-/** Rows from the top; each cell holds the number of a colour, or nothing. */
+/** Rows from the top; each cell contains the index of a color, or null. */
 export type Blocks = readonly (readonly (number | null)[])[];
 
 const ROWS = 6;
@@ -9,7 +9,7 @@ const POINTS_PER_BLOCK = 10;
 export const emptyBlocks = (): Blocks =>
   Array.from({ length: ROWS }, () => Array<number | null>(COLUMNS).fill(null));
 
-/** The cells of every run of one colour, across or down. A line is a list of places. */
+/** The cells ("row,column") of all horizontal and vertical runs of one color. */
 function findRuns(blocks: Blocks): ReadonlySet<string> {
   const rows = blocks.map((row, y) => row.map((_, x) => [y, x] as const));
   const columns = blocks[0]!.map((_, x) => blocks.map((_, y) => [y, x] as const));
@@ -37,7 +37,7 @@ function closeGaps(blocks: Blocks): Blocks {
   return blocks.map((_, y) => columns.map((column) => column[y]!));
 }
 
-/** Null for a full column. Whatever lines up disappears, and so does what lines up by its fall. */
+/** Drops a block, and removes all runs, also those that form as blocks fall. Null if the column is full. */
 export function dropped(
   blocks: Blocks,
   column: number,

@@ -8,7 +8,7 @@ import { isSolved, shuffled, slid } from './tiles';
 
 const newGame = () => ({ tiles: shuffled(), moves: 0 });
 
-/** Eight numbers to be slid into their order. */
+/** A sliding puzzle with eight numbered tiles. */
 export const Jigsaw = observer(() => {
   const [{ tiles, moves }, setGame] = useSavedGame('jigsaw', newGame);
   const slide = (index: number) => {

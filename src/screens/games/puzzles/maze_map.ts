@@ -21,7 +21,7 @@ export const mazeMap: readonly (readonly Ground[])[] = CELLS.map((row) =>
   [...row].map((cell) => CELL_TYPES[cell] ?? 'open'),
 );
 
-/** Null where a wall or the edge is in the way. */
+/** The position after a move; null if a wall or the edge is in the way. */
 export function stepped({ row, column }: Position, rows: number, columns: number): Position | null {
   const next = { row: row + rows, column: column + columns };
   const ground = mazeMap[next.row]?.[next.column];

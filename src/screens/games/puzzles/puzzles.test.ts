@@ -3,7 +3,7 @@ import { type Blocks, dropped, emptyBlocks } from './blocks';
 import { stepped } from './maze_map';
 import { isSolved, shuffled, slid } from './tiles';
 
-/** Rows from the top, one digit a colour. */
+/** Rows from the top; each digit is a color. */
 const stacked = (...rows: string[]): Blocks => {
   const filled = rows.map((row) => [...row].map((cell) => (cell === '.' ? null : Number(cell))));
   return [...emptyBlocks().slice(rows.length), ...filled];
@@ -13,31 +13,31 @@ test.each([
   ['three in a column', stacked('0....', '0....'), 0, 0, 30],
   ['four in a row', stacked('1.11.'), 1, 1, 40],
   ['a row and a column that share a cell', stacked('11...', '231..', '321..'), 2, 1, 50],
-  ['what lines up by the fall', stacked('2....', '11...', '234..', '243..'), 2, 1, 60],
-  ['only corners', stacked('.1...', '20...'), 0, 1, 0],
-])('blocks disappear: %s', (_, blocks, column, color, points) => {
+  ['a run that forms as blocks fall', stacked('2....', '11...', '234..', '243..'), 2, 1, 60],
+  ['no blocks that only touch at their corners', stacked('.1...', '20...'), 0, 1, 0],
+])('scores points for %s', (_, blocks, column, color, points) => {
   expect(dropped(blocks, column, color)?.points).toBe(points);
 });
 
-test('a full column takes no more', () => {
+test('a full column accepts no block', () => {
   const full = stacked('0....', '1....', '0....', '1....', '0....', '1....');
   expect(dropped(full, 0, 0)).toBeNull();
   expect(dropped(full, 1, 0)?.blocks.at(-1)).toEqual([1, 0, null, null, null]);
 });
 
-test('tiles slide into the gap only, and a shuffled puzzle can be solved', () => {
+test('only tiles beside the gap can move, and a shuffled puzzle can be solved', () => {
   const solved = [1, 2, 3, 4, 5, 6, 7, 8, 0];
   expect(slid(solved, 4)).toBeNull();
   expect(slid(solved, 8)).toBeNull();
   expect(slid(solved, 5)).toEqual([1, 2, 3, 4, 5, 0, 7, 8, 6]);
   const tiles = shuffled();
-  // Moves keep the parity of the order, the gap's way included.
+  // A puzzle of this size can be solved if the number of inversions is even.
   const inversions = tiles.flatMap((a, i) => tiles.slice(i).filter((b) => a && b && a > b)).length;
   expect(inversions % 2).toBe(0);
   expect(isSolved(solved)).toBe(true);
 });
 
-test('the maze has walls, edges and a way of fourteen steps', () => {
+test('the maze has walls and edges, and the shortest path to the flag has fourteen steps', () => {
   const start = { row: 0, column: 0 };
   expect(stepped(start, -1, 0)).toBeNull();
   expect(stepped({ row: 0, column: 3 }, 0, 1)).toBeNull();

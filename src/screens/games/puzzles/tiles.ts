@@ -1,4 +1,4 @@
-/** Row by row; 0 is the gap. */
+/** The numbers of the tiles, row by row; 0 is the gap. */
 type Tiles = readonly number[];
 
 const SIDE = 3;
@@ -10,13 +10,13 @@ export const isSolved = (tiles: Tiles) => tiles.every((tile, index) => tile === 
 const isBeside = (a: number, b: number) =>
   Math.abs((a % SIDE) - (b % SIDE)) + Math.abs(Math.floor(a / SIDE) - Math.floor(b / SIDE)) === 1;
 
-/** Null where the gap is elsewhere. */
+/** The tiles after a move of the one at `index`; null if it isn't beside the gap. */
 export function slid(tiles: Tiles, index: number): Tiles | null {
   const gap = tiles.indexOf(0);
   return isBeside(gap, index) ? tiles.with(gap, tiles[index]!).with(index, 0) : null;
 }
 
-/** Shuffled by moves only, so that it can be solved. */
+/** Shuffles by making random moves, so that the puzzle can be solved. */
 export function shuffled(random: () => number = Math.random): Tiles {
   let tiles = SOLVED;
   for (let count = 0; count < SHUFFLES; count += 1) {

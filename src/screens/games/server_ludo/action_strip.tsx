@@ -36,7 +36,7 @@ interface ActionStripProps {
   readonly table: LudoState;
 }
 
-/** Everything that can be done at the table. */
+/** The user's actions at the open table. */
 export function ActionStrip({ ludo, table }: ActionStripProps) {
   const { own, turn, phase, legal } = table;
   const { icon, label, run } = mainAction(ludo, table);

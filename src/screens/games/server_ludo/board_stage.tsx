@@ -19,13 +19,13 @@ interface BoardStageProps extends StageProps {
   readonly onMove: (token: number) => void;
 }
 
-/** The board with its tokens, whose turn it is, and in each yard who sits there. */
+/** The board with its tokens, the player's name in each yard, and whose turn it is. */
 export function BoardStage({ table, onMove }: BoardStageProps) {
   const { seats, maxSeats, turn, phase, legal } = table;
   const canMove = turn?.isOwn && !turn.isBot && phase === 'await_move';
   const tokens = seats.flatMap((seat, seatIndex) =>
     seat.tokens.slice(0, 4).map((position, index) => ({
-      // Who changes seats brings no token along.
+      // With the player's id, tokens don't move across the board when players change seats.
       key: `${seatIndex} ${seat.nameId} ${index}`,
       cell: tokenCell(seatIndex, index, position),
       isInYard: position < 0,
@@ -44,7 +44,7 @@ export function BoardStage({ table, onMove }: BoardStageProps) {
   return (
     <div className={styles.stage}>
       <LudoBoard colors={SEAT_COLORS} marksMoves tokens={tokens} travelMs={TRAVEL_MS}>
-        {/* The list of seats says the same in words. */}
+        {/* The list of seats has the same text for screen readers. */}
         <div aria-hidden="true" className={styles.names}>
           {Array.from({ length: seatCount }, (_, seatIndex) => (
             <YardCard key={seatIndex} seatIndex={seatIndex} table={table} />

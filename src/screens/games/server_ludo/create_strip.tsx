@@ -24,7 +24,7 @@ const MODES = [
   ['coins', 'ludo_coins'],
 ] as const;
 
-/** What kind of table to create. */
+/** The options for a new table, and the button that creates it. */
 export const CreateStrip = observer(({ ludo }: { readonly ludo: ServerLudo }) => {
   const { newTable } = ludo;
   const { seats, bots, stake, mode } = newTable;

@@ -11,7 +11,7 @@ const OWN = 5;
 const read = (ludo: JsonObject, record: JsonObject = {}) =>
   readLudo(readGameRecord({ gameId: '1', kind: 'Ludo', ...record, state: { ludo } })!, OWN);
 
-test('what is missing or malformed at a table reads as nothing', () => {
+test('missing and malformed fields of a table are ignored', () => {
   const table = read({
     phase: 'await_roll',
     seats: ['5', 'x', 0, '-1234'],
@@ -31,7 +31,7 @@ test('what is missing or malformed at a table reads as nothing', () => {
   expect(read({ seats: [5] }, { status: 'lobby' }).turn).toBeUndefined();
 });
 
-test('a table tells whose turn it is, who has won and what is at stake', async () => {
+test('the summary of a table shows whose turn it is, the winner and the stake', async () => {
   await translations.use('ar');
   const players = [{ nameId: 8, nickname: 'نور' }];
   const seats = { phase: 'await_roll', seats: [5, 8, 9], turnIdx: 1, maxPlayers: 4 };
@@ -51,14 +51,14 @@ test('a table tells whose turn it is, who has won and what is at stake', async (
   await translations.use('en');
 });
 
-test('a line of the list counts the seats that the mode has', () => {
+test('an entry of the list has the number of seats of its mode', () => {
   const seats = (data: JsonObject) => readLudoTable(readTable(data)).maxPlayers;
   expect(
     [{ mode: 'team2v2', maxPlayers: 2 }, { maxPlayers: 9 }, { maxPlayers: 1 }, {}].map(seats),
   ).toEqual([4, 4, 2, 4]);
 });
 
-test('the choices for a new table keep each other right', () => {
+test('choosing an option for a new table adjusts the others', () => {
   const table = new NewTable();
   table.chooseMode('coins');
   expect(table.config).toEqual({ mode: 'coins', maxPlayers: 4, stake: 10 });

@@ -15,16 +15,19 @@ export type Team = 0 | 1;
 
 export interface Seat {
   readonly nameId: number;
-  /** "" where the server names nobody. */
+  /** "" if the server sends no name. */
   readonly nickname: string;
   readonly isOwn: boolean;
   readonly isBot: boolean;
   readonly isReady: boolean;
-  /** The server plays for the player, who wishes it. */
+  /** The player has asked the server to play for them. */
   readonly isAuto: boolean;
   readonly isOffline: boolean;
   readonly team: Team | null;
-  /** Steps from the own start, below 0 in the yard, 52 to 56 in the lane, from 57 on home. */
+  /**
+   * The steps of each token from the player's start: below 0 in the yard, 52 to 56 in the home lane, from 57 at
+   * home.
+   */
   readonly tokens: readonly number[];
 }
 
@@ -34,7 +37,7 @@ interface TeamProgress {
   readonly totalTokens: number;
 }
 
-/** A Ludo table as the server describes it. The client computes no rule. */
+/** A Ludo table as the server describes it. The client doesn't apply any rules. */
 export interface LudoState {
   readonly gameId: string;
   readonly status: string;
@@ -43,13 +46,13 @@ export interface LudoState {
   readonly seats: readonly Seat[];
   readonly maxSeats: number;
   readonly own: Seat | undefined;
-  /** Nobody's before the game has begun. */
+  /** The seat whose turn it is; undefined before the game has started. */
   readonly turn: Seat | undefined;
   readonly isSpectator: boolean;
   readonly spectators: number;
-  /** 0 before the first throw. */
+  /** 0 before the first roll. */
   readonly dice: number;
-  /** Which of the tokens may move, by their place. */
+  /** The indexes of the tokens that can move. */
   readonly legal: readonly number[];
   readonly winner: Seat | undefined;
   readonly winnerTeam: Team | null;
@@ -57,7 +60,7 @@ export interface LudoState {
   readonly stake: number;
   readonly pot: number;
   readonly economyStatus: string;
-  /** What the user has won. */
+  /** The user's winnings, in coins. */
   readonly payout: number;
   readonly walletStatus: string;
   readonly walletError: string;
@@ -163,7 +166,7 @@ export function readLudo(game: ServerGame, ownNameId: number): LudoState {
 
 export const isTeamGame = ({ mode }: Pick<LudoState, 'mode'>): boolean => mode === 'team2v2';
 
-/** What a line of the list says of a Ludo table beside what all games have. */
+/** An entry of the list of tables, with the fields that only Ludo has. */
 export interface LudoTable extends GameTable {
   readonly mode: string;
   readonly pot: number;

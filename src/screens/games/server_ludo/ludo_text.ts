@@ -4,8 +4,6 @@ import { entryOf } from '../../../text/lenient_json';
 import { standInText } from '../server_games';
 import { isTeamGame, type LudoState, type Seat, type Team } from './ludo_state';
 
-// What a table says about itself.
-
 const EVENTS: Readonly<Record<string, TranslationKey>> = {
   player_offline: 'ludo_event_offline',
   resume: 'ludo_event_resume',
@@ -31,7 +29,7 @@ const MODES: Readonly<Record<string, TranslationKey>> = {
   '': 'ludo_classic',
 };
 
-/** What the table doesn't know is told as the server said it. */
+/** The text for a value from the server; an unknown value is shown as it is. */
 function translate(keys: Readonly<Record<string, TranslationKey>>, name: string): string {
   const key = entryOf(keys, name);
   return key ? tr(key) : name;
@@ -73,7 +71,7 @@ function turnText({ turn }: LudoState): string {
   return tr(turn.isOffline ? 'ludo_turn_offline' : 'ludo_turn_of', { name });
 }
 
-/** The line under the table's title: whose turn it is, and of what kind the table is. */
+/** The line under the table's title: the winner, or whose turn it is and facts about the table. */
 export function tableSummary(ludo: LudoState): string {
   const winner = winnerText(ludo);
   if (winner) return winner;
@@ -107,7 +105,7 @@ export function economyText(ludo: LudoState): string {
   return (payout > 0 ? tr('ludo_you_won', { coins: payout }) : tr('ludo_paid_out')) + note;
 }
 
-/** "" before anything has happened. */
+/** "" before the first event. */
 export function lastEventText({ last: { type, roll, reason } }: LudoState): string {
   if (!type) return '';
   const event = [translate(EVENTS, type), roll, reason].filter((part) => part !== '').join(' • ');

@@ -6,7 +6,7 @@ type LudoMode = 'classic' | 'team2v2' | 'coins';
 
 const clamp = (value: number, from: number, to: number) => Math.min(Math.max(value, from), to);
 
-/** The table that the user is about to create. Each choice brings the others in line with it. */
+/** The options for a new table. Choosing one adjusts the others, so that they always fit together. */
 export class NewTable {
   seats = 4;
   bots = 0;
@@ -39,7 +39,7 @@ export class NewTable {
     this.chooseBots(this.bots);
   }
 
-  /** As the server is asked for it: what is nothing is left out. */
+  /** The fields of the request. Without bots or a stake, their fields are omitted. */
   get config(): JsonObject {
     const { mode, seats, bots, stake } = this;
     return { mode, maxPlayers: seats, ...(bots && { bots }), ...(stake && { stake }) };

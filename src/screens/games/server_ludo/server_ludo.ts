@@ -11,10 +11,10 @@ import type { RoomGames } from '../room_games';
 import { isTeamGame, type LudoState, type LudoTable, readLudo, readLudoTable } from './ludo_state';
 import { NewTable } from './new_table';
 
-/** Servers that tell nobody of their bots' moves have made one by then. */
+/** Some servers don't report the moves of their bots. After this time a bot has moved. */
 const BOT_MOVE_MS = 850;
 
-/** Ludo at the room's tables: what they say, and the moves. */
+/** Ludo at the room's tables: their state, and the user's moves. */
 export class ServerLudo {
   readonly newTable = new NewTable();
   private lastBotTurn = '';
@@ -31,7 +31,7 @@ export class ServerLudo {
     return this.games.openTables.filter(({ kind }) => kind === 'ludo').map(readLudoTable);
   }
 
-  /** The open table as the user sees it. */
+  /** The open Ludo table; null if there is none. */
   get table(): LudoState | null {
     const { game, isOver } = this.games.openGame;
     if (game?.kind !== 'ludo') return null;
@@ -106,7 +106,7 @@ export class ServerLudo {
     return this.games.openGame.play(move, refusal ? tr(refusal) : '');
   }
 
-  /** One look for each new state of a bot's turn; the same state again changes nothing. */
+  /** Loads the table once for each new state of a bot's turn. */
   private loadAfterBotMove(scope: Scope): void {
     const { table } = this;
     if (!table?.own || !table.turn?.isBot || table.status !== 'active') return;
@@ -115,7 +115,7 @@ export class ServerLudo {
     if (!['await_roll', 'await_move'].includes(phase) || key === this.lastBotTurn) return;
     this.lastBotTurn = key;
     scope.after(BOT_MOVE_MS, () => {
-      // Servers that push the move have made this needless.
+      // Not needed if the server has reported the move in the meantime.
       if (this.lastBotTurn === key && this.table?.gameId === gameId)
         void this.games.openGame.load(gameId);
     });
@@ -127,7 +127,7 @@ export class ServerLudo {
     const text = from.nickname
       ? tr('ludo_invited_by', { name: nameWithRole(from) })
       : tr('ludo_invited');
-    // The list may be older than the table.
+    // Shown until a new list lacks the table: the current one may be older than it.
     const isListed = () =>
       lists.tables === tables || lists.tables.some((table) => table.gameId === gameId);
     notice.showNews(text, isListed);

@@ -13,7 +13,7 @@ import { Lobby } from './lobby';
 import { ServerLudo } from './server_ludo';
 import { TableView } from './table_view';
 
-/** The room's Ludo tables, and the one that the user is at. */
+/** The open Ludo table, or the list of the room's Ludo tables. */
 export const ServerLudoScreen = observer(() => {
   const [ludo] = useState(() => new ServerLudo(roomGames()));
   useEffect(() => ludo.open(), [ludo]);

@@ -29,7 +29,7 @@ interface TableViewProps extends TableProps {
   readonly onMove: (token: number) => void;
 }
 
-/** The open table: who sits there, the board, and what has just happened. */
+/** The open table: its players, the board, and the last event. */
 export function TableView({ table, onMove }: TableViewProps) {
   const seatCount = Math.max(table.maxSeats, table.seats.length);
   const event = lastEventText(table);
@@ -39,7 +39,7 @@ export function TableView({ table, onMove }: TableViewProps) {
         <Icon size={28} src={dieIcon} />
         <div>
           <h2>{tr('ludo_table', { id: table.gameId })}</h2>
-          {/* Said are the own turn and the end, not others' turns and who watches. */}
+          {/* Screen readers announce the user's turn and the end, but not others' turns or new spectators. */}
           <p aria-live={table.turn?.isOwn || table.winner ? 'polite' : 'off'}>
             {tableSummary(table)}
           </p>
