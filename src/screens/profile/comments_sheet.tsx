@@ -30,7 +30,10 @@ const TEXTS = {
 } as const;
 
 /** What is missing for whoever can't write: they learn it before they try. */
-const MISSING = { guest: 'comment_needs_name', withoutPassword: 'name_password_needed' } as const;
+const REQUIREMENT_TEXTS = {
+  guest: 'comment_needs_name',
+  withoutPassword: 'name_password_needed',
+} as const;
 
 /** Shows what others say to a moment or a story, and lets the user answer. */
 export async function showComments(
@@ -39,7 +42,7 @@ export async function showComments(
   postId: string,
 ): Promise<void> {
   const deletion = new AbortController();
-  const forget = when(
+  const stopWatching = when(
     () => viewer.posts[kind].value.every((post) => post.id !== postId),
     () => deletion.abort(),
   );
@@ -49,7 +52,7 @@ export async function showComments(
     content: () => <Comments kind={kind} postId={postId} viewer={viewer} />,
     signal: deletion.signal,
   });
-  forget();
+  stopWatching();
 }
 
 interface CommentsProps {
@@ -62,18 +65,18 @@ const Comments = observer(({ viewer, kind, postId }: CommentsProps) => {
   const [comments] = useState(() => commentsOf(kind, postId));
   const [answered, setAnswered] = useState<ProfileComment | null>(null);
   /** What stood there when the user wrote last; what is new since comes into sight. */
-  const [earlier, setEarlier] = useState<ReadonlySet<string> | null>(null);
+  const [knownIds, setKnownIds] = useState<ReadonlySet<string> | null>(null);
   const field = useRef<HTMLTextAreaElement>(null);
   useEffect(() => void comments.load(), [comments]);
   const standing = ownNameStanding();
   const canWrite = standing === 'confirmed';
 
-  const answer = (comment: ProfileComment | null) => {
+  const replyTo = (comment: ProfileComment | null) => {
     setAnswered(comment);
     field.current?.focus();
   };
-  const write = async (text: string, onSent: () => void) => {
-    setEarlier(new Set(comments.value.map(({ id }) => id)));
+  const sendComment = async (text: string, onSent: () => void) => {
+    setKnownIds(new Set(comments.value.map(({ id }) => id)));
     const outcome = await viewer.comment({ kind, postId, comments, text, answered });
     const end = () => {
       setAnswered((now) => (now === answered ? null : now));
@@ -83,7 +86,7 @@ const Comments = observer(({ viewer, kind, postId }: CommentsProps) => {
     showFailure(tr('comments_title'), failureText(outcome));
     void outcome.late?.then(end);
   };
-  const { value: shown, isLoaded, hasFailed } = comments;
+  const { value: list, isLoaded, hasFailed } = comments;
   return (
     <div className={styles.sheet} style={roomAccent()}>
       <h2>{tr(TEXTS[kind].title)}</h2>
@@ -92,14 +95,14 @@ const Comments = observer(({ viewer, kind, postId }: CommentsProps) => {
           <NotLoaded onRetry={() => void comments.load()} words={tr('comments_failed')} />
         )}
         {!isLoaded && !hasFailed && <Loading />}
-        {isLoaded && shown.length === 0 && <p className={styles.none}>{tr('no_comments_yet')}</p>}
+        {isLoaded && list.length === 0 && <p className={styles.none}>{tr('no_comments_yet')}</p>}
         <ul>
-          {shown.map((comment) => (
+          {list.map((comment) => (
             <Comment
               comment={comment}
               key={comment.id}
-              onAnswer={canWrite && hasServerId(comment) ? () => answer(comment) : undefined}
-              ref={earlier && !earlier.has(comment.id) ? bringIntoSight : undefined}
+              onAnswer={canWrite && hasServerId(comment) ? () => replyTo(comment) : undefined}
+              ref={knownIds && !knownIds.has(comment.id) ? scrollToComment : undefined}
             />
           ))}
         </ul>
@@ -107,23 +110,23 @@ const Comments = observer(({ viewer, kind, postId }: CommentsProps) => {
       {answered && (
         <p className={styles.answered}>
           <span>{tr('comment_reply_to', { name: answered.byName || tr('user_generic') })}</span>
-          <IconButton icon={close} label={tr('cancel')} size={20} onClick={() => answer(null)} />
+          <IconButton icon={close} label={tr('cancel')} size={20} onClick={() => replyTo(null)} />
         </p>
       )}
       {canWrite ? (
         <Composer
           field={field}
           hint={tr(answered ? 'comment_reply_hint' : TEXTS[kind].hint)}
-          onSend={write}
+          onSend={sendComment}
         />
       ) : (
-        <p className={styles.missing}>{tr(MISSING[standing])}</p>
+        <p className={styles.missing}>{tr(REQUIREMENT_TEXTS[standing])}</p>
       )}
     </div>
   );
 });
 
-function bringIntoSight(comment: HTMLElement | null): void {
+function scrollToComment(comment: HTMLElement | null): void {
   comment?.scrollIntoView({ block: 'nearest' });
 }
 

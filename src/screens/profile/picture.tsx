@@ -18,12 +18,12 @@ interface PictureProps {
 
 /** A picture that somebody has put into a profile. It fills its box, and is fetched when it comes near. */
 export function Picture({ picture, label, fit, opens }: PictureProps) {
-  const own = useMemo(
+  const objectUrl = useMemo(
     () => (picture instanceof Blob ? URL.createObjectURL(picture) : ''),
     [picture],
   );
-  useEffect(() => () => URL.revokeObjectURL(own), [own]);
-  const sources = picture instanceof Blob ? [own] : pictureSources(picture);
+  useEffect(() => () => URL.revokeObjectURL(objectUrl), [objectUrl]);
+  const sources = picture instanceof Blob ? [objectUrl] : pictureSources(picture);
   const image = (
     <AdaptiveImage
       fallback={

@@ -34,7 +34,7 @@ export const ProfileHeader = observer(({ viewer }: { readonly viewer: ProfileVie
       >
         <Face avatar={avatar} icon={viewer.icon} />
       </button>
-      <div className={styles.words}>
+      <div className={styles.text}>
         <h2>
           <Name>{name}</Name>
         </h2>

@@ -36,19 +36,19 @@ const comment = (
   text: string,
   comments = commentsOf(kind, postId),
 ) => viewer.comment({ kind, postId, comments, text, answered: null });
-const settled = () => expect.poll(() => viewer.posts.moment.value.length).toBe(1);
+const postsLoaded = () => expect.poll(() => viewer.posts.moment.value.length).toBe(1);
 
 test('what the room knows shows at once, and the richest answer after it', async () => {
   expect(viewer.profile).toMatchObject({ name: 'Sara', status: 'Here' });
   server.answers['getProfMobs.php'] = { profitems: [{ ...SARA, S12: 'Poet', S14: 'Out' }] };
-  await settled();
+  await postsLoaded();
   await viewer.load();
   expect(viewer.profile).toMatchObject({ about: 'Me', job: 'Poet', status: 'Out' });
   expect(viewer.posts.story.value.map(({ id }) => id)).toEqual(['1']);
 });
 
 test('a server that cannot be asked leaves everything as it is', async () => {
-  await settled();
+  await postsLoaded();
   server.answers = { get: { status: 'error' } };
   await viewer.load();
   await viewer.loadPosts();
@@ -63,7 +63,7 @@ test.each<'' | JsonObject>([
   { status: 'error', message: 'No stories' },
 ])('an answer like %j leaves lists as they were, and what was none is empty', async (none) => {
   server.answers.get = { profitems: [SARA], profimages: [{ P01: 'sea.jpg' }] };
-  await settled();
+  await postsLoaded();
   await viewer.load();
   const lists = () =>
     [viewer.photos, viewer.posts.story, viewer.posts.moment].map(({ isLoaded, value }) =>
@@ -81,7 +81,7 @@ test.each<'' | JsonObject>([
 });
 
 test('several changes in a moment lead to one reload, the fullest that one of them asks for', async () => {
-  await settled();
+  await postsLoaded();
   const asked = () => [server.of('get').length, server.of('story_list').length];
   const [gets, lists] = asked() as [number, number];
   const update = (data: object) =>
@@ -101,7 +101,7 @@ test('several changes in a moment lead to one reload, the fullest that one of th
 });
 
 test('a profile with an id of its own follows what is told under it', async () => {
-  await settled();
+  await postsLoaded();
   server.answers.get = { profitems: [{ ...SARA, S17: '9077' }] };
   await viewer.load();
   server.answers.get = { profitems: [{ ...SARA, S17: '9077', S13: 'News' }] };
@@ -111,7 +111,7 @@ test('a profile with an id of its own follows what is told under it', async () =
 });
 
 test('a like counts at once, and is taken back when the server refuses it', async () => {
-  await settled();
+  await postsLoaded();
   const tell = (S24: string, S23: string) => {
     server.answers.get = { profitems: [{ ...SARA, S23, S24 }] };
   };
@@ -152,7 +152,7 @@ test('a like stays where the server never tells whom the user likes', async () =
 });
 
 test('stories without ids are told apart, and nothing is asked of them', async () => {
-  await settled();
+  await postsLoaded();
   const stories = ['a.png', 'b.png', 'b.png'].map((url) => ({ url }));
   server.answers.story_list = { stories };
   await viewer.loadPosts();
@@ -163,7 +163,7 @@ test('stories without ids are told apart, and nothing is asked of them', async (
 });
 
 test('where the answer to a like is lost, the server is asked what it has', async () => {
-  await settled();
+  await postsLoaded();
   server.lose('SetProfLike.php', { get: { profitems: [{ ...SARA, S23: '5', S24: '1' }] } });
   await viewer.toggleLiked();
   expect(viewer.profile).toMatchObject({ isLiked: true, likes: 5 });
@@ -180,7 +180,7 @@ test('where the answer to a like is lost, the server is asked what it has', asyn
 });
 
 test('a like that had arrived without an answer is not taken back by the next tap', async () => {
-  await settled();
+  await postsLoaded();
   let isLiked = false;
   const answer = () => {
     isLiked = !isLiked;
@@ -199,7 +199,7 @@ test('a like that had arrived without an answer is not taken back by the next ta
 });
 
 test('a comment whose answer is lost is known by its writer, and never added twice', async () => {
-  await settled();
+  await postsLoaded();
   const told = (...names: string[]) => ({
     comments: names.map((by_name, id) => ({ id, text: 'Lovely', by_name })),
   });
@@ -216,7 +216,7 @@ test('a comment whose answer is lost is known by its writer, and never added twi
 });
 
 test('comments that come late take away none that were added since', async () => {
-  await settled();
+  await postsLoaded();
   let answerLate = (_comments: JsonObject) => {};
   server.answers.moment_comment_list = () =>
     new Promise<JsonObject>((resolve) => {
@@ -240,7 +240,7 @@ test('what the server leaves out, or does not answer, is told as the room knows 
 });
 
 test('a refused like of a story changes nothing', async () => {
-  await settled();
+  await postsLoaded();
   const [story] = viewer.posts.story.value;
   server.answers.story_like_toggle = { status: 'error', liked: true, like_count: 50 };
   await viewer.toggleLike('story', story!);
@@ -253,7 +253,7 @@ test('a refused like of a story changes nothing', async () => {
 });
 
 test('two taps on the heart of a moment like it once', async () => {
-  await settled();
+  await postsLoaded();
   const [moment] = viewer.posts.moment.value;
   server.answers.moment_like_toggle = { liked: true, like_count: 1 };
   const likes = [viewer.toggleLike('moment', moment!), viewer.toggleLike('moment', moment!)];
@@ -264,7 +264,7 @@ test('two taps on the heart of a moment like it once', async () => {
 });
 
 test('a comment counts as the server has counted it, whatever came in between', async () => {
-  await settled();
+  await postsLoaded();
   server.answers.story_comment_add = { status: 'ok', comment_count: 7 };
   await comment('story', '1', 'Hi');
   expect(viewer.posts.story.value[0]).toMatchObject({ commentCount: 7 });
@@ -280,7 +280,7 @@ test('a comment counts as the server has counted it, whatever came in between', 
 });
 
 test('an answer that comes late does not undo a newer one', async () => {
-  await settled();
+  await postsLoaded();
   let answerLate = (_: JsonObject) => {};
   server.answers.get = new Promise<JsonObject>((resolve) => {
     answerLate = resolve;
@@ -295,7 +295,7 @@ test('an answer that comes late does not undo a newer one', async () => {
 });
 
 test('a like that is taken back counts as the server counts it, and few questions are asked', async () => {
-  await settled();
+  await postsLoaded();
   server.answers['SetProfLike.php'] = 5;
   server.answers['SetProfUnLike.php'] = 4;
   await viewer.toggleLiked();
@@ -317,7 +317,7 @@ test('a like that is taken back counts as the server counts it, and few question
 });
 
 test('what a server never tells shows for a short time only, and is not asked for long', async () => {
-  await settled();
+  await postsLoaded();
   server.answers['SetProfLike.php'] = 5;
   await viewer.toggleLiked();
   await wait(8_000);
@@ -328,7 +328,7 @@ test('what a server never tells shows for a short time only, and is not asked fo
 });
 
 test.each(['The Poet', ''])('an own comment stands there once, also by "%s"', async (by_name) => {
-  await settled();
+  await postsLoaded();
   const told = [{ id: 1, text: 'Lovely', by_name: 'Lina' }];
   server.answers.moment_comment_list = { comments: told };
   server.answers.moment_comment_add = { status: 'ok' };
@@ -342,7 +342,7 @@ test.each(['The Poet', ''])('an own comment stands there once, also by "%s"', as
 });
 
 test('a like whose answer is lost shows once the server tells it', async () => {
-  await settled();
+  await postsLoaded();
   await viewer.toggleLiked();
   expect(viewer.profile.isLiked).toBe(false);
   server.answers.get = { profitems: [{ ...SARA, S23: '5', S24: '1' }] };

@@ -38,7 +38,7 @@ import { isOwnMember, ownMember } from '../../session/own_member';
 import { showFailure } from '../../ui/snack_bars';
 
 /** Changes come in bursts; one question answers them all. */
-const PAUSE_MS = 350;
+const RELOAD_DELAY_MS = 350;
 
 interface NewComment {
   readonly kind: PostKind;
@@ -56,10 +56,10 @@ export class ProfileViewer {
   private readonly member: Member;
   private readonly profileState: OptimisticValue<Profile>;
   /** What the user has just made of their like, until the server has answered. */
-  private liking: Write<Profile> | null = null;
+  private pendingLike: Write<Profile> | null = null;
   /** Whose likes are on their way: a second tap would take the first one back. */
-  private readonly likedPosts = new Set<string>();
-  private reload: { timers: readonly Timer[]; part: ProfilePart } | null = null;
+  private readonly pendingPostLikes = new Set<string>();
+  private scheduledReload: { timers: readonly Timer[]; part: ProfilePart } | null = null;
 
   constructor(readonly nameId: number) {
     this.member = model.room.members.find(nameId) ?? newMember(nameId);
@@ -69,12 +69,15 @@ export class ProfileViewer {
       story: postsOf('story', this.profileState),
       moment: postsOf('moment', this.profileState),
     };
-    makeObservable<this, 'liking'>(this, { isLoading: observable, liking: observableRef });
+    makeObservable<this, 'pendingLike'>(this, {
+      isLoading: observable,
+      pendingLike: observableRef,
+    });
   }
 
   get profile(): Profile {
     const { value } = this.profileState;
-    return this.liking?.(value) ?? value;
+    return this.pendingLike?.(value) ?? value;
   }
 
   /** The server has told the profile. */
@@ -104,13 +107,13 @@ export class ProfileViewer {
   /** Loads the profile and follows its changes. Returns what ends that. */
   open(): () => void {
     void this.load();
-    const forget = profileChanges.listen(({ nameId, part }) => {
+    const stopListening = profileChanges.listen(({ nameId, part }) => {
       // A profile may have an id of its own.
       if ([`${this.nameId}`, this.profileState.value.id].includes(`${nameId}`))
-        this.reloadSoon(part);
+        this.scheduleReload(part);
     });
     return () => {
-      forget();
+      stopListening();
       this.cancelReload();
     };
   }
@@ -127,16 +130,16 @@ export class ProfileViewer {
 
   /** Shows the like at once, and takes it back when the server does not have it. */
   async toggleLiked(): Promise<void> {
-    if (this.liking) return;
+    if (this.pendingLike) return;
     const { id, isLiked } = this.profileState.value;
-    const like = liked<Profile>(!isLiked);
-    this.liking = like;
+    const like = withLike<Profile>(!isLiked);
+    this.pendingLike = like;
     const request = likeProfile(id, !isLiked);
     const outcome = await this.profileState.resolveUnanswered(
       request,
       (now) => now.isLiked !== isLiked,
     );
-    this.liking = null;
+    this.pendingLike = null;
     if (outcome.status === 'done') {
       const now = like(this.profileState.value);
       this.profileState.write(like, {
@@ -148,8 +151,8 @@ export class ProfileViewer {
 
   async toggleLike(kind: PostKind, { id, isLiked }: Post): Promise<void> {
     const key = `${kind} ${id}`;
-    if (this.likedPosts.has(key)) return;
-    this.likedPosts.add(key);
+    if (this.pendingPostLikes.has(key)) return;
+    this.pendingPostLikes.add(key);
     const toggle = () =>
       this.posts[kind].resolveUnanswered(toggleLike(kind, id), (posts) =>
         posts.some((post) => post.id === id && post.isLiked !== isLiked),
@@ -160,10 +163,10 @@ export class ProfileViewer {
       outcome = await toggle();
     }
     if (outcome.status === 'done') {
-      const told = likesIn(outcome.reply);
-      this.update(kind, id, liked(told.isLiked ?? !isLiked), told);
+      const reported = likesIn(outcome.reply);
+      this.writePost(kind, id, withLike(reported.isLiked ?? !isLiked), reported);
     }
-    this.likedPosts.delete(key);
+    this.pendingPostLikes.delete(key);
   }
 
   async reportView(storyId: string): Promise<void> {
@@ -171,13 +174,13 @@ export class ProfileViewer {
     const views = await reportView(storyId);
     if (views === null) return;
     const { story: stories } = this.posts;
-    stories.value = within(storyId, (story) => ({ ...story, views }))(stories.value);
+    stories.value = updatePost(storyId, (story) => ({ ...story, views }))(stories.value);
   }
 
   /** Adds a comment to those of the post, as an answer to another one if that is given. */
   async comment({ kind, postId, comments, text, answered }: NewComment): Promise<AdditionOutcome> {
     const parentId = answered?.id ?? '';
-    const counted = this.posts[kind].value.find(({ id }) => id === postId)?.commentCount ?? 0;
+    const previousCount = this.posts[kind].value.find(({ id }) => id === postId)?.commentCount ?? 0;
     const outcome = await comments.add({
       draft: `${parentId} ${text}`,
       item: readComment({
@@ -187,13 +190,13 @@ export class ProfileViewer {
         parent_name: answered?.byName,
       }),
       isIt: (comment) =>
-        encodeLines(comment.text) === encodeLines(text) && !isSomebodyElse(comment.byName),
+        encodeLines(comment.text) === encodeLines(text) && !isOtherMember(comment.byName),
       request: () => addComment(kind, postId, text, parentId),
     });
     if (outcome.status === 'done') {
       // A list that has come in between may count it already.
-      const count = pickCount(outcome.reply, 'comment_count commentCount', counted + 1);
-      this.update(kind, postId, (post) => ({
+      const count = pickCount(outcome.reply, 'comment_count commentCount', previousCount + 1);
+      this.writePost(kind, postId, (post) => ({
         ...post,
         commentCount: Math.max(post.commentCount, count),
       }));
@@ -202,29 +205,34 @@ export class ProfileViewer {
   }
 
   /** Writes to one of the posts; the reply may tell more of it. */
-  private update(kind: PostKind, id: string, write: Write<Post>, told: Partial<Post> = {}): void {
+  private writePost(
+    kind: PostKind,
+    id: string,
+    write: Write<Post>,
+    told: Partial<Post> = {},
+  ): void {
     const posts = this.posts[kind];
-    const now = within(id, (post) => ({ ...write(post), ...told }))(posts.value);
-    posts.write(within(id, write), now);
+    const now = updatePost(id, (post) => ({ ...write(post), ...told }))(posts.value);
+    posts.write(updatePost(id, write), now);
   }
 
-  private reloadSoon(part: ProfilePart): void {
-    const isFull = part === 'profile' || this.reload?.part === 'profile';
+  private scheduleReload(part: ProfilePart): void {
+    const isFull = part === 'profile' || this.scheduledReload?.part === 'profile';
     this.cancelReload();
     const load = () => void (isFull ? this.load() : this.loadPosts());
     const timers = [
-      platform.clock.after(PAUSE_MS, load),
+      platform.clock.after(RELOAD_DELAY_MS, load),
       // The first answer may still be the old one.
       platform.clock.after(SERVER_LAG_MS, () => {
-        this.reload = null;
+        this.scheduledReload = null;
         load();
       }),
     ];
-    this.reload = { timers, part: isFull ? 'profile' : 'posts' };
+    this.scheduledReload = { timers, part: isFull ? 'profile' : 'posts' };
   }
 
   private cancelReload(): void {
-    for (const timer of this.reload?.timers ?? []) timer.cancel();
+    for (const timer of this.scheduledReload?.timers ?? []) timer.cancel();
   }
 }
 
@@ -234,19 +242,19 @@ interface Likeable {
 }
 
 /** The user's like, which is one of those that are counted. */
-function liked<Thing extends Likeable>(isLiked: boolean): Write<Thing> {
+function withLike<Thing extends Likeable>(isLiked: boolean): Write<Thing> {
   return (told) => {
     const likes = Math.max(told.likes + (isLiked ? 1 : -1), 0);
     return told.isLiked === isLiked ? told : { ...told, isLiked, likes };
   };
 }
 
-function within(id: string, write: Write<Post>): Write<readonly Post[]> {
+function updatePost(id: string, write: Write<Post>): Write<readonly Post[]> {
   return (posts) => posts.map((post) => (post.id === id ? write(post) : post));
 }
 
 /** Servers may call the user otherwise than the room does, but not as somebody else there. */
-function isSomebodyElse(nickname: Nickname): boolean {
+function isOtherMember(nickname: Nickname): boolean {
   const member = model.room.members.findByNickname(nickname);
   return member !== undefined && member !== ownMember();
 }

@@ -22,7 +22,7 @@ type Category = (typeof CATEGORIES)[number]['value'];
 
 const ABUSE = '3';
 const OTHER = '8';
-const SHORTEST_REASON = 3;
+const MIN_REASON_LENGTH = 3;
 
 /** Lets the user tell the service's people what is wrong with a member. */
 export function showReportDialog(nameId: number, nickname: string): void {
@@ -58,7 +58,7 @@ function ReportForm({ nameId, nickname, onClose }: ReportFormProps) {
         {
           label: tr('send_report'),
           send: report,
-          disabled: isOther && detail.trim().length < SHORTEST_REASON,
+          disabled: isOther && detail.trim().length < MIN_REASON_LENGTH,
         },
       ]}
       icon={flag}

@@ -35,28 +35,28 @@ interface StoryPagesProps {
 /** Stories come and go while they are watched: the one on screen stays there as long as it exists. */
 const StoryPages = observer(({ viewer, first, onClose }: StoryPagesProps) => {
   const { value: stories } = viewer.posts.story;
-  const [watched, setWatched] = useState(stories[first]?.id);
-  const lastPlace = useRef(first);
+  const [currentId, setCurrentId] = useState(stories[first]?.id);
+  const lastIndex = useRef(first);
   const pages = useRef<HTMLDivElement>(null);
 
-  const found = stories.findIndex(({ id }) => id === watched);
-  const place = found >= 0 ? found : Math.min(lastPlace.current, stories.length - 1);
-  const shownId = stories[place]?.id;
+  const foundIndex = stories.findIndex(({ id }) => id === currentId);
+  const storyIndex = foundIndex >= 0 ? foundIndex : Math.min(lastIndex.current, stories.length - 1);
+  const shownId = stories[storyIndex]?.id;
 
   useEffect(() => {
     if (shownId === undefined) onClose();
     else void viewer.reportView(shownId);
   }, [shownId, viewer, onClose]);
   useLayoutEffect(() => {
-    lastPlace.current = place;
-    pages.current?.children[place]?.scrollIntoView({ behavior: 'instant', inline: 'start' });
+    lastIndex.current = storyIndex;
+    pages.current?.children[storyIndex]?.scrollIntoView({ behavior: 'instant', inline: 'start' });
   }, [stories.map(({ id }) => id).join()]);
 
   const applyScroll = () => {
     const { scrollLeft, clientWidth } = pages.current!;
     const next = Math.round(Math.abs(scrollLeft) / clientWidth);
-    lastPlace.current = next;
-    setWatched(stories[next]?.id);
+    lastIndex.current = next;
+    setCurrentId(stories[next]?.id);
   };
   return (
     <div className={styles.viewer}>
@@ -66,12 +66,12 @@ const StoryPages = observer(({ viewer, first, onClose }: StoryPagesProps) => {
         ))}
       </div>
       <div
-        aria-label={tr('story_number', { number: place + 1, count: stories.length })}
-        className={styles.places}
+        aria-label={tr('story_number', { number: storyIndex + 1, count: stories.length })}
+        className={styles.progress}
         role="img"
       >
         {stories.map(({ id }, index) => (
-          <span data-seen={index <= place} key={id} />
+          <span data-seen={index <= storyIndex} key={id} />
         ))}
       </div>
       <IconButton icon={close} label={tr('close')} className={styles.close} onClick={onClose} />

@@ -6,12 +6,12 @@ interface TierColors {
   readonly gradient: readonly [HexColor, HexColor];
 }
 
-const OTHERS: TierColors = { accent: '#607D8B', gradient: ['#B0BEC5', '#90A4AE'] };
+const DEFAULT_COLORS: TierColors = { accent: '#607D8B', gradient: ['#B0BEC5', '#90A4AE'] };
 
 /** By tier. */
-const COLORS: readonly TierColors[] = [
-  OTHERS,
-  OTHERS,
+const COLORS_BY_TIER: readonly TierColors[] = [
+  DEFAULT_COLORS,
+  DEFAULT_COLORS,
   { accent: '#5C6BC0', gradient: ['#8E99F3', '#5C6BC0'] },
   { accent: '#CD7F32', gradient: ['#CD7F32', '#B87333'] },
   { accent: '#C0C0C0', gradient: ['#E0E0E0', '#BDBDBD'] },
@@ -21,5 +21,5 @@ const COLORS: readonly TierColors[] = [
 ];
 
 export function tierColors(tier: number): TierColors {
-  return COLORS[tier] ?? OTHERS;
+  return COLORS_BY_TIER[tier] ?? DEFAULT_COLORS;
 }

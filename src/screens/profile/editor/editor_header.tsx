@@ -42,7 +42,7 @@ export const EditorHeader = observer(({ editor }: { readonly editor: ProfileEdit
           <Icon size={18} src={camera} />
         </span>
       </button>
-      <div className={header.words}>
+      <div className={header.text}>
         <h2>
           <Name>{model.ownNickname.trim() || 'Kestro'}</Name>
         </h2>

@@ -11,11 +11,11 @@ import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { pictureErrorText } from '../../shared/picture_error';
 
 /** As sharp as phones show them: for want of a cover, the photo beside the name is as wide as the screen. */
-const SHARP = { side: 1920, keepsLook: true };
+const FULL_SIZE = { side: 1920, keepsLook: true };
 /** It comes with each line of a chat, too, and so it is lighter than the others. */
-export const AVATAR = { ...SHARP, quality: 0.75 };
-export const COVER = { ...SHARP, quality: 0.9 };
-export const PHOTO = { ...SHARP, quality: 0.85 };
+export const AVATAR = { ...FULL_SIZE, quality: 0.75 };
+export const COVER = { ...FULL_SIZE, quality: 0.9 };
+export const PHOTO = { ...FULL_SIZE, quality: 0.85 };
 
 /** What the user changes of the own profile on the server: one thing at a time. */
 export class OwnChanges {
@@ -38,13 +38,13 @@ export class OwnChanges {
   async pick(size: PictureSize): Promise<File | null> {
     const file = await platform.phone.pickImage();
     if (!file) return null;
-    const picture = fitted(file, size);
+    const picture = resizePicture(file, size);
     await this.makeInTurn(() => picture);
     return picture;
   }
 }
 
-async function fitted(file: File, size: PictureSize): Promise<File | null> {
+async function resizePicture(file: File, size: PictureSize): Promise<File | null> {
   try {
     return await platform.phone.fitImage(file, size);
   } catch (error) {

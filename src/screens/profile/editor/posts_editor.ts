@@ -25,7 +25,7 @@ interface Draft {
   readonly picture: File | null;
 }
 
-const WORDS = {
+const TEXT_KEYS = {
   moment: {
     empty: 'moment_empty',
     added: 'moment_added',
@@ -77,11 +77,11 @@ export class PostsEditor {
     const { picture } = draft;
     const text = draft.text.trim();
     if (!picture && (kind === 'story' || text === '')) {
-      showFailure(tr('profile_note'), tr(WORDS[kind].empty));
+      showFailure(tr('profile_note'), tr(TEXT_KEYS[kind].empty));
       return;
     }
     await this.changes.make(async () => {
-      const { added, failed } = WORDS[kind];
+      const { added, failed } = TEXT_KEYS[kind];
       const outcome = await this.posts.add({
         draft: picture ?? text,
         item: { ...readPost(kind, { text, time: tr('owned_now') }), picture: picture ?? '' },
@@ -100,13 +100,13 @@ export class PostsEditor {
             failure: failed,
           }),
       });
-      if (showOutcome(outcome, added)) this.end(draft);
-      else void outcome.late?.then(() => this.end(draft));
+      if (showOutcome(outcome, added)) this.finishDraft(draft);
+      else void outcome.late?.then(() => this.finishDraft(draft));
     });
   }
 
   /** It is published; what was written meanwhile stays. */
-  private end({ text, picture }: Draft): void {
+  private finishDraft({ text, picture }: Draft): void {
     const now = this.draft;
     this.write({
       text: now.text === text ? '' : now.text,
@@ -117,7 +117,7 @@ export class PostsEditor {
 
   async delete(postId: string): Promise<void> {
     const { kind } = this;
-    const { title, ask, kept } = WORDS[kind];
+    const { title, ask, kept } = TEXT_KEYS[kind];
     if (!(await confirmDelete(title, ask))) return;
     await this.changes.makeInTurn(async () => {
       const { id } = this.profile.value;

@@ -84,7 +84,7 @@ export class ProfileEditor {
     const { edits, moment, story } = this;
     // What was uploaded has been told as changed: nobody expects to save it.
     const { background, ...others } = edits;
-    const typed = this.hasOneCover ? others : edits;
+    const typed = this.isCoverBackground ? others : edits;
     if (isSaved(this.stored.value, typed) && !moment.isWriting && !story.isWriting) return null;
     return { edits, moment: moment.draft.text, story: story.draft.text };
   }
@@ -105,11 +105,11 @@ export class ProfileEditor {
   }
 
   changeBackground(background: string): void {
-    this.edit({ background, ...(this.hasOneCover && { cover: '' }) });
+    this.edit({ background, ...(this.isCoverBackground && { cover: '' }) });
   }
 
   /** An uploaded picture is cover and background at once: taken from one place only, it would still show. */
-  private get hasOneCover(): boolean {
+  private get isCoverBackground(): boolean {
     const { cover, background } = this.profile;
     return cover !== '' && cover === background;
   }
@@ -122,18 +122,18 @@ export class ProfileEditor {
   }
 
   save(): Promise<void> {
-    return this.changes.make(() => this.keep(this.edits, 'profile_saved'));
+    return this.changes.make(() => this.saveEdits(this.edits, 'profile_saved'));
   }
 
   removeAvatar(): Promise<void> {
-    return this.changes.makeInTurn(() => this.keep({ avatar: '' }, 'profile_avatar_removed'));
+    return this.changes.makeInTurn(() => this.saveEdits({ avatar: '' }, 'profile_avatar_removed'));
   }
 
   removeCover(): Promise<void> {
     return this.changes.makeInTurn(() => {
-      const edits = { cover: '', ...(this.hasOneCover && { background: '' }) } as const;
-      if (this.hasOneCover) this.forget({ background: this.edits.background });
-      return this.keep(edits, 'profile_cover_removed');
+      const edits = { cover: '', ...(this.isCoverBackground && { background: '' }) } as const;
+      if (this.isCoverBackground) this.discardEdits({ background: this.edits.background });
+      return this.saveEdits(edits, 'profile_cover_removed');
     });
   }
 
@@ -141,7 +141,7 @@ export class ProfileEditor {
    * Sends the edits with all that is there besides, also what is empty. It is read just before: what another
    * tab or device has saved since the editor was opened stays.
    */
-  private async keep(edits: Edits, done: TranslationKey): Promise<void> {
+  private async saveEdits(edits: Edits, done: TranslationKey): Promise<void> {
     if (!canWrite()) {
       showFailure(tr('profile_note'), tr('profile_needs_name'));
       return;
@@ -152,11 +152,11 @@ export class ProfileEditor {
     }
     const { value: before } = this.stored;
     const { avatar, cover } = edits;
-    const known = PROFILE_FIELDS.filter(
+    const knownFields = PROFILE_FIELDS.filter(
       (field) => before.answeredFields.has(field) || edits[field] !== undefined,
     );
     const fields = {
-      ...sentFields({ ...before, ...edits }, known),
+      ...sentFields({ ...before, ...edits }, knownFields),
       ...(avatar === '' && { avatar }),
       ...(cover === '' && { cover }),
     };
@@ -167,24 +167,24 @@ export class ProfileEditor {
     const removed = PICTURES.filter((picture) => before[picture] && edits[picture] === '');
     if (!showOutcome(outcome, removed.length > 0 ? null : done)) return;
     // The server may keep it otherwise than it was sent.
-    const told = await this.stored.load();
-    this.stored.write(inPlaceOf(before, { ...edits, answeredFields: new Set(known) }));
-    this.forget(edits);
+    const reloaded = await this.stored.load();
+    this.stored.write(replaceStale(before, { ...edits, answeredFields: new Set(knownFields) }));
+    this.discardEdits(edits);
     this.showInRoom();
-    const isKept = (now: Profile | null) =>
+    const isStillThere = (now: Profile | null) =>
       removed.some((picture) => now?.[picture] === before[picture]);
-    if (removed.length > 0) void this.tellRemoved(isKept, told, done);
+    if (removed.length > 0) void this.reportRemoval(isStillThere, reloaded, done);
   }
 
   /** Nobody shall take a picture for gone that others see: some servers keep it, and some tell late that it went. */
-  private async tellRemoved(
-    isKept: (now: Profile | null) => boolean,
-    told: Profile | null,
+  private async reportRemoval(
+    isStillThere: (now: Profile | null) => boolean,
+    reloaded: Profile | null,
     done: TranslationKey,
   ): Promise<void> {
-    if (isKept(told)) {
+    if (isStillThere(reloaded)) {
       await sleep(platform.clock, SERVER_LAG_MS);
-      if (isKept(await this.stored.load())) {
+      if (isStillThere(await this.stored.load())) {
         this.showInRoom();
         showFailure(tr('profile_note'), tr('profile_picture_kept'));
         return;
@@ -216,8 +216,8 @@ export class ProfileEditor {
       const address = pictureIn(outcome.reply) || this.stored.value[kind];
       // The new cover lies behind the name in the room too.
       const look = { avatar: { avatar: address }, cover: { cover: address, background: address } };
-      this.stored.write(inPlaceOf(before, look[kind]));
-      this.forget({ [kind]: '' });
+      this.stored.write(replaceStale(before, look[kind]));
+      this.discardEdits({ [kind]: '' });
       // Some servers take it as the background only when that is saved.
       if (kind === 'cover') this.edit({ background: address });
       this.showInRoom();
@@ -252,11 +252,11 @@ export class ProfileEditor {
   }
 
   /** They are settled, unless they have changed since. */
-  private forget(settled: Edits): void {
-    const waiting = Object.entries(this.edits).filter(
-      ([name, value]) => settled[name as keyof Edits] !== value,
+  private discardEdits(saved: Edits): void {
+    const remaining = Object.entries(this.edits).filter(
+      ([name, value]) => saved[name as keyof Edits] !== value,
     );
-    this.edits = Object.fromEntries(waiting);
+    this.edits = Object.fromEntries(remaining);
   }
 
   /** The room learns it from the server too, the user sees it at once. */
@@ -276,10 +276,10 @@ function isSaved(profile: Profile, edits: Edits): boolean {
 }
 
 /** Shows what was saved where the server still tells what was there before. */
-function inPlaceOf(before: Profile, saved: Partial<Profile>): Write<Profile> {
+function replaceStale(before: Profile, saved: Partial<Profile>): Write<Profile> {
   const names = Object.keys(saved) as (keyof Profile)[];
   return (told) => {
-    const late = names.filter((name) => told[name] === before[name]);
-    return { ...told, ...Object.fromEntries(late.map((name) => [name, saved[name]])) };
+    const staleFields = names.filter((name) => told[name] === before[name]);
+    return { ...told, ...Object.fromEntries(staleFields.map((name) => [name, saved[name]])) };
   };
 }

@@ -5,12 +5,12 @@ import { parseServerDate, shownTime } from '../../../text/server_date';
 import { Icon } from '../../../ui/icon';
 import styles from './tier_end.module.css';
 
-const VERY_SOON = 7;
-const SOON = 14;
+const URGENT_DAYS = 7;
+const WARNING_DAYS = 14;
 
 /** Until when the account keeps its tier. */
 export function TierEnd({ date }: { readonly date: string }) {
-  const { urgency, text } = judge(date);
+  const { urgency, text } = expiryStatus(date);
   return (
     <p className={styles.end} data-urgency={urgency}>
       <Icon size={20} src={event} />
@@ -20,15 +20,21 @@ export function TierEnd({ date }: { readonly date: string }) {
   );
 }
 
-function judge(date: string): { urgency: 'unknown' | 'past' | 'soon' | 'later'; text: string } {
+function expiryStatus(date: string): {
+  urgency: 'unknown' | 'past' | 'soon' | 'later';
+  text: string;
+} {
   // Databases write a date that nobody has set as zeros.
   if (!/[^-/0: ]/.test(date)) return { urgency: 'unknown', text: tr('profile_expiry_unknown') };
   const end = parseServerDate(date);
   if (!end) return { urgency: 'soon', text: tr('profile_expiry_bad_format', { date }) };
   const days = daysLeft(end);
   if (days < 0) return { urgency: 'past', text: tr('profile_expired_days_ago', { days: -days }) };
-  if (days <= VERY_SOON) {
+  if (days <= URGENT_DAYS) {
     return { urgency: 'past', text: tr('profile_expiry_warning_days', { days }) };
   }
-  return { urgency: days <= SOON ? 'soon' : 'later', text: tr('profile_days_left', { days }) };
+  return {
+    urgency: days <= WARNING_DAYS ? 'soon' : 'later',
+    text: tr('profile_days_left', { days }),
+  };
 }

@@ -1,10 +1,10 @@
 import { backgroundPresets } from '../../shared/backgrounds';
 
 /** How many of the app's backgrounds an account of each tier can choose from. */
-const PRESETS = [0, 0, 0, 6, 12, 22, 38, 38];
+const PRESET_COUNTS = [0, 0, 0, 6, 12, 22, 38, 38];
 const GOLD = 5;
 const DIAMOND = 6;
 
-export const allowedPresets = (tier: number) => backgroundPresets.slice(0, PRESETS[tier]);
+export const allowedPresets = (tier: number) => backgroundPresets.slice(0, PRESET_COUNTS[tier]);
 export const canUploadCover = (tier: number) => tier >= GOLD;
 export const canChooseEntrance = (tier: number) => tier >= DIAMOND;

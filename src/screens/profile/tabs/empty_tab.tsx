@@ -9,5 +9,5 @@ interface EmptyTabProps {
 
 /** Stands in for a list without entries. */
 export function EmptyTab({ text, isLoaded }: EmptyTabProps) {
-  return isLoaded && <p className={styles.nothing}>{tr(text)}</p>;
+  return isLoaded && <p className={styles.empty}>{tr(text)}</p>;
 }

@@ -32,24 +32,24 @@ export const OverviewTab = observer(({ viewer, onShow }: OverviewTabProps) => {
         <Count icon={gifts} label="profile_stat_gifts" value={isComplete && profile.gifts} />
       </dl>
       <dl className={styles.counts}>
-        <Spent activity={profile.talk} icon={mic} label="profile_stat_talk" />
-        <Spent activity={profile.camera} icon={camera} label="profile_stat_camera" />
-        <Spent activity={profile.presence} icon={clock} label="profile_stat_presence" />
+        <TimeSpent activity={profile.talk} icon={mic} label="profile_stat_talk" />
+        <TimeSpent activity={profile.camera} icon={camera} label="profile_stat_camera" />
+        <TimeSpent activity={profile.presence} icon={clock} label="profile_stat_presence" />
       </dl>
       <div className={styles.pages}>
-        <Page
+        <TabLink
           count={moments.isLoaded && moments.value.length}
           icon={bolt}
           label="profile_stat_moments"
           run={() => onShow(3)}
         />
-        <Page
+        <TabLink
           count={stories.isLoaded && stories.value.length}
           icon={storiesIcon}
           label="profile_stat_stories"
           run={() => onShow(4)}
         />
-        <Page
+        <TabLink
           // What the room knows may be one of them already.
           count={(photos.isLoaded || photos.value.length > 0) && photos.value.length}
           icon={photosIcon}
@@ -67,29 +67,29 @@ export const OverviewTab = observer(({ viewer, onShow }: OverviewTabProps) => {
   );
 });
 
-interface Labelled {
+interface Labeled {
   readonly icon: string;
   readonly label: TranslationKey;
 }
 
 /** False until the server has told it. */
-type Known = number | false;
+type KnownCount = number | false;
 
-const shown = (count: Known) => (count === false ? '—' : count);
+const countText = (count: KnownCount) => (count === false ? '—' : count);
 
-function Count({ icon, label, value }: Labelled & { readonly value: Known }) {
+function Count({ icon, label, value }: Labeled & { readonly value: KnownCount }) {
   return (
     <div>
       <dt>
         <Icon size={18} src={icon} />
         {tr(label)}
       </dt>
-      <dd>{shown(value)}</dd>
+      <dd>{countText(value)}</dd>
     </div>
   );
 }
 
-function Spent({ icon, label, activity }: Labelled & { readonly activity: Activity }) {
+function TimeSpent({ icon, label, activity }: Labeled & { readonly activity: Activity }) {
   const { duration, share } = activity;
   return (
     <div>
@@ -105,17 +105,17 @@ function Spent({ icon, label, activity }: Labelled & { readonly activity: Activi
   );
 }
 
-interface PageProps extends Labelled {
-  readonly count: Known;
+interface TabLinkProps extends Labeled {
+  readonly count: KnownCount;
   readonly run: () => void;
 }
 
-function Page({ icon, label, count, run }: PageProps) {
+function TabLink({ icon, label, count, run }: TabLinkProps) {
   return (
     <button onClick={run} type="button">
       <Icon size={20} src={icon} />
       <span>{tr(label)}</span>
-      <strong>{shown(count)}</strong>
+      <strong>{countText(count)}</strong>
     </button>
   );
 }

@@ -13,18 +13,18 @@ export const StoriesTab = observer(({ viewer }: { readonly viewer: ProfileViewer
   return (
     <ul className={styles.stories}>
       {stories.map(({ id, picture, text, createdAt }, index) => {
-        const place = tr('story_number', { number: index + 1, count: stories.length });
-        const words = text || createdAt;
+        const position = tr('story_number', { number: index + 1, count: stories.length });
+        const caption = text || createdAt;
         return (
           <li key={id}>
             <button
-              aria-label={`${withColon(place)} ${words}`}
+              aria-label={`${withColon(position)} ${caption}`}
               onClick={() => showStories(viewer, index)}
               type="button"
             >
               <Picture picture={picture} />
-              <span className={styles.words}>
-                <bdi {...dirAndLang(text, 'ltr')}>{words}</bdi>
+              <span className={styles.caption}>
+                <bdi {...dirAndLang(text, 'ltr')}>{caption}</bdi>
               </span>
             </button>
           </li>
