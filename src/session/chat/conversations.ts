@@ -38,7 +38,7 @@ class Conversations {
 
   constructor() {
     // Each change is seen as a whole.
-    makeAutoObservable<Conversations, 'listed'>(this, { listed: false });
+    makeAutoObservable<Conversations, 'seenInList'>(this, { seenInList: false });
   }
 
   /** The conversations without the one that stands for the public room, for those who draw them. */
