@@ -15,7 +15,7 @@ export interface Peer {
  */
 export interface Conversation extends Peer, Look {
   readonly id: number;
-  /** The beginning of the last message. */
+  /** The text of the last message on a single line. */
   readonly preview: string;
   readonly isPrivate: boolean;
   readonly isUnread: boolean;

@@ -133,7 +133,7 @@ export interface RoomEventLine extends LineBase {
   readonly target: Nickname;
   /** Everybody whom the line stands for, if it names one of several. */
   readonly people: readonly Nickname[];
-  /** Shown even if the user has hidden the room's system messages, such as a lost connection. */
+  /** Explains what the user sees, such as a lost connection. Shown even if system messages are hidden. */
   readonly isEssential: boolean;
 }
 

@@ -5,7 +5,7 @@ export function withLatinDigits(text: string): string {
     .replace(/[۰-۹]/g, (digit) => String(digit.charCodeAt(0) - 0x6f0));
 }
 
-/** Removes everything but digits. */
+/** Returns only the digits, converted to Latin ones. */
 export function latinDigits(text: string): string {
   return withLatinDigits(text).replace(/\D/g, '');
 }

@@ -31,7 +31,7 @@ function findReply(extra: JsonObject): JsonObject | undefined {
   return [extra.replyTo, extra.reply_to].find(isJsonObject);
 }
 
-/** The quoted message that the server sent along with a reply. */
+/** The quoted message in the extra data of a message; null if the message is no reply. */
 export function messageReply(extra: JsonObject): Reply | null {
   const repliedTo = findReply(extra) ?? {};
   const name = readNickname(firstOf(repliedTo, 'name', 'nickname'));
@@ -40,8 +40,8 @@ export function messageReply(extra: JsonObject): Reply | null {
 }
 
 /**
- * Converts a message to HTML in its sender's style. If the server sent neither a style nor a quoted
- * message, the text is already HTML.
+ * Converts a message to HTML in its sender's style. If its extra data has neither a style nor a
+ * quoted message, the text is already HTML.
  */
 export function messageMarkup(text: string, extra: JsonObject): string {
   const { style } = extra;

@@ -43,7 +43,7 @@ export function avatarIconPath(code: string): string {
   return `assets/drawable/user_icon/us${index}.${index < FIRST_SVG ? 'png' : 'svg'}`;
 }
 
-/** The last one or two digits of the code if it ends with them, otherwise the first ones. */
+/** The one or two digits before the end or file extension of the code, otherwise the first ones. */
 function avatarIconIndex(code: string): number {
   const digits =
     /(\d{1,2})(?:\.(?:png|svg|webp|gif|jpe?g))?$/i.exec(code)?.[1] ?? /\d{1,2}/.exec(code)?.[0];

@@ -1,4 +1,4 @@
-/** No tap takes longer. */
+/** Touches that last longer are not taps. */
 const MAX_TAP_MS = 800;
 /** By then, the browser has fired the click event of a finished tap. */
 const CLICK_DELAY_MS = 150;
