@@ -15,30 +15,32 @@ import { StatsStrip } from './stats_strip';
 import { TopBar } from './top_bar';
 
 /** The page with all rooms by itself, over the home screen. */
-export const DirectoryAlone = () => <DirectoryScreen isAlone />;
+export const DirectoryAlone = () => <DirectoryScreen isStandalone />;
 
 /** The page with all rooms, where everybody begins. */
-export const DirectoryScreen = observer(({ isAlone = false }: { readonly isAlone?: boolean }) => {
-  const rooms = DirectoryController.current;
-  const scroller = useRef<HTMLDivElement>(null);
-  useEffect(() => {
-    rooms.open();
-  }, [rooms]);
-  useAutoRetry(rooms.failed, () => rooms.open());
+export const DirectoryScreen = observer(
+  ({ isStandalone = false }: { readonly isStandalone?: boolean }) => {
+    const rooms = DirectoryController.current;
+    const scroller = useRef<HTMLDivElement>(null);
+    useEffect(() => {
+      rooms.open();
+    }, [rooms]);
+    useAutoRetry(rooms.failed, () => rooms.open());
 
-  return (
-    <div className={styles.page} ref={scroller}>
-      <TopBar isAlone={isAlone} />
-      {rooms.loading ? (
-        <DirectorySkeleton />
-      ) : model.directory.rooms.length > 0 ? (
-        <Directory scroller={scroller} />
-      ) : (
-        <NoRooms />
-      )}
-    </div>
-  );
-});
+    return (
+      <div className={styles.page} ref={scroller}>
+        <TopBar isStandalone={isStandalone} />
+        {rooms.loading ? (
+          <DirectorySkeleton />
+        ) : model.directory.rooms.length > 0 ? (
+          <Directory scroller={scroller} />
+        ) : (
+          <NoRooms />
+        )}
+      </div>
+    );
+  },
+);
 
 interface DirectoryProps {
   readonly scroller: RefObject<HTMLDivElement | null>;
@@ -46,17 +48,17 @@ interface DirectoryProps {
 
 const Directory = observer(({ scroller }: DirectoryProps) => {
   const rooms = DirectoryController.current;
-  const above = useRef<HTMLDivElement>(null);
+  const aboveRooms = useRef<HTMLDivElement>(null);
 
   // With the keyboard open there is little room: what is found comes up to the search field.
   useEffect(() => {
-    if (rooms.search) scroller.current?.scrollTo(0, above.current!.offsetHeight);
+    if (rooms.search) scroller.current?.scrollTo(0, aboveRooms.current!.offsetHeight);
   }, [rooms.search, scroller]);
   useAnnounceResults(rooms.filterKey, tr('rooms'), rooms.shown.length, rooms.elsewhere);
 
   return (
     <>
-      <div className={styles.above} ref={above}>
+      <div className={styles.above} ref={aboveRooms}>
         {model.directory.regularNetworks.length > 0 && <NetworksBar />}
         <StatsStrip />
       </div>

@@ -35,7 +35,7 @@ export const DirectorySearchScreen = observer(() => {
         {found.length > 0 ? (
           <RoomCards label={tr('rooms')} rooms={found} scroller={scroller} />
         ) : listed.length > 0 ? (
-          <p className={styles.none}>{tr('no_results')}</p>
+          <p className={styles.empty}>{tr('no_results')}</p>
         ) : (
           <NoRooms />
         )}

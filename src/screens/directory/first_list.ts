@@ -5,11 +5,11 @@ import { platform } from '../../platform/platform';
 import { navigation } from '../../ui/navigation';
 
 /** What the first pictures get before anything else may use the line. */
-const PICTURES_MS = 1000;
+const IMAGES_HEAD_START_MS = 1000;
 
 /** Resolves when the first list of rooms is there: all that it doesn't need loads afterwards. */
 export async function firstListShown(): Promise<void> {
   const { current } = DirectoryController;
   await when(() => !current.loading && navigation.currentRoute !== '/SplashScr');
-  await sleep(platform.clock, PICTURES_MS);
+  await sleep(platform.clock, IMAGES_HEAD_START_MS);
 }

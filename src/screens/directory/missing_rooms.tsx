@@ -13,8 +13,8 @@ import styles from './missing_rooms.module.css';
 export const NoRooms = observer(() => {
   const rooms = DirectoryController.current;
   return (
-    <div className={styles.place}>
-      <section className={styles.box}>
+    <div className={styles.centered}>
+      <section className={styles.card}>
         <Icon size={40} src={rooms.failed ? offline : room} />
         <h2>{tr('no_rooms_data')}</h2>
         {rooms.failed && <p>{tr('check_connection')}</p>}
@@ -37,7 +37,7 @@ export const NoResults = observer(() => {
   const rooms = DirectoryController.current;
   const hasNoFavorites = rooms.favoritesOnly && rooms.favorites.size === 0;
   return (
-    <section className={styles.box}>
+    <section className={styles.card}>
       <Icon size={40} src={hasNoFavorites ? star : search} />
       <h2>{tr('no_results')}</h2>
       {hasNoFavorites && <p>{tr('favorites_empty_hint')}</p>}
@@ -51,14 +51,14 @@ export const HiddenRooms = observer(() => {
   const rooms = DirectoryController.current;
   if (rooms.elsewhere > 0) {
     return (
-      <button className={styles.hidden} onClick={() => rooms.selectAllNetworks()} type="button">
+      <button className={styles.showHidden} onClick={() => rooms.selectAllNetworks()} type="button">
         {tr('rooms_elsewhere', { count: rooms.elsewhere })}
       </button>
     );
   }
   return (
     rooms.hasFilters && (
-      <button className={styles.hidden} onClick={() => rooms.clearFilters()} type="button">
+      <button className={styles.showHidden} onClick={() => rooms.clearFilters()} type="button">
         {tr('show_all_rooms')}
       </button>
     )
@@ -69,7 +69,7 @@ export const HiddenRooms = observer(() => {
 export const OldRooms = observer(() => {
   const rooms = DirectoryController.current;
   return (
-    <p className={styles.old} role="status">
+    <p className={styles.outdated} role="status">
       <Icon size={18} src={offline} />
       <span>{tr('rooms_not_refreshed')}</span>
       <button disabled={rooms.refreshing} onClick={() => rooms.refreshAll()} type="button">

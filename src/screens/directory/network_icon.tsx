@@ -19,11 +19,11 @@ export function NetworkIcon({ network, size }: NetworkIconProps) {
   const { nameAr, nameEn, imagePath } = network;
   const country = findCountryCode(nameAr, nameEn, imagePath);
   // Phones draw the flag of before.
-  const own = country === 'SY' ? SYRIAN_FLAG : pictureOf(imagePath);
+  const address = country === 'SY' ? SYRIAN_FLAG : imageSource(imagePath);
   return (
     <AdaptiveImage
       fallback={
-        <span aria-hidden="true" className={styles.sign} style={{ width: size, height: size }}>
+        <span aria-hidden="true" className={styles.icon} style={{ width: size, height: size }}>
           {country ? (
             <span style={{ fontSize: size * 0.78 }}>{emojiFlag(country)}</span>
           ) : (
@@ -33,22 +33,22 @@ export function NetworkIcon({ network, size }: NetworkIconProps) {
       }
       fit="contain"
       height={size}
-      sources={own ? [own] : []}
+      sources={address ? [address] : []}
       width={size}
     />
   );
 }
 
-function pictureOf(image: string): string | undefined {
+function imageSource(image: string): string | undefined {
   const { web } = platform.network.servers;
   const address =
     /^\d+$/.test(image) && Number(image) <= 70
       ? `${web}/assets/legacy/network-icons/n${Number(image)}.png`
-      : pictureAddress(image, web);
+      : imageAddress(image, web);
   return address && platform.network.pictureSource(address);
 }
 
-function pictureAddress(image: string, web: string): string | undefined {
+function imageAddress(image: string, web: string): string | undefined {
   if (!/^(https?:)?\/\/|\.(png|jpe?g|webp|svg)|\//i.test(image)) return undefined;
   return URL.canParse(image, web) ? new URL(image, web).href : undefined;
 }

@@ -16,7 +16,7 @@ import { IconButton } from '../../ui/icon_button';
 import { NetworkIcon } from './network_icon';
 import styles from './networks_bar.module.css';
 
-const STEP = 220;
+const SCROLL_STEP_PX = 220;
 
 /** The networks side by side; a tap shows the rooms of one. */
 export const NetworksBar = observer(() => {
@@ -25,7 +25,7 @@ export const NetworksBar = observer(() => {
   const { directory } = model;
   const scroll = (steps: 1 | -1) =>
     strip.current?.scrollBy({
-      left: steps * STEP * (direction.isRtl ? -1 : 1),
+      left: steps * SCROLL_STEP_PX * (direction.isRtl ? -1 : 1),
       behavior: 'smooth',
     });
 
@@ -89,7 +89,7 @@ const NetworkCard = observer(({ id, title, details, icon, onTap }: NetworkCardPr
       type="button"
     >
       <span className={styles.icon}>{icon}</span>
-      <span className={styles.words}>
+      <span className={styles.text}>
         <strong className={styles.title} {...dirAndLang(title)}>
           {title}
         </strong>

@@ -27,7 +27,7 @@ export const RoomCard = observer(({ entry }: { entry: ListedRoom }) => {
     >
       <button className={styles.enter} onClick={() => enterRoom(room.number)} type="button">
         <Thumbnail entry={entry} />
-        <span className={styles.words}>
+        <span className={styles.text}>
           <span className={styles.title} {...dirAndLang(roomName(room))} id={title}>
             {roomName(room)}
           </span>
@@ -56,12 +56,12 @@ function Thumbnail({ entry: { room, busy, featured } }: { entry: ListedRoom }) {
     <span className={styles.thumbnail}>
       <RoomImage path={room.imagePath} isFeatured={featured} />
       {room.lock === 'door' && (
-        <span className={styles.closed}>
+        <span className={styles.lockOverlay}>
           <img alt={tr('entry_door')} src="/assets/images/kq_ui_room_gate.svg" width="35" />
         </span>
       )}
       {room.lock === 'closed' && (
-        <span className={styles.closed}>
+        <span className={styles.lockOverlay}>
           <img alt={tr('rooms_private')} src="/assets/drawable/romlock1.png" width="32" />
         </span>
       )}

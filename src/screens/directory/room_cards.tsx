@@ -18,7 +18,7 @@ interface RoomCardsProps {
 export function RoomCards({ label, rooms, scroller }: RoomCardsProps) {
   const columns = useMediaQuery('(min-width: 1100px)') ? 2 : 1;
   const list = useRef<HTMLElement>(null);
-  const above = useSpaceAbove(list, scroller);
+  const spaceAbove = useSpaceAbove(list, scroller);
   return (
     <section aria-label={label} className={styles.list} ref={list}>
       <Virtualizer
@@ -27,8 +27,8 @@ export function RoomCards({ label, rooms, scroller }: RoomCardsProps) {
         item="li"
         itemSize={CARD_HEIGHT}
         scrollRef={scroller}
-        ssrCount={screenful()}
-        startMargin={above}
+        ssrCount={initialCardCount()}
+        startMargin={spaceAbove}
       >
         {(first, index) => {
           const second = columns === 2 ? rooms[index * 2 + 1] : undefined;
@@ -47,7 +47,7 @@ export function RoomCards({ label, rooms, scroller }: RoomCardsProps) {
 }
 
 /** Drawn at once, before anything is measured: however the phone is held, nothing is missing. */
-function screenful(): number {
+function initialCardCount(): number {
   return Math.ceil(Math.max(screen.width, screen.height) / CARD_HEIGHT);
 }
 

@@ -11,7 +11,7 @@ export const RoomsHead = observer(() => {
   const rooms = DirectoryController.current;
   return (
     <header className={styles.head}>
-      <div className={styles.words}>
+      <div className={styles.text}>
         <h2>{tr('rooms')}</h2>
         <p>{tr(rooms.discoveryStatus)}</p>
       </div>

@@ -1,7 +1,7 @@
 import chat from '@material-symbols/svg-400/rounded/chat_bubble.svg';
 import globe from '@material-symbols/svg-400/rounded/globe.svg';
 import mail from '@material-symbols/svg-400/rounded/mail.svg';
-import openOutside from '@material-symbols/svg-400/rounded/open_in_new.svg';
+import openExternal from '@material-symbols/svg-400/rounded/open_in_new.svg';
 import camera from '@material-symbols/svg-400/rounded/photo_camera.svg';
 import send from '@material-symbols/svg-400/rounded/send.svg';
 import support from '@material-symbols/svg-400/rounded/support_agent.svg';
@@ -55,7 +55,7 @@ export function SupportCenter({ title, onClose }: { title: string; onClose: () =
 
 function Channels({ channels }: { channels: readonly SupportChannel[] }) {
   if (channels.length === 0) {
-    return <p className={styles.none}>{tr('support_no_channels')}</p>;
+    return <p className={styles.empty}>{tr('support_no_channels')}</p>;
   }
   return (
     <ul className={styles.channels}>
@@ -63,12 +63,12 @@ function Channels({ channels }: { channels: readonly SupportChannel[] }) {
         <li key={name}>
           <button onClick={() => platform.phone.openLink(uri)} type="button">
             <Icon src={ICONS[name]} />
-            <span className={styles.words}>
+            <span className={styles.text}>
               <strong>{titleOf(name)}</strong>
               <span dir="ltr">{value}</span>
             </span>
-            <span className={styles.outside}>
-              <Icon size={18} src={openOutside} />
+            <span className={styles.externalIcon}>
+              <Icon size={18} src={openExternal} />
             </span>
           </button>
         </li>

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { supportChannels } from './support_channels';
 
-const NONE = { email: '', whatsapp: '', telegram: '', facebook: '', instagram: '' };
+const NO_CONTACTS = { email: '', whatsapp: '', telegram: '', facebook: '', instagram: '' };
 
 test.each([
   ['email', ' help@example.com ', 'mailto:help@example.com'],
@@ -17,7 +17,7 @@ test.each([
   ['instagram', 'no link', undefined],
   ['instagram', ' ', undefined],
 ])('links %s "%s"', (name, contact, uri) => {
-  expect(supportChannels({ ...NONE, [name]: contact })[0]?.uri).toBe(uri);
+  expect(supportChannels({ ...NO_CONTACTS, [name]: contact })[0]?.uri).toBe(uri);
 });
 
 test('keeps its own order', () => {

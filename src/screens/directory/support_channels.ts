@@ -11,17 +11,17 @@ export interface SupportChannel {
   readonly uri: string;
 }
 
-const LINKS: readonly (readonly [ChannelName, (contact: string) => string | null])[] = [
+const CHANNELS: readonly (readonly [ChannelName, (contact: string) => string | null])[] = [
   ['email', (address) => `mailto:${address}`],
   ['whatsapp', whatsappUri],
   ['telegram', telegramUri],
-  ['facebook', directUri],
-  ['instagram', directUri],
+  ['facebook', webUri],
+  ['instagram', webUri],
 ];
 
 /** The channels that the service has, as far as its contacts make a link. */
 export function supportChannels(contacts: SupportContacts): readonly SupportChannel[] {
-  return LINKS.flatMap(([name, linkTo]) => {
+  return CHANNELS.flatMap(([name, linkTo]) => {
     const value = contacts[name].trim();
     const uri = value && linkTo(value);
     return uri ? [{ name, value, uri }] : [];
@@ -29,16 +29,16 @@ export function supportChannels(contacts: SupportContacts): readonly SupportChan
 }
 
 function whatsappUri(contact: string): string | null {
-  if (isWebAddress(contact)) return directUri(contact);
+  if (isWebAddress(contact)) return webUri(contact);
   const digits = latinDigits(contact);
   return digits && `https://wa.me/${digits}`;
 }
 
 function telegramUri(contact: string): string | null {
-  return directUri(isWebAddress(contact) ? contact : `t.me/${contact.replace(/^(@|t\.me\/)/, '')}`);
+  return webUri(isWebAddress(contact) ? contact : `t.me/${contact.replace(/^(@|t\.me\/)/, '')}`);
 }
 
-function directUri(contact: string): string | null {
+function webUri(contact: string): string | null {
   const address = isWebAddress(contact) ? contact : `https://${contact}`;
   return URL.canParse(address) ? address : null;
 }

@@ -15,12 +15,12 @@ import { SearchField } from '../../ui/search_field';
 import { showSupportCenter } from './support';
 import styles from './top_bar.module.css';
 
-export const TopBar = observer(({ isAlone }: { readonly isAlone: boolean }) => {
+export const TopBar = observer(({ isStandalone }: { readonly isStandalone: boolean }) => {
   const rooms = DirectoryController.current;
   return (
     <header className={styles.bar}>
-      <div className={styles.line}>
-        {isAlone ? <BackButton /> : <MenuButton />}
+      <div className={styles.row}>
+        {isStandalone ? <BackButton /> : <MenuButton />}
         <div className={styles.brand}>
           <h1>Kestro</h1>
           {rooms.loading && <p>{tr('rooms_loading')}</p>}

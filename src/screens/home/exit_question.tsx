@@ -17,7 +17,7 @@ export async function exitApp(): Promise<void> {
           <button onClick={() => close()} type="button">
             {tr('cancel')}
           </button>
-          <button className={styles.yes} onClick={() => close(true)} type="button">
+          <button className={styles.confirm} onClick={() => close(true)} type="button">
             {tr('app_exit_confirm')}
           </button>
         </div>

@@ -82,13 +82,13 @@ export const OwnedPage = observer(
           {shown.length > 0 ? (
             <Virtualizer
               as="ul"
-              data={linesOf(shown, isGrid ? 2 : 1)}
+              data={rowsOf(shown, isGrid ? 2 : 1)}
               item="li"
               scrollRef={scroller}
             >
-              {(line) => (
-                <div className={styles.line} data-grid={isGrid} key={line[0]?.id}>
-                  {line.map((item) => (
+              {(row) => (
+                <div className={styles.row} data-grid={isGrid} key={row[0]?.id}>
+                  {row.map((item) => (
                     <Fragment key={item.id}>{draw(item)}</Fragment>
                   ))}
                 </div>
@@ -103,7 +103,7 @@ export const OwnedPage = observer(
             />
           )}
         </div>
-        <footer className={styles.foot}>
+        <footer className={styles.footer}>
           <MainButton icon={add.icon} onClick={add.run}>
             {add.label}
           </MainButton>
@@ -113,7 +113,7 @@ export const OwnedPage = observer(
   },
 );
 
-function linesOf<Item>(items: readonly Item[], length: number): readonly (readonly Item[])[] {
+function rowsOf<Item>(items: readonly Item[], length: number): readonly (readonly Item[])[] {
   const count = Math.ceil(items.length / length);
   return Array.from({ length: count }, (_, i) => items.slice(i * length, (i + 1) * length));
 }

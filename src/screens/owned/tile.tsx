@@ -40,7 +40,7 @@ export function Tile(props: TileProps) {
     children,
   } = props;
   const { onTap, onLongPress, onMore } = props;
-  const press = useLongPress((event) => onTap(tapPosition(event)), onLongPress);
+  const pressHandlers = useLongPress((event) => onTap(tapPosition(event)), onLongPress);
   return (
     <article
       aria-busy={isWaiting}
@@ -53,10 +53,10 @@ export function Tile(props: TileProps) {
         className={styles.main}
         disabled={isWaiting}
         type="button"
-        {...press}
+        {...pressHandlers}
       >
         <span className={styles.badge}>{badge}</span>
-        <span className={styles.words}>
+        <span className={styles.text}>
           <span className={styles.title}>
             <strong {...dirAndLang(title)}>{title}</strong>
             {marks.map((mark) => (

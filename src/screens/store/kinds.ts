@@ -9,7 +9,7 @@ import wallpaper from '@material-symbols/svg-400/rounded/wallpaper.svg';
 import type { Plan, ProductKind } from '../../account/store/products';
 import { type TranslationKey, tr } from '../../i18n/translations';
 
-interface KindLook {
+interface KindDisplay {
   readonly label: TranslationKey;
   readonly icon: string;
   /** Buyers can have it, but this app doesn't show it in the rooms. */
@@ -17,7 +17,7 @@ interface KindLook {
 }
 
 /** How the store shows each kind of good. */
-export const KINDS: Readonly<Record<ProductKind, KindLook>> = {
+export const KINDS: Readonly<Record<ProductKind, KindDisplay>> = {
   coins: { label: 'store_coins', icon: coin },
   name: { label: 'panel_names', icon: badge },
   room: { label: 'panel_rooms', icon: door },

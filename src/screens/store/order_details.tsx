@@ -31,7 +31,7 @@ export function startOf(kind: Product['kind']): DetailTexts {
 
 /** Whether the good has the name that it needs: without one it may still become any that was ordered before. */
 export function isNamed({ nickname, name, nameAr, nameEn }: DetailTexts): boolean {
-  const names = [nickname, name, nameAr, nameEn].filter((one) => one !== undefined);
+  const names = [nickname, name, nameAr, nameEn].filter((text) => text !== undefined);
   return names.length === 0 || names.some(Boolean);
 }
 
@@ -42,7 +42,7 @@ function networks() {
     .map((network) => ({ value: network.id.trim(), label: networkName(network) }));
 }
 
-const SIZES = ['50', '100', '150'].map((size) => ({ value: size, label: size }));
+const ROOM_SIZES = ['50', '100', '150'].map((size) => ({ value: size, label: size }));
 
 interface DetailsProps {
   readonly kind: Product['kind'];
@@ -74,19 +74,19 @@ export const Details = observer(({ kind, details, onChange }: DetailsProps) => {
     );
   }
   if (kind === 'coins' || kind === 'sound_emoji') return null;
-  if (kind !== 'room') return <MissingName kind={kind} />;
+  if (kind !== 'room') return <MissingNameNote kind={kind} />;
   return (
     <>
       <TextField isFirst label={tr('service_room_name_ar')} {...field('nameAr')} />
       <TextField label={tr('service_room_name_en')} {...field('nameEn')} />
-      <KnownField
+      <ChoiceOrTextField
         choices={networks()}
         label={tr('service_network')}
-        unknownLabel={tr('service_network_id')}
+        textLabel={tr('service_network_id')}
         {...field('networkId')}
       />
       <SelectField
-        choices={SIZES}
+        choices={ROOM_SIZES}
         label={tr('store_room_size')}
         onChange={(size) => onChange({ size })}
         value={details.size ?? '50'}
@@ -96,19 +96,20 @@ export const Details = observer(({ kind, details, onChange }: DetailsProps) => {
 });
 
 /** It can still be bought for a name that is yet to come. */
-const MissingName = observer(({ kind }: { readonly kind: Exclude<ServiceKind, 'sound_emoji'> }) =>
-  namesFor(kind)?.length === 0 ? (
-    <Note>
-      {tr('panel_no_name_qualifies')}
-      <br />
-      {tr(`panel_${kind}_note`)}
-    </Note>
-  ) : null,
+const MissingNameNote = observer(
+  ({ kind }: { readonly kind: Exclude<ServiceKind, 'sound_emoji'> }) =>
+    namesFor(kind)?.length === 0 ? (
+      <Note>
+        {tr('panel_no_name_qualifies')}
+        <br />
+        {tr(`panel_${kind}_note`)}
+      </Note>
+    ) : null,
 );
 
-interface KnownFieldProps {
+interface ChoiceOrTextFieldProps {
   readonly label: string;
-  readonly unknownLabel: string;
+  readonly textLabel: string;
   readonly text: string;
   readonly onChange: (text: string) => void;
   readonly choices: readonly { readonly value: string; readonly label: string }[];
@@ -118,7 +119,7 @@ interface KnownFieldProps {
  * One of the choices. As long as there are none it has to be typed, and who has begun to type goes on:
  * choices that come late must not show something else than what was typed.
  */
-function KnownField({ label, unknownLabel, text, onChange, choices }: KnownFieldProps) {
+function ChoiceOrTextField({ label, textLabel, text, onChange, choices }: ChoiceOrTextFieldProps) {
   const [isTyped, setIsTyped] = useState(false);
   // Until the user chooses another one.
   const first = choices[0]?.value;
@@ -128,11 +129,11 @@ function KnownField({ label, unknownLabel, text, onChange, choices }: KnownField
   if (!isTyped && first) {
     return <SelectField choices={choices} label={label} onChange={onChange} value={text} />;
   }
-  const type = (typed: string) => {
+  const handleTyping = (typed: string) => {
     setIsTyped(true);
     onChange(withLatinDigits(typed));
   };
-  return <TextField label={unknownLabel} onChange={type} text={text} />;
+  return <TextField label={textLabel} onChange={handleTyping} text={text} />;
 }
 
 interface OwnRoomFieldProps {
@@ -150,5 +151,5 @@ function OwnRoomField(field: OwnRoomFieldProps) {
     label: `${room.number} – ${titleOf(room)}`,
   }));
   const label = tr('service_room_number');
-  return <KnownField {...field} choices={choices} label={label} unknownLabel={label} />;
+  return <ChoiceOrTextField {...field} choices={choices} label={label} textLabel={label} />;
 }

@@ -76,12 +76,14 @@ interface OrderFormProps {
 const OrderForm = observer(({ product, plan, renewed, send, onClose }: OrderFormProps) => {
   const { kind } = product;
   const [details, setDetails] = useAccountForm(`order ${product.id}`, () => startOf(kind));
-  const trimmed = Object.entries(details).map(([name, text]) => [name, text.trim()]);
-  const chosen: DetailTexts = Object.fromEntries(trimmed);
-  const wanted = renewed ? renewal(renewed, product, plan) : purchase(product, plan, chosen);
+  const trimmedEntries = Object.entries(details).map(([name, text]) => [name, text.trim()]);
+  const trimmedDetails: DetailTexts = Object.fromEntries(trimmedEntries);
+  const wanted = renewed
+    ? renewal(renewed, product, plan)
+    : purchase(product, plan, trimmedDetails);
   // Of others the form speaks itself, also when it has only just opened.
-  const inDoubt = useDoubt(chosen, '');
-  const arePricesRead = usePricesOfNow();
+  const explainRefusal = useDoubt(trimmedDetails, '');
+  const arePricesCurrent = useCurrentPrices();
 
   async function order(): Promise<Trouble | undefined> {
     if (!renewed && kind === 'root' && !/^\d{6}$/.test(details.password ?? '')) {
@@ -89,7 +91,7 @@ const OrderForm = observer(({ product, plan, renewed, send, onClose }: OrderForm
     }
     const outcome = await send(wanted);
     if (outcome.done || !outcome.refusal) return undefined;
-    return outcome.isRefused ? outcome.refusal : inDoubt(outcome.refusal);
+    return outcome.isRefused ? outcome.refusal : explainRefusal(outcome.refusal);
   }
 
   return (
@@ -98,17 +100,17 @@ const OrderForm = observer(({ product, plan, renewed, send, onClose }: OrderForm
         {
           label: tr(renewed ? 'panel_renew' : 'store_continue'),
           send: order,
-          disabled: !arePricesRead,
+          disabled: !arePricesCurrent,
         },
       ]}
       icon={KINDS[kind].icon}
       onClose={onClose}
       title={localized(product.names)}
     >
-      <p aria-busy={!arePricesRead}>
-        {planLabel(plan)} • {arePricesRead ? priceOf(product, plan) : '…'}
+      <p aria-busy={!arePricesCurrent}>
+        {planLabel(plan)} • {arePricesCurrent ? priceOf(product, plan) : '…'}
       </p>
-      {arePricesRead && store.isOutdated && <p role="status">{tr('store_price_old')}</p>}
+      {arePricesCurrent && store.isOutdated && <p role="status">{tr('store_price_old')}</p>}
       {renewed ? (
         <p>
           {withColon(tr('service_renew_target'))} <Name>{renewed.title}</Name>
@@ -120,7 +122,7 @@ const OrderForm = observer(({ product, plan, renewed, send, onClose }: OrderForm
           onChange={(change) => setDetails((before) => ({ ...before, ...change }))}
         />
       )}
-      {(renewed || isNamed(chosen)) && hasUnconfirmedOrder(wanted) && (
+      {(renewed || isNamed(trimmedDetails)) && hasUnconfirmedOrder(wanted) && (
         <div role="alert">
           <Note>{tr('paid_besides')}</Note>
         </div>
@@ -130,13 +132,13 @@ const OrderForm = observer(({ product, plan, renewed, send, onClose }: OrderForm
 });
 
 /** Whether they have been read since the user has had the dialog before them, or could not be. */
-function usePricesOfNow(): boolean {
-  const [areRead, setRead] = useState(false);
+function useCurrentPrices(): boolean {
+  const [areCurrent, setCurrent] = useState(false);
   useRefreshOnShow(() => {
-    setRead(false);
-    void store.refresh().then(() => setRead(true));
+    setCurrent(false);
+    void store.refresh().then(() => setCurrent(true));
   });
-  return areRead;
+  return areCurrent;
 }
 
 function priceOf({ id }: Product, plan: Plan): string {

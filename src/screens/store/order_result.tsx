@@ -19,35 +19,35 @@ export async function showOrderResult(
   isRenewal = false,
 ): Promise<void> {
   const { isRepeated, isPending, password, code } = order;
-  const news = isPending ? 'service_order_pending' : 'service_purchase_done';
-  const title = tr(isRenewal ? 'done' : news);
-  const words = tr(isRenewal ? 'service_renew_done_desc' : `${news}_desc`);
+  const messageKey = isPending ? 'service_order_pending' : 'service_purchase_done';
+  const title = tr(isRenewal ? 'done' : messageKey);
+  const text = tr(isRenewal ? 'service_renew_done_desc' : `${messageKey}_desc`);
   const lines = [
     tr('store_password', { value: password || '-' }),
     tr('store_code', { value: code || '-' }),
   ];
   const secrets = password || code ? lines.map(stripIsolateMarks).join('\n') : '';
   if (secrets || isRepeated || !model.isAppInForeground) {
-    const told = { title, kind, secrets, words: isRepeated ? tr('order_repeated') : words };
+    const cardProps = { title, kind, secrets, text: isRepeated ? tr('order_repeated') : text };
     await showDialog({
       label: title,
       backCloses: !secrets,
-      content: (close) => <OrderNews {...told} onRead={close} />,
+      content: (close) => <OrderResultCard {...cardProps} onRead={close} />,
     });
-  } else showNotice(title, words);
+  } else showNotice(title, text);
   await order.end();
 }
 
-interface OrderNewsProps {
+interface OrderResultCardProps {
   readonly title: string;
   readonly kind: Product['kind'];
-  readonly words: string;
+  readonly text: string;
   /** The server tells them until they have been read. "" for none. */
   readonly secrets: string;
   readonly onRead: () => void;
 }
 
-function OrderNews({ title, kind, words, secrets, onRead }: OrderNewsProps) {
+function OrderResultCard({ title, kind, text, secrets, onRead }: OrderResultCardProps) {
   const copyAll = async () => {
     if (await copyText(secrets)) showNotice(tr('done'), tr('store_copied'));
   };
@@ -59,7 +59,7 @@ function OrderNews({ title, kind, words, secrets, onRead }: OrderNewsProps) {
       isSecret={secrets !== ''}
       title={secrets ? tr('service_credentials_title') : title}
     >
-      <p>{words}</p>
+      <p>{text}</p>
       {secrets && (
         <>
           <p style={{ userSelect: 'text', fontSize: 18 }}>{secrets}</p>

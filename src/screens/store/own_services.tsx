@@ -20,12 +20,12 @@ interface OwnServicesProps {
 /** What the user has of a product, each to be renewed: bought anew, it would be another one, on no name. */
 export const OwnServices = observer(({ product, services, offer }: OwnServicesProps) => (
   <ul className={styles.services}>
-    {services.map((service, place) => {
+    {services.map((service, index) => {
       const { id, kind, isActive } = service;
       const binding = bindingText(service);
       const title = `${localized(product.names)} • ${binding}`;
       return (
-        <li key={listKey(service, place)}>
+        <li key={listKey(service, index)}>
           <p>
             {tr(isActive ? 'store_yours' : 'store_yours_over')}
             <small>{binding}</small>

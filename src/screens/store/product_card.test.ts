@@ -27,7 +27,7 @@ test.each([
   ],
   ['one that costs dollars', [active], { currency: 'usd' }, ['This is yours.', 'USD checkout']],
   ['one that stays', [{ ...active, lifetime: true }], { oneTime: true }, [en.store_yours_for_good]],
-])('who has %s finds in the store what they can do', async (_, services, facts, wanted) => {
+])('who has %s finds in the store what they can do', async (_, services, facts, expected) => {
   const device = fakePlatform();
   device.purchases.isAvailable = false;
   setPlatform(device);
@@ -41,8 +41,8 @@ test.each([
   await account.refresh();
   await store.open();
   const card = renderToStaticMarkup(createElement(ProductCard, { product: store.products[0]! }));
-  const words = stripIsolateMarks(card.replace(/<[^>]*>/g, '\n'));
-  expect(words).toMatch(new RegExp(wanted.join('[^]*')));
+  const text = stripIsolateMarks(card.replace(/<[^>]*>/g, '\n'));
+  expect(text).toMatch(new RegExp(expected.join('[^]*')));
   const buttons = /^(Renew|Buy.*)$/gm;
-  expect(words.match(buttons) ?? []).toEqual(wanted.filter((one) => one.match(buttons)));
+  expect(text.match(buttons) ?? []).toEqual(expected.filter((one) => one.match(buttons)));
 });

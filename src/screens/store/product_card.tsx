@@ -36,7 +36,9 @@ export const ProductCard = observer(({ product }: { product: Product }) => {
   const { id, kind, isOneTime } = product;
   const renewed = store.renewedAs(product);
   const owned = account.possessions?.services.filter(({ productId }) => productId === id) ?? [];
-  const isForGood = owned.some(({ isActive, isLifetime }) => isLifetime || (isOneTime && isActive));
+  const isPermanent = owned.some(
+    ({ isActive, isLifetime }) => isLifetime || (isOneTime && isActive),
+  );
   const renewable = isOneTime || renewed ? [] : owned.filter(({ isLifetime }) => !isLifetime);
   const periods = product.offers.filter((one) => one.plan !== 'once');
   const offers = renewed ? periods : product.offers;
@@ -52,7 +54,7 @@ export const ProductCard = observer(({ product }: { product: Product }) => {
             sources={photoSources(product.image)}
           />
         </span>
-        <div className={styles.words}>
+        <div className={styles.text}>
           <h2 {...dirAndLang(localized(product.names))}>{localized(product.names)}</h2>
           <p {...dirAndLang(localized(product.descriptions))}>{localized(product.descriptions)}</p>
         </div>
@@ -79,7 +81,7 @@ export const ProductCard = observer(({ product }: { product: Product }) => {
         />
       )}
       <Price offer={offer} product={product} />
-      {isForGood && <p className={styles.note}>{tr('store_yours_for_good')}</p>}
+      {isPermanent && <p className={styles.note}>{tr('store_yours_for_good')}</p>}
       {renewable.length > 0 && (
         <OwnServices
           offer={periods.find((one) => one.plan === plan) ?? periods[0]}
@@ -88,7 +90,7 @@ export const ProductCard = observer(({ product }: { product: Product }) => {
         />
       )}
       {KINDS[kind].isUnseen && <p className={styles.note}>{tr('store_unseen')}</p>}
-      {!(isForGood && isOneTime) && <BuyButton offer={offer} product={product} />}
+      {!(isPermanent && isOneTime) && <BuyButton offer={offer} product={product} />}
     </article>
   );
 });
@@ -117,7 +119,7 @@ function Price({ product, offer }: OfferProps) {
   );
 }
 
-const BUY: Partial<Record<Product['kind'], TranslationKey>> = {
+const BUY_LABELS: Partial<Record<Product['kind'], TranslationKey>> = {
   coins: 'store_buy_coins',
   room: 'store_buy_room',
 };
@@ -127,8 +129,8 @@ const BuyButton = observer(({ product, offer }: OfferProps) => {
   const renewed = store.renewedAs(product);
   if (renewed && !offer) return <p className={styles.note}>{tr('renewal_no_period')}</p>;
   if (isInDollars && !platform.purchases.isAvailable) {
-    const words = kind === 'coins' ? 'store_no_checkout' : 'service_needs_dollars';
-    return <p className={styles.note}>{tr(words)}</p>;
+    const messageKey = kind === 'coins' ? 'store_no_checkout' : 'service_needs_dollars';
+    return <p className={styles.note}>{tr(messageKey)}</p>;
   }
   const buy = () =>
     isInDollars ? buyForMoney(product) : showOrderDialog(product, offer!.plan, renewed);
@@ -138,7 +140,7 @@ const BuyButton = observer(({ product, offer }: OfferProps) => {
       icon={renewed ? renewal : kind === 'coins' ? wallet : cart}
       onClick={buy}
     >
-      {tr(renewed ? 'panel_renew' : (BUY[kind] ?? 'store_buy'))}
+      {tr(renewed ? 'panel_renew' : (BUY_LABELS[kind] ?? 'store_buy'))}
     </MainButton>
   );
 });

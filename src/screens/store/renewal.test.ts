@@ -10,12 +10,12 @@ test.each([
   ['of which nobody knows what it was bought as', {}],
   ['that is no longer sold', { productId: 'old' }],
   ['that costs dollars', { productId: 'dear' }],
-])('a service %s is bought anew in the store', async (_, facts) => {
+])('a service %s is bought anew in the store', async (_, fields) => {
   const device = fakePlatform();
   setPlatform(device);
   const data = {
     id: 1,
-    accountServices: [{ id: 6, kind: 'chat_box', ...facts }],
+    accountServices: [{ id: 6, kind: 'chat_box', ...fields }],
     products: [{ id: 'dear', kind: 'chat_box', currency: 'usd', plans: { m1: 5 } }],
   };
   device.network.onHttp = () => reply({ ok: true, data });

@@ -15,22 +15,23 @@ import { planLabel } from './kinds';
 import { openStore } from './open_store';
 import { showOrderResult } from './order_result';
 
-const taskOf = ({ id }: AccountService) => `renew service ${id}`;
+const taskName = ({ id }: AccountService) => `renew service ${id}`;
 
-export const isRenewing = (service: AccountService): boolean => pendingTasks.has(taskOf(service));
+export const isRenewing = (service: AccountService): boolean => pendingTasks.has(taskName(service));
 
 /** Asks for how long the service is to go on, and pays for it. What isn't sold for coins any more is bought anew. */
 export async function renewService(service: AccountService): Promise<void> {
   if (isRenewing(service)) return;
   const isStillHere = rememberScreen();
-  await pendingTasks.run(taskOf(service), () => store.open());
+  await pendingTasks.run(taskName(service), () => store.open());
   if (!isStillHere()) return;
   const product = store.productOf(service);
-  if (product?.isInDollars) tellAbout(tr('renewal_in_dollars'));
-  if (!product && service.productId && store.isCatalogueLoaded) tellAbout(tr('renewal_not_sold'));
+  if (product?.isInDollars) showRenewalNotice(tr('renewal_in_dollars'));
+  if (!product && service.productId && store.isCatalogueLoaded)
+    showRenewalNotice(tr('renewal_not_sold'));
   if (!product || product.isInDollars) return openStore(service.kind);
   const offers = product.offers.filter(({ plan }) => plan !== 'once');
-  if (offers.length === 0) return tellAbout(tr('renewal_no_period'));
+  if (offers.length === 0) return showRenewalNotice(tr('renewal_no_period'));
   await showMenu({
     label: tr('renewal_period'),
     header: tr(store.isOutdated ? 'store_price_old' : 'renewal_period'),
@@ -41,7 +42,7 @@ export async function renewService(service: AccountService): Promise<void> {
         tr('store_price', { price: roundedPrice(price) }),
         ...(hasUnconfirmedOrder(renewal(service, product, plan)) ? [tr('paid_besides')] : []),
       ].join(' • '),
-      run: () => pendingTasks.run(taskOf(service), () => renewFor(service, product, plan)),
+      run: () => pendingTasks.run(taskName(service), () => renewFor(service, product, plan)),
     })),
   });
 }
@@ -50,7 +51,7 @@ async function renewFor(service: AccountService, product: Product, plan: Plan): 
   const outcome = await placeOrder(renewal(service, product, plan));
   if (outcome.done) {
     await showOrderResult(outcome, service, true);
-    return untilTold(service);
+    return waitForNewEnd(service);
   }
   // Without an answer it may have been renewed.
   if (outcome.refusal) {
@@ -59,12 +60,12 @@ async function renewFor(service: AccountService, product: Product, plan: Plan): 
 }
 
 /** As long as the old end shows, the user could take the service for not renewed, and pay again. */
-async function untilTold({ id, endsAt }: AccountService): Promise<void> {
-  const isTold = () =>
-    account.possessions?.services.find((one) => one.id === id)?.endsAt !== endsAt;
-  await when(isTold, { timeout: SERVER_LAG_MS }).catch(() => {});
+async function waitForNewEnd({ id, endsAt }: AccountService): Promise<void> {
+  const isUpdated = () =>
+    account.possessions?.services.find((service) => service.id === id)?.endsAt !== endsAt;
+  await when(isUpdated, { timeout: SERVER_LAG_MS }).catch(() => {});
 }
 
-function tellAbout(message: string): void {
+function showRenewalNotice(message: string): void {
   showNotice(tr('renewal'), message);
 }

@@ -103,7 +103,7 @@ const WalletBanner = observer(() => (
   <header className={styles.wallet}>
     {isOwnScreen() && <BackButton />}
     <Icon size={28} src={walletIcon} />
-    <div className={styles.words}>
+    <div className={styles.text}>
       <h1>{tr('store_wallet')}</h1>
       {wallet.balance !== null && <p>{tr('store_balance', { coins: wallet.balance })}</p>}
       {wallet.held > 0 && <p>{tr('store_held', { coins: wallet.held })}</p>}
@@ -129,16 +129,16 @@ function goToAccount(): void {
   homePages.choose('dashboard');
 }
 
-const SHOWN_ORDERS = 6;
-const ORDERED: readonly ProductKind[] = ['name', 'room', 'root'];
+const MAX_ORDERS_SHOWN = 6;
+const KINDS_WITH_ORDERS: readonly ProductKind[] = ['name', 'room', 'root'];
 
 const Section = observer(({ kind }: { kind: ProductKind }) => {
   const scroller = useRef<HTMLDivElement>(null);
   const products = store.products.filter((product) => product.kind === kind);
   const renewed = store.renewed?.kind === kind ? store.renewed : null;
-  const renewing = products.filter((product) => store.renewedAs(product));
-  const others = products.filter((product) => !renewing.includes(product));
-  const orders = store.orders.filter((order) => order.kind === kind).slice(0, SHOWN_ORDERS);
+  const renewableProducts = products.filter((product) => store.renewedAs(product));
+  const otherProducts = products.filter((product) => !renewableProducts.includes(product));
+  const orders = store.orders.filter((order) => order.kind === kind).slice(0, MAX_ORDERS_SHOWN);
   return (
     <div className={styles.scroller} ref={scroller}>
       <Virtualizer scrollRef={scroller}>
@@ -155,14 +155,14 @@ const Section = observer(({ kind }: { kind: ProductKind }) => {
             </div>
           )}
         </div>
-        {renewed && store.isCatalogueLoaded && renewing.length === 0 && (
+        {renewed && store.isCatalogueLoaded && renewableProducts.length === 0 && (
           <div className={styles.product}>
             <Note>{tr('renewal_not_sold')}</Note>
           </div>
         )}
-        {renewing.map(cardOf)}
-        {ORDERED.includes(kind) && orders.length > 0 && <Orders orders={orders} />}
-        {others.map(cardOf)}
+        {renewableProducts.map(renderProduct)}
+        {KINDS_WITH_ORDERS.includes(kind) && orders.length > 0 && <Orders orders={orders} />}
+        {otherProducts.map(renderProduct)}
         {products.length === 0 && (
           <div aria-busy={store.isRefreshing} className={styles.empty}>
             {store.isRefreshing && <LoadingLines />}
@@ -179,7 +179,7 @@ const Section = observer(({ kind }: { kind: ProductKind }) => {
   );
 });
 
-const cardOf = (product: Product) => (
+const renderProduct = (product: Product) => (
   <div className={styles.product} key={product.id}>
     <ProductCard product={product} />
   </div>
@@ -202,9 +202,9 @@ function Renewal({ renewed: { kind, title } }: { renewed: Renewed }) {
 function orderText(order: Order): string {
   const product = store.productOf(order);
   const plan = PLANS.find((one) => one === order.plan);
-  const facts = [plan ? planLabel(plan) : order.plan, statusText(order)];
-  if (product) facts.unshift(localized(product.names));
-  return facts.join(' • ');
+  const details = [plan ? planLabel(plan) : order.plan, statusText(order)];
+  if (product) details.unshift(localized(product.names));
+  return details.join(' • ');
 }
 
 function Orders({ orders }: { orders: readonly Order[] }) {
@@ -212,8 +212,8 @@ function Orders({ orders }: { orders: readonly Order[] }) {
     <section className={styles.orders}>
       <h2>{tr('service_recent_orders')}</h2>
       <ul>
-        {orders.map((order, place) => (
-          <li key={listKey(order, place)}>
+        {orders.map((order, index) => (
+          <li key={listKey(order, index)}>
             <Icon size={20} src={order.status === PENDING ? waiting : receipt} />
             <span>{orderText(order)}</span>
             {order.status === PENDING && order.id && <CancelButton order={order} />}

@@ -79,9 +79,9 @@ export function showNameMenu(names: OwnNames, name: OwnName, anchor: Point): voi
   });
 }
 
-async function copyName({ nickname }: OwnName, words: string): Promise<void> {
+async function copyName({ nickname }: OwnName, message: string): Promise<void> {
   if (!(await copyText(nickname))) return;
-  showNotice(tr('done'), words);
+  showNotice(tr('done'), message);
 }
 
 export async function askToDelete(names: OwnNames, ids: readonly string[]): Promise<void> {
@@ -125,9 +125,9 @@ type SendText = (text: string) => Promise<string | undefined>;
 
 async function showNicknameForm(
   title: string,
-  start: string,
+  initialText: string,
   icon: string,
-  done: 'names_added' | 'names_edited',
+  doneKey: 'names_added' | 'names_edited',
   send: SendText,
 ): Promise<void> {
   await showDialog({
@@ -138,10 +138,10 @@ async function showNicknameForm(
         onClose={close}
         send={async (text) => {
           const refusal = await send(text);
-          if (!refusal) showNotice(tr('done'), tr(done));
+          if (!refusal) showNotice(tr('done'), tr(doneKey));
           return refusal;
         }}
-        start={start}
+        initialText={initialText}
         title={title}
       />
     ),
@@ -151,13 +151,13 @@ async function showNicknameForm(
 interface NicknameFormProps {
   readonly title: string;
   readonly icon: string;
-  readonly start: string;
+  readonly initialText: string;
   readonly send: SendText;
   readonly onClose: () => void;
 }
 
-function NicknameForm({ title, icon, start, send, onClose }: NicknameFormProps) {
-  const [text, setText] = useAccountForm(`name ${start}`, start);
+function NicknameForm({ title, icon, initialText, send, onClose }: NicknameFormProps) {
+  const [text, setText] = useAccountForm(`name ${initialText}`, initialText);
   return (
     <RequestForm
       actions={[{ label: tr('save'), send: () => send(text) }]}

@@ -61,20 +61,20 @@ const NameTile = observer(({ name, names }: { name: OwnName; names: OwnNames }) 
     >
       {createdAt && <Fact icon={history} text={ageText(createdAt)} />}
       <Fact icon={uses} text={tr('names_uses', { count: name.uses })} />
-      <Term name={name} />
+      <ExpiryDetail name={name} />
     </Tile>
   );
 });
 
 /** Over names are kept for a while before they go to somebody else. */
-const KEPT_DAYS = 7;
+const GRACE_DAYS = 7;
 
-function Term({ name }: { name: OwnName }) {
+function ExpiryDetail({ name }: { name: OwnName }) {
   const { endsAt } = name;
   if (!endsAt) return null;
   if (isExpired(endsAt)) {
     const sinceMs = platform.clock.now() - endsAt.getTime();
-    const days = Math.max(KEPT_DAYS - Math.floor(sinceMs / 86_400_000), 0);
+    const days = Math.max(GRACE_DAYS - Math.floor(sinceMs / 86_400_000), 0);
     return <Fact icon={error} text={tr('names_over_kept', { days })} tone="bad" />;
   }
   const days = daysLeft(endsAt);

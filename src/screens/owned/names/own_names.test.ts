@@ -23,21 +23,21 @@ const NAMES = [
 
 let device: FakePlatform;
 let names: OwnNames;
-let sent: string[];
-let answer: (request: string) => HttpReply;
-let me: { id: number; username: string };
+let requests: string[];
+let respond: (request: string) => HttpReply;
+let user: { id: number; username: string };
 
 beforeEach(async () => {
   device = fakePlatform();
   setPlatform(device);
-  sent = [];
-  me = { id: 1, username: 'Amal' };
-  answer = () => reply({ ok: true, data: NAMES, token: 'T' });
+  requests = [];
+  user = { id: 1, username: 'Amal' };
+  respond = () => reply({ ok: true, data: NAMES, token: 'T' });
   device.network.onHttp = ({ method, url }) => {
     const path = url.replace('https://api.test/v1/cp', '');
-    if (path === '/me') return reply({ ok: true, data: me });
-    if (method !== 'GET') sent.push(`${method} ${path}`);
-    return answer(path);
+    if (path === '/me') return reply({ ok: true, data: user });
+    if (method !== 'GET') requests.push(`${method} ${path}`);
+    return respond(path);
   };
   await account.signIn('T1');
   names = new OwnNames();
@@ -47,22 +47,22 @@ beforeEach(async () => {
 // By then, what was written no longer counts.
 afterEach(() => device.clock.advance(10_000));
 
-const shown = () => names.shown.map(({ nickname }) => nickname);
-const named = (wanted: string) => names.list.items.find(({ nickname }) => nickname === wanted)!;
+const shownNicknames = () => names.shown.map(({ nickname }) => nickname);
+const findName = (wanted: string) => names.list.items.find(({ nickname }) => nickname === wanted)!;
 
 test('names are found, ordered, and pinned ones stay on top', async () => {
-  expect(shown()).toEqual(['Moon', 'amber', 'Zed']);
+  expect(shownNicknames()).toEqual(['Moon', 'amber', 'Zed']);
   names.sort('uses');
-  expect(shown()).toEqual(['Zed', 'Moon', 'amber']);
+  expect(shownNicknames()).toEqual(['Zed', 'Moon', 'amber']);
   names.sort('az');
-  await names.list.togglePin(named('Zed'));
-  expect(shown()).toEqual(['Zed', 'amber', 'Moon']);
+  await names.list.togglePin(findName('Zed'));
+  expect(shownNicknames()).toEqual(['Zed', 'amber', 'Moon']);
   names.list.search(' M ');
-  expect(shown()).toEqual(['amber', 'Moon']);
+  expect(shownNicknames()).toEqual(['amber', 'Moon']);
 });
 
 test('without an answer the names stay, also at the next opening', async () => {
-  answer = () => reply('<html>');
+  respond = () => reply('<html>');
   await names.list.refresh();
   const next = new OwnNames();
   await next.list.open();
@@ -73,7 +73,7 @@ test('without an answer the names stay, also at the next opening', async () => {
 });
 
 test('names that the account may not read are those that everybody knows, with what was kept', async () => {
-  answer = (request) =>
+  respond = (request) =>
     request.includes('/v1/public/names?cp=1&')
       ? reply({ ok: true, data: [{ id: 7, nickname: 'Luna' }] })
       : reply({ ok: false, error: 'FORBIDDEN' });
@@ -83,7 +83,7 @@ test('names that the account may not read are those that everybody knows, with w
 
 test('a name that the server confirms late is for the next room, not for this one', async () => {
   model.changeNextVisitor({ loginType: '1', ownNickname: 'Falcon', ownNameId: 0 });
-  const used = names.use(named('Moon'));
+  const used = names.use(findName('Moon'));
   model.room.number = '7';
   await used;
   expect(model).toMatchObject({ loginType: '1', ownNickname: 'Falcon', ownNameId: 0 });
@@ -92,27 +92,27 @@ test('a name that the server confirms late is for the next room, not for this on
 });
 
 test('a name in use is the one that the next entry dialog shows; one that is over is not', async () => {
-  await names.use(named('amber'));
-  expect([sent, model.ownNickname]).toEqual([[], 'Amal']);
+  await names.use(findName('amber'));
+  expect([requests, model.ownNickname]).toEqual([[], 'Amal']);
   const before = await RoomLogin.open('2001');
   before.typeRoomPassword('lily');
   await before.saveProfile();
-  await names.use(named('Moon'));
+  await names.use(findName('Moon'));
   const login = await RoomLogin.open('2001');
   expect(login).toMatchObject({ name: 'Moon', serverNameId: 7, loginType: '3', avatar: 2 });
   expect(login.shownRoomPassword).toBe('lily');
-  await names.rename(named('Moon'), ' Luna ');
+  await names.rename(findName('Moon'), ' Luna ');
   expect(await RoomLogin.open('2001')).toMatchObject({ name: 'Luna', serverNameId: 7 });
 });
 
 test('whoever enters with the password of a name goes on with the new one', async () => {
-  await names.use(named('Moon'));
+  await names.use(findName('Moon'));
   const enteredWith = async (namePassword: string) => {
     const last = await loginProfiles.loadLastProfile();
     await loginProfiles.saveLastProfile({ ...last!, namePassword });
     await loginProfiles.saveProfile({ ...last!, namePassword });
-    await names.changeSecret(named('Moon'), 'un_code', '5555');
-    await names.changeSecret(named('Moon'), 'un_pass', '2222');
+    await names.changeSecret(findName('Moon'), 'un_code', '5555');
+    await names.changeSecret(findName('Moon'), 'un_pass', '2222');
     const [saved] = await loginProfiles.loadProfiles();
     return [(await RoomLogin.open('2001')).namePassword, saved?.namePassword];
   };
@@ -122,17 +122,17 @@ test('whoever enters with the password of a name goes on with the new one', asyn
 
 test('a name that is refused, as it was deleted elsewhere, goes from the page', async () => {
   const stop = names.list.follow();
-  answer = (request) =>
+  respond = (request) =>
     request.endsWith('/token')
       ? reply({ ok: false, error: 'NAME_NOT_FOUND' }, 404)
       : reply({ ok: true, data: request === '/entitlements' ? {} : NAMES.slice(1) });
-  await names.use(named('Moon'));
-  await expect.poll(shown).toEqual(['amber', 'Zed']);
+  await names.use(findName('Moon'));
+  await expect.poll(shownNicknames).toEqual(['amber', 'Zed']);
   stop();
 });
 
 test('a name that was added without an answer is told as added', async () => {
-  answer = (request) =>
+  respond = (request) =>
     request === '/names'
       ? reply({ ok: false, error: 'GATEWAY_TIMEOUT' }, 504)
       : reply({ ok: true, data: [...NAMES, { id: 11, nickname: 'Nova Two' }] });
@@ -143,8 +143,8 @@ test('a name that was added without an answer is told as added', async () => {
 });
 
 test('a name that has gone without an answer is told as deleted', async () => {
-  await names.use(named('Moon'));
-  answer = (request) =>
+  await names.use(findName('Moon'));
+  respond = (request) =>
     request.startsWith('/names/')
       ? reply({ ok: false, error: 'GATEWAY_TIMEOUT' }, 504)
       : reply({ ok: true, data: NAMES.slice(1) });
@@ -165,26 +165,26 @@ test.each([
   ],
   ['one is busy', () => reply({ ok: true, data: NAMES.slice(2) }), true, 'Names deleted: 1'],
   ['all are refused', () => reply({ ok: false, error: 'FORBIDDEN' }), false, 'No name was deleted'],
-])('only what is known of two deleted names is told: %s', async (_case, reply, isBusy, told) => {
-  answer = reply;
-  let end = () => {};
+])('only what is known of two deleted names is told: %s', async (_case, reply, isBusy, message) => {
+  respond = reply;
+  let finishUse = () => {};
   const using = new Promise<void>((resolve) => {
-    end = resolve;
+    finishUse = resolve;
   });
   if (isBusy) void pendingTasks.run('name 7', () => using);
   vi.mocked(showNotice).mockClear();
   vi.mocked(showFailure).mockClear();
   await names.delete(['7', '9']);
-  end();
+  finishUse();
   const calls = [...vi.mocked(showNotice).mock.calls, ...vi.mocked(showFailure).mock.calls];
-  expect(calls).toEqual([[expect.anything(), expect.stringContaining(told)]]);
+  expect(calls).toEqual([[expect.anything(), expect.stringContaining(message)]]);
 });
 
 test('deleting one name leaves the others that are selected', async () => {
-  names.list.toggle(named('Moon'));
-  names.list.toggle(named('Zed'));
+  names.list.toggle(findName('Moon'));
+  names.list.toggle(findName('Zed'));
   await names.delete(['a/b']);
-  expect(sent).toEqual(['DELETE /names/a%2Fb']);
+  expect(requests).toEqual(['DELETE /names/a%2Fb']);
   expect([...names.list.selected]).toEqual(['7', '9']);
 });
 
@@ -192,13 +192,13 @@ test("what becomes of a name whose id is no number is nothing to a guest's login
   const passwords = { roomPasswords: {}, accountPasswords: {}, namePassword: '' };
   const guest = { ...passwords, name: 'Guest', avatar: 1, serverNameId: 0 };
   await loginProfiles.saveProfile({ ...guest, loginType: '1' });
-  await names.rename(named('amber'), 'Amber');
+  await names.rename(findName('amber'), 'Amber');
   await names.delete(['a/b']);
   expect(await loginProfiles.loadProfiles()).toMatchObject([guest]);
 });
 
 test('nobody is offered to enter under a name that they have deleted', async () => {
-  await names.use(named('Moon'));
+  await names.use(findName('Moon'));
   await names.delete(['9']);
   expect(await RoomLogin.open('2001')).toMatchObject({ name: 'Moon', serverNameId: 7 });
   await names.delete(['7']);
@@ -206,68 +206,68 @@ test('nobody is offered to enter under a name that they have deleted', async () 
 });
 
 test('a late list never brings back a name that was deleted since', async () => {
-  const late: ((reply: HttpReply) => void)[] = [];
-  const usual = device.network.onHttp;
-  device.network.onHttp = () => new Promise((resolve) => late.push(resolve));
+  const pendingReplies: ((reply: HttpReply) => void)[] = [];
+  const normalHandler = device.network.onHttp;
+  device.network.onHttp = () => new Promise((resolve) => pendingReplies.push(resolve));
   const slow = names.list.refresh();
-  await expect.poll(() => late.length).toBe(1);
-  device.network.onHttp = usual;
-  answer = () => reply({ ok: true, data: NAMES.slice(1) });
+  await expect.poll(() => pendingReplies.length).toBe(1);
+  device.network.onHttp = normalHandler;
+  respond = () => reply({ ok: true, data: NAMES.slice(1) });
   await names.delete(['7']);
-  late[0]!(reply({ ok: true, data: NAMES }));
+  pendingReplies[0]!(reply({ ok: true, data: NAMES }));
   await slow;
   expect(names.list.items.map(({ nickname }) => nickname)).toEqual(['amber', 'Zed']);
 });
 
 test('a change shows at once, though the server still tells the old for some seconds', async () => {
   const next = [{ ...NAMES[0], nickname: 'Luna' }, NAMES[2]];
-  expect(await names.rename(named('Moon'), 'Luna')).toBeUndefined();
+  expect(await names.rename(findName('Moon'), 'Luna')).toBeUndefined();
   await names.delete(['a/b']);
   const reopened = new OwnNames();
   await reopened.list.open();
-  expect([shown(), reopened.shown.map(({ nickname }) => nickname)]).toEqual([
+  expect([shownNicknames(), reopened.shown.map(({ nickname }) => nickname)]).toEqual([
     ['Luna', 'Zed'],
     ['Luna', 'Zed'],
   ]);
-  answer = () => reply({ ok: true, data: next });
+  respond = () => reply({ ok: true, data: next });
   await device.clock.advance(5000);
-  expect(shown()).toEqual(['Luna', 'Zed']);
+  expect(shownNicknames()).toEqual(['Luna', 'Zed']);
 });
 
 test.each([
   [503, 'SERVICE_UNAVAILABLE'],
   [429, 'RATE_LIMIT'],
 ])('a server that answers %i leaves the names that are known', async (status, error) => {
-  answer = (request) =>
+  respond = (request) =>
     request.includes('/public/') ? reply([]) : reply({ ok: false, error }, status);
   await names.list.refresh();
-  expect([names.list.isOutdated, shown().length]).toEqual([true, 3]);
+  expect([names.list.isOutdated, shownNicknames().length]).toEqual([true, 3]);
 });
 
 async function signInAs(id: number, owned: readonly object[]) {
-  answer = () => reply({ ok: true, data: owned, token: 'T' });
-  me = { id, username: `User ${id}` };
+  respond = () => reply({ ok: true, data: owned, token: 'T' });
+  user = { id, username: `User ${id}` };
   await account.signIn(`T${id}`);
   names = new OwnNames();
   await names.list.open();
-  return [names.defaultId, shown(), (await RoomLogin.open('2001')).name];
+  return [names.defaultId, shownNicknames(), (await RoomLogin.open('2001')).name];
 }
 
 const SUN = { id: 20, nickname: 'Sun' };
 
 test('what the user has arranged is there again when they are, and for nobody else', async () => {
-  await names.list.togglePin(named('amber'));
-  await names.use(named('Zed'));
-  const arranged = ['9', ['amber', 'Zed', 'Moon'], 'Zed'];
+  await names.list.togglePin(findName('amber'));
+  await names.use(findName('Zed'));
+  const expected = ['9', ['amber', 'Zed', 'Moon'], 'Zed'];
   await account.signOut();
   expect(await RoomLogin.open('2001')).toMatchObject({ name: '', serverNameId: 0, loginType: '1' });
   expect(device.storage.box('account').content.size).toBe(0);
 
   expect(await signInAs(2, [SUN])).toEqual(['20', ['Sun'], 'User 2']);
-  await names.setDefault(named('Sun'));
+  await names.setDefault(findName('Sun'));
   await account.signOut();
 
-  expect(await signInAs(1, NAMES)).toEqual(arranged);
+  expect(await signInAs(1, NAMES)).toEqual(expected);
 });
 
 test('a default name that an older version kept is still the one', async () => {
@@ -275,7 +275,7 @@ test('a default name that an older version kept is still the one', async () => {
   expect((await signInAs(1, NAMES))[0]).toBe('9');
   await account.signOut();
   await signInAs(2, [SUN]);
-  await names.setDefault(named('Sun'));
+  await names.setDefault(findName('Sun'));
   await account.signOut();
   expect((await signInAs(1, NAMES))[0]).toBe('9');
 });

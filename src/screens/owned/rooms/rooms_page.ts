@@ -15,8 +15,8 @@ export const ROOM_ORDERS = ['newest', 'oldest', 'members', 'az', 'za'] as const;
 type RoomOrder = (typeof ROOM_ORDERS)[number];
 
 /** Kept as its place in `ROOM_ORDERS`. */
-const ORDER = 'kestro_my_rooms_sort';
-const GRID = 'kestro_my_rooms_grid';
+const ORDER_KEY = 'kestro_my_rooms_sort';
+const GRID_KEY = 'kestro_my_rooms_grid';
 
 /** The rooms of the account, shown as the user likes. */
 export class RoomsPage {
@@ -32,8 +32,8 @@ export class RoomsPage {
   constructor() {
     makeAutoObservable(this, { list: false });
     void openPreferences().then((box) => {
-      this.takeOrder(ROOM_ORDERS.find((_, place) => place === box.read(ORDER)));
-      this.takeGrid(box.read(GRID) === true);
+      this.setOrder(ROOM_ORDERS.find((_, index) => index === box.read(ORDER_KEY)));
+      this.setGrid(box.read(GRID_KEY) === true);
     });
   }
 
@@ -42,36 +42,36 @@ export class RoomsPage {
   }
 
   async sort(order: RoomOrder): Promise<void> {
-    this.takeOrder(order);
-    await keep(ORDER, ROOM_ORDERS.indexOf(order));
+    this.setOrder(order);
+    await savePreference(ORDER_KEY, ROOM_ORDERS.indexOf(order));
   }
 
   async toggleGrid(): Promise<void> {
-    this.takeGrid(!this.isGrid);
-    await keep(GRID, this.isGrid);
+    this.setGrid(!this.isGrid);
+    await savePreference(GRID_KEY, this.isGrid);
   }
 
-  private takeOrder(order: RoomOrder = this.order): void {
+  private setOrder(order: RoomOrder = this.order): void {
     this.order = order;
   }
 
-  private takeGrid(isGrid: boolean): void {
+  private setGrid(isGrid: boolean): void {
     this.isGrid = isGrid;
   }
 }
 
-async function keep(key: string, value: BoxValue): Promise<void> {
+async function savePreference(key: string, value: BoxValue): Promise<void> {
   const box = await openPreferences();
   await box.write(key, value).catch((error) => console.debug('[Rooms]', error));
 }
 
-const members = (room: OwnRoom) => listed(room)?.memberCount ?? 0;
+const memberCountOf = (room: OwnRoom) => listed(room)?.memberCount ?? 0;
 const byTitle = (a: OwnRoom, b: OwnRoom) => titleOf(a).localeCompare(titleOf(b));
 
 const COMPARISONS: Readonly<Record<RoomOrder, typeof byTitle>> = {
   newest: (a, b) => beginOf(b) - beginOf(a),
   oldest: (a, b) => beginOf(a) - beginOf(b),
-  members: (a, b) => members(b) - members(a),
+  members: (a, b) => memberCountOf(b) - memberCountOf(a),
   az: byTitle,
   za: (a, b) => byTitle(b, a),
 };

@@ -80,7 +80,7 @@ const RoomTile = observer(({ room, page }: { room: OwnRoom; page: RoomsPage }) =
       }
       isNarrow={page.isGrid}
       isPinned={list.pinned.has(room.id)}
-      isWaiting={pendingTasks.has(taskOf(room))}
+      isWaiting={pendingTasks.has(taskName(room))}
       onMore={(at) => showRoomMenu(page, room, at)}
       onTap={() => enterRoom(room)}
       title={titleOf(room)}
@@ -103,11 +103,11 @@ const RoomTile = observer(({ room, page }: { room: OwnRoom; page: RoomsPage }) =
 
 function showRoomMenu(page: RoomsPage, room: OwnRoom, anchor: Point): void {
   const isPinned = page.list.pinned.has(room.id);
-  const opened = { id: room.id, number: room.number, title: titleOf(room) };
+  const managedRoom = { id: room.id, number: room.number, title: titleOf(room) };
   const renewal: MenuEntry = {
     label: tr('panel_renew'),
     icon: renew,
-    run: () => openStore('room', opened),
+    run: () => openStore('room', managedRoom),
   };
   void showMenu({
     label: titleOf(room),
@@ -116,7 +116,7 @@ function showRoomMenu(page: RoomsPage, room: OwnRoom, anchor: Point): void {
     entries: [
       { label: tr('rooms_enter'), icon: enter, run: () => enterRoom(room) },
       room.isOwned
-        ? { label: tr('rooms_settings'), icon: settings, run: () => openRoomOwner(opened) }
+        ? { label: tr('rooms_settings'), icon: settings, run: () => openRoomOwner(managedRoom) }
         : {
             label: tr('remove_from_favorites'),
             icon: star,
@@ -135,21 +135,21 @@ function showRoomMenu(page: RoomsPage, room: OwnRoom, anchor: Point): void {
 
 async function enterRoom(room: OwnRoom): Promise<void> {
   const { number } = room;
-  let isAnswered = true;
+  let isRefreshed = true;
   const isStillHere = rememberScreen();
   // One that was bought just now is newer than what is known of the directory.
   if (!listed(room)) {
-    await pendingTasks.run(taskOf(room), async () => {
-      isAnswered = await DirectoryController.current.refreshAll();
+    await pendingTasks.run(taskName(room), async () => {
+      isRefreshed = await DirectoryController.current.refreshAll();
     });
   }
   if (!isStillHere()) return;
   if (listed(room)) void showEntryDialog(number);
-  else if (isAnswered) showFailure(tr('rooms_title'), tr('rooms_not_listed', { number }));
+  else if (isRefreshed) showFailure(tr('rooms_title'), tr('rooms_not_listed', { number }));
   else showFailure(tr('network'), tr('rooms_not_refreshed'));
 }
 
-const taskOf = ({ id }: OwnRoom) => `find room ${id}`;
+const taskName = ({ id }: OwnRoom) => `find room ${id}`;
 
 async function shareRoom({ number }: OwnRoom): Promise<void> {
   const link = `${platform.network.servers.web}/r/${encodeURIComponent(number)}`;

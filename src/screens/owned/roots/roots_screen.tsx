@@ -58,7 +58,7 @@ const RootTile = observer(({ root, roots }: { root: Root; roots: OwnRoots }) => 
     <Tile
       badge={root.roomNumber}
       isPinned={roots.list.pinned.has(root.id)}
-      isWaiting={pendingTasks.has(taskOf(root))}
+      isWaiting={pendingTasks.has(taskName(root))}
       onMore={open}
       onTap={open}
       title={root.name}
@@ -90,8 +90,8 @@ function showRootMenu(roots: OwnRoots, root: Root, anchor: Point): void {
         run: () => openStore('root', { id: root.id, title: root.name }),
       },
       { label: tr('roots_transfer'), icon: transfer, run: () => chooseRoom(roots, root) },
-      { label: tr('roots_edit'), icon: edit, run: () => rename(roots, root) },
-      { label: tr('roots_password'), icon: password, run: () => changePassword(roots, root) },
+      { label: tr('roots_edit'), icon: edit, run: () => renameRoot(roots, root) },
+      { label: tr('roots_password'), icon: password, run: () => changeRootPassword(roots, root) },
       {
         label: tr(isPinned ? 'owned_unpin' : 'owned_pin'),
         icon: isPinned ? unpin : pin,
@@ -124,13 +124,13 @@ function RootDetails({ root }: { root: Root }) {
   );
 }
 
-const taskOf = ({ id }: Root) => `root ${id}`;
+const taskName = ({ id }: Root) => `root ${id}`;
 
 async function chooseRoom(roots: OwnRoots, root: Root): Promise<void> {
   const title = tr('root_transfer_title');
   let rooms: readonly OwnRoom[] | undefined;
   const isStillHere = rememberScreen();
-  await pendingTasks.run(taskOf(root), async () => {
+  await pendingTasks.run(taskName(root), async () => {
     rooms = (await askOwnRooms())?.flatMap(readOwnRoom);
   });
   if (!isStillHere()) return;
@@ -146,19 +146,20 @@ async function chooseRoom(roots: OwnRoots, root: Root): Promise<void> {
         label: titleOf(room),
         hint: `#${number}`,
         icon: isHere ? chosen : other,
-        run: () => void (isHere || pendingTasks.run(taskOf(root), () => move(roots, root, number))),
+        run: () =>
+          void (isHere || pendingTasks.run(taskName(root), () => moveRoot(roots, root, number))),
       };
     }),
   });
 }
 
-async function move(roots: OwnRoots, root: Root, roomNumber: string): Promise<void> {
+async function moveRoot(roots: OwnRoots, root: Root, roomNumber: string): Promise<void> {
   const refusal = await roots.change(root, { roomNumber });
   if (refusal) showFailure(tr('root_transfer_title'), refusal);
   else showNotice(tr('done'), tr('root_transferred'));
 }
 
-async function changePassword(roots: OwnRoots, root: Root): Promise<void> {
+async function changeRootPassword(roots: OwnRoots, root: Root): Promise<void> {
   const isDone = await showDigitsDialog({
     title: tr('roots_password'),
     label: tr('names_new_password'),
@@ -170,7 +171,7 @@ async function changePassword(roots: OwnRoots, root: Root): Promise<void> {
   if (isDone) showNotice(tr('done'), tr('roots_password_changed'));
 }
 
-async function rename(roots: OwnRoots, root: Root): Promise<void> {
+async function renameRoot(roots: OwnRoots, root: Root): Promise<void> {
   await showDialog({
     label: tr('root_rename_title'),
     content: (close) => <NameForm onClose={close} roots={roots} root={root} />,
@@ -186,9 +187,9 @@ interface NameFormProps {
 function NameForm({ roots, root, onClose }: NameFormProps) {
   const [name, setName] = useAccountForm(`root ${root.id}`, root.name);
   const send = async () => {
-    const wanted = name.trim();
-    if (!wanted || wanted === root.name) return undefined;
-    const refusal = await roots.change(root, { name: wanted });
+    const newName = name.trim();
+    if (!newName || newName === root.name) return undefined;
+    const refusal = await roots.change(root, { name: newName });
     if (!refusal) showNotice(tr('done'), tr('root_updated'));
     return refusal;
   };
