@@ -29,13 +29,13 @@ const TEXTS = {
   story: { title: 'story_comments_title', hint: 'story_comment_hint' },
 } as const;
 
-/** What is missing for whoever can't write: they learn it before they try. */
+/** Shown in place of the text field to users who can't comment, so that they don't write in vain. */
 const REQUIREMENT_TEXTS = {
   guest: 'comment_needs_name',
   withoutPassword: 'name_password_needed',
 } as const;
 
-/** Shows what others say to a moment or a story, and lets the user answer. */
+/** Shows the comments on a moment or a story, and lets the user add one. */
 export async function showComments(
   viewer: ProfileViewer,
   kind: PostKind,
@@ -64,7 +64,7 @@ interface CommentsProps {
 const Comments = observer(({ viewer, kind, postId }: CommentsProps) => {
   const [comments] = useState(() => commentsOf(kind, postId));
   const [answered, setAnswered] = useState<ProfileComment | null>(null);
-  /** What stood there when the user wrote last; what is new since comes into sight. */
+  /** The comments that were there when the user last sent one: newer ones scroll into view. */
   const [knownIds, setKnownIds] = useState<ReadonlySet<string> | null>(null);
   const field = useRef<HTMLTextAreaElement>(null);
   useEffect(() => void comments.load(), [comments]);
@@ -173,7 +173,7 @@ function Comment({ comment, onAnswer, ref }: CommentProps) {
 interface ComposerProps {
   readonly field: RefObject<HTMLTextAreaElement | null>;
   readonly hint: string;
-  /** The text stays until `onSent` is called, perhaps after all. */
+  /** The text stays until `onSent` is called, which may happen later if the reply is lost. */
   readonly onSend: (text: string, onSent: () => void) => Promise<void>;
 }
 
@@ -185,7 +185,7 @@ const Composer = observer(({ field, hint, onSend }: ComposerProps) => {
   const submit = async () => {
     const comment = text.trim();
     if (comment === '') return;
-    // What was typed meanwhile stays.
+    // Text that was typed in the meantime stays.
     await onSend(comment, () => setText((typed) => (typed === text ? '' : typed)));
   };
   return (
@@ -210,7 +210,7 @@ const Composer = observer(({ field, hint, onSend }: ComposerProps) => {
       <button
         aria-label={tr('send_label')}
         disabled={isSending}
-        // The tap must not take the keyboard away.
+        // The tap must not take the focus, which would close the keyboard.
         onMouseDown={(event) => event.preventDefault()}
         type="submit"
       >

@@ -6,7 +6,7 @@ import styles from './face.module.css';
 
 interface FaceProps {
   readonly avatar: string;
-  /** Shown where there is no picture, as in the room. */
+  /** Shown if there is no picture, as in the room. */
   readonly icon: string;
 }
 

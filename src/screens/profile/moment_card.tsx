@@ -10,7 +10,7 @@ import { Picture } from './picture';
 
 interface MomentCardProps {
   readonly post: Post;
-  /** Buttons for what can be done with it. */
+  /** Buttons for what the user can do with the post. */
   readonly children: ReactNode;
 }
 

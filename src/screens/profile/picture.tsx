@@ -8,15 +8,15 @@ import { showPhoto } from '../shared/show_photo';
 import styles from './picture.module.css';
 
 interface PictureProps {
-  /** Its address, or the picture itself. */
+  /** Its URL, or the picture itself. */
   readonly picture: string | Blob;
   readonly label?: string;
   readonly fit?: 'cover' | 'contain';
-  /** A tap shows it whole. */
+  /** Whether a tap shows the whole picture. */
   readonly opens?: boolean;
 }
 
-/** A picture that somebody has put into a profile. It fills its box, and is fetched when it comes near. */
+/** A picture from a profile. It fills its container, and loads when it comes near the screen. */
 export function Picture({ picture, label, fit, opens }: PictureProps) {
   const objectUrl = useMemo(
     () => (picture instanceof Blob ? URL.createObjectURL(picture) : ''),

@@ -29,7 +29,7 @@ import { OverviewTab } from './tabs/overview_tab';
 import { PhotosTab } from './tabs/photos_tab';
 import { StoriesTab } from './tabs/stories_tab';
 
-/** Somebody's profile, opened from the room. */
+/** The profile of a member, opened from the room. */
 export const ProfileScreen = observer(({ nameId }: { readonly nameId: number }) => {
   const [viewer] = useState(() => new ProfileViewer(nameId));
   const [tab, setTab] = useState(0);

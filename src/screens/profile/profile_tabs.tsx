@@ -18,7 +18,7 @@ interface ProfileTabsProps {
   readonly onSelect: (index: number) => void;
 }
 
-/** The pages of a profile; a finger moved sideways leads to the next one. */
+/** The pages of a profile, between which the user can swipe. */
 export function ProfileTabs({ label, tabs, selected, onSelect }: ProfileTabsProps) {
   const swipe = sidewaysSwipe(tabs, tabs[selected]!, (tab) => onSelect(tabs.indexOf(tab)));
   return (

@@ -38,7 +38,7 @@ const comment = (
 ) => viewer.comment({ kind, postId, comments, text, answered: null });
 const postsLoaded = () => expect.poll(() => viewer.posts.moment.value.length).toBe(1);
 
-test('what the room knows shows at once, and the richest answer after it', async () => {
+test('first shows what the room knows, then the most complete reply', async () => {
   expect(viewer.profile).toMatchObject({ name: 'Sara', status: 'Here' });
   server.answers['getProfMobs.php'] = { profitems: [{ ...SARA, S12: 'Poet', S14: 'Out' }] };
   await postsLoaded();
@@ -47,7 +47,7 @@ test('what the room knows shows at once, and the richest answer after it', async
   expect(viewer.posts.story.value.map(({ id }) => id)).toEqual(['1']);
 });
 
-test('a server that cannot be asked leaves everything as it is', async () => {
+test('an unreachable server leaves everything as it is', async () => {
   await postsLoaded();
   server.answers = { get: { status: 'error' } };
   await viewer.load();
@@ -61,7 +61,7 @@ test.each<'' | JsonObject>([
   {},
   { status: 'error' },
   { status: 'error', message: 'No stories' },
-])('an answer like %j leaves lists as they were, and what was none is empty', async (none) => {
+])('a reply like %j leaves loaded lists as they are, and others empty', async (none) => {
   server.answers.get = { profitems: [SARA], profimages: [{ P01: 'sea.jpg' }] };
   await postsLoaded();
   await viewer.load();
@@ -80,7 +80,7 @@ test.each<'' | JsonObject>([
   expect(lists()).toEqual([0, 0, null]);
 });
 
-test('several changes in a moment lead to one reload, the fullest that one of them asks for', async () => {
+test('combines several changes into one reload of all that they affect', async () => {
   await postsLoaded();
   const asked = () => [server.of('get').length, server.of('story_list').length];
   const [gets, lists] = asked() as [number, number];
@@ -94,13 +94,13 @@ test('several changes in a moment lead to one reload, the fullest that one of th
   expect(asked()).toEqual([gets, lists]);
   await wait(1);
   await expect.poll(asked).toEqual([gets + 1, lists + 1]);
-  // The server may have told what there was before.
+  // The server may have sent the old data at first.
   server.answers.get = { profitems: [{ ...SARA, S13: 'News' }] };
   await wait(8_000);
   expect(viewer.profile.about).toBe('News');
 });
 
-test('a profile with an id of its own follows what is told under it', async () => {
+test('a profile with its own id is reloaded after changes under that id', async () => {
   await postsLoaded();
   server.answers.get = { profitems: [{ ...SARA, S17: '9077' }] };
   await viewer.load();
@@ -110,7 +110,7 @@ test('a profile with an id of its own follows what is told under it', async () =
   await expect.poll(() => viewer.profile.about).toBe('News');
 });
 
-test('a like counts at once, and is taken back when the server refuses it', async () => {
+test('a like shows immediately, and is reverted if the server refuses it', async () => {
   await postsLoaded();
   const tell = (S24: string, S23: string) => {
     server.answers.get = { profitems: [{ ...SARA, S23, S24 }] };
@@ -135,7 +135,7 @@ test('a like counts at once, and is taken back when the server refuses it', asyn
   expect(viewer.profile).toMatchObject({ isLiked: false, likes: 8 });
 });
 
-test('a like stays where the server never tells whom the user likes', async () => {
+test('a like is kept if the server never says what the user likes', async () => {
   const { S24: _, ...untold } = SARA;
   server.answers = {
     get: { profitems: [untold] },
@@ -151,7 +151,7 @@ test('a like stays where the server never tells whom the user likes', async () =
   expect([viewer.profile.isLiked, viewer.posts.moment.value[0]?.isLiked]).toEqual([true, true]);
 });
 
-test('stories without ids are told apart, and nothing is asked of them', async () => {
+test('distinguishes stories without ids, and sends no requests about them', async () => {
   await postsLoaded();
   const stories = ['a.png', 'b.png', 'b.png'].map((url) => ({ url }));
   server.answers.story_list = { stories };
@@ -162,7 +162,7 @@ test('stories without ids are told apart, and nothing is asked of them', async (
   expect(server.of('story_view')).toEqual([]);
 });
 
-test('where the answer to a like is lost, the server is asked what it has', async () => {
+test('if the reply to a like is lost, the reloaded data decides', async () => {
   await postsLoaded();
   server.lose('SetProfLike.php', { get: { profitems: [{ ...SARA, S23: '5', S24: '1' }] } });
   await viewer.toggleLiked();
@@ -179,7 +179,7 @@ test('where the answer to a like is lost, the server is asked what it has', asyn
   }
 });
 
-test('a like that had arrived without an answer is not taken back by the next tap', async () => {
+test("the next tap doesn't undo a like whose reply was lost", async () => {
   await postsLoaded();
   let isLiked = false;
   const answer = () => {
@@ -198,7 +198,7 @@ test('a like that had arrived without an answer is not taken back by the next ta
   expect([viewer.posts.moment.value[0]?.isLiked, isLiked]).toEqual([true, true]);
 });
 
-test('a comment whose answer is lost is known by its writer, and never added twice', async () => {
+test('a comment whose reply was lost is recognized by its author, and never added twice', async () => {
   await postsLoaded();
   const told = (...names: string[]) => ({
     comments: names.map((by_name, id) => ({ id, text: 'Lovely', by_name })),
@@ -207,7 +207,7 @@ test('a comment whose answer is lost is known by its writer, and never added twi
   const comments = commentsOf('moment', '3');
   await comments.load();
 
-  // Somebody else says the same.
+  // Somebody else writes the same comment.
   server.lose('moment_comment_add', { moment_comment_list: told('Nour', 'Sara') });
   expect(await comment('moment', '3', 'Lovely', comments)).toMatchObject({ status: 'unanswered' });
   server.answers.moment_comment_list = told('Nour', 'Sara', 'Nour');
@@ -215,7 +215,7 @@ test('a comment whose answer is lost is known by its writer, and never added twi
   expect(server.of('moment_comment_add')).toHaveLength(1);
 });
 
-test('comments that come late take away none that were added since', async () => {
+test("a list of comments that arrives late doesn't remove newer comments", async () => {
   await postsLoaded();
   let answerLate = (_comments: JsonObject) => {};
   server.answers.moment_comment_list = () =>
@@ -232,7 +232,7 @@ test('comments that come late take away none that were added since', async () =>
   expect(comments.value).toHaveLength(1);
 });
 
-test('what the server leaves out, or does not answer, is told as the room knows it', async () => {
+test("shows what the room knows if the server leaves out a field or doesn't reply", async () => {
   expect(viewer.profile.about).toBe('Here');
   server.answers.get = { profitems: [{ S13: 'Me', S17: '6' }] };
   await viewer.load();
@@ -245,14 +245,14 @@ test('a refused like of a story changes nothing', async () => {
   server.answers.story_like_toggle = { status: 'error', liked: true, like_count: 50 };
   await viewer.toggleLike('story', story!);
   expect(viewer.posts.story.value[0]).toEqual(story);
-  // Nor is the next tap held up by a question.
+  // Nor does the next tap wait for a reload.
   expect(server.of('story_list')).toHaveLength(1);
   server.answers.story_like_toggle = { liked: '1' };
   await viewer.toggleLike('story', story!);
   expect(viewer.posts.story.value[0]).toMatchObject({ isLiked: true, likes: 3 });
 });
 
-test('two taps on the heart of a moment like it once', async () => {
+test('two quick taps like a moment only once', async () => {
   await postsLoaded();
   const [moment] = viewer.posts.moment.value;
   server.answers.moment_like_toggle = { liked: true, like_count: 1 };
@@ -263,7 +263,7 @@ test('two taps on the heart of a moment like it once', async () => {
   expect(server.of('moment_like_toggle')).toHaveLength(2);
 });
 
-test('a comment counts as the server has counted it, whatever came in between', async () => {
+test("uses the server's number of comments, whatever arrives in between", async () => {
   await postsLoaded();
   server.answers.story_comment_add = { status: 'ok', comment_count: 7 };
   await comment('story', '1', 'Hi');
@@ -273,13 +273,13 @@ test('a comment counts as the server has counted it, whatever came in between', 
   server.answers.moment_comment_list = { comments: [] };
   await comment('moment', '3', 'Hi', comments);
   expect(viewer.posts.moment.value[0]).toMatchObject({ commentCount: 1 });
-  // The lists tell neither yet.
+  // Neither list contains the comment yet.
   await Promise.all([viewer.loadPosts(), comments.load()]);
   expect(viewer.posts.moment.value[0]).toMatchObject({ commentCount: 1 });
   expect(comments.value).toMatchObject([{ text: 'Hi', byName: 'Nour' }]);
 });
 
-test('an answer that comes late does not undo a newer one', async () => {
+test("a late reply doesn't replace a newer one", async () => {
   await postsLoaded();
   let answerLate = (_: JsonObject) => {};
   server.answers.get = new Promise<JsonObject>((resolve) => {
@@ -294,14 +294,14 @@ test('an answer that comes late does not undo a newer one', async () => {
   expect(viewer.profile.job).toBe('Poet');
 });
 
-test('a like that is taken back counts as the server counts it, and few questions are asked', async () => {
+test("after removing a like, follows the server's count with few requests", async () => {
   await postsLoaded();
   server.answers['SetProfLike.php'] = 5;
   server.answers['SetProfUnLike.php'] = 4;
   await viewer.toggleLiked();
   await viewer.toggleLiked();
   expect(viewer.profile).toMatchObject({ isLiked: false, likes: 4 });
-  // Its reading has got as far as the first tap, then somebody else likes the profile too.
+  // The server's data is behind by one tap at first; then somebody else likes the profile, too.
   for (const [S24, S23, likes] of [
     ['1', '5', 4],
     ['0', '5', 5],
@@ -316,7 +316,7 @@ test('a like that is taken back counts as the server counts it, and few question
   expect(server.of('get').length - asked).toBeLessThan(3);
 });
 
-test('what a server never tells shows for a short time only, and is not asked for long', async () => {
+test('a like that the server never confirms shows only for a short time, with few requests', async () => {
   await postsLoaded();
   server.answers['SetProfLike.php'] = 5;
   await viewer.toggleLiked();
@@ -327,21 +327,26 @@ test('what a server never tells shows for a short time only, and is not asked fo
   expect(server.of('get').length).toBeLessThan(8);
 });
 
-test.each(['The Poet', ''])('an own comment stands there once, also by "%s"', async (by_name) => {
-  await postsLoaded();
-  const told = [{ id: 1, text: 'Lovely', by_name: 'Lina' }];
-  server.answers.moment_comment_list = { comments: told };
-  server.answers.moment_comment_add = { status: 'ok' };
-  const comments = commentsOf('moment', '3');
-  await comments.load();
-  await comment('moment', '3', 'Lovely', comments);
-  expect(comments.value).toHaveLength(2);
-  server.answers.moment_comment_list = { comments: [...told, { id: 2, text: 'Lovely', by_name }] };
-  await wait(3_000);
-  expect(comments.value.map(({ id }) => id)).toEqual(['1', '2']);
-});
+test.each(['The Poet', ''])(
+  'the user\'s own comment appears only once, even if the server names its author "%s"',
+  async (by_name) => {
+    await postsLoaded();
+    const told = [{ id: 1, text: 'Lovely', by_name: 'Lina' }];
+    server.answers.moment_comment_list = { comments: told };
+    server.answers.moment_comment_add = { status: 'ok' };
+    const comments = commentsOf('moment', '3');
+    await comments.load();
+    await comment('moment', '3', 'Lovely', comments);
+    expect(comments.value).toHaveLength(2);
+    server.answers.moment_comment_list = {
+      comments: [...told, { id: 2, text: 'Lovely', by_name }],
+    };
+    await wait(3_000);
+    expect(comments.value.map(({ id }) => id)).toEqual(['1', '2']);
+  },
+);
 
-test('a like whose answer is lost shows once the server tells it', async () => {
+test('a like whose reply was lost appears once the server sends it', async () => {
   await postsLoaded();
   await viewer.toggleLiked();
   expect(viewer.profile.isLiked).toBe(false);

@@ -37,7 +37,7 @@ import { type ProfilePart, profileChanges } from '../../session/members/profile_
 import { isOwnMember, ownMember } from '../../session/own_member';
 import { showFailure } from '../../ui/snack_bars';
 
-/** Changes come in bursts; one question answers them all. */
+/** Changes come in bursts, for which one reload is enough. */
 const RELOAD_DELAY_MS = 350;
 
 interface NewComment {
@@ -48,16 +48,16 @@ interface NewComment {
   readonly answered: ProfileComment | null;
 }
 
-/** Somebody's profile while it is looked at. What the room knows of them is there from the start. */
+/** A member's profile while it is shown. It starts with what the room knows of them. */
 export class ProfileViewer {
   readonly photos: OptimisticList<Photo>;
   readonly posts: Readonly<Record<PostKind, OptimisticList<Post>>>;
   isLoading = true;
   private readonly member: Member;
   private readonly profileState: OptimisticValue<Profile>;
-  /** What the user has just made of their like, until the server has answered. */
+  /** The change of the user's like, until the server has replied. */
   private pendingLike: Write<Profile> | null = null;
-  /** Whose likes are on their way: a second tap would take the first one back. */
+  /** Posts with a pending like: a second tap would undo the first one. */
   private readonly pendingPostLikes = new Set<string>();
   private scheduledReload: { timers: readonly Timer[]; part: ProfilePart } | null = null;
 
@@ -80,22 +80,22 @@ export class ProfileViewer {
     return this.pendingLike?.(value) ?? value;
   }
 
-  /** The server has told the profile. */
+  /** Whether the server has sent the profile. */
   get isComplete(): boolean {
     return this.profileState.isLoaded;
   }
 
-  /** As the room knows it; a profile may have another name. */
+  /** The nickname in the room; the profile may have another name. */
   get nickname(): Nickname {
     return this.member.nickname;
   }
 
-  /** As the room's server writes it. */
+  /** The nickname as the room's server writes it. */
   get writtenName(): string {
     return this.member.writtenName;
   }
 
-  /** The one that the room shows of who has no photo. */
+  /** The icon that the room shows for members without a photo. */
   get icon(): string {
     return this.member.avatarIcon;
   }
@@ -104,11 +104,11 @@ export class ProfileViewer {
     return isOwnMember(this.nameId, this.nickname);
   }
 
-  /** Loads the profile and follows its changes. Returns what ends that. */
+  /** Loads the profile and keeps it up to date. Returns a function that stops this. */
   open(): () => void {
     void this.load();
     const stopListening = profileChanges.listen(({ nameId, part }) => {
-      // A profile may have an id of its own.
+      // The profile may have its own id.
       if ([`${this.nameId}`, this.profileState.value.id].includes(`${nameId}`))
         this.scheduleReload(part);
     });
@@ -128,7 +128,7 @@ export class ProfileViewer {
     await Promise.all([this.posts.story.load(), this.posts.moment.load()]);
   }
 
-  /** Shows the like at once, and takes it back when the server does not have it. */
+  /** Shows the like immediately, and reverts it if the server doesn't accept it. */
   async toggleLiked(): Promise<void> {
     if (this.pendingLike) return;
     const { id, isLiked } = this.profileState.value;
@@ -158,7 +158,7 @@ export class ProfileViewer {
         posts.some((post) => post.id === id && post.isLiked !== isLiked),
       );
     let outcome = await toggle();
-    // An earlier tap had arrived without an answer, and this one has taken it back.
+    // An earlier like had arrived although its reply was lost, and this tap has removed it.
     if (outcome.status === 'done' && likesIn(outcome.reply).isLiked === isLiked) {
       outcome = await toggle();
     }
@@ -177,7 +177,7 @@ export class ProfileViewer {
     stories.value = updatePost(storyId, (story) => ({ ...story, views }))(stories.value);
   }
 
-  /** Adds a comment to those of the post, as an answer to another one if that is given. */
+  /** Adds a comment to the post, or an answer to the comment `answered`. */
   async comment({ kind, postId, comments, text, answered }: NewComment): Promise<AdditionOutcome> {
     const parentId = answered?.id ?? '';
     const previousCount = this.posts[kind].value.find(({ id }) => id === postId)?.commentCount ?? 0;
@@ -194,7 +194,7 @@ export class ProfileViewer {
       request: () => addComment(kind, postId, text, parentId),
     });
     if (outcome.status === 'done') {
-      // A list that has come in between may count it already.
+      // A list that arrived in the meantime may already count the comment.
       const count = pickCount(outcome.reply, 'comment_count commentCount', previousCount + 1);
       this.writePost(kind, postId, (post) => ({
         ...post,
@@ -204,7 +204,7 @@ export class ProfileViewer {
     return outcome;
   }
 
-  /** Writes to one of the posts; the reply may tell more of it. */
+  /** Changes one of the posts, and applies what the reply says about it. */
   private writePost(
     kind: PostKind,
     id: string,
@@ -222,7 +222,7 @@ export class ProfileViewer {
     const load = () => void (isFull ? this.load() : this.loadPosts());
     const timers = [
       platform.clock.after(RELOAD_DELAY_MS, load),
-      // The first answer may still be the old one.
+      // The first reply may still contain the old data.
       platform.clock.after(SERVER_LAG_MS, () => {
         this.scheduledReload = null;
         load();
@@ -241,7 +241,7 @@ interface Likeable {
   readonly likes: number;
 }
 
-/** The user's like, which is one of those that are counted. */
+/** Returns a function that sets the user's like and adjusts the number of likes. */
 function withLike<Thing extends Likeable>(isLiked: boolean): Write<Thing> {
   return (told) => {
     const likes = Math.max(told.likes + (isLiked ? 1 : -1), 0);
@@ -253,7 +253,7 @@ function updatePost(id: string, write: Write<Post>): Write<readonly Post[]> {
   return (posts) => posts.map((post) => (post.id === id ? write(post) : post));
 }
 
-/** Servers may call the user otherwise than the room does, but not as somebody else there. */
+/** The server may know the user by another name, but not by that of another member. */
 function isOtherMember(nickname: Nickname): boolean {
   const member = model.room.members.findByNickname(nickname);
   return member !== undefined && member !== ownMember();

@@ -24,7 +24,7 @@ const ABUSE = '3';
 const OTHER = '8';
 const MIN_REASON_LENGTH = 3;
 
-/** Lets the user tell the service's people what is wrong with a member. */
+/** Lets the user report a member to the operators of the service. */
 export function showReportDialog(nameId: number, nickname: string): void {
   void showDialog({
     label: tr('report'),

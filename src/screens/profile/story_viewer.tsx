@@ -17,7 +17,7 @@ import { Picture } from './picture';
 import type { ProfileViewer } from './profile_viewer';
 import styles from './story_viewer.module.css';
 
-/** Shows the stories one by one over the whole screen, from this one on. */
+/** Shows the stories one by one on the whole screen, starting with this one. */
 export function showStories(viewer: ProfileViewer, first: number): void {
   void showDialog({
     label: tr('profile_tab_stories'),
@@ -32,7 +32,7 @@ interface StoryPagesProps {
   readonly onClose: () => void;
 }
 
-/** Stories come and go while they are watched: the one on screen stays there as long as it exists. */
+/** Stories may appear and expire while they are shown: the current one stays on screen as long as it exists. */
 const StoryPages = observer(({ viewer, first, onClose }: StoryPagesProps) => {
   const { value: stories } = viewer.posts.story;
   const [currentId, setCurrentId] = useState(stories[first]?.id);

@@ -7,13 +7,13 @@ import type { JsonObject } from '../../text/lenient_json';
 type Answer = JsonObject | number | '' | null | Promise<JsonObject>;
 type Answers = Record<string, Answer | (() => Answer)>;
 
-/** The user in a room, and a profile server that answers each action or script as the test says. */
+/** The user in a room, and a profile server that replies to each action or script as the test defines. */
 export class TestProfiles {
   readonly room = new TestRoom();
-  /** What was sent with each action or script, in order. */
+  /** The fields sent with each action or script, in order. */
   readonly asked: { readonly action: string; readonly fields: Readonly<Record<string, string>> }[] =
     [];
-  /** Null, and what has no answer, fails; "" is an empty body. */
+  /** Null or a missing reply means a failure; "" is an empty body. */
   answers: Answers = {};
 
   constructor() {
@@ -30,13 +30,13 @@ export class TestProfiles {
     };
   }
 
-  /** A minute later nobody waits for what was written. */
+  /** After a minute, no recent write has an effect any more. */
   async end(): Promise<void> {
     await this.room.device.clock.advance(60_000);
     this.room.disconnect();
   }
 
-  /** Carries the action out once it is asked for: from then on all is as in `after`. */
+  /** Carries out the action when it is requested: from then on, the server replies as in `after`. */
   carryOut(action: string, after: Answers, answer: Answer = { status: 'ok' }): void {
     this.answers[action] = () => {
       Object.assign(this.answers, after);
@@ -44,7 +44,7 @@ export class TestProfiles {
     };
   }
 
-  /** The same, but its answer is lost. */
+  /** The same, but the reply is lost. */
   lose(action: string, after: Answers): void {
     this.carryOut(action, after, null);
   }

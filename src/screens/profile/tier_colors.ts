@@ -2,13 +2,12 @@ import type { HexColor } from '../../ui/colors';
 
 interface TierColors {
   readonly accent: HexColor;
-  /** Of the ring around a face with stories. */
+  /** For the ring around the picture of a profile with stories. */
   readonly gradient: readonly [HexColor, HexColor];
 }
 
 const DEFAULT_COLORS: TierColors = { accent: '#607D8B', gradient: ['#B0BEC5', '#90A4AE'] };
 
-/** By tier. */
 const COLORS_BY_TIER: readonly TierColors[] = [
   DEFAULT_COLORS,
   DEFAULT_COLORS,

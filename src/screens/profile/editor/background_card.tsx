@@ -9,7 +9,7 @@ import form from './facts_form.module.css';
 import type { ProfileEditor } from './profile_editor';
 import { allowedPresets, canUploadCover } from './tier_rights';
 
-/** What lies behind the user's name. */
+/** The background behind the user's name. */
 export const BackgroundCard = observer(({ editor }: { readonly editor: ProfileEditor }) => {
   const { background, tier } = editor.profile;
   const none = editor.knows('background') ? 'edit_profile_no_background' : 'profile_field_kept';
@@ -68,7 +68,7 @@ async function choosePreset(editor: ProfileEditor): Promise<void> {
         {presets.map((preset) => (
           <button
             aria-label={preset}
-            // It may be stored by its path.
+            // The current background may be stored as a path instead of the preset's key.
             aria-pressed={backgroundSources(preset)[0] === currentSource}
             className={styles.strip}
             key={preset}

@@ -18,7 +18,7 @@ import styles from './editor_header.module.css';
 import type { ProfileEditor } from './profile_editor';
 import { canUploadCover } from './tier_rights';
 
-/** The pictures of the profile, each with what changes it. */
+/** The pictures of the profile, with buttons to change them. */
 export const EditorHeader = observer(({ editor }: { readonly editor: ProfileEditor }) => {
   const { profile } = editor;
   const { avatar, tier } = profile;

@@ -4,7 +4,7 @@ import styles from './facts_form.module.css';
 import type { ProfileEditor } from './profile_editor';
 import { canChooseEntrance } from './tier_rights';
 
-/** By the names that the service stores. */
+/** By the names under which the service stores them. */
 const ENTRANCES: readonly (readonly [string, TranslationKey])[] = [
   ['car', 'entrance_car'],
   ['dragon', 'entrance_dragon'],
@@ -13,7 +13,7 @@ const ENTRANCES: readonly (readonly [string, TranslationKey])[] = [
   ['sparkles', 'entrance_sparkles'],
 ];
 
-/** How the user comes into a room. */
+/** Lets the user choose the effect that announces them in a room. */
 export const EntranceCard = observer(({ editor }: { readonly editor: ProfileEditor }) => {
   const { tier, entranceEffect } = editor.profile;
   if (!canChooseEntrance(tier)) return null;

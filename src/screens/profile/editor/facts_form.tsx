@@ -24,7 +24,7 @@ export const FactsForm = observer(({ editor }: { readonly editor: ProfileEditor 
   if (!editor.isLoaded) return null;
   const field = (fact: ProfileField, label: TranslationKey, lines = 1) => (
     <TextField
-      // An empty field would say that there is nothing.
+      // An empty field would look as if there were no value.
       hint={editor.knows(fact) ? undefined : tr('profile_field_kept')}
       key={fact}
       label={tr(label)}

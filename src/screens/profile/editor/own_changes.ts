@@ -10,31 +10,34 @@ import { pendingTasks } from '../../../ui/pending_tasks';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { pictureErrorText } from '../../shared/picture_error';
 
-/** As sharp as phones show them: for want of a cover, the photo beside the name is as wide as the screen. */
+/** As sharp as phones can show them: without a cover, the profile's photo is as wide as the screen. */
 const FULL_SIZE = { side: 1920, keepsLook: true };
-/** It comes with each line of a chat, too, and so it is lighter than the others. */
+/** More compressed than the others, since it is also loaded with each line of a chat. */
 export const AVATAR = { ...FULL_SIZE, quality: 0.75 };
 export const COVER = { ...FULL_SIZE, quality: 0.9 };
 export const PHOTO = { ...FULL_SIZE, quality: 0.85 };
 
-/** What the user changes of the own profile on the server: one thing at a time. */
+/** Changes that the user makes to their own profile on the server, one at a time. */
 export class OwnChanges {
   get isBusy(): boolean {
     return pendingTasks.has(this);
   }
 
-  /** Not while another one is on its way, as when a button is pressed twice. */
+  /** Does nothing while another change is pending, as after a double tap. */
   make(change: () => Promise<unknown>): Promise<void> {
     return pendingTasks.run(this, change);
   }
 
-  /** For what the user has already chosen in a dialog: it waits rather than being dropped. */
+  /**
+   * For changes that the user has already chosen in a dialog: they wait for a pending one instead of
+   * being dropped.
+   */
   async makeInTurn(change: () => Promise<unknown>): Promise<void> {
     while (this.isBusy) await when(() => !this.isBusy);
     await this.make(change);
   }
 
-  /** Lets the user pick a picture. Until it is ready, nothing is published without it. */
+  /** Lets the user choose a picture. Nothing can be published until it has been resized. */
   async pick(size: PictureSize): Promise<File | null> {
     const file = await platform.phone.pickImage();
     if (!file) return null;
@@ -57,7 +60,7 @@ export function confirmDelete(title: TranslationKey, question: TranslationKey): 
   return confirm({ title: tr(title), text: tr(question), action: tr('delete') });
 }
 
-/** Tells what became of a change, and returns whether it was done. */
+/** Shows the outcome of a change, and returns whether it succeeded. */
 export function showOutcome(
   outcome: Outcome,
   done: TranslationKey | null,
@@ -68,7 +71,7 @@ export function showOutcome(
   return isDone;
 }
 
-/** For those who look at the profile now. */
+/** Tells screens that show the profile what has changed. */
 export function notifyViewers(part: ProfilePart): void {
   profileChanges.emit({ nameId: ownMember()?.nameId ?? 0, part });
 }

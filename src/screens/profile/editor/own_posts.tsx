@@ -38,7 +38,7 @@ interface OwnPostsProps {
   readonly isBusy: boolean;
 }
 
-/** The user's own moments or stories, below what makes a new one. */
+/** The user's own moments or stories, below the form for a new one. */
 export const OwnPosts = observer(({ editor, isBusy }: OwnPostsProps) => {
   const { kind } = editor;
   const { value: posts, isLoaded } = editor.posts;

@@ -19,7 +19,7 @@ import {
   showOutcome,
 } from './own_changes';
 
-/** What is being written for a new moment or story. */
+/** The unpublished text and picture of a new moment or story. */
 interface Draft {
   readonly text: string;
   readonly picture: File | null;
@@ -44,7 +44,7 @@ const TEXT_KEYS = {
   },
 } as const;
 
-/** The user's own moments, or the stories, and the next one that they write. */
+/** The user's own moments or stories, and the draft of the next one. */
 export class PostsEditor {
   draft: Draft = { text: '', picture: null };
   readonly posts: OptimisticList<Post>;
@@ -85,7 +85,7 @@ export class PostsEditor {
       const outcome = await this.posts.add({
         draft: picture ?? text,
         item: { ...readPost(kind, { text, time: tr('owned_now') }), picture: picture ?? '' },
-        // The server may change the text, and lines that go with a picture end in another way.
+        // The server may change the text, and a text with a picture comes back with other line endings.
         isIt: (post, isAdded) =>
           isAdded ||
           (encodeLines(post.text) === encodeLines(text) &&
@@ -105,7 +105,7 @@ export class PostsEditor {
     });
   }
 
-  /** It is published; what was written meanwhile stays. */
+  /** Clears the published draft, except for what was changed in the meantime. */
   private finishDraft({ text, picture }: Draft): void {
     const now = this.draft;
     this.write({

@@ -29,7 +29,7 @@ afterEach(() => server.end());
 
 const sent = () => server.of('profile_edit').at(-1);
 
-test('what the user cleared and saved stays cleared, here and in the room', async () => {
+test('fields that the user cleared and saved stay empty, here and in the room', async () => {
   await editor.load();
   editor.edit({ background: '', job: '', about: 'One\nTwo', status: 'Busy' });
   server.carryOut('profile_edit', { get: { status: 'error' } });
@@ -46,7 +46,7 @@ test('what the user cleared and saved stays cleared, here and in the room', asyn
   expect(model.room.members.find(5)).toMatchObject({ background: '', statusText: 'Busy' });
 });
 
-test('the owner is named as the server of the room writes them', async () => {
+test("sends the owner's name as the room's server writes it", async () => {
   const name = '<b>Nour</b>';
   await server.room.receive('PRESENCE_STATE', { members: [{ nameId: 5, nickname: name }] });
   await editor.load();
@@ -55,7 +55,7 @@ test('the owner is named as the server of the room writes them', async () => {
   expect(sent()).toMatchObject({ view: name, nickname: name });
 });
 
-test('nothing is published until the picture for it is ready', async () => {
+test('nothing can be published until its picture is ready', async () => {
   const { phone } = server.room.device;
   let finish = (_: File) => {};
   phone.fitImage = () => new Promise((resolve) => (finish = resolve));
@@ -66,7 +66,7 @@ test('nothing is published until the picture for it is ready', async () => {
   expect([editor.isBusy, editor.story.draft.picture]).toEqual([false, phone.picture]);
 });
 
-test('what is saved shows as the server keeps it, and what was typed meanwhile stays', async () => {
+test('shows saved fields as the server stores them, and keeps what was typed in the meantime', async () => {
   await editor.load();
   editor.edit({ job: 'Pilot of *****', status: 'Busy' });
   const kept = { ...NOUR, S12: 'Pilot', S14: 'Free' };
@@ -78,7 +78,7 @@ test('what is saved shows as the server keeps it, and what was typed meanwhile s
   expect(model.room.members.find(5)).toMatchObject({ statusText: 'Free' });
 });
 
-test('what was changed elsewhere since stays, but for what is edited here', async () => {
+test('saving keeps changes made elsewhere in the meantime, except to the fields edited here', async () => {
   await editor.load();
   editor.edit({ status: 'Busy' });
   server.answers.get = { profitems: [{ ...NOUR, S12: 'Pilot', S13: 'Poems', S14: 'Free' }] };
@@ -86,7 +86,7 @@ test('what was changed elsewhere since stays, but for what is edited here', asyn
   expect(sent()).toMatchObject({ prof_11: 'Pilot', prof_12: 'Poems', state: 'Busy' });
 });
 
-test('only what was told or written is sent', async () => {
+test('sends only fields that the server has sent or the user has written', async () => {
   const { S12: _, ...withoutJob } = NOUR;
   server.answers.get = { profitems: [{ ...withoutJob, S10: null, S13: '' }] };
   await editor.load();
@@ -96,12 +96,12 @@ test('only what was told or written is sent', async () => {
   expect(sent()).toMatchObject({ state: 'Busy', prof_08: 'Syria', prof_09: '', prof_12: '' });
   expect(sent()).not.toHaveProperty('prof_11');
 
-  // A server in trouble says nothing, as if there were no profile.
+  // A server with a problem sends nothing, as if there were no profile.
   server.answers.get = '';
   await editor.save();
   expect(server.of('profile_edit')).toHaveLength(1);
 
-  // What one answer has told, a poorer one doesn't take away.
+  // A less complete reply doesn't remove what an earlier one contained.
   server.answers.get = { profitems: [NOUR] };
   await editor.load();
   server.answers.get = { profitems: [withoutJob] };
@@ -113,7 +113,7 @@ test('only what was told or written is sent', async () => {
 test.each([
   { 'getProfMobs.php': { profitems: [NOUR] } },
   { 'getProfMobs.php': { status: 'error' } },
-])('without an answer of the newer way nothing is saved beside %j', async (older) => {
+])("saves nothing if the newer API doesn't reply and the older one sends %j", async (older) => {
   server.answers = { ...older, profile_edit: DONE };
   await editor.load();
   editor.edit({ job: 'Pilot' });
@@ -131,7 +131,7 @@ test.each([
   [{ status: 'error' }, { status: 'error' }],
   [{ status: 'error', message: 'Not now' }],
 ] as const)(
-  'after %j a name gets a profile of what is written, and there may be one',
+  'after the reply %j, saves only the written fields, since a profile may exist',
   async (none, older?) => {
     Object.assign(server.answers, { get: none, 'getProfMobs.php': older ?? null });
     model.room.members.change(model.room.members.find(5)!, { statusText: 'Here' });
@@ -142,14 +142,14 @@ test.each([
     await editor.save();
     const { prof_11, state, back, prof_08 } = sent()!;
     expect({ prof_11, state, back, prof_08 }).toEqual({ prof_11: 'Pilot' });
-    // It goes on to say so.
+    // The server keeps sending the same reply.
     await server.room.device.clock.advance(60_000);
     expect(editor.profile.job).toBe('Pilot');
   },
 );
 
 test.each(['', { status: 'error' }, { profitems: [{ S06: 'Nour' }] }] as const)(
-  'what only the older scripts tell beside %j is saved as well',
+  'if the newer API sends %j, fields from the older one are saved, too',
   async (get) => {
     Object.assign(server.answers, { get, 'getProfMobs.php': { profitems: [NOUR] } });
     await editor.load();
@@ -160,7 +160,7 @@ test.each(['', { status: 'error' }, { profitems: [{ S06: 'Nour' }] }] as const)(
   },
 );
 
-test('the id that the profile names counts from then on', async () => {
+test('uses the id that the profile contains from then on', async () => {
   server.answers.get = { profitems: [{ ...NOUR, S17: '57' }] };
   Object.assign(server.answers, { moment_add: DONE, upload_avatar: { file: { url: 'a.jpg' } } });
   await editor.load();
@@ -171,7 +171,7 @@ test('the id that the profile names counts from then on', async () => {
   expect(actions.map((action) => server.of(action)[0]?.id)).toEqual(actions.map(() => '57'));
 });
 
-test('uploads leave typed text alone, and one does not undo the other', async () => {
+test("uploads keep the typed text, and don't undo each other", async () => {
   await editor.load();
   editor.edit({ job: 'Pilot' });
   server.answers.upload_avatar = { file: { url: 'new.jpg' } };
@@ -190,7 +190,7 @@ test('uploads leave typed text alone, and one does not undo the other', async ()
   expect(editor.profile.job).toBe('Pilot');
 });
 
-test('an uploaded background is the cover too, and goes from both places', async () => {
+test('an uploaded background is also the cover, and is removed from both', async () => {
   await editor.load();
   server.answers.upload_cover = { file: { path: 'cover.jpg' } };
   await editor.changeCover();
@@ -203,7 +203,7 @@ test('an uploaded background is the cover too, and goes from both places', async
   expect(model.room.members.find(5)).toMatchObject({ background: '' });
 });
 
-test('an uploaded background is saved with the rest, where the server still tells the old one', async () => {
+test('saves an uploaded background with the other fields while the server still sends the old one', async () => {
   await editor.load();
   server.answers.upload_cover = { file: { path: 'cover.jpg' } };
   const background = 'https://api.test/users/cover.jpg';
@@ -221,7 +221,7 @@ test('an uploaded background is saved with the rest, where the server still tell
   expect([editor.profile.background, sent()]).toMatchObject(['', { back: '', cover: '' }]);
 });
 
-test('a picture that is picked while another one is on its way follows it', async () => {
+test('a picture that is chosen during an upload is uploaded next', async () => {
   await editor.load();
   server.answers.upload_avatar = { file: { url: 'new.jpg' } };
   server.answers.upload_cover = { file: { url: 'cover.jpg' } };
@@ -232,14 +232,14 @@ test('a picture that is picked while another one is on its way follows it', asyn
   });
 });
 
-test('an upload whose answer names a file has worked, whatever its status is called', async () => {
+test('an upload whose reply contains a file has succeeded, whatever its status', async () => {
   await editor.load();
   server.answers.upload_avatar = { status: 'uploaded', file: { url: 'new.jpg' } };
   await editor.changeAvatar();
   expect(editor.profile.avatar).toBe('https://api.test/users/new.jpg');
 });
 
-test('an upload whose answer names no file has failed', async () => {
+test('an upload whose reply contains no file has failed', async () => {
   await editor.load();
   const { avatar } = editor.profile;
   server.answers.upload_avatar = { ...DONE, file: {} };
@@ -247,7 +247,7 @@ test('an upload whose answer names no file has failed', async () => {
   expect(editor.profile.avatar).toBe(avatar);
 });
 
-test('a story is published once, and its draft stays until then', async () => {
+test('a story is published only once, and its draft is kept until then', async () => {
   const { story } = editor;
   story.write({ text: ' Sea ' });
   await story.publish();
@@ -265,7 +265,7 @@ const PHOTO = { P01: 'sea.jpg', P02: '1' };
 const MOMENT = { id: '2', text: 'Good morning' };
 const STORY = { id: '3', image_url: 'sun.jpg' };
 
-/** Each change: how it is made, what the server has after it, and where it shows. */
+/** Each change: how it is made, the server's data after it, and where it shows. */
 const CHANGES = [
   {
     action: 'moment_add',
@@ -280,7 +280,7 @@ const CHANGES = [
       await editor.story.addPicture();
       await publish('story', 'One\nTwo');
     },
-    // Texts that come with a picture have other line ends.
+    // Texts with a picture come back with other line endings.
     after: { story_list: { stories: [{ ...STORY, id: '8', text: 'One\r\nTwo' }, STORY] } },
     shown: () => [editor.story.posts.value.length, editor.story.draft],
     expected: [2, { text: '', picture: null }],
@@ -347,7 +347,7 @@ async function loadAll(): Promise<void> {
 }
 
 test.each(CHANGES)(
-  'the answer to $action is lost: what the server has now counts',
+  'if the reply to $action is lost, the reloaded data decides',
   async ({ action, make, after, shown, expected }) => {
     await loadAll();
     server.lose(action, after);
@@ -358,7 +358,7 @@ test.each(CHANGES)(
 );
 
 test.each(CHANGES)(
-  'nothing tells what became of $action: it may have been done or not',
+  'reports an unknown outcome if neither a reply to $action nor newer data arrives',
   async ({ action, make, shown, expected }) => {
     await loadAll();
     server.lose(action, { get: null, moment_list: null, story_list: null });
@@ -371,13 +371,13 @@ test.each(CHANGES)(
   },
 );
 
-test('what got no answer is looked for before it is sent again, and only the own new post counts', async () => {
+test("looks for a moment whose reply was lost before sending it again, and isn't misled by another new one", async () => {
   await loadAll();
   const { moment } = editor;
   const told = (...moments: object[]) => ({ moments: [...moments, MOMENT] });
   const sent = () => server.of('moment_add').length;
 
-  // Another device has published meanwhile.
+  // Another device has published a moment in the meantime.
   server.answers.moment_list = told({ id: '7', text: 'Hello' });
   await publish('moment', 'Good morning');
   expect([moment.draft.text, moment.posts.value.length, sent()]).toEqual(['Good morning', 2, 1]);
@@ -385,18 +385,18 @@ test('what got no answer is looked for before it is sent again, and only the own
   await moment.publish();
   expect([moment.draft.text, sent()]).toEqual(['Good morning', 1]);
   server.answers.moment_list = told({ ...MOMENT, id: '8' }, { id: '7', text: 'Hello' });
-  // Also when the user has seen the list in between.
+  // Even if the user has loaded the list in between.
   await moment.posts.load();
   await moment.publish();
   expect([moment.draft.text, moment.posts.value.length, sent()]).toEqual(['', 3, 1]);
 
-  // The same again on purpose.
+  // The same text again, on purpose.
   server.answers.moment_add = DONE;
   await publish('moment', 'Good morning');
   expect([moment.draft.text, sent()]).toEqual(['', 2]);
 });
 
-test('a draft whose answer was lost is gone once it stands in the list, and may be said again', async () => {
+test('a draft whose reply was lost is cleared when it appears in the list, and can be published again', async () => {
   await loadAll();
   await publish('moment', 'Hello');
   expect(editor.moment.draft.text).toBe('Hello');
@@ -407,7 +407,7 @@ test('a draft whose answer was lost is gone once it stands in the list, and may 
   expect(server.of('moment_add')).toHaveLength(2);
 });
 
-test('what was lost and has come may be said again, once something else was said', async () => {
+test('a text whose reply was lost can be published again after another one', async () => {
   await loadAll();
   const told = (...moments: object[]) => ({ moments: [...moments, MOMENT] });
   await publish('moment', 'Hello');
@@ -419,7 +419,7 @@ test('what was lost and has come may be said again, once something else was said
   expect(server.of('moment_add').map(({ text }) => text)).toEqual(['Hello', 'Bye', 'Hello']);
 });
 
-test('a list that comes late takes away nothing that has been added since', async () => {
+test('a list that arrives late removes nothing that was added in the meantime', async () => {
   const late: ((answer: JsonObject) => void)[] = [];
   const asLate = () => new Promise<JsonObject>((resolve) => late.push(resolve));
   Object.assign(server.answers, { get: asLate, upload_gallery_image: DONE });
@@ -433,7 +433,7 @@ test('a list that comes late takes away nothing that has been added since', asyn
 });
 
 test.each(CHANGES)(
-  'the server tells $action late: it shows all the same, on other screens too',
+  'shows the result of $action while the server still sends the old data, on other screens, too',
   async ({ action, make, after, shown, expected }) => {
     await loadAll();
     server.answers[action] = { ...DONE, file: { url: 'new.jpg' } };
@@ -455,7 +455,7 @@ test.each(CHANGES)(
   },
 );
 
-test('a first moment shows, on other screens too, while the server still says that there is none', async () => {
+test('shows a first moment, on other screens, too, while the server still says that there is none', async () => {
   Object.assign(server.answers, { moment_list: { status: 'error' }, moment_add: DONE });
   await editor.load();
   await publish('moment', 'Hello');
@@ -468,19 +468,19 @@ test('a first moment shows, on other screens too, while the server still says th
   expect(shown()).toEqual([['2'], ['2']]);
 });
 
-test('the next "Save" sends what the user sees, though the server still tells the old', async () => {
+test('the next "Save" sends what the user sees, even if the server still sends the old data', async () => {
   await editor.load();
   editor.edit({ job: 'Pilot' });
   await editor.save();
   editor.edit({ status: 'Busy' });
   await editor.save();
   expect(sent()).toMatchObject({ prof_11: 'Pilot', state: 'Busy' });
-  // What it tells after a minute is how it is.
+  // After a minute, the server's data counts, whatever it is.
   await server.room.device.clock.advance(64_000);
   expect(editor.profile.job).toBe('Poet');
 });
 
-test('an editor that is opened after a lost save never puts the old back', async () => {
+test('an editor that is opened after a save whose reply was lost never restores the old values', async () => {
   await editor.load();
   editor.edit({ job: 'Pilot' });
   server.answers.profile_edit = null;
@@ -495,7 +495,7 @@ test('an editor that is opened after a lost save never puts the old back', async
   expect(sent()).toMatchObject({ prof_11: 'Pilot', state: 'Busy' });
 });
 
-test('of two new photos, the server may tell one before the other', async () => {
+test('shows both of two new photos while the server sends only one of them', async () => {
   await loadAll();
   server.answers.upload_gallery_image = DONE;
   await editor.addPhoto();
@@ -514,7 +514,7 @@ test('of two new photos, the server may tell one before the other', async () => 
   expect(await tell('1', '2')).toBe(2);
 });
 
-test('a photo whose answer is lost is added once, be it told late', async () => {
+test('a photo whose reply was lost is added only once, even if the server sends it late', async () => {
   await loadAll();
   await editor.addPhoto();
   const again = editor.addPhoto();
@@ -526,7 +526,7 @@ test('a photo whose answer is lost is added once, be it told late', async () => 
   expect([editor.photos.value.length, server.of('upload_gallery_image').length]).toEqual([2, 1]);
 });
 
-test('what is written while a post is on its way stays', async () => {
+test('text that is written while a post is being published is kept', async () => {
   await loadAll();
   server.answers.moment_add = DONE;
   const publishing = publish('moment', 'Hello');
@@ -535,7 +535,7 @@ test('what is written while a post is on its way stays', async () => {
   expect(editor.moment.draft.text).toBe('Hello again');
 });
 
-test('what is gone already is deleted', async () => {
+test('deleting something that no longer exists succeeds', async () => {
   await loadAll();
   server.answers.moment_delete = { status: 'error', code: 'POST_NOT_FOUND' };
   server.answers.image_delete = { status: 'error', code: 'PHOTO_NOT_FOUND' };
@@ -545,7 +545,7 @@ test('what is gone already is deleted', async () => {
   expect(showFailure).not.toHaveBeenCalled();
 });
 
-test('an own moment stands there once, also where the server has changed its text', async () => {
+test("the user's own moment appears only once, even if the server has changed its text", async () => {
   await loadAll();
   server.answers.moment_add = DONE;
   await publish('moment', 'Good ***');
@@ -559,7 +559,7 @@ test.each([
   ['avatar', 'removeAvatar'],
   ['cover', 'removeCover'],
 ] as const)(
-  'the %s goes at once and alone, which is said once others see it no more',
+  'removes the %s immediately and without other edits, but confirms it only when others no longer see it',
   async (picture, remove) => {
     const kept = { ...NOUR, S01: 'me.jpg', S25: 'sea.jpg' };
     server.answers.get = { profitems: [kept] };

@@ -36,7 +36,7 @@ import {
 } from './own_changes';
 import { PostsEditor } from './posts_editor';
 
-/** What is to be changed. A picture can only be taken away with it: new ones go up by themselves. */
+/** Unsaved changes. A picture can only be removed with them: a new one is uploaded immediately. */
 type Edits = Partial<Record<ProfileField, string> & { readonly avatar: ''; readonly cover: '' }>;
 
 const PICTURES = ['avatar', 'cover'] as const;
@@ -44,10 +44,10 @@ type Picture = (typeof PICTURES)[number];
 
 type Unsaved = Readonly<{ edits: Edits } & Record<PostKind, string>>;
 
-/** The user's own profile while it is edited: what the server has, and the edits that lie over it. */
+/** The user's own profile while it is edited: the server's version, with the user's edits on top. */
 export class ProfileEditor {
   isLoading = true;
-  /** What waits for the next press of "Save". */
+  /** Saved with the next press of "Save". */
   private edits: Edits = {};
   private readonly changes = new OwnChanges();
   private readonly member = ownMember() ?? newMember(model.ownNameId);
@@ -60,12 +60,12 @@ export class ProfileEditor {
     makeObservable<this, 'edits'>(this, { isLoading: observable, edits: observableRef });
   }
 
-  /** Something is on its way to the server. */
+  /** Whether a change is being sent to the server. */
   get isBusy(): boolean {
     return this.changes.isBusy;
   }
 
-  /** The server has told the profile, or that there is none yet. */
+  /** Whether the server has sent the profile, or has said that there is none yet. */
   get isLoaded(): boolean {
     return this.stored.isLoaded;
   }
@@ -74,15 +74,15 @@ export class ProfileEditor {
     return this.isLoaded && this.moment.posts.isLoaded && this.story.posts.isLoaded;
   }
 
-  /** The profile as it will be once it is saved. */
+  /** The profile as it will be after saving. */
   get profile(): Profile {
     return { ...this.stored.value, ...this.edits };
   }
 
-  /** A picture for a new moment or story can't be kept longer than the page. */
+  /** Pictures for a new moment or story are left out: they can't be kept longer than the page. */
   get unsaved(): Unsaved | null {
     const { edits, moment, story } = this;
-    // What was uploaded has been told as changed: nobody expects to save it.
+    // An uploaded background was already reported as changed: nobody expects that it must still be saved.
     const { background, ...others } = edits;
     const typed = this.isCoverBackground ? others : edits;
     if (isSaved(this.stored.value, typed) && !moment.isWriting && !story.isWriting) return null;
@@ -95,7 +95,7 @@ export class ProfileEditor {
     this.story.write({ text: story });
   }
 
-  /** Whether the server has told the field, be it as empty, or the user has written it. */
+  /** Whether the field's value is known: the server has sent it, even if empty, or the user has written it. */
   knows(field: ProfileField): boolean {
     return this.stored.value.answeredFields.has(field) || this.edits[field] !== undefined;
   }
@@ -108,7 +108,7 @@ export class ProfileEditor {
     this.edit({ background, ...(this.isCoverBackground && { cover: '' }) });
   }
 
-  /** An uploaded picture is cover and background at once: taken from one place only, it would still show. */
+  /** An uploaded picture is both cover and background: removed from only one of them, it would still show. */
   private get isCoverBackground(): boolean {
     const { cover, background } = this.profile;
     return cover !== '' && cover === background;
@@ -138,8 +138,8 @@ export class ProfileEditor {
   }
 
   /**
-   * Sends the edits with all that is there besides, also what is empty. It is read just before: what another
-   * tab or device has saved since the editor was opened stays.
+   * Sends the edits with all other known fields, even empty ones. The profile is reloaded first, so
+   * that changes from another tab or device since the editor was opened aren't overwritten.
    */
   private async saveEdits(edits: Edits, done: TranslationKey): Promise<void> {
     if (!canWrite()) {
@@ -166,7 +166,7 @@ export class ProfileEditor {
     );
     const removed = PICTURES.filter((picture) => before[picture] && edits[picture] === '');
     if (!showOutcome(outcome, removed.length > 0 ? null : done)) return;
-    // The server may keep it otherwise than it was sent.
+    // The server may store something else than what was sent.
     const reloaded = await this.stored.load();
     this.stored.write(replaceStale(before, { ...edits, answeredFields: new Set(knownFields) }));
     this.discardEdits(edits);
@@ -176,7 +176,10 @@ export class ProfileEditor {
     if (removed.length > 0) void this.reportRemoval(isStillThere, reloaded, done);
   }
 
-  /** Nobody shall take a picture for gone that others see: some servers keep it, and some tell late that it went. */
+  /**
+   * Confirms that a picture was removed only when others no longer see it: some servers keep it, and
+   * some still send it for a while.
+   */
   private async reportRemoval(
     isStillThere: (now: Profile | null) => boolean,
     reloaded: Profile | null,
@@ -214,11 +217,11 @@ export class ProfileEditor {
       );
       if (!showOutcome(outcome, `profile_${kind}_changed`)) return;
       const address = pictureIn(outcome.reply) || this.stored.value[kind];
-      // The new cover lies behind the name in the room too.
+      // In the room, the new cover also becomes the background of the user's name.
       const look = { avatar: { avatar: address }, cover: { cover: address, background: address } };
       this.stored.write(replaceStale(before, look[kind]));
       this.discardEdits({ [kind]: '' });
-      // Some servers take it as the background only when that is saved.
+      // Some servers use it as the background only after that has been saved.
       if (kind === 'cover') this.edit({ background: address });
       this.showInRoom();
     });
@@ -231,7 +234,7 @@ export class ProfileEditor {
       const { id } = this.stored.value;
       const failure = 'profile_photo_failed';
       const outcome = await this.photos.add({
-        // Picked again, it is another file.
+        // Choosing the same picture again creates another file object.
         draft: `${picture.name} ${picture.size}`,
         item: { picture },
         isIt: () => true,
@@ -251,7 +254,7 @@ export class ProfileEditor {
     });
   }
 
-  /** They are settled, unless they have changed since. */
+  /** Removes the saved edits, unless they have changed in the meantime. */
   private discardEdits(saved: Edits): void {
     const remaining = Object.entries(this.edits).filter(
       ([name, value]) => saved[name as keyof Edits] !== value,
@@ -259,7 +262,7 @@ export class ProfileEditor {
     this.edits = Object.fromEntries(remaining);
   }
 
-  /** The room learns it from the server too, the user sees it at once. */
+  /** The user sees the change immediately; the room also learns about it from the server. */
   private showInRoom(): void {
     const { avatar, cover, background, status } = this.stored.value;
     const look = { imageUrl: avatar, state: status, back: cover || background };
@@ -268,14 +271,17 @@ export class ProfileEditor {
   }
 }
 
-/** Whether the profile has the edits, with texts as they are sent. */
+/** Whether the profile already contains the edits, with texts compared as they are sent. */
 function isSaved(profile: Profile, edits: Edits): boolean {
   const sent = (one: Profile) =>
     JSON.stringify([sentFields(one, PROFILE_FIELDS), one.avatar, one.cover]);
   return sent({ ...profile, ...edits }) === sent(profile);
 }
 
-/** Shows what was saved where the server still tells what was there before. */
+/**
+ * Returns a function that replaces values which the server still sends as they were before with the
+ * saved ones.
+ */
 function replaceStale(before: Profile, saved: Partial<Profile>): Write<Profile> {
   const names = Object.keys(saved) as (keyof Profile)[];
   return (told) => {

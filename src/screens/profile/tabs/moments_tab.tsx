@@ -13,7 +13,7 @@ import type { ProfileViewer } from '../profile_viewer';
 import { EmptyTab } from './empty_tab';
 import styles from './moments_tab.module.css';
 
-/** The tab's page scrolls; of a long list only what is near the screen exists. */
+/** Scrolls with the tab's page, and renders only the moments near the screen. */
 export const MomentsTab = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
   const { value: moments, isLoaded } = viewer.posts.moment;
   if (moments.length === 0) return <EmptyTab isLoaded={isLoaded} text="no_moments_yet" />;

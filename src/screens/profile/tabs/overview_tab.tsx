@@ -20,7 +20,7 @@ interface OverviewTabProps {
   readonly onShow: (tab: number) => void;
 }
 
-/** What there is to count, and what somebody says about themselves. */
+/** The numbers of a profile, and what the person says about themselves. */
 export const OverviewTab = observer(({ viewer, onShow }: OverviewTabProps) => {
   const { profile, photos, isComplete } = viewer;
   const { moment: moments, story: stories } = viewer.posts;
@@ -50,7 +50,7 @@ export const OverviewTab = observer(({ viewer, onShow }: OverviewTabProps) => {
           run={() => onShow(4)}
         />
         <TabLink
-          // What the room knows may be one of them already.
+          // The room may already know one photo.
           count={(photos.isLoaded || photos.value.length > 0) && photos.value.length}
           icon={photosIcon}
           label="profile_stat_photos"
@@ -72,7 +72,7 @@ interface Labeled {
   readonly label: TranslationKey;
 }
 
-/** False until the server has told it. */
+/** False until the server has sent it. */
 type KnownCount = number | false;
 
 const countText = (count: KnownCount) => (count === false ? '—' : count);
