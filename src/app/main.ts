@@ -25,11 +25,11 @@ async function startApp(): Promise<void> {
   const splash = new SplashScreen();
   directoryResponses.askEarly();
   const app = retryUntilDone(() => import('./start'), restartIfMissing);
-  const cachedLanguage = notedLanguage();
+  const lastLanguage = notedLanguage();
   // Probably the right language: its texts start loading before a busy phone has opened the storage boxes.
-  loadTexts(cachedLanguage ?? phoneLanguage()).catch(() => {});
-  const [splashLanguage = 'en', appLanguage = 'en'] = cachedLanguage
-    ? [cachedLanguage, cachedLanguage]
+  loadTexts(lastLanguage ?? phoneLanguage()).catch(() => {});
+  const [splashLanguage = 'en', appLanguage = 'en'] = lastLanguage
+    ? [lastLanguage, lastLanguage]
     : await Promise.all([tryWithTimeout(initialLanguage), tryWithTimeout(languageToPrepare)]);
   const textsLoaded = retryUntilDone(() => loadTexts(appLanguage), restartIfMissing);
   const phases = splash.run(splashLanguage);

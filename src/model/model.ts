@@ -8,7 +8,7 @@ import { RoomState } from './room_state';
 configure({ enforceActions: 'never' });
 
 /** The identity with which the user enters a room. */
-type Visitor = Pick<
+type Identity = Pick<
   Model,
   'ownNickname' | 'ownNameId' | 'namePassword' | 'loginType' | 'chosenAvatarIcon'
 >;
@@ -51,7 +51,7 @@ class Model {
   lighterRoomColor = '#FF7A1A';
 
   /** Changes to the user's identity that apply once they have left the current room. */
-  private changesAfterRoom: Partial<Visitor> = {};
+  private changesAfterRoom: Partial<Identity> = {};
 
   constructor() {
     makeAutoObservable<Model, 'changesAfterRoom'>(this, {
@@ -64,14 +64,14 @@ class Model {
   }
 
   /** The identity for the next room, with changes that are still waiting. */
-  get nextVisitor(): Readonly<Visitor> {
+  get nextVisitor(): Readonly<Identity> {
     const { ownNickname, ownNameId, namePassword, loginType, chosenAvatarIcon } = this;
     const current = { ownNickname, ownNameId, namePassword, loginType, chosenAvatarIcon };
     return { ...current, ...this.changesAfterRoom };
   }
 
   /** Changes the identity for the next room. In a room, the current identity stays until the user leaves. */
-  changeNextVisitor(changes: Partial<Visitor>): void {
+  changeNextVisitor(changes: Partial<Identity>): void {
     if (this.room.number === '') Object.assign(this, changes);
     else this.changesAfterRoom = { ...this.changesAfterRoom, ...changes };
   }

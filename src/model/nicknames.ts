@@ -1,16 +1,16 @@
 declare global {
   /**
-   * Marks a decoded name. `read_names.d.ts` adds the field that enforces it, except in tests, which
+   * Marks a decoded name. `decoded_names.d.ts` adds the field that enforces it, except in tests, which
    * write plain strings.
    */
-  interface ReadName {}
+  interface DecodedName {}
 }
 
 /**
  * Somebody's name as people read it. `text/read_nickname` decodes it from what the server wrote, as
  * soon as it arrives. No other text may be shown or compared as a name.
  */
-export type Nickname = string & ReadName;
+export type Nickname = string & DecodedName;
 
 /** Marks a text as a name that needs no decoding: typed on this device, decoded before, or a placeholder. */
 export function asNickname(text: string): Nickname {

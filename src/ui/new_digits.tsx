@@ -6,7 +6,7 @@ import fields from './fields.module.css';
 import { IconButton } from './icon_button';
 import styles from './new_digits.module.css';
 
-interface NewDigitsProps {
+interface DigitsFieldProps {
   readonly label: string;
   readonly count: number;
   readonly digits: string;
@@ -18,7 +18,7 @@ interface NewDigitsProps {
  * A field for a new password or code of digits, with a button that generates one. The digits are
  * visible, because the user has to write them down.
  */
-export function NewDigits({ label, count, digits, onChange, isFirst }: NewDigitsProps) {
+export function NewDigits({ label, count, digits, onChange, isFirst }: DigitsFieldProps) {
   const id = useId();
   const generate = tr('generate_digits', { count });
   return (

@@ -3,7 +3,7 @@ import { tr } from '../i18n/translations';
 import styles from './not_loaded.module.css';
 import { useAutoRetry } from './use_auto_retry';
 
-interface NotLoadedProps {
+interface LoadFailureProps {
   /** The error message: what is missing and, if known, why. */
   readonly words: string;
   readonly onRetry: () => void;
@@ -12,7 +12,7 @@ interface NotLoadedProps {
 }
 
 /** Shown in place of data that failed to load, or above outdated data. Also retries automatically. */
-export const NotLoaded = observer(({ words, onRetry, isBusy = false }: NotLoadedProps) => {
+export const NotLoaded = observer(({ words, onRetry, isBusy = false }: LoadFailureProps) => {
   useAutoRetry(true, onRetry);
   return (
     <p className={styles.failure} role="status">

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { BackButton } from './back_button';
 import styles from './page_head.module.css';
 
-interface PageHeadProps {
+interface PageHeaderProps {
   readonly title: string;
   readonly subtitle: string;
   /** The button at the end of the header. */
@@ -10,7 +10,7 @@ interface PageHeadProps {
 }
 
 /** The title and purpose of a page, on the room's accent color. */
-export function PageHead({ title, subtitle, children }: PageHeadProps) {
+export function PageHead({ title, subtitle, children }: PageHeaderProps) {
   return (
     <header className={styles.head} data-gives-way>
       <BackButton />

@@ -50,7 +50,7 @@ export async function showMenu({ label, anchor, ...content }: MenuOptions): Prom
   run?.();
 }
 
-interface MenuProps extends Pick<MenuOptions, 'header' | 'entries' | 'urgent'> {
+interface MenuProps extends Omit<MenuOptions, 'label' | 'anchor'> {
   readonly onChoose: (run: () => void) => void;
 }
 

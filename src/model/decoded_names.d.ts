@@ -1,4 +1,4 @@
 /** A field that no value has: it keeps the compiler from accepting any string as a decoded name. */
-interface ReadName {
-  readonly isRead: true;
+interface DecodedName {
+  readonly isDecoded: true;
 }
