@@ -12,8 +12,8 @@ interface Script {
   readonly lang: LanguageCode | undefined;
 }
 
-const LINKS = /https?:\/\/\S+/g;
-const LONGEST_NAME = 40;
+const LINK = /https?:\/\/\S+/g;
+const MAX_NAME_LENGTH = 40;
 const LETTER = /[A-Za-z]|(?=\p{L})[\u0600-\u06ff\u0750-\u077f\u08a0-\u08ff]/u;
 
 /** Which way the interface and single texts run. */
@@ -31,10 +31,12 @@ export const direction = {
    * groups stays in order, but Arabic digits, which only the drawn line can keep so.
    */
   forField(text: string): TextDirection | 'auto' {
-    const ways = new Set(text.split('\n').map((line) => wayOf(line) ?? wayOfNumber(line)));
-    ways.delete(undefined);
-    const [way = direction.current] = ways;
-    return ways.size > 1 ? 'auto' : way;
+    const directions = new Set(
+      text.split('\n').map((line) => directionOf(line) ?? directionOfNumber(line)),
+    );
+    directions.delete(undefined);
+    const [first = direction.current] = directions;
+    return directions.size > 1 ? 'auto' : first;
   },
 };
 
@@ -43,10 +45,10 @@ export const direction = {
  * the way in which it begins, names and links in it aside; a text without letters has no say.
  */
 export function dirAndLang(text: string, fallback = direction.current): Script {
-  const way = wayOf(text);
+  const dir = directionOf(text);
   // Nobody knows in which language Latin letters are written: the reader's, if it has them.
-  const latin = direction.isRtl ? 'en' : translations.language;
-  return { dir: way ?? fallback, lang: way && (way === 'rtl' ? 'ar' : latin) };
+  const latinLanguage = direction.isRtl ? 'en' : translations.language;
+  return { dir: dir ?? fallback, lang: dir && (dir === 'rtl' ? 'ar' : latinLanguage) };
 }
 
 /** Names come in Arabic and in English: the one in the reader's script, or the other where there is only that. */
@@ -54,19 +56,19 @@ export function inReadersScript(arabic: string, latin: string): string {
   return direction.isRtl ? arabic || latin : latin || arabic;
 }
 
-function wayOf(text: string): TextDirection | undefined {
-  const sentence = withoutAddress(withoutBidiIsolates(text).replace(LINKS, ''));
+function directionOf(text: string): TextDirection | undefined {
+  const sentence = withoutLeadingName(withoutBidiIsolates(text).replace(LINK, ''));
   const letter = LETTER.exec(sentence) ?? LETTER.exec(text);
   return letter ? (/[A-Za-z]/.test(letter[0]) ? 'ltr' : 'rtl') : undefined;
 }
 
-function wayOfNumber(text: string): TextDirection | undefined {
+function directionOfNumber(text: string): TextDirection | undefined {
   return /\d/.test(text) && GROUPED_NUMBER.test(text) ? 'ltr' : undefined;
 }
 
 /** Who speaks to somebody often begins with their name. It stays one when they have left. */
-function withoutAddress(text: string): string {
-  const starts = [...text.slice(0, LONGEST_NAME).matchAll(/[\s,،]/g)].map(({ index }) =>
+function withoutLeadingName(text: string): string {
+  const starts = [...text.slice(0, MAX_NAME_LENGTH).matchAll(/[\s,،]/g)].map(({ index }) =>
     text.slice(0, index),
   );
   const { members } = untracked(() => model.room);

@@ -3,7 +3,7 @@ import { inReadersScript } from './direction';
 import { translations } from './translations';
 
 /** Servers name their games in Arabic and English only. */
-const FRENCH: Readonly<Record<string, string>> = {
+const FRENCH_NAMES: Readonly<Record<string, string>> = {
   xo: 'Morpion',
   rps: 'Pierre-feuille-ciseaux',
   wheel: 'Roue de la chance',
@@ -18,6 +18,6 @@ interface NamedGame {
 
 /** What a game of the server is called in the user's language. */
 export function gameName({ kind, titleAr, titleEn }: NamedGame): string {
-  const french = translations.language === 'fr' ? entryOf(FRENCH, kind) : undefined;
+  const french = translations.language === 'fr' ? entryOf(FRENCH_NAMES, kind) : undefined;
   return french ?? inReadersScript(titleAr, titleEn);
 }

@@ -10,13 +10,13 @@ export type Text =
 /** Texts by their keys. */
 export type Texts = Readonly<Partial<Record<string, Text>>>;
 
-const files: Readonly<Record<LanguageCode, () => Promise<Texts>>> = {
+const loaders: Readonly<Record<LanguageCode, () => Promise<Texts>>> = {
   ar: async () => (await import('./ar')).ar,
   en: async () => (await import('./en')).en,
   fr: async () => (await import('./fr')).fr,
 };
 
-const spareFiles: typeof files = {
+const spareLoaders: typeof loaders = {
   ar: async () => (await import('./spare/ar')).ar,
   en: async () => (await import('./spare/en')).en,
   fr: async () => (await import('./spare/fr')).fr,
@@ -24,10 +24,10 @@ const spareFiles: typeof files = {
 
 /** All that the app says in a language. */
 export function loadTexts(language: LanguageCode): Promise<Texts> {
-  return files[language]();
+  return loaders[language]();
 }
 
 /** Texts that no screen uses, for keys that a server names. */
 export function loadSpareTexts(language: LanguageCode): Promise<Texts> {
-  return spareFiles[language]();
+  return spareLoaders[language]();
 }

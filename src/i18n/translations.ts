@@ -10,17 +10,19 @@ export type { LanguageCode, TranslationKey };
 type Values = Readonly<Partial<Record<string, string | number>>>;
 
 /** What a text leaves to be filled, such as "name" in "Hello @name". */
-type Places<Key extends TranslationKey> = PlacesIn<
+type Placeholders<Key extends TranslationKey> = PlaceholdersIn<
   (typeof en)[Key] extends infer Text
     ? Text extends { readonly other: infer Other }
       ? Other
       : Text
     : never
 >;
-type PlacesIn<Text> = Text extends `${string}@${infer Rest}` ? Word<Rest> | PlacesIn<Rest> : never;
-type Word<Text> = Text extends `${infer First}${infer Rest}`
+type PlaceholdersIn<Text> = Text extends `${string}@${infer Rest}`
+  ? LeadingWord<Rest> | PlaceholdersIn<Rest>
+  : never;
+type LeadingWord<Text> = Text extends `${infer First}${infer Rest}`
   ? First extends Letter
-    ? `${First}${Word<Rest>}`
+    ? `${First}${LeadingWord<Rest>}`
     : ''
   : '';
 type Letter =
@@ -34,7 +36,7 @@ const current = observable.box<{ language: LanguageCode; texts: Texts }>(
 /** Texts that no screen uses; null until a server names one of them. */
 const spare = observable.box<Texts | null>(null, { deep: false });
 let lastRequest = 0;
-let shownRequest = 0;
+let appliedRequest = 0;
 
 export const translations = {
   get language(): LanguageCode {
@@ -46,8 +48,8 @@ export const translations = {
     const request = ++lastRequest;
     const texts = await loadTexts(language);
     // A slow file must not undo a choice made after it was asked for.
-    if (request < shownRequest) return;
-    shownRequest = request;
+    if (request < appliedRequest) return;
+    appliedRequest = request;
     runInAction(() => current.set({ language, texts }));
     if (spare.get()) await loadSpare();
   },
@@ -65,10 +67,10 @@ async function loadSpare(): Promise<void> {
  */
 export function tr<Key extends TranslationKey>(
   key: Key,
-  values?: Readonly<Partial<Record<Places<Key>, string | number>>>,
+  values?: Readonly<Partial<Record<Placeholders<Key>, string | number>>>,
 ): string {
   const text = entryOf(current.get().texts, key) ?? key;
-  return filled(formOf(text, values), values);
+  return fillPlaceholders(formOf(text, values), values);
 }
 
 /** Whether a screen may use the text of that key. */
@@ -83,7 +85,7 @@ export function isKey(key: string): key is TranslationKey {
 export function translate(key: string): string {
   const text = entryOf(current.get().texts, key) ?? entryOf(spare.get() ?? {}, key);
   if (text === undefined && !spare.get()) void loadSpare();
-  return filled(formOf(text ?? key));
+  return fillPlaceholders(formOf(text ?? key));
 }
 
 /** The form of the text for the first number that is put into it. */
@@ -94,10 +96,10 @@ function formOf(text: Text, values: Values = {}): string {
   return text[new Intl.PluralRules(translations.language).select(count)] ?? text.other;
 }
 
-function filled(text: string, values: Values = {}): string {
+function fillPlaceholders(text: string, values: Values = {}): string {
   const { language } = translations;
-  const written = language === 'fr' ? unbroken(text) : text;
-  const sentence = written.replace(/(#?)@(\w+)/g, (placeholder, sign, name) => {
+  const template = language === 'fr' ? unbroken(text) : text;
+  const sentence = template.replace(/(#?)@(\w+)/g, (placeholder, sign, name) => {
     const value = entryOf(values, name);
     if (value === undefined) return placeholder;
     // Among Arabic letters the sign would change over to the other side of its number.

@@ -4,7 +4,7 @@ import { type LanguageCode, translations } from '../translations';
 type Names = readonly string[];
 
 /** Files of their own, so that nobody waits for them before the first smile is drawn. */
-const load: Record<LanguageCode, () => Promise<Names>> = {
+const loaders: Record<LanguageCode, () => Promise<Names>> = {
   ar: async () => (await import('./ar')).ar,
   en: async () => (await import('./en')).en,
   fr: async () => (await import('./fr')).fr,
@@ -25,7 +25,7 @@ async function loadNames(language: LanguageCode): Promise<void> {
   if (loading.has(language)) return;
   loading.add(language);
   try {
-    const names = await load[language]();
+    const names = await loaders[language]();
     runInAction(() => loaded.set(language, names));
   } catch {
     // The connection is away; a smile drawn later asks again.
