@@ -19,8 +19,9 @@ import { PeerFace } from './member_face';
 import { PersonName } from './person_name';
 
 /**
- * The private conversations, with the way back to the public chat before them. Each keeps its place, so that none
- * moves away from a finger: the list opens at what is new.
+ * The list of private conversations, with the way back to the public chat at the top. Conversations
+ * never change their place, so that none moves away from a finger. Instead, the list opens at the
+ * first unread one.
  */
 export const ConversationList = observer(() => {
   const shownConversations = conversations.observed();
@@ -52,7 +53,10 @@ export const ConversationList = observer(() => {
   );
 });
 
-/** Conversations change in place and are drawn anew with the list: this must not be memoised. */
+/**
+ * Must not be memoized or an observer: conversations change in place, and the list renders all its
+ * entries again.
+ */
 function ConversationItem({ conversation }: { readonly conversation: Conversation }) {
   const { id, preview } = conversation;
   const peer = personOfPeer(conversation);

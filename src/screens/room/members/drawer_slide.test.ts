@@ -2,16 +2,19 @@ import { expect, test } from 'vitest';
 import { opensAfterPull, slideDuration } from './drawer_slide';
 
 test.each([
-  // was open, position, velocity, then open
+  // Columns: was open, position, velocity, is open afterwards.
   [false, 0.32, 420, false],
   [false, 0.33, 0, true],
   [false, 0.05, 421, true],
   [true, 0.8, -301, false],
   [true, 0.8, -299, true],
   [true, 0.77, 0, false],
-])('open %s, let go at %f with %i px/s: open %s', (wasOpen, position, velocity, isOpen) => {
-  expect(opensAfterPull(wasOpen, position, velocity)).toBe(isOpen);
-});
+])(
+  'a drawer (open: %s) that is released at %f with %i px/s ends up open: %s',
+  (wasOpen, position, velocity, isOpen) => {
+    expect(opensAfterPull(wasOpen, position, velocity)).toBe(isOpen);
+  },
+);
 
 test.each([
   [1, 0, 230],
@@ -19,6 +22,6 @@ test.each([
   [1, -1000, 166],
   [0.2, 1000, 70],
   [0, 0, 0],
-])('a way of %f at %i px/s takes %i ms', (way, velocity, duration) => {
+])('sliding by %f of the width at %i px/s takes %i ms', (way, velocity, duration) => {
   expect(slideDuration(way, velocity)).toBe(duration);
 });

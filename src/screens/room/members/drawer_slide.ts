@@ -1,13 +1,16 @@
-/** How far a finger goes before it pulls the drawer, and how much more along than across. */
+/**
+ * How far a finger has to move before it pulls the drawer, and how many times farther horizontally
+ * than vertically.
+ */
 const MIN_PULL_PX = 7;
 const MIN_PULL_SLOPE = 1.18;
-/** The part of the chat's width from which the drawer can be pulled out. */
+/** The fraction of the chat's width, from its edge, in which a pull can open the drawer. */
 const EDGE_FRACTION = 0.2;
-/** A finger that rests so long before it lifts throws nothing. */
+/** If the finger rests for this long before it lifts, its velocity counts as 0. */
 const REST_MS = 80;
 const EASE_OUT = 'cubic-bezier(0.215, 0.61, 0.355, 1)';
 
-/** What moves: the drawer a little, and the chat, which lies on it, out of its way. */
+/** The elements that move: the drawer moves a little, and the chat, which covers it, moves out of its way. */
 interface DrawerLayers {
   readonly shell: HTMLElement;
   readonly drawer: HTMLElement;
@@ -15,9 +18,9 @@ interface DrawerLayers {
 }
 
 interface DrawerListener {
-  /** The drawer comes into sight, or is out of it. */
+  /** Called when the drawer becomes visible or is hidden. */
   readonly onSeen: (isSeen: boolean) => void;
-  /** A finger has opened or closed it. */
+  /** Called when a finger has opened or closed the drawer. */
   readonly onPulled: (isOpen: boolean) => void;
 }
 
@@ -27,12 +30,12 @@ interface Pull {
   started: boolean;
   /** The drawer's position when the pull began. */
   from: number;
-  /** Where the finger went down, then where the pull began. */
+  /** The finger's distance from the edge: where it touched the screen, then where the pull began. */
   x: number;
   readonly y: number;
   lastX: number;
   lastAt: number;
-  /** In pixels a second, positive towards the open drawer. */
+  /** In pixels per second, positive towards the open position. */
   velocity: number;
 }
 
@@ -42,7 +45,10 @@ interface RunningSlide {
   readonly animations: readonly Animation[];
 }
 
-/** Slides the drawer, by itself or under a finger. Positions run from 0, closed, to 1. */
+/**
+ * Slides the drawer, either with an animation or under a finger. Its position goes from 0 (closed) to
+ * 1 (open).
+ */
 export class DrawerSlide {
   private position = 0;
   private runningSlide: RunningSlide | null = null;
@@ -55,7 +61,7 @@ export class DrawerSlide {
     this.setPosition(0);
   }
 
-  /** Follows fingers until the returned function is called. */
+  /** Handles pulls until the returned function is called. */
   followFingers(): () => void {
     const ended = new AbortController();
     const listen = (type: keyof HTMLElementEventMap, handler: (event: PointerEvent) => void) =>
@@ -64,7 +70,7 @@ export class DrawerSlide {
     listen('pointermove', (event) => this.move(event));
     listen('pointerup', (event) => this.end(event, false));
     listen('pointercancel', (event) => this.end(event, true));
-    // Else the browser takes the pull for a scroll, and the next tap for the end of it.
+    // Otherwise the browser would scroll during the pull, and take the next tap for the end of the scroll.
     const preventScroll = (event: TouchEvent) => this.pull?.started && event.preventDefault();
     this.layers.shell.addEventListener('touchmove', preventScroll, {
       passive: false,
@@ -89,7 +95,7 @@ export class DrawerSlide {
       const runningSlide = { from, target, animations };
       this.runningSlide = runningSlide;
       await Promise.allSettled(animations.map((animation) => animation.finished));
-      // Something else has moved it meanwhile.
+      // Another slide or a pull has started in the meantime.
       if (this.runningSlide !== runningSlide) return;
       this.runningSlide = null;
     }
@@ -124,7 +130,7 @@ export class DrawerSlide {
       pull.started = true;
       pull.x = x;
       pull.from = this.stop();
-      // What lies under the finger is not tapped.
+      // Prevents a click on the element under the finger.
       this.layers.shell.setPointerCapture(event.pointerId);
       this.listener.onSeen(true);
     }
@@ -145,11 +151,12 @@ export class DrawerSlide {
     const velocity = event.timeStamp - pull.lastAt > REST_MS ? 0 : pull.velocity;
     const isOpen = isCancelled ? wasOpen : opensAfterPull(wasOpen, this.position, velocity);
     void this.slideTo(isOpen ? 1 : 0, velocity);
-    // At once: whoever taps a member on the way means what they see.
+    // Reported immediately, not after the animation: a user who taps a member during the slide
+    // means what they see.
     if (isOpen !== wasOpen) this.listener.onPulled(isOpen);
   }
 
-  /** How far the finger is from the edge that the drawer comes from. */
+  /** The finger's distance from the edge on which the drawer is. */
   private distanceFromEdge(event: PointerEvent): number {
     const { shell } = this.layers;
     const { left, right } = shell.getBoundingClientRect();
@@ -162,7 +169,7 @@ export class DrawerSlide {
     this.layers.chat.style.transform = chatAt(position);
   }
 
-  /** Stops the drawer where it is. */
+  /** Stops the animation and keeps the drawer where it is. Returns its position. */
   private stop(): number {
     const { runningSlide } = this;
     if (runningSlide) {
@@ -175,12 +182,15 @@ export class DrawerSlide {
   }
 }
 
-/** A closed drawer needs less of a pull to open than an open one to stay. */
+/**
+ * Whether the drawer opens or stays open after a pull. A short pull is enough to open it, and also to
+ * close it.
+ */
 export function opensAfterPull(wasOpen: boolean, position: number, velocity: number): boolean {
   return wasOpen ? velocity >= -300 && position >= 0.78 : velocity > 420 || position > 0.32;
 }
 
-/** In milliseconds, for a way as a part of the drawer's width. */
+/** The duration in milliseconds; `distance` is a fraction of the drawer's width. */
 export function slideDuration(distance: number, velocity: number): number {
   if (distance < 0.001) return 0;
   const duration = Math.min(Math.max(Math.round(distance * 230), 90), 250);
@@ -188,7 +198,7 @@ export function slideDuration(distance: number, velocity: number): number {
   return Math.min(Math.max(Math.round(duration * 0.72), 70), 190);
 }
 
-// `--side` is -1 where the drawer comes from the right.
+// `--side` is -1 if the drawer is on the right.
 
 function chatAt(position: number): string {
   return `translateX(calc(var(--drawer-width) * var(--side) * ${position}))`;

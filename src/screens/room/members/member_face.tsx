@@ -9,7 +9,7 @@ interface MemberFaceProps {
   readonly size: number;
 }
 
-/** The face of somebody who is mostly, but not surely, still in the room. */
+/** The avatar of a member. If they have already left the room, it shows a default icon. */
 export const MemberFace = observer(({ nameId, size }: MemberFaceProps) => {
   const member = model.room.members.findObserved(nameId);
   return <Avatar icon={member?.avatarIcon ?? '0'} photo={member?.avatarUrl ?? ''} size={size} />;
@@ -21,7 +21,10 @@ interface PeerFaceProps {
   readonly size: number;
 }
 
-/** The face of whom a private conversation is with. It changes in place and is drawn anew with its list. */
+/**
+ * The avatar of a conversation's peer. Not an observer: the conversation changes in place, and its
+ * list renders this again.
+ */
 export function PeerFace({ peer, size }: PeerFaceProps) {
   return <Avatar icon={peer.avatarIcon} photo={peer.avatarUrl} size={size} />;
 }

@@ -10,27 +10,27 @@ import { ownAudibility } from '../../../session/mic/audibility';
 import { isOwnMember } from '../../../session/own_member';
 import { personalSettings } from '../../../settings/personal_settings';
 
-/** More than anybody waits for while it moves past. */
+/** In characters; nobody reads more of a text that scrolls past. */
 const MAX_STATUS_LENGTH = 200;
 
 export type MicMark =
   | { readonly state: 'off' | 'live' | 'shared' | 'blocked' }
-  /** On the mic, and not heard now. */
+  /** On the mic, but not heard at the moment. `words` says why. */
   | { readonly state: 'silent'; readonly words: TranslationKey }
   | { readonly state: 'queued'; readonly turn: number };
 
-/** What the ground behind the member tells; of several things the first. */
+/** What the background of a member's row shows; if several apply, the first one. */
 type Emphasis = 'onMic' | 'queued' | 'unread' | 'open' | 'arrived' | 'prestige' | 'plain';
 
 export type Remark =
   | { readonly kind: 'none' | 'typing' | 'privateOpen' | 'privateUnread' | 'private' }
   | { readonly kind: 'status'; readonly text: string };
 
-/** What a member may not do, or does not hear. */
+/** The restrictions of a member that are shown as icons: what they may not do, or don't hear. */
 const MUTES = ['writingBlocked', 'textMuted', 'privateMuted', 'outputMuted'] as const;
 export type Mute = (typeof MUTES)[number];
 
-/** All that the list shows of a member. They are drawn anew only when something in here has changed. */
+/** Everything that the list shows about a member. Their row renders again only if something in here changes. */
 export type MemberFacts = ReturnType<typeof factsOf>;
 
 export function factsOf(member: Member) {
@@ -50,14 +50,14 @@ export function factsOf(member: Member) {
     isUnread,
     hasStories: member.storyCount > 0,
     isIgnored: isIgnored(nickname),
-    // Last: browsers take a hundred times as long for what begins with it.
+    // Spread last: browsers are a hundred times slower with objects that begin with a spread.
     ...lookOf(member),
   };
 }
 
 function micMark(member: Member): MicMark {
   if (member.audioMuted) return { state: 'blocked' };
-  // With four seats, the stage shows who speaks.
+  // With four seats, the stage shows who is speaking.
   if (model.room.settings.talkPolicy === 'fourSeats') return { state: 'off' };
   const { micPlace } = member;
   if (micPlace >= 2) return { state: 'queued', turn: micPlace - 1 };
@@ -67,7 +67,10 @@ function micMark(member: Member): MicMark {
   return { state: micPlace === 1 ? 'live' : 'shared' };
 }
 
-/** What keeps the room from hearing them. Of others it knows only that they have muted themselves. */
+/**
+ * Why the room doesn't hear a member who is on the mic; null if it does. For other members, only
+ * their own mute is known.
+ */
 function silenceReason({ nameId, nickname, micSelfMuted }: Member): TranslationKey | null {
   const audibility = isOwnMember(nameId, nickname) && ownAudibility();
   if (audibility) return audibility.state === 'heard' ? null : audibility.words;

@@ -7,7 +7,7 @@ interface MemberIconProps extends PictureBox {
 const MIC_IMAGES = { speaking: 'mic', waiting: 'mic03', blocked: 'mic01' };
 const CAMERA_IMAGES = { on: 'cam', blocked: 'mute_cam' };
 
-/** The status that a member chose, 1 to 7; an empty box for any other number. */
+/** The icon of a member's status, 1 to 7. Empty for any other number. */
 export function StatusIcon({ status, ...props }: MemberIconProps & { readonly status: number }) {
   const hasIcon = status >= 1 && status <= 7;
   return <IconImage {...props} name={hasIcon ? `state0${status}` : undefined} />;
@@ -27,17 +27,17 @@ export function CameraIcon({
   return <IconImage {...props} name={CAMERA_IMAGES[state]} />;
 }
 
-/** Muted altogether, or the room's sound muted on this device. */
+/** The icon for a member who may not write at all, or whose sound is muted on this device. */
 export function WritingBlockedIcon(props: MemberIconProps) {
   return <IconImage {...props} name="mute00" />;
 }
 
-/** Private messages muted. */
+/** The icon for a member who may not send private messages. */
 export function PrivateMutedIcon(props: MemberIconProps) {
   return <IconImage {...props} name="mute_prv" />;
 }
 
-/** Public text muted. */
+/** The icon for a member who may not write in the public chat. */
 export function TextMutedIcon(props: MemberIconProps) {
   return <IconImage {...props} name="mute_text" />;
 }

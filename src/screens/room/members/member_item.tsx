@@ -21,12 +21,13 @@ import { RowMarks, StatusMarks } from './member_marks';
 import { hasChangingGlow, memberNameGlow } from './name_glow';
 import { ProfileCover } from './profile_cover';
 
-/** One member of the room. A tap shows what can be done with them. */
+/** A member in the list. A tap opens their menu. */
 export const MemberItem = observer(({ member }: { readonly member: Member }) => {
   const room = useRoom();
   const { nameId } = member;
   const facts = useMemo(() => {
-    // Who has left keeps the row until the list goes without them: it remembers the height of each place.
+    // A member who has left keeps their row until the list is updated: the list remembers the
+    // height of each position.
     const read = () => factsOf(model.room.members.findObserved(nameId) ?? member);
     return computed(read, { equals: compareStructural });
   }, [nameId, member]).get();
@@ -103,7 +104,7 @@ const RemarkLine = observer(({ remark }: { readonly remark: Remark }) => {
   return <StatusText key={remark.text} text={remark.text} />;
 });
 
-/** What the member says of themselves; a text too long for its place moves to its end and back. */
+/** A member's status text. If it is too long for its place, it scrolls to its end and back. */
 function StatusText({ text }: { readonly text: string }) {
   const textElement = useRef<HTMLSpanElement>(null);
   const [hiddenWidth, setHiddenWidth] = useState(0);
@@ -126,7 +127,7 @@ function StatusText({ text }: { readonly text: string }) {
   );
 }
 
-/** Breathes, and so does a frame around the row. */
+/** The mark of an ignored member. It pulsates, and so does a frame around the row. */
 const IgnoredMark = observer(() => (
   <span aria-label={tr('ignored_short')} className={styles.ignored} role="img">
     <Icon size={15} src={ignored} />

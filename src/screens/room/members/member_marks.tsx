@@ -28,7 +28,7 @@ const MUTE_IMAGES: Record<Mute, readonly [MuteImage, TranslationKey]> = {
 
 type StatusMarksProps = Pick<MemberFacts, 'statusIcon' | 'mutes'>;
 
-/** The status that the member chose, and what they may not do. */
+/** Icons for the status that the member has chosen, and for their restrictions. */
 export const StatusMarks = observer(({ statusIcon, mutes }: StatusMarksProps) => {
   const hasStatus = statusIcon >= 1 && statusIcon <= 7;
   if (!hasStatus && mutes.length === 0) return null;
@@ -48,7 +48,7 @@ export const StatusMarks = observer(({ statusIcon, mutes }: StatusMarksProps) =>
 
 type RowMarksProps = Pick<MemberFacts, 'camera' | 'mic' | 'tier'>;
 
-/** Camera, mic and tier, each always at the same place. */
+/** The marks for the camera, the mic and the tier, each in a fixed position. */
 export const RowMarks = observer(({ camera, mic, tier }: RowMarksProps) => (
   <span className={styles.marks}>
     <span className={styles.slot}>
@@ -80,7 +80,8 @@ const Mic = observer(({ mic }: { readonly mic: MicMark }) => {
         <span aria-label={tr(mic.words)} role="img">
           <AdaptiveImage
             {...size}
-            // It may be needed first when the line that would bring it is gone.
+            // An icon from the app's code: the picture may be needed for the first time when the
+            // connection that would load it is lost.
             fallback={<Icon size={21} src={micOff} />}
             sources={['/assets/images/icons/ma02.png']}
           />

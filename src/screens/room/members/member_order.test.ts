@@ -11,13 +11,13 @@ function people(...members: readonly Partial<Member>[]): readonly Member[] {
 
 const names = (members: readonly Member[]) => members.map((member) => member.nickname);
 
-test('who holds the mic comes first, then the queue in its order, then all others as they came', () => {
+test('lists the mic holders first, then the queue in its order, then the others by arrival', () => {
   const mic = [0, 3, -1, 0, 2, -1, -2, 1];
   const order = displayOrder(people(...mic.map((micPlace, i) => ({ micPlace, nickname: `${i}` }))));
   expect(names(order).join('')).toBe('25741036');
 });
 
-test('of several with the same name the newest is the member', () => {
+test('shows only the newest of several members with the same name', () => {
   const members = people(
     { nickname: 'Abu  Ali' },
     { nickname: 'Sara' },
@@ -28,7 +28,7 @@ test('of several with the same name the newest is the member', () => {
   expect(names(displayOrder(members))).toEqual(['Sara', ' abu ali', '', '']);
 });
 
-test('a guest who is called like one of the staff hides nobody', () => {
+test('a guest with the name of a staff member does not hide them', () => {
   const staff = { nickname: 'Root', writtenName: '<b>Root</b>' };
   expect(names(displayOrder(people(staff, { nickname: 'Root' })))).toEqual(['Root', 'Root']);
 });
@@ -40,7 +40,7 @@ test.each([
   ['guest', 'Layla Hadi'],
   ['  ', 'Karim Layla Adminov Hadi'],
   ['nobody', ''],
-])('"%s" finds %s', (query, found) => {
+])('the search for "%s" finds "%s"', (query, found) => {
   const members = people(
     { nickname: 'Karim', rank: 2 },
     { nickname: 'Layla', nameId: 2000 },

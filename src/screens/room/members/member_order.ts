@@ -4,24 +4,24 @@ import { rankLabel } from '../../../session/members/ranks';
 import { perOwner } from '../../../session/per_owner';
 import { searchKey } from '../../../text/search_key';
 
-/** The members as the list shows them: who is on the mic, who waits for it, and all others. */
+/** Sorts the members for the list: those on the mic first, then the queue for it, then all others. */
 export function displayOrder(members: readonly Member[]): readonly Member[] {
   const people = withoutStaleDuplicates(members);
   const atMic = people.filter(isAtMic);
   if (atMic.length === 0) return people;
-  // The other holders come before the active speaker, then the queue.
+  // By `micPlace`: the other holders (-1) come before the active speaker (1), then the queue.
   atMic.sort((one, other) => one.micPlace - other.micPlace);
   return [...atMic, ...people.filter((member) => !isAtMic(member))];
 }
 
-/** The members in whose name, number, status or rank the text is found. */
+/** The members whose name, id, status or rank contains the text. */
 export function matching(members: readonly Member[], text: string): readonly Member[] {
   const query = searchKey(text);
   if (query === '') return members;
   return members.filter((member) => searchKeyOf(member).includes(query));
 }
 
-/** Of a thousand members, nearly all are the same at the next letter that is typed. */
+/** Caches the search keys: of a thousand members, nearly all are unchanged when the next letter is typed. */
 const cachedSearchKey = perOwner<Member, { text: string; key: string }>(() => ({
   text: '',
   key: '',
@@ -36,8 +36,9 @@ function searchKeyOf(member: Member): string {
 }
 
 /**
- * Who comes back as a guest is there twice for a while; only the newer one is them. What the server writes tells them
- * from a guest who is called like one of the staff.
+ * Drops duplicates of guests who have just reconnected: the server lists them twice for a while, and
+ * only the newer entry is valid. Compares the names as the server writes them, which differ for a
+ * staff member and a guest with the same name.
  */
 function withoutStaleDuplicates(members: readonly Member[]): readonly Member[] {
   const newest = new Map(members.map((member) => [folded(member.writtenName), member]));

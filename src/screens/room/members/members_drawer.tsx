@@ -25,7 +25,10 @@ interface MembersDrawerProps {
   readonly children: ReactNode;
 }
 
-/** The members of the room: beside the chat, or under it until it is pushed aside. */
+/**
+ * The members of the room: beside the chat on wide screens, otherwise in a drawer under the chat,
+ * which slides aside.
+ */
 export const MembersDrawer = observer(({ children }: MembersDrawerProps) => {
   const room = useRoom();
   const isWide = useWideWindow();
@@ -36,11 +39,11 @@ export const MembersDrawer = observer(({ children }: MembersDrawerProps) => {
   const chat = useRef<HTMLDivElement>(null);
 
   useLayoutEffect(() => {
-    // There it covers nothing that it could be taken from.
+    // On wide screens there is no drawer to open.
     if (isWide) return room.closeDrawer();
     const layers = { shell: shell.current!, drawer: drawer.current!, chat: chat.current! };
     const slide = new DrawerSlide(layers, {
-      // The slide comes first; the list is brought up to date on the way.
+      // The slide has priority; the list is updated during it.
       onSeen: (isDrawerVisible) => startTransition(() => setPushedAside(isDrawerVisible)),
       onPulled: (isOpen) => (isOpen ? room.openMembers() : room.closeDrawer()),
     });
@@ -52,7 +55,7 @@ export const MembersDrawer = observer(({ children }: MembersDrawerProps) => {
     return () => cleanups.forEach((cleanUp) => void cleanUp());
   }, [room, isWide]);
 
-  // Not every browser tells that the focus was lost with them.
+  // Some browsers don't report that the focus was lost with the hidden drawer.
   useEffect(() => (isPushedAside ? restoreFocus : undefined), [isPushedAside]);
 
   const background = roomSurfaces.softSurface(roomPalette());
@@ -60,7 +63,7 @@ export const MembersDrawer = observer(({ children }: MembersDrawerProps) => {
     <div className={styles.shell} data-side={direction.isRtl ? 'right' : 'left'} ref={shell}>
       <aside
         aria-label={tr('users_tooltip')}
-        // Covered by the chat and not hidden: drawing it anew would hold up the slide.
+        // Only covered by the chat, not removed: drawing the list again would delay the slide.
         aria-hidden={!isVisible}
         className={styles.drawer}
         dir={direction.current}

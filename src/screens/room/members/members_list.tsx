@@ -20,14 +20,14 @@ import { displayOrder, matching } from './member_order';
 import styles from './members_list.module.css';
 
 interface MembersListProps {
-  /** While nobody looks, the list stays as it is. */
+  /** While the list is hidden, it is not updated. */
   readonly isSeen: boolean;
 }
 
-/** The members with a search through them. */
+/** The list of members, with a search field. */
 export const MembersList = observer(({ isSeen }: MembersListProps) => {
   const [query, setQuery] = useState('');
-  // Marks change all the time, who is shown seldom: the list is drawn anew for that alone.
+  // Computed, so that the list renders again only if other members are shown, not whenever a mark changes.
   const results = useMemo(() => {
     const findMembers = () => matching(displayOrder(model.room.members.observed()), query);
     return computed(findMembers, { equals: compareShallow });
@@ -48,8 +48,9 @@ export const MembersList = observer(({ isSeen }: MembersListProps) => {
       )}
       <div className={styles.scroller} ref={scroller}>
         {shown.length > 0 ? (
-          // Without a height to begin with, nobody out of sight is drawn for screen readers in a list that has once
-          // fitted. From less than that of a registered person, a jump to the end would stop before it.
+          // `itemSize`: without an initial height, a list that once fitted the screen doesn't draw
+          // the members out of view for screen readers. If it were lower than the row of a
+          // registered member, a jump to the end would stop too early.
           <Virtualizer as="ul" data={shown} item="li" itemSize={60} scrollRef={scroller}>
             {(member) => <MemberItem key={member.nameId} member={member} />}
           </Virtualizer>
@@ -68,7 +69,7 @@ export const MembersList = observer(({ isSeen }: MembersListProps) => {
   );
 });
 
-/** Only on wide screens; phones have the room's bar close by. */
+/** Visible only on wide screens; on phones, the room's app bar is close enough. */
 const Header = observer(({ resultCount }: { readonly resultCount: number | null }) => {
   const room = useRoom();
   const all = model.room.members.observed().length;

@@ -8,8 +8,8 @@ interface NameBadgeProps {
 }
 
 /**
- * Stands beside a name, since anybody may be called nearly the same: the badge of a protected name, or what its
- * bearer is in the room.
+ * Shown beside a name, to tell apart people with nearly the same name: the badge of a protected name,
+ * or the person's role in the room.
  */
 export function NameBadge({ nameId, look }: NameBadgeProps) {
   if (look.tier > 0) return <TierBadge height={16} tier={look.tier} width={16} />;

@@ -2,19 +2,22 @@ import { OWNER_RANK } from '../../../model/members';
 
 const MASTERS_THAT_GLOW = ['3', '4', '5'];
 
-/** What shines around the names of high ranks in the chat, as a text shadow. */
+/** The glow around the names of high ranks in the chat, as a text shadow. */
 export function chatNameGlow(rank: number): string | undefined {
   if (rank < 4 || rank > OWNER_RANK) return undefined;
   const [near, far] = rank >= 9 ? ['#F44336F2', '#F4433661'] : ['#FFEB3BF2', '#FFEB3B61'];
   return `0.7px 1px 1.2px ${near}, 1.2px 1.6px 2.2px ${far}`;
 }
 
-/** The same among the members, where a name may stand on a picture and always has a rim. */
+/**
+ * The text shadow of a name in the member list, where every name has an outline, since it may be on
+ * top of a picture.
+ */
 export function memberNameGlow(rank: number, nameColorType: string, tier: number): string {
   return `0.6px 1px 2px ${memberGlowColor(rank, nameColorType, tier)}`;
 }
 
-/** The glow of owners with an account of the higher tiers goes through the colours. */
+/** Whether the glow changes its color: for owners with one of the higher tiers. */
 export function hasChangingGlow(rank: number, tier: number): boolean {
   return rank === OWNER_RANK && tier >= 3;
 }

@@ -9,11 +9,14 @@ import styles from './person_name.module.css';
 
 interface PersonNameProps {
   readonly person: Person;
-  /** Where it is kept of those who have left; otherwise as the room has them. */
+  /** The last known look of a person who may have left; by default, that of the member in the room. */
   readonly look?: Look;
 }
 
-/** Somebody who writes to the user, or asks something of them. A long name leaves room for whose it is. */
+/**
+ * The name of somebody who writes to the user or requests something, with a badge. A long name leaves
+ * space for the badge.
+ */
 export const PersonName = observer(({ person, look }: PersonNameProps) => {
   const { nameId } = person;
   const member = model.room.members.findObserved(nameId);

@@ -14,7 +14,10 @@ import { MemberName } from './member_name';
 
 type Ban = (measure: Moderation) => Promise<Outcome>;
 
-/** Lets a moderator keep somebody out of the room: a member, unless it is said how else to ban them. */
+/**
+ * Opens the form for banning somebody from the room. `ban` replaces the request for people who are
+ * not members, such as visitors at the door.
+ */
 export function showBanDialog(
   member: Member,
   ban: Ban = (measure) => moderate(member, measure),
@@ -31,7 +34,10 @@ interface BanFormProps {
   readonly onClose: () => void;
 }
 
-/** Who keeps the ban. */
+/**
+ * The actions by where the ban applies (in this room or on the whole server) and by what it
+ * identifies the person.
+ */
 const ACTIONS = {
   room: { device: 'block_pc', address: 'block_ip' },
   server: { device: 'band_pc', address: 'band_ip' },

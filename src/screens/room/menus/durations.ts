@@ -14,10 +14,10 @@ const PERIODS = [
 ] as const;
 
 export const QUARTER_HOUR = PERIODS[0].seconds;
-/** What a selection holds for no end. */
+/** The value for a duration without an end. */
 export const FOREVER = 0;
 
-/** What moderators choose from. */
+/** The durations that moderators can choose from. */
 export function durationChoices(): readonly { value: number; label: string }[] {
   const periods = PERIODS.map(({ seconds, count, unit }) => ({
     value: seconds,

@@ -17,7 +17,7 @@ import styles from './gift_dialog.module.css';
 import { GIFTS } from './gifts';
 import { MemberName } from './member_name';
 
-/** Lets the user buy something for a member of the room. */
+/** Opens the form for buying a gift for a member of the room. */
 export function showGiftDialog(receiver: Member): void {
   void showDialog({
     label: tr('send_gift'),
@@ -37,11 +37,12 @@ const GiftForm = observer(({ receiver, onClose }: GiftFormProps) => {
   const uncertainPaymentText = useDoubt(chosen);
   const nickname = shownNick(receiver.nickname);
   const balance = account.balanceOf(model.ownNameId);
-  // Coins may have come or gone in another tab.
+  // The balance may have changed in another tab.
   useEffect(() => void account.refresh(), []);
   const send = async () => {
     const outcome = await sendGift(chosen, receiver);
-    // The room may tell of it after all, while the giver looks at their doubt.
+    // The room may still announce the gift after the request has timed out, while the user reads
+    // that its outcome is unknown.
     void outcome.proof?.then(() => {
       if (!fieldset.current) return;
       onClose();

@@ -1,4 +1,4 @@
-/** What members give each other; the price in coins. */
+/** The gifts that members can buy for each other, with their price in coins. */
 export const GIFTS = [
   { code: 'gift000', coins: 20 },
   { code: 'gift001', coins: 50 },

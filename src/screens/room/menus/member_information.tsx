@@ -14,7 +14,7 @@ import { Flag } from '../../shared/flag';
 import styles from './member_information.module.css';
 import { MemberName } from './member_name';
 
-/** Shows from where and with what a member is here. */
+/** Opens a dialog with the member's country, device and masked IP address. */
 export function showMemberInformation(member: Member): void {
   void showDialog({
     label: tr('user_information'),

@@ -30,14 +30,14 @@ import { MemberName } from './member_name';
 import { moderationEntries } from './moderation_entries';
 import { showWarningDialog } from './warning_dialog';
 
-/** What the user may do with a member of the room, or with their own name. */
+/** Opens the menu of a member, or that of the user's own name. */
 export function showMemberMenu(room: RoomController, nameId: number, anchor: Point): void {
   const member = model.room.members.find(nameId);
   if (!member) {
     showFailure(tr('users'), tr('user_not_available'));
     return;
   }
-  // Who opens a menu on a slow network may want the profile next.
+  // Preloads the profile screen: on a slow network it would take long if the user chooses it next.
   if (member.tier > 0) void import('../../profile/profile_screen').catch(() => {});
   const { urgent, others } = moderationEntries(member);
   const entries = memberEntries(member, room);
@@ -79,7 +79,7 @@ function memberEntries(member: Member, room: RoomController): readonly MenuEntry
       run: ifStillHere(member, () => mentionName(room, nickname)),
     },
     { label: tr('copy_name'), icon: copy, run: () => void copyName(nickname) },
-    // Guests have no account to which gifts could belong.
+    // Guests have no account that could hold gifts.
     !isOwn &&
       isRegistered(nameId) && {
         label: tr('send_gift'),
@@ -105,7 +105,10 @@ function memberEntries(member: Member, room: RoomController): readonly MenuEntry
   return entries.filter((entry) => entry !== false);
 }
 
-/** The member may have left while the menu was open, or come back with another id. */
+/**
+ * Runs the action if the member is still in the room: they may have left while the menu was open, or
+ * have returned with another id.
+ */
 function ifStillHere(chosen: Member, run: (member: Member) => void): () => void {
   return () => {
     const member = memberOf(peerOf(chosen));
@@ -114,7 +117,7 @@ function ifStillHere(chosen: Member, run: (member: Member) => void): () => void 
   };
 }
 
-/** Addresses what the user writes to the room. */
+/** Adds the member's name to the text that the user writes in the public chat. */
 function mentionName({ composer }: RoomController, nickname: string): void {
   conversations.goPublic();
   composer.address(nickname);

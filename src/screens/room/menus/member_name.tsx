@@ -9,7 +9,7 @@ import styles from './member_name.module.css';
 
 type Named = Look & Pick<Member, 'nameId' | 'nickname'>;
 
-/** Whom a menu or dialog is about. */
+/** The member that a menu or dialog is about: avatar, name and rank. */
 export function MemberName({ member }: { readonly member: Named }) {
   const { rank, nameColorType, avatarIcon, avatarUrl } = member;
   const nickname = shownNick(member.nickname);

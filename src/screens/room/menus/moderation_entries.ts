@@ -27,21 +27,21 @@ import { isStopped, showMuteDialog } from './mute_dialog';
 interface Measure {
   readonly action: ModerationAction;
   readonly label: TranslationKey;
-  /** What the moderator reads when it is done. */
+  /** The notice for the moderator once the action is done. */
   readonly doneMessage: TranslationKey;
   readonly icon: string;
   readonly reason?: string;
-  /** Which action the user must be allowed, where it is not the same. */
+  /** The action whose right is required, if it is not that of `action` itself. */
   readonly allowedWith?: ModerationAction;
-  /** Without it the measure is for everybody. */
+  /** Which members the action applies to; without it, to all. */
   readonly isFor?: (member: Member) => boolean;
 }
 
 const isOnMicOrWaiting = ({ micPlace }: Member) => micPlace !== 0;
-/** The mic of the active speaker is not to be given away by a tap on them. */
+/** Leaves out the active speaker, whose turn must not be given away by a tap on them. */
 const isWaitingOrSecond = ({ micPlace }: Member) => micPlace !== 0 && micPlace !== 1;
 
-/** What is done at once, without a dialog. */
+/** The moderation actions that are carried out immediately, without a dialog. */
 const MEASURES: readonly Measure[] = [
   {
     action: 'final_ban',
@@ -130,13 +130,16 @@ const KICK: Measure = {
   icon: sendOut,
 };
 
-/** What the user may do about the member; against trouble it must not take long. */
+/**
+ * The moderation actions that the user may take against the member. The urgent ones are quick to
+ * reach, for use against troublemakers.
+ */
 export function moderationEntries(member: Member): {
   readonly urgent: readonly MenuEntry[];
   readonly others: readonly MenuEntry[];
 } {
   if (isOwnMember(member.nameId, member.nickname)) return { urgent: [], others: [] };
-  // From an equal or a superior a stop can only be taken.
+  // For members of the same or a higher rank, the user can only lift an existing mute.
   const canMute = canModerate(member)
     ? canDoTo(member, 'mute') || canDoTo(member, 'camera_disable')
     : isStopped(member) && canDoTo(member, 'unmute');

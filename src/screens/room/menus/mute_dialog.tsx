@@ -13,7 +13,7 @@ import { concludeForm } from '../../shared/request_feedback';
 import { durationChoices, QUARTER_HOUR } from './durations';
 import { MemberName } from './member_name';
 
-/** Lets a moderator stop a member's speech or camera for a while, or allow it again. */
+/** Opens the form for muting a member or their camera for a while, and for unmuting them. */
 export function showMuteDialog(member: Member): void {
   void showDialog({
     label: tr('stop_user'),
@@ -26,7 +26,7 @@ interface MuteFormProps {
   readonly onClose: () => void;
 }
 
-/** The server stops writing, private messages and talking by one and the same measure. */
+/** On the server, a single action mutes writing, private messages and speaking together. */
 const SCOPES = [
   { action: 'mute', labels: ['writing', 'private_chats', 'talking'] },
   { action: 'camera_disable', labels: ['camera'] },
@@ -99,7 +99,7 @@ function MuteForm({ member, onClose }: MuteFormProps) {
   );
 }
 
-/** Whether a moderator keeps the member from anything. */
+/** Whether a moderator has muted the member in any way. */
 export function isStopped({ textMuted, privateMuted, audioMuted, cameraMuted }: Member): boolean {
   return textMuted || privateMuted || audioMuted || cameraMuted;
 }

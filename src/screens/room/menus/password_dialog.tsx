@@ -12,16 +12,16 @@ import { RequestForm } from '../../../ui/request_form';
 import { concludeForm } from '../../shared/request_feedback';
 
 const MIN_LENGTH = 4;
-/** General masters have a password of their own; all others change the admins'. */
+/** The rank of general masters, who have a password of their own; all others change the admins' password. */
 const GENERAL_MASTER = 6;
 
-/** The ranks above know no password of the room: theirs come from the service. */
+/** Whether the user's rank comes from a password of the room. Higher ranks are assigned by the service. */
 export function canChangePassword(): boolean {
   const { ownRank } = model.room;
   return ownRank >= 1 && ownRank <= 7;
 }
 
-/** Lets the user change the password with which others get their rank in this room. */
+/** Opens the form for changing the password with which others get their rank in this room. */
 export function showPasswordDialog(): void {
   const kind = model.room.ownRank === GENERAL_MASTER ? 'master' : 'admin';
   void showDialog({
@@ -69,7 +69,10 @@ function PasswordForm({ kind, onClose }: PasswordFormProps) {
   );
 }
 
-/** Who has their own rank from that password keeps it, after a lost connection and the next time. */
+/**
+ * If the user's own rank comes from the changed password, uses the new one for reconnecting and for
+ * later logins.
+ */
 function updateSavedPassword(newPassword: string, oldPassword: string): void {
   const { room } = model;
   if (withLatinDigits(room.password) === withLatinDigits(oldPassword)) room.password = newPassword;

@@ -24,7 +24,7 @@ import { showAnnouncementDialog } from './announcement_dialog';
 import { canChangePassword, showPasswordDialog } from './password_dialog';
 import { copyRoomReport } from './room_report';
 
-/** What the user can do with the room as a whole. */
+/** Opens the menu with the actions for the room as a whole. */
 export function showRoomMenu(room: RoomController, anchor: Point): void {
   void showMenu({ label: tr('menu_tooltip'), anchor, entries: roomEntries(room) });
 }

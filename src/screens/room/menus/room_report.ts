@@ -5,7 +5,7 @@ import { ownLook } from '../../../session/own_member';
 import { copyText } from '../../../ui/copy_text';
 import { showNotice } from '../../../ui/snack_bars';
 
-/** Copies what the service's people need to know about the room; the user writes to them. */
+/** Copies what the service's support needs to know about the room. The user sends it to them. */
 export async function copyRoomReport(): Promise<void> {
   const { number, settings } = model.room;
   const name = settings.nameAr.trim() || settings.nameEn.trim() || '-';

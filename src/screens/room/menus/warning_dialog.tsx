@@ -12,7 +12,7 @@ import { MemberName } from './member_name';
 
 const MIN_LENGTH = 2;
 
-/** Lets the user write a warning that only this member reads. */
+/** Opens the form for a warning that only this member can read. */
 export function showWarningDialog(member: Member): void {
   void showDialog({
     label: tr('warning_message'),

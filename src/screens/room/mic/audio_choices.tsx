@@ -21,7 +21,7 @@ const OUTPUTS: readonly Choice<OutputRoute>[] = [
   { value: 'bluetooth', label: 'bluetooth_audio_route' },
 ];
 
-/** How the microphone treats the voice, and where the others are heard. */
+/** Settings for how the microphone processes the voice, and on which device the others are heard. */
 export const AudioChoices = observer(() => {
   const { liveSound } = platform;
   const [outputs, setOutputs] = useState<readonly OutputRoute[]>([]);

@@ -4,15 +4,15 @@ import { platform } from '../../../platform/platform';
 interface CountdownProps {
   /** Epoch milliseconds. */
   readonly endsAt: number;
-  /** Writes more than an hour as hours, else as many minutes. */
+  /** Shows hours from 60 minutes on; otherwise, the minutes go on counting. */
   readonly hasHours?: boolean;
 }
 
-/** The time that is left, redrawn alone and exactly when its digits change. */
+/** The remaining time. It renders on its own, exactly when its digits change. */
 export function Countdown({ endsAt, hasHours = false }: CountdownProps) {
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   const remainingMs = Math.max(0, endsAt - platform.clock.now());
-  // After every drawing, also one for another reason.
+  // Restarted after every render, whatever caused it.
   useEffect(() => {
     if (remainingMs === 0) return;
     const timer = platform.clock.after(remainingMs % 1000 || 1000, redraw);

@@ -15,8 +15,8 @@ import { LowerMicButton, MuteButton, OwnMicState } from './own_mic';
 import ownMicStyles from './own_mic.module.css';
 
 /**
- * What the user needs while on the mic. It stands over the input bar until it is dragged away, on low
- * screens as a slim bar.
+ * The panel with the user's controls while they are on the mic. It is above the input bar until it is
+ * dragged away; on low screens it is a slim bar.
  */
 export const FloatingMicControl = observer(() => {
   const { mic: control } = useRoom();

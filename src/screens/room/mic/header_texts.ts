@@ -4,10 +4,10 @@ import { canRequestMic } from '../../../session/members/rights';
 import { ownAudibility } from '../../../session/mic/audibility';
 import type { MicControl } from './mic_control';
 
-/** A line of text, or the time that counts down to an end. */
+/** A line of text, or the time to which a countdown runs. */
 type HeaderText = string | { readonly endsAt: number };
 
-/** Who speaks, or how it stands with the mic. */
+/** The first line of the header: who is speaking, or the state of the mic. */
 export function roomMicHeaderPrimary(mic: MicControl): string {
   const { speakers, queue } = mic;
   const { talkPolicy } = model.room.settings;
@@ -16,7 +16,7 @@ export function roomMicHeaderPrimary(mic: MicControl): string {
     const mics = tr('room_four_mics_short');
     return `${mics} • ${speakers.length}/4`;
   }
-  // The owner may speak all the same.
+  // The owner may speak anyway.
   if (talkPolicy === 'nobody' && !speaker) {
     return tr('talk_disabled');
   }
@@ -31,12 +31,15 @@ export function roomMicHeaderPrimary(mic: MicControl): string {
   return tr('talk_shared');
 }
 
-/** For how long, where in the queue, or what to do; "" when there is nothing to add. */
+/**
+ * The second line of the header: the remaining time, the user's position in the queue, or what to do;
+ * "" for none.
+ */
 export function roomMicHeaderSecondary(mic: MicControl): HeaderText {
   const { speakers, queuePosition } = mic;
   const { talkPolicy } = model.room.settings;
   const audibility = ownAudibility();
-  // With their controls closed, nothing else tells them.
+  // With their mic controls closed, the user has no other sign that they are not heard.
   if (audibility?.state === 'unheard' && !mic.isExpanded) return tr(audibility.words);
   if (mic.hasFourSeats) {
     if (audibility) return tr(audibility.words);

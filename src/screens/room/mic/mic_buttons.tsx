@@ -14,19 +14,19 @@ import { useRoom } from '../room_context';
 import styles from './mic_buttons.module.css';
 import { type MicControl, micRefusal } from './mic_control';
 
-/** What the input bar begins with: taking or leaving the mic, and the way back to its controls. */
+/** The first buttons of the input bar: one takes or leaves the mic, the other reopens its controls. */
 export const MicButtons = observer(() => {
   const { mic } = useRoom();
   return (
     <>
-      {/* Seats are taken on the stage. */}
+      {/* With four seats, the user takes one on the stage instead. */}
       {!mic.hasFourSeats && <MicButton />}
       {model.room.isOnMic && !mic.isExpanded && <MicToolsButton />}
     </>
   );
 });
 
-/** What a tap is about. */
+/** The icons for what a tap does in each state. */
 const STATE_ICONS = { off: mic, waiting: hand, heard: down, muted: down, unheard: down };
 
 const MicButton = observer(() => {

@@ -49,7 +49,7 @@ beforeEach(async () => {
   room = new TestRoom();
   wantMic();
   setRoomVoiceFactory(() => new SlowVoice());
-  // What the device allowed in the last test no longer counts.
+  // Permissions that the device granted in the previous test are no longer valid.
   await room.device.clock.advance(60_000 * ++minutes);
   await room.connect();
   for (const { nameId, nickname } of [NOUR, SARA, OMAR]) addMember(nameId, nickname);
@@ -64,7 +64,7 @@ afterEach(() => {
   room.disconnect();
 });
 
-/** A microphone that is still being opened when the test is over. */
+/** A microphone that is still being opened when the test ends. */
 class SlowVoice extends FakeVoice {
   constructor() {
     super();
@@ -109,17 +109,20 @@ test.each<[TalkPolicy, string, string, string, JsonObject[], JsonObject[]]>([
   ['nobody', 'Omar', 'Open time', 'off', [OMAR], []],
   ['fourSeats', '4 mics • 2/4', 'Choose an empty seat', 'off', [OMAR, SARA], []],
   ['fourSeats', '4 mics • 1/4', 'You are on mic now', 'heard', [NOUR], []],
-])('talk for %s can show "%s", "%s"', async (talk, first, second, own, holders, queue) => {
-  setTalkPolicy(talk);
-  await reportMicState(holders, { queue });
-  const more = roomMicHeaderSecondary(mic);
-  const left = typeof more !== 'string' && (more.endsAt - room.device.clock.now()) / 1000;
-  expect(roomMicHeaderPrimary(mic)).toBe(first);
-  expect(left === false ? more : formatSeconds(left, true)).toBe(second);
-  expect(mic.ownState).toBe(own);
-});
+])(
+  'with talk for %s, the header can show "%s" and "%s"',
+  async (talk, first, second, own, holders, queue) => {
+    setTalkPolicy(talk);
+    await reportMicState(holders, { queue });
+    const more = roomMicHeaderSecondary(mic);
+    const left = typeof more !== 'string' && (more.endsAt - room.device.clock.now()) / 1000;
+    expect(roomMicHeaderPrimary(mic)).toBe(first);
+    expect(left === false ? more : formatSeconds(left, true)).toBe(second);
+    expect(mic.ownState).toBe(own);
+  },
+);
 
-test('a seat counts an hour in minutes', () => {
+test('a seat shows more than an hour in minutes', () => {
   expect([59, 3700].map((seconds) => formatSeconds(seconds, false))).toEqual(['00:59', '61:40']);
 });
 
@@ -127,7 +130,7 @@ function withSeconds(...seconds: readonly number[]) {
   return (holder: JsonObject, index: number) => ({ ...holder, remainingSec: seconds[index] });
 }
 
-test('hands that were held down may be raised once others may speak, and not by another color', async () => {
+test('hand raising is unlocked by a change of who may speak, but not by other settings', async () => {
   const change = (settings: JsonObject) =>
     room.receive('ROOM_SETTINGS_UPDATED', { room: settings });
   await reportMicState([], { handRaiseLocked: '1' });
@@ -157,7 +160,7 @@ test.each<[TalkPolicy, number, JsonObject, string[], string | undefined]>([
   ],
   ['fourSeats', 0, { handRaiseLocked: '1' }, [], 'MIC_SEAT_CLAIM'],
 ])(
-  'with talk for %s rank %s with %j is told %j',
+  'with talk for %s, a request by rank %s with the state %j shows the errors %j',
   async (talk, rank, settings, expectedRefusals, request) => {
     setTalkPolicy(talk);
     model.room.ownRank = rank;
@@ -172,13 +175,13 @@ test.each<[TalkPolicy, number, JsonObject, string[], string | undefined]>([
   },
 );
 
-test('without a microphone nothing is asked, and the user learns why', async () => {
+test('without a microphone, requests nothing and tells the user why', async () => {
   room.device.phone.mediaWorks = false;
   await mic.toggleMic();
   expect([refusals, sent()]).toEqual([['Please allow microphone access first'], []]);
 });
 
-test('a second tap waits for the first, and a refusal by the server frees the button', async () => {
+test('ignores a second tap during a request, and enables the button again after an error reply', async () => {
   room.server.answers.MIC_REQUEST = () => ['ERR', { code: 'MIC_NOT_ALLOWED' }];
   void mic.toggleMic();
   void mic.toggleMic();
@@ -195,15 +198,18 @@ test.each([
   ['MUTED', false, en.mic_stopped],
   ['MIC_NOT_ALLOWED', true, en.mic_stopped],
   ['MIC_FULL', false, en.refused_full],
-])('who is refused the mic with %s (stopped: %s) reads why', async (code, audioMuted, why) => {
-  room.server.answers.MIC_REQUEST = () => ['ERR', { code }];
-  changeOwnMember({ audioMuted });
-  void mic.toggleMic();
-  await room.device.clock.advance(0);
-  expect(refusals).toEqual([why]);
-});
+])(
+  'tells the user why the mic was refused with %s (muted by a moderator: %s)',
+  async (code, audioMuted, why) => {
+    room.server.answers.MIC_REQUEST = () => ['ERR', { code }];
+    changeOwnMember({ audioMuted });
+    void mic.toggleMic();
+    await room.device.clock.advance(0);
+    expect(refusals).toEqual([why]);
+  },
+);
 
-test('who waits or speaks gives it back with the same tap', async () => {
+test('the same button leaves the queue or the mic', async () => {
   room.server.answers.MIC_LEAVE = () => ['MIC_LEAVE_OK', { changed: true }];
   for (const lists of [{ queue: [NOUR] }, { holders: [NOUR] }]) {
     await reportMicState([], lists);
@@ -211,7 +217,7 @@ test('who waits or speaks gives it back with the same tap', async () => {
     void mic.toggleMic();
     await room.device.clock.advance(0);
     expect(mic.ownState).toBe('off');
-    // Until then a report may be older than the leave.
+    // Reports that arrive earlier may be older than the request to leave.
     await room.device.clock.advance(6000);
   }
   expect(sent()).toEqual(['MIC_LEAVE', 'MIC_LEAVE']);
@@ -219,26 +225,26 @@ test('who waits or speaks gives it back with the same tap', async () => {
 
 test.each<[string, JsonObject[], string[]]>([
   [
-    'the seats are numbered',
+    'all holders have a seat number',
     [
       { ...OMAR, idx: 3 },
       { ...SARA, slot: 2 },
     ],
     ['', 'Sara', '', 'Omar'],
   ],
-  ['one has no number', [OMAR, { ...SARA, slot: 3 }], ['', '', 'Sara', '']],
-  ['nobody has a number', [OMAR, { empty: true }, SARA], ['Omar', 'Sara', '', '']],
+  ['one holder has no number', [OMAR, { ...SARA, slot: 3 }], ['', '', 'Sara', '']],
+  ['no holder has a number', [OMAR, { empty: true }, SARA], ['Omar', 'Sara', '', '']],
   [
-    'one has no name',
+    'one holder has no name',
     [OMAR, { slot: 2, icon: '3' }].map((who, idx) => ({ ...who, idx })),
     ['Omar', '', '', ''],
   ],
-])('where %s, the stage shows who sits where', async (_which, holders, seats) => {
+])('assigns the mic holders to the seats if %s', async (_which, holders, seats) => {
   await reportMicState(holders);
   expect(mic.seats.map((sitter) => sitter?.nickname ?? '')).toEqual(seats);
 });
 
-test('the own microphone lights the own seat from the same level on as any other', async () => {
+test("the user's seat lights up from the same level as any other seat", async () => {
   await reportMicState([{ ...NOUR, idx: 0 }]);
   const heardAt = (inputLevel: number) => {
     Object.assign(roomVoice(), { inputLevel });
@@ -249,7 +255,7 @@ test('the own microphone lights the own seat from the same level on as any other
 
 const states = () => [mic.ownState, tr(ownAudibility()!.words)];
 
-test('who has the mic and reaches nobody is shown as unheard', async () => {
+test('a user on the mic whose voice reaches nobody is shown as unheard', async () => {
   await reportMicState([NOUR]);
   expect(states()).toEqual(['heard', 'You are on mic now']);
   const unheard = ['unheard', en.mic_cut_off];
@@ -262,7 +268,7 @@ test('who has the mic and reaches nobody is shown as unheard', async () => {
   expect(states()).toEqual(unheard);
 });
 
-test('who speaks into a microphone that gives no sound reads it, unless they have muted it themselves', async () => {
+test('reports a microphone without sound, unless the user has muted it', async () => {
   await reportMicState([NOUR]);
   Object.assign(roomVoice(), { unheard: 'no sound' });
   expect(states()).toEqual(['unheard', 'No sound from your mic']);
@@ -275,7 +281,7 @@ test('who speaks into a microphone that gives no sound reads it, unless they hav
   expect(states()).toEqual(['heard', 'You are on mic now']);
 });
 
-test('who is not heard reads the same in the list of members, and where the phone shows the room', async () => {
+test('the member list and the lock screen also show that the user is not heard', async () => {
   await reportMicState([NOUR]);
   const shownStates = () => [factsOf(ownMember()!).mic, stripIsolateMarks(shownRoom().text)];
   expect(shownStates()).toEqual([{ state: 'live' }, 'Speaking now: Nour']);
@@ -286,7 +292,7 @@ test('who is not heard reads the same in the list of members, and where the phon
   ]);
 });
 
-test('wherever the user is, their mic looks open only while it is heard, and counts no time in vain', async () => {
+test('on other screens, the mic strip is live only while the user is heard, and shows no time while they reach nobody', async () => {
   await reportMicState([{ ...NOUR, remainingSec: 90 }]);
   navigation.replaceAll('/GeneralSetSrc');
   const strip = () => {
@@ -306,7 +312,7 @@ test('wherever the user is, their mic looks open only while it is heard, and cou
   }
 });
 
-test('a seat of somebody else is refused, and so is a second one', async () => {
+test('refuses an occupied seat and a second seat', async () => {
   setTalkPolicy('fourSeats');
   await reportMicState([
     { ...OMAR, idx: 0 },
@@ -332,7 +338,7 @@ test.each<[TalkPolicy, number, string[]]>([
   ['everybody', 1, []],
   ['fourSeats', 0, []],
 ])(
-  'where %s may talk, at %i told places, the end of the own time sends %j',
+  "with talk for %s and %i reported mic places, the end of the user's time sends %j",
   async (talk, micSlots, ops) => {
     setTalkPolicy(talk);
     room.server.answers.MIC_LEAVE = () => ['MIC_LEAVE_OK', { changed: true }];
@@ -345,7 +351,7 @@ test.each<[TalkPolicy, number, string[]]>([
   },
 );
 
-test('the controls open with each turn, unless the user wants them hidden', async () => {
+test('opens the controls with each turn, unless the user has hidden them', async () => {
   mic.setExpanded(false);
   await reportMicState([NOUR]);
   expect(mic.isExpanded).toBe(true);
@@ -354,7 +360,7 @@ test('the controls open with each turn, unless the user wants them hidden', asyn
     muteOwnMic(isMuted);
     await reportMicState([]);
     await reportMicState([NOUR]);
-    // To be heard they would have to find them.
+    // If the turn starts muted, the user needs the controls to be heard.
     expect(mic.isExpanded).toBe(isMuted);
   }
   personalSettings.hideMicControlsOnAcquire = false;

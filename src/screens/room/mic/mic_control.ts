@@ -32,7 +32,7 @@ import { showFailure } from '../../../ui/snack_bars';
 
 const LEVEL_STEP = 12;
 
-/** Why the user may not speak, by who may. */
+/** Why the user may not speak, by the room's setting of who may. */
 const DENIAL_MESSAGES = {
   everybody: 'mic_no_permission',
   members: 'mic_members_only',
@@ -43,9 +43,9 @@ const DENIAL_MESSAGES = {
 
 export const micRefusal = () => tr(DENIAL_MESSAGES[model.room.settings.talkPolicy]);
 
-/** The room's mic as the user sees it, and what they can do with it. */
+/** The room's mic as the user sees it, and the actions of its buttons. */
 export class MicControl {
-  /** Whether they are seen while the user is on the mic, and who has opened them. */
+  /** Whether the mic controls are visible while the user is on the mic, and who has opened them. */
   controls: 'hidden' | 'open by themselves' | 'opened by the user' = 'open by themselves';
 
   constructor() {
@@ -66,12 +66,12 @@ export class MicControl {
     return this.controls !== 'hidden';
   }
 
-  /** Something that the user did at the mic is still on its way; nothing else starts meanwhile. */
+  /** Whether an action of the user at the mic is in progress. No other one starts until then. */
   get isBusy(): boolean {
     return pendingTasks.has(this);
   }
 
-  /** The room has four seats in place of one mic with a queue. */
+  /** Whether the room has four seats instead of one mic with a queue. */
   get hasFourSeats(): boolean {
     return model.room.settings.talkPolicy === 'fourSeats';
   }
@@ -91,18 +91,18 @@ export class MicControl {
     return micQueue().filter(({ nickname }) => nickname !== '');
   }
 
-  /** The user's place in the queue, 0 for none. */
+  /** The user's position in the queue, 0 for none. */
   get queuePosition(): number {
     if (model.room.isOnMic) return 0;
     return this.queue.find(({ isOwn }) => isOwn)?.position ?? 0;
   }
 
-  /** How the user stands with the room's mic. */
+  /** The user's state at the room's mic. */
   get ownState(): 'off' | 'waiting' | Audibility['state'] {
     return ownAudibility()?.state ?? (this.queuePosition > 0 ? 'waiting' : 'off');
   }
 
-  /** How loud the user speaks, from 0 to 100. In few steps, since each is drawn while they speak. */
+  /** How loudly the user is speaking, from 0 to 100. In few steps, since each one is drawn while they speak. */
   get micInputLevel(): number {
     if (this.ownState !== 'heard') return 0;
     return LEVEL_STEP * Math.floor(micInputLevel() / LEVEL_STEP);
@@ -112,7 +112,7 @@ export class MicControl {
     return this.ownState === 'heard' && micInputLevel() >= HEARD_LEVEL;
   }
 
-  /** Takes the one mic or a place in the queue for it; gives back what the user has of it. */
+  /** Requests the mic or a place in the queue for it. If the user already has one of them, gives it back. */
   toggleMic(): Promise<void> {
     return this.runAction(async () => {
       if (this.ownState !== 'off') {
@@ -125,7 +125,7 @@ export class MicControl {
     });
   }
 
-  /** Sits down on a seat, 0 to 3, or stands up from it. */
+  /** Takes a seat, 0 to 3, or leaves it if it is the user's. */
   toggleSeat(seat: number): Promise<void> {
     return this.runAction(async () => {
       const occupant = this.seats[seat];
@@ -155,13 +155,13 @@ export class MicControl {
   }
 
   private async leave(request = leaveMic): Promise<void> {
-    // Of an end that is not their own, the room tells.
+    // Only for an end that the user has chosen: the others are announced by a line in the chat.
     if (model.room.isOnMic) announceToScreenReader(tr('mic_lowered'));
     await request(model.room.number);
     void roomConnection.syncPresence(true);
   }
 
-  /** Asks the server for a place to speak from, once the user may and can speak. */
+  /** Requests a place at the mic, if the user may speak and the device has a working microphone. */
   private async requestPlace(request: (roomNumber: string) => Promise<Outcome>): Promise<void> {
     const { room } = model;
     if (!canRequestMic()) return showFailure(tr('error'), micRefusal());
@@ -178,12 +178,15 @@ export class MicControl {
 
   private showControls(isOnMic: boolean): void {
     if (!isOnMic) return;
-    // Whoever has to open their microphone first needs them.
+    // A user whose turn starts muted needs the controls to unmute.
     const isHidden = personalSettings.hideMicControlsOnAcquire && !model.room.isOwnMicMuted;
     this.controls = isHidden ? 'hidden' : 'open by themselves';
   }
 
-  /** A server that counts no mic places doesn't end the turns either. */
+  /**
+   * Ends the user's turn when their time is over. Only for servers that report no number of mic
+   * places, as these don't end the turns themselves.
+   */
   private leaveWhenTimeEnds(scope: Scope): void {
     let timer: Timer | null = null;
     const ownTurnEnd = () => {

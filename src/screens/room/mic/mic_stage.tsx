@@ -16,7 +16,7 @@ import styles from './mic_stage.module.css';
 
 const AVATAR_SIZE = 44;
 
-/** The four seats of a room that has them. */
+/** The four seats, in rooms that have them. */
 export const MicStage = observer(() => {
   const { mic: control } = useRoom();
   if (!control.hasFourSeats) return null;
@@ -48,7 +48,7 @@ interface MicSeatProps {
   readonly occupant: MicSpeaker | undefined;
 }
 
-/** One tap sits down here or stands up. */
+/** A seat. A tap takes or leaves it. */
 const MicSeat = observer(({ seat, occupant }: MicSeatProps) => {
   const { mic: control } = useRoom();
   const press = () => {

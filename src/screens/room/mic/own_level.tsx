@@ -2,7 +2,10 @@ import { observer } from 'mobx-react-lite';
 import { useRoom } from '../room_context';
 import styles from './own_level.module.css';
 
-/** A ring that grows with the user's voice, around what it is put into. Redrawn alone. */
+/**
+ * A ring that grows with the volume of the user's voice, around its parent element. A separate
+ * component, as it renders often.
+ */
 export const OwnLevel = observer(() => {
   const { micInputLevel } = useRoom().mic;
   return (

@@ -12,7 +12,7 @@ import { Countdown } from './countdown';
 import { OwnLevel } from './own_level';
 import styles from './own_mic.module.css';
 
-/** Says of the user on the mic whether they are heard, and for how long they have it. */
+/** Shows whether the user on the mic is heard, and how much time they have left. */
 export const OwnMicState = observer(() => {
   const audibility = ownAudibility();
   if (!audibility) return null;
