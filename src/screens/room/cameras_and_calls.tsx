@@ -7,7 +7,10 @@ import styles from './cameras_and_calls.module.css';
 import { Announcements } from './chat/announcements';
 import { GameStrip } from './floating/game_strip';
 
-/** Everything that shows people to each other, asks the user to them or calls for attention, above the conversation. */
+/**
+ * Everything that opens over the chat: the windows of calls and cameras, requests to the user, and
+ * announcements.
+ */
 export function CamerasAndCalls() {
   return (
     <>

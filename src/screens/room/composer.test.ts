@@ -48,7 +48,7 @@ test.each([
   [' \n hello \r\n\r\n\r\n\r\n there\r ', 'hello \n\n there'],
   ['a\rb', 'a\nb'],
   [' \n ', ''],
-])('%j goes out as %j', (typed, text) => {
+])('sends %j as %j', (typed, text) => {
   expect(normalizeOutboundText(typed)).toBe(text);
 });
 
@@ -56,14 +56,14 @@ test.each([
   ['', 'OMAR,'],
   ['Coming?', 'OMAR,Coming?'],
   ['Omar,coming?', 'Omar,coming?'],
-])('whom %j is for stands before it, once: %j', (written, text) => {
+])('adds the name of the addressed member to the text %j only once: %j', (written, text) => {
   composer.startReplyTo('Sara', 'Hello');
   composer.text = written;
   composer.address('OMAR');
   expect(composer).toMatchObject({ text, replyName: 'Sara' });
 });
 
-test('a quote ends before a sign for which it has only half the room', async () => {
+test('does not cut a quote in the middle of an emoji', async () => {
   room.server.answers.CHAT_SEND = () => ['CHAT_SEND_OK'];
   composer.startReplyTo('Sara', `${'x'.repeat(70)}👩‍🚀 :)`);
   await send('Yes');
@@ -72,7 +72,7 @@ test('a quote ends before a sign for which it has only half the room', async () 
   });
 });
 
-test('a message carries the style, and the answered text once', async () => {
+test('sends the text style with a message, and the quote only with the reply itself', async () => {
   personalSettings.textColor = '#c0392bDD';
   room.server.answers.CHAT_SEND = () => ['CHAT_SEND_OK'];
   composer.startReplyTo('Sara', `<b>${'x'.repeat(70)}:12. and so on</b>`);
@@ -87,7 +87,7 @@ test('a message carries the style, and the answered text once', async () => {
   expect(composer.text).toBe('');
 });
 
-test('what was typed behind a word is no smile, what was picked is one', async () => {
+test('sends picked smiles as such, but breaks up typed text that looks like a smile code', async () => {
   room.server.answers.CHAT_SEND = () => ['CHAT_SEND_OK'];
   composer.text = 'Total:120. at 10:30. hello:7.:8.';
   composer.rememberPicked(7);
@@ -96,16 +96,19 @@ test('what was typed behind a word is no smile, what was picked is one', async (
   expect(sent()).toEqual(['Total:\u200c120. at 10:\u200c30. hello:7.:8.', 'Flat:\u200c7.']);
 });
 
-test.each(['', 'Sara'])('a text that is too long stays in its field (to "%s")', async (name) => {
-  if (name) conversations.open(peer(name));
-  const text = 'س'.repeat(4001);
-  await send(text);
-  expect(composer.text).toBe(text);
-  expect(model.room.privateLines.rows.filter(({ kind }) => kind === 'message')).toEqual([]);
-  expect(sent()).toEqual([]);
-});
+test.each(['', 'Sara'])(
+  'a text that is too long is not sent and stays in the field (to "%s")',
+  async (name) => {
+    if (name) conversations.open(peer(name));
+    const text = 'س'.repeat(4001);
+    await send(text);
+    expect(composer.text).toBe(text);
+    expect(model.room.privateLines.rows.filter(({ kind }) => kind === 'message')).toEqual([]);
+    expect(sent()).toEqual([]);
+  },
+);
 
-test('who takes back a private message is named as the server writes them', async () => {
+test("deletes a private message under the user's name as the server writes it", async () => {
   room.server.answers.CHAT_CONTROL = () => ['CHAT_CONTROL_OK', {}];
   const members = [{ nameId: 5, nickname: '<b>Nour</b>' }];
   await room.receive('PRESENCE_STATE', { members });
@@ -115,7 +118,7 @@ test('who takes back a private message is named as the server writes them', asyn
   expect(room.server.dataOf('CHAT_CONTROL')).toMatchObject([{ senderNick: '<b>Nour</b>' }]);
 });
 
-test('what is being written to one member waits there, not in the public chat', () => {
+test('keeps a separate draft for each conversation', () => {
   composer.text = 'for all';
   conversations.open(sara);
   expect(composer.text).toBe('');
@@ -128,10 +131,10 @@ test('what is being written to one member waits there, not in the public chat', 
 });
 
 test.each([
-  ['refused', () => (room.server.answers.CHAT_SEND = () => ['ERR', { code: 'MUTED' }]), 0],
-  ['without an answer', () => {}, 60_000],
-  ['without a connection', () => room.disconnect(), 0],
-])('a text that is %s comes back and is not sent again', async (_how, prepare, wait) => {
+  ['rejected', () => (room.server.answers.CHAT_SEND = () => ['ERR', { code: 'MUTED' }]), 0],
+  ['sent without a reply', () => {}, 60_000],
+  ['written without a connection', () => room.disconnect(), 0],
+])('a text that is %s returns to the field and is not sent again', async (_how, prepare, wait) => {
   prepare();
   composer.startReplyTo('Sara', 'Coming?');
   await send('Yes');
@@ -144,7 +147,7 @@ test.each([
 const echo = (text: string) =>
   room.receive('CHAT_MSG', { from: { nameId: 5, nickname: 'Nour' }, text });
 
-test('a text that the room reads was sent, also when its answer is lost', async () => {
+test('a text that appears in the chat counts as sent, even if the reply is lost', async () => {
   await send('Hello');
   await echo('Hello');
   await room.device.clock.advance(60_000);
@@ -154,16 +157,19 @@ test('a text that the room reads was sent, also when its answer is lost', async 
 test.each([
   ['unchanged', 'Hello', ''],
   ['changed', 'Hello, Sara', 'Hello, Sara'],
-])('a text that came back %s when the room reads it late', async (_how, typed, left) => {
-  await send('Hello');
-  await room.device.clock.advance(12_000);
-  expect(composer.text).toBe('Hello');
-  composer.text = typed;
-  await echo('Hello');
-  expect(composer.text).toBe(left);
-});
+])(
+  'removes a returned text from the field when it appears in the chat late, unless it was changed (%s)',
+  async (_how, typed, left) => {
+    await send('Hello');
+    await room.device.clock.advance(12_000);
+    expect(composer.text).toBe('Hello');
+    composer.text = typed;
+    await echo('Hello');
+    expect(composer.text).toBe(left);
+  },
+);
 
-test('a text on its way comes back when the page ends before the answer', async () => {
+test('a text in transit returns to the field if the page closes before the reply', async () => {
   await room.keepStay();
   await send('Hello');
   await room.device.clock.advance(1000);
@@ -176,7 +182,7 @@ test('a text on its way comes back when the page ends before the answer', async 
   expect([composer.text, model.room.unsaid]).toEqual(['Hello', []]);
 });
 
-test('a returned text takes no place from another, and never gets into a private conversation', async () => {
+test('a returned text neither replaces another text nor appears in a private conversation', async () => {
   room.server.answers.CHAT_SEND = () => ['ERR', { code: 'MUTED' }];
   composer.send('for everybody');
   composer.text = 'already typing';
@@ -189,7 +195,7 @@ test('a returned text takes no place from another, and never gets into a private
   expect(composer.text).toBe('for everybody');
 });
 
-test('a private message that was not sent says why, until its echo proves it wrong', async () => {
+test('a private message shows why it was not sent, until the server confirms that it was', async () => {
   const line = () => model.room.privateLines.rows.at(-1) as PrivateMessage;
   conversations.open(sara);
   room.server.answers.DM_SEND = () => ['ERR', { code: 'PRIVATE_REFUSED', message: 'Not to you' }];
@@ -199,7 +205,7 @@ test('a private message that was not sent says why, until its echo proves it wro
   expect(line()).toMatchObject({ messageId: 9, delivery: { state: 'sent' } });
 });
 
-test('a photo goes where the user was when they picked it, and into no other room or page', async () => {
+test('sends a photo to the conversation in which it was picked, and not from another room or page', async () => {
   await room.keepStay();
   const { clock, network } = room.device;
   const makePhoto = async () => {
@@ -249,7 +255,7 @@ test('a photo goes where the user was when they picked it, and into no other roo
 
 const texts = () => model.room.privateLines.rows.map((line) => plainLine(line.body));
 
-test('what is cleared or removed here is gone from the conversation on screen alone', async () => {
+test('clears and deletes lines only in the conversation on screen', async () => {
   for (const name of ['Sara', 'Omar']) {
     write(name, { body: 'one' });
     write(name, { body: 'two' });
@@ -265,7 +271,7 @@ test('what is cleared or removed here is gone from the conversation on screen al
   expect(texts()).toEqual(['two', 'Text cleared']);
 });
 
-test('a conversation goes without a question unless something in it was not read', async () => {
+test('asks before closing a conversation only if it has unread messages', async () => {
   vi.mocked(confirm).mockReset().mockResolvedValue(false);
   conversations.open(sara);
   await clearLocalTimeline();
@@ -283,7 +289,7 @@ test('a conversation goes without a question unless something in it was not read
   expect(texts()).toEqual(['not seen']);
 });
 
-test('a message that waits for the connection is lost only with a word of the user', async () => {
+test('deletes a message that waits for the connection only if the user confirms it', async () => {
   vi.mocked(confirm).mockResolvedValue(true);
   conversations.open(sara);
   room.disconnect();

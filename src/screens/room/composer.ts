@@ -22,21 +22,22 @@ import { pendingTasks } from '../../ui/pending_tasks';
 import { showFailure } from '../../ui/snack_bars';
 import { pickPhoto } from './pick_photo';
 
-/** Far more would exceed what a server reads, and end the connection at every attempt to send it. */
+/** A much longer message would exceed what servers read, and end the connection at every attempt to send it. */
 const MAX_MESSAGE_LENGTH = 4000;
 const MAX_REPLY_LENGTH = 140;
 const MAX_QUOTE_LENGTH = 72;
 const EMPTY_DRAFT: Draft = { text: '', reply: null, picked: [] };
 
-/** What the user writes, and how it gets to the room or to the member of the open conversation. */
+/** Holds what the user is writing, and sends it to the room or to the peer of the open conversation. */
 export class Composer {
-  /** What this page has sent, and still waits for. */
+  /** The texts that this page has sent and whose replies it still waits for. */
   private readonly pendingTexts = new WeakSet<UnsaidText>();
   private focusField: (() => void) | null = null;
 
   constructor() {
     makeAutoObservable<Composer, 'pendingTexts' | 'draft' | 'reply' | 'focusField'>(this, {
-      // Plain views of the draft; a computed one could not be set in answer to its own change.
+      // Not computed, but plain accessors of the draft: MobX doesn't allow setting a computed value
+      // in a reaction to its own change.
       text: false,
       reply: false,
       draft: false,
@@ -46,7 +47,8 @@ export class Composer {
   }
 
   open(scope: Scope): void {
-    // A returned text waits until it takes no other's place and goes to no one else.
+    // Restores a text that could not be sent once the public chat is open and its field is empty:
+    // it must neither replace another text nor go to one member.
     scope.addCleanup(
       reaction(
         () => this.text === '' && model.room.openPeer === '' && this.returned[0],
@@ -56,7 +58,7 @@ export class Composer {
     );
   }
 
-  /** The field on screen says how it gets the focus. Returns the function that takes it back. */
+  /** Registers how the field on screen gets the focus. Returns the function that removes it again. */
   attachField(focus: () => void): () => void {
     this.focusField = focus;
     return () => {
@@ -64,7 +66,7 @@ export class Composer {
     };
   }
 
-  /** Sends the text of the composer. */
+  /** Sends a text, by default the one being written. */
   send(text = this.text): void {
     const { picked } = this.draft;
     const message = normalizeOutboundText(picked ? withTypedNumbers(text, picked) : text);
@@ -81,7 +83,7 @@ export class Composer {
     else void this.sendToRoom(message, reply);
   }
 
-  /** Lets the user pick a photo and sends it to the room, or to the member of the open conversation. */
+  /** Lets the user pick a photo, and sends it to the room or to the peer of the open conversation. */
   async sendPhoto(): Promise<void> {
     const reason = whyNoPhotos();
     if (reason) {
@@ -94,17 +96,17 @@ export class Composer {
     if (!makePhoto || model.room !== room) return;
     await pendingTasks.run(makePhoto, async () => {
       const upload = await uploadPhoto(await makePhoto());
-      // Who has left meanwhile takes the photo to no other room.
+      // The user has left the room in the meantime: the photo must not go to another one.
       if (model.room !== room) return;
       if ('failure' in upload) showFailure(tr('error'), tr(upload.failure));
-      // Another page has the conversations now.
+      // Another page has taken over the room in the meantime.
       else if (!room.isActivePage) showSendFailure({ status: 'notConnected' });
       else if (peer) sendPhotoPrivately(upload.url, peer);
       else await sendPhotoToRoom(upload.url);
     });
   }
 
-  /** Phones open the keyboard only during a tap: this is to be called in answer to one. */
+  /** Must be called during a tap: otherwise phones don't open the keyboard. */
   startReplyTo(name: Nickname, html: string): void {
     const text = beginningOf(plainLine(html), MAX_REPLY_LENGTH);
     if (!name || !text) return;
@@ -112,7 +114,7 @@ export class Composer {
     this.focusField?.();
   }
 
-  /** Puts a name before what the user writes, once. */
+  /** Adds a name before the user's text, unless it is already there. */
   address(name: string): void {
     const address = `${name},`;
     const isAddressed = this.text.toUpperCase().startsWith(address.toUpperCase());
@@ -120,7 +122,10 @@ export class Composer {
     this.focusField?.();
   }
 
-  /** The smile is in the text because the user picked it. */
+  /**
+   * Notes that the user picked this smile, which distinguishes its code from typed text that only
+   * looks like one.
+   */
   rememberPicked(smile: number): void {
     const { picked } = this.draft;
     this.draft = { ...this.draft, picked: picked && [...picked, smile] };
@@ -130,7 +135,7 @@ export class Composer {
     this.reply = null;
   }
 
-  /** The text being written in the conversation on screen. */
+  /** The text being written in the open conversation. */
   get text(): string {
     return this.draft.text;
   }
@@ -155,10 +160,7 @@ export class Composer {
     return this.reply ? quoteOf(this.reply) : '';
   }
 
-  /**
-   * Each conversation has its own: what is meant for one member must not wait where a tap sends it to
-   * everybody.
-   */
+  /** Each conversation has its own draft: a text meant for one member must not be sent to everybody by mistake. */
   private get draft(): Draft {
     return model.room.drafts[model.room.openConversationId] ?? EMPTY_DRAFT;
   }
@@ -176,7 +178,7 @@ export class Composer {
     this.draft = { ...this.draft, reply };
   }
 
-  /** The line appears when the server sends it to everybody. */
+  /** Sends a public message. Its line appears once the server sends the message to everybody. */
   private async sendToRoom(text: string, reply: Reply | null): Promise<void> {
     const { room } = model;
     room.isMembersDrawerOpen = false;
@@ -195,7 +197,7 @@ export class Composer {
     if (model.room === room) this.removeReturned(returned);
   }
 
-  /** A returned text has been said after all: it goes again, unless the user has changed it. */
+  /** Removes a returned text that has appeared in the chat after all, unless the user has changed it. */
   private removeReturned(returned: UnsaidText): void {
     const { room } = model;
     if (room.unsaid.includes(returned)) {
@@ -205,7 +207,10 @@ export class Composer {
     }
   }
 
-  /** Those that wait for their place in the field; of some only a page before this one knew more. */
+  /**
+   * The texts that were not sent, or may not have been, and wait to be restored. They include those
+   * in transit when an earlier page closed.
+   */
   private get returned(): readonly UnsaidText[] {
     return model.room.unsaid.filter((text) => !this.pendingTexts.has(text));
   }
@@ -218,7 +223,7 @@ export class Composer {
   }
 }
 
-/** The text as it goes out: without outer space, and without gaps of more than one empty line. */
+/** The text to send: without space around it, and with at most one empty line in a row. */
 export function normalizeOutboundText(text: string): string {
   return text
     .replace(/\r\n?/g, '\n')
@@ -233,7 +238,7 @@ function sendPrivately(text: string, extra: JsonObject, peer: Peer): void {
   sendPrivateMessage({ roomNo: model.room.number, text, clientMsgId, extra });
 }
 
-/** An own private message is in its conversation from the start. */
+/** Adds the user's private message to its conversation before it is sent. */
 function showOwnMessage(
   peer: Peer,
   content: Pick<PrivateMessage, 'clientId' | 'body' | 'media' | 'reply'>,

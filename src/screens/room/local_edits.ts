@@ -10,9 +10,9 @@ import { confirm } from '../../ui/confirm';
 import { copyText } from '../../ui/copy_text';
 import { showNotice } from '../../ui/snack_bars';
 
-// What the user takes away here stays with everybody else.
+// These functions change the chat on this device only: everybody else keeps the lines.
 
-/** Empties the chat on screen if the user means it, except for what is still to be sent. */
+/** Clears the chat on screen if the user confirms it. Keeps messages that have not been sent yet. */
 export async function clearLocalTimeline(): Promise<void> {
   const { publicLines, privateLines, openConversationId, openConversation } = model.room;
   const isInOpenConversation = (line: PrivateLine) => line.conversationId === openConversationId;
@@ -33,7 +33,7 @@ export async function clearLocalTimeline(): Promise<void> {
   else privateLines.append(cleared);
 }
 
-/** Takes one message away. */
+/** Deletes one message on this device. */
 export async function removeLocalMessage(
   { key }: PrivateMessage | PublicMessage,
   title: string,
@@ -61,11 +61,14 @@ export async function closeConversation(conversation: Conversation): Promise<voi
 
 const isMessage = ({ kind }: PrivateLine) => kind === 'message';
 
-/** What the user has sent, but is still here. */
+/** Warns if some of the lines have not been sent yet. */
 const unsentWarning = (lines: readonly PrivateLine[]) =>
   lines.some(isUnsent) && tr('confirm_exit_unsent');
 
-/** Names what would be gone for good, and asks; where there is nothing, it may go without a question. */
+/**
+ * Warns of what would be lost, and resolves with whether the user accepts it. Without any warning, it
+ * doesn't ask.
+ */
 async function confirmLoss(
   warnings: readonly (string | false)[],
   title: string,

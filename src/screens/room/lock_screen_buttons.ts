@@ -8,12 +8,16 @@ import { muteOwnMic, muteRoomSound } from '../../session/mic/mic_mutes';
 import type { Scope } from '../../session/scope';
 import type { RoomExit } from './leave/room_exit';
 
-/** Lets the user act where the device shows the room outside the app. A private call comes first. */
+/**
+ * Offers buttons for the room where the device shows it outside the app, such as on the lock screen.
+ * During a private call they control the call.
+ */
 export function offerLockScreenButtons(scope: Scope, exit: RoomExit): void {
   const { lockScreenControls } = platform;
   if (!lockScreenControls) return;
   const hangUp = () => {
-    // Nobody is asked there: a touch in the pocket ends nothing that the user would miss.
+    // There is no confirmation on the lock screen, so an accidental touch must not end the stay:
+    // the user can return to what they have in the room.
     if (currentCall.phase === 'idle') void exit.leaveRoomAndGoHome('for now');
     else void (currentCall.caller ? refuseCall() : endCall());
   };

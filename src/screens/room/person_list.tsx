@@ -3,14 +3,15 @@ import { Component, type ComponentProps, createRef } from 'react';
 const TAP_PAUSE_MS = 500;
 
 interface Layout {
-  /** How far down the screen each row in sight stands. */
+  /** The visible rows, with their distance from the top of the screen. */
   readonly rows: ReadonlyMap<Element, number>;
   readonly sheetHeight: number | undefined;
 }
 
 /**
- * People whom the user answers. Where somebody has come or gone, a finger may be on its way to whoever stood there: each
- * row that is new in its place is pale for a moment, and takes no touch. Keys and screen readers needn't wait.
+ * A list of people with buttons to answer them. When somebody is added or removed, a finger may be
+ * about to tap the row that was there before: each row that is new in its place is pale for a moment
+ * and ignores taps. Keys and screen readers work immediately.
  */
 export class PersonList extends Component<ComponentProps<'ul'>> {
   private readonly list = createRef<HTMLUListElement>();
@@ -22,11 +23,11 @@ export class PersonList extends Component<ComponentProps<'ul'>> {
   override componentDidUpdate(_props: unknown, _state: unknown, before: Layout) {
     for (const [row, top] of this.measureLayout().rows) {
       const distance = Math.abs(top - (before.rows.get(row) ?? Number.POSITIVE_INFINITY));
-      // A row may only get or lose the line above it.
+      // A row may move by a pixel, when it gets or loses the line above it.
       if (distance > 1)
         row.animate({ opacity: [0.4, 1], pointerEvents: ['none', 'none'] }, TAP_PAUSE_MS);
     }
-    // Beside a sheet that has become lower, a tap would close it.
+    // Keeps the sheet's height for a moment: if it became lower at once, a tap could miss it and close it.
     const minHeight = `${before.sheetHeight}px`;
     this.sheet?.animate({ minHeight: [minHeight, minHeight] }, TAP_PAUSE_MS);
   }

@@ -9,24 +9,24 @@ import { PersonName } from './members/person_name';
 import styles from './person_row.module.css';
 
 interface PersonRowProps {
-  /** Tells what they ask for, or have got, from all else. */
+  /** Identifies the request or the person in `pendingTasks`, to disable the buttons while an answer is sent. */
   readonly about: unknown;
   readonly face: ReactNode;
   readonly person: Person;
-  /** What there is to know of them. */
+  /** Details about the person or their request. */
   readonly children?: ReactNode;
   readonly answers: readonly Answer[];
 }
 
 interface Answer {
   readonly icon: string;
-  /** What the button does; the name is added for those who don't see it. */
+  /** What the button does. The person's name is added for screen readers. */
   readonly label: string;
   readonly onPress: () => unknown;
   readonly isYes?: boolean;
 }
 
-/** Somebody who asks for something, or has got it, with the user's answers. */
+/** A person who requests something or has been granted it, with buttons for the user's answers. */
 export const PersonRow = observer((row: PersonRowProps) => {
   const { about, face, person, children, answers } = row;
   const isPending = pendingTasks.has(about);

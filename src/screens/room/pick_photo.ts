@@ -5,10 +5,10 @@ import { showFailure } from '../../ui/snack_bars';
 import { pictureErrorText } from '../shared/picture_error';
 import { cropImage, type MakePicture } from './image_cropper/image_cropper';
 
-/** Seen small and by many, also on bad networks. */
+/** Small, since photos in the chat are shown small, and many people load them on bad networks. */
 const CHAT_PHOTO_SIZE = { side: 960, quality: 0.6 };
 
-/** Lets the user pick a picture to send and cut it to size; null when they don't or when it fails. */
+/** Lets the user pick and crop a picture to send. Resolves with null if they cancel or it fails. */
 export async function pickPhoto(): Promise<MakePicture | null> {
   try {
     const picked = await platform.phone.pickImage();

@@ -25,12 +25,12 @@ import { RoomContext, useRoom } from './room_context';
 import { RoomController } from './room_controller';
 import { roomSurfaces } from './room_surfaces';
 
-/** What few use at any time comes after the room is on the screen. */
+/** Loaded after the room is on screen, since few people need it at any time. */
 const CamerasAndCalls = lazyComponent(
   async () => (await loadWithRetry(() => import('./cameras_and_calls'))).CamerasAndCalls,
 );
 
-/** The room that the user is in: the conversation, and around it what belongs to it. */
+/** The screen of the room that the user is in: the chat, and everything around it. */
 export const RoomChatScreen = observer(() => {
   const [room] = useState(() => new RoomController());
   useEffect(() => room.open(), [room]);
@@ -65,7 +65,7 @@ export const RoomChatScreen = observer(() => {
   );
 });
 
-/** Covers the room that the user is leaving. */
+/** Covers the room while the user is leaving it. */
 const BusyLayer = observer(
   () =>
     useRoom().exit.leaving && (

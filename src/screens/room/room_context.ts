@@ -3,9 +3,9 @@ import type { RoomController } from './room_controller';
 
 export const RoomContext = createContext<RoomController | null>(null);
 
-/** The controller of the room whose screen the component is on. */
+/** The controller of the room's screen that contains the component. */
 export function useRoom(): RoomController {
   const room = useContext(RoomContext);
-  if (!room) throw new Error('There is no room around this component.');
+  if (!room) throw new Error('useRoom must be used within a RoomContext.');
   return room;
 }

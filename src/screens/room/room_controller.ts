@@ -20,12 +20,12 @@ import { TimelineScroll } from './timeline_scroll';
 
 const OPENING_SYNCS_MS = [0, 900, 2200];
 const PRESENCE_SYNC_MS = 90_000;
-/** By then the room itself has all that it needs. */
+/** Late enough not to compete with what the room itself needs. */
 const CATALOGUES_DELAY_MS = 20_000;
 
 /**
- * The room's screen as the session and the components see it. Each of its parts has one job; what
- * belongs to the room itself is in the model.
+ * The state and actions of the room's screen. Each of its parts has one task; the state of the room
+ * itself is in the model.
  */
 export class RoomController {
   readonly composer = new Composer();
@@ -34,14 +34,17 @@ export class RoomController {
   readonly windows = new WindowOrder();
   readonly timeline = new TimelineScroll();
   readonly exit = new RoomExit();
-  /** Where the window has space for the members beside the chat, they cover nothing, and stay until they are closed. */
+  /**
+   * Whether the members are shown beside the chat on wide screens, where they cover nothing and stay
+   * open until they are closed.
+   */
   areMembersBeside = true;
 
   constructor() {
     makeObservable(this, { areMembersBeside: observable });
   }
 
-  /** Begins the work of the screen. Returns the function that ends all of it. */
+  /** Starts everything that the screen does. Returns the function that ends it. */
   open(): () => void {
     const scope = new Scope();
     scope.addCleanup(openRoomScreen());
@@ -60,12 +63,12 @@ export class RoomController {
       ),
     );
     scope.after(CATALOGUES_DELAY_MS, () => void loadCatalogues());
-    // Private messages that came before there was a screen still wait at the server.
+    // Private messages that arrived before the screen was open are still on the server.
     void pullPrivateMessages();
     return () => scope.end();
   }
 
-  /** Shows the members beside the chat, which is the public one then. */
+  /** Opens the members' drawer beside the public chat. */
   openMembers(): void {
     conversations.showPublic();
     this.openDrawer();
@@ -94,7 +97,7 @@ export class RoomController {
     if (key !== undefined) this.timeline.jumpTo(model.room.openConversationId, key);
   }
 
-  /** Each press takes the user one step back; out of the public chat it leads out of the room. */
+  /** Each press of the back key goes one step back. In the public chat, it leads out of the room. */
   private handleBackKey(scope: Scope): void {
     const { cameras, exit } = this;
     const leave = () => void exit.confirmAndLeaveRoom();
@@ -122,7 +125,7 @@ export class RoomController {
     );
   }
 
-  /** The personal settings can be changed over the room and count there at once. */
+  /** The personal settings can be changed while the room is open, and apply immediately. */
   private followSettings(scope: Scope): void {
     const settings = personalSettings;
     const keepScreenOn = (on: boolean) => void platform.phone.keepScreenOn(on).catch(() => {});
@@ -142,7 +145,7 @@ export class RoomController {
   }
 }
 
-/** Only the room's server knows which stickers and entrance effects the user has. */
+/** Updates the stickers and entrance effects that the user owns, which only the room's server knows. */
 async function loadCatalogues(): Promise<void> {
   const { refreshCatalogues } = await loadWithRetry(
     () => import('../../account/store/catalogue_refresh'),
@@ -150,7 +153,7 @@ async function loadCatalogues(): Promise<void> {
   await refreshCatalogues();
 }
 
-/** The back key closes what is open, before anything that was opened earlier. */
+/** Closes something with the back key while it is open, and before anything that was opened earlier. */
 function closeOnBack(scope: Scope, isOpen: () => boolean, close: () => void): void {
   let unregister = () => {};
   const apply = (open: boolean) => {

@@ -6,12 +6,12 @@ const NIGHT = '#111827';
 const WHITE = '#FFFFFF';
 const BLACK = '#000000';
 
-/** The grounds that recur in a room, tinted with its colours. */
+/** The backgrounds that are used throughout a room, tinted with its colors. */
 export const roomSurfaces = {
-  /** Under everything else in the room. */
+  /** Below everything else in the room. */
   deep: ({ second }: RoomPalette): HexColor => mix(second, NIGHT, 0.5),
 
-  /** Under the chat and the list of members. */
+  /** Behind the chat and the list of members. */
   softSurface: ({ primaryWash }: RoomPalette): HexColor => mix(primaryWash, '#F8FBFF', 0.48),
 
   /** The frame around the chat. */
@@ -31,7 +31,7 @@ export const roomSurfaces = {
     return { background: gradient(top, roomSurfaces.deep(palette), '#101827') };
   },
 
-  /** The head of a panel beside the chat. */
+  /** The header of a panel beside the chat. */
   compactPanelHeader(palette: RoomPalette): CSSProperties {
     const { secondWash, primaryWash, primaryTint, secondTint } = palette;
     return {
@@ -41,7 +41,7 @@ export const roomSurfaces = {
   },
 };
 
-/** The ground of a bar at the top. */
+/** The background of a bar at the top. */
 export function barGradient(top: HexColor, bottom: HexColor): CSSProperties {
   return {
     background: gradient(mix(top, WHITE, 0.06), mix(bottom, top, 0.34)),

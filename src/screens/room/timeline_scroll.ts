@@ -1,18 +1,18 @@
 import { makeAutoObservable } from 'mobx';
 import { model } from '../../model/model';
 
-/** Where the user left a timeline to which they may come back: its first line in sight. */
+/** The first visible line of a timeline that the user has left, to which they may return. */
 export interface ScrollPosition {
   readonly key: number;
-  /** How much of that line was above the edge, in pixels. */
+  /** How much of that line was above the view, in pixels. */
   readonly above: number;
 }
 
-/** What the room's frame and the timeline on screen tell each other about scrolling. */
+/** Connects the timeline on screen with the room's other components, for scrolling. */
 export class TimelineScroll {
-  /** The places of the timelines that are not on screen, by conversation. */
+  /** The scroll positions of the timelines that are not on screen, by conversation id. */
   readonly savedPositions = new Map<number, ScrollPosition>();
-  /** Counted, since each makes the timeline on screen begin anew. */
+  /** The number of jumps to a line. Each one makes the timeline on screen start again. */
   jumps = 0;
   private scrollToEnd: (() => void) | null = null;
 
@@ -23,7 +23,7 @@ export class TimelineScroll {
     });
   }
 
-  /** The end of the timeline is out of sight: a button leads there. The timeline says so. */
+  /** Whether the end of the timeline is out of view, so that a button leads there. Set by the timeline. */
   get showScrollDown(): boolean {
     return model.room.isReadingOlder;
   }
@@ -32,7 +32,7 @@ export class TimelineScroll {
     model.room.isReadingOlder = isOutOfSight;
   }
 
-  /** The timeline on screen says how to get to its end. Returns the function that takes it back. */
+  /** Registers how the timeline on screen scrolls to its end. Returns the function that removes it again. */
   attach(scrollToEnd: () => void): () => void {
     this.scrollToEnd = scrollToEnd;
     return () => {
@@ -40,7 +40,7 @@ export class TimelineScroll {
     };
   }
 
-  /** Shows the conversation from that line on. */
+  /** Shows the conversation from the line with this key on. */
   jumpTo(conversationId: number, key: number): void {
     this.savedPositions.set(conversationId, { key, above: 0 });
     this.jumps += 1;

@@ -24,7 +24,7 @@ import { barGradient } from '../room_surfaces';
 import styles from './room_app_bar.module.css';
 import { SpeakerBox } from './speaker_box';
 
-/** The room's top bar. Its first button is on the side from which the members come. */
+/** The room's top bar. The members' button comes first: it is on the side from which their drawer opens. */
 export const RoomAppBar = observer(() => {
   const room = useRoom();
   const { primary, second, onPrimary } = roomPalette();
@@ -75,7 +75,7 @@ const SoundButton = observer(() => {
   );
 });
 
-/** For those who may open the door, while there is one or somebody waits. */
+/** For staff, while the room has a door or somebody is waiting at it. */
 const DoorButton = observer(() => {
   const count = model.room.doorRequests.length;
   const hasDoor = model.room.settings.lock === 'door' || count > 0;
@@ -102,13 +102,13 @@ interface BarButtonProps {
   readonly icon: string;
   readonly tooltip: TranslationKey;
   readonly onPress: (position: Point) => void;
-  /** Shown beside the icon unless it is 0. */
+  /** Shown beside the icon, unless it is 0. */
   readonly count?: number;
-  /** Of what the button turns on and off. */
+  /** The state of what the button switches on and off. */
   readonly isOn?: boolean;
-  /** Stands out, as what is on does. */
+  /** Highlights the button; by default, if `isOn` is true. */
   readonly isHighlighted?: boolean | undefined;
-  /** What is on or off, where the tooltip says what a tap does. */
+  /** The name of what is on or off, where the tooltip describes the action of a tap. */
   readonly label?: string;
 }
 

@@ -6,7 +6,7 @@ import { model } from '../../../model/model';
 import { Icon } from '../../../ui/icon';
 import styles from './sound_bar.module.css';
 
-/** Asks for the touch without which nobody is heard: any will do. */
+/** Asks the user to touch the screen, since the browser blocks all sound until they do. */
 export const SoundBar = observer(() => {
   const { calledMember, soundMuted } = model.room;
   const isSoundExpected = !soundMuted || calledMember !== 0;

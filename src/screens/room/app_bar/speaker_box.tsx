@@ -14,7 +14,7 @@ import { roomMicHeaderPrimary, roomMicHeaderSecondary } from '../mic/header_text
 import { useRoom } from '../room_context';
 import styles from './speaker_box.module.css';
 
-/** Where the user is, and how it stands with the mic there. */
+/** The room's name, and the state of its mic. */
 export const SpeakerBox = observer(() => {
   const { mic } = useRoom();
   const { ownState, speakers } = mic;
@@ -34,7 +34,7 @@ interface SpeakerProps {
   readonly state: keyof typeof STATE_ICONS | 'off';
 }
 
-/** Who speaks, and for how long. Only names are cut. */
+/** Who is speaking and how much time they have left. Only names are cut off if they are too long. */
 const Speaker = observer(({ state }: SpeakerProps) => {
   const { mic: control } = useRoom();
   const primary = roomMicHeaderPrimary(control);

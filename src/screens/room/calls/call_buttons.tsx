@@ -6,7 +6,7 @@ import { startCall } from '../../../session/calls/calls';
 import { currentCall } from '../../../session/calls/current_call';
 import { IconButton } from '../../../ui/icon_button';
 
-/** Call the member of the open conversation. */
+/** Buttons for a voice or video call with the peer of the open conversation. */
 export const CallButtons = observer(({ nameId }: { readonly nameId: number }) => {
   const isBusy = currentCall.phase !== 'idle';
   return (

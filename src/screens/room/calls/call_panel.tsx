@@ -29,7 +29,10 @@ import { CallTime } from './call_time';
 
 const ANNOUNCE_DELAY_MS = 1500;
 
-/** The call that the user placed or has taken. Until then, the other one's call is a dialog. */
+/**
+ * The window of a call that the user has started or accepted. An incoming call is shown as a dialog
+ * until then.
+ */
 export const CallPanel = observer(() => {
   const { peer, caller } = currentCall;
   if (!peer || caller) return null;
@@ -65,16 +68,16 @@ const CallWindow = observer(({ peer }: { readonly peer: CallPeer }) => {
   );
 });
 
-/** How far the call has got or, while all is well, how long it lasts. */
+/** The progress of the call or, while it is connected, its duration. */
 const CallStatus = observer(() => {
   const { id, phase, connectedAt } = currentCall;
   if (phase === 'active') return <CallTime connectedAt={connectedAt} />;
   if (phase === 'reconnecting') return <ReconnectingStatus />;
-  // Without an id it rings nowhere yet.
+  // Without an id, the other phone doesn't ring yet.
   return tr(phase === 'ringing' && id ? 'call_ringing' : 'call_connecting');
 });
 
-/** Said once it lasts: when the other one hangs up, the connection goes first. */
+/** Announced with a delay: when the other side hangs up, the connection breaks first. */
 const ReconnectingStatus = observer(() => {
   const text = tr('call_reconnecting');
   useEffect(() => {
@@ -178,7 +181,10 @@ interface ControlProps {
   readonly label: string;
   readonly onPress: () => void;
   readonly isPressed?: boolean;
-  /** What it turns off. To those who don't see it, "Camera off" would be what a tap does. */
+  /**
+   * The name of what the button switches on and off. Screen reader users would take a label such as
+   * "Camera off" for the action of a tap.
+   */
   readonly device?: string;
 }
 

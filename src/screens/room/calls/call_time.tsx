@@ -2,11 +2,11 @@ import { useEffect, useReducer } from 'react';
 import { platform } from '../../../platform/platform';
 import { formatSeconds } from '../mic/countdown';
 
-/** How long the call lasts: minutes, however many, and seconds. */
+/** The duration of the call in minutes and seconds; an hour is shown as 60 minutes. */
 export function CallTime({ connectedAt }: { readonly connectedAt: number }) {
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   const elapsedMs = Math.max(0, platform.clock.now() - connectedAt);
-  // After every drawing, also one for another reason.
+  // Restarted after every render, whatever caused it.
   useEffect(() => {
     const timer = platform.clock.after(1000 - (elapsedMs % 1000), redraw);
     return () => timer.cancel();

@@ -21,7 +21,7 @@ import styles from './incoming_call.module.css';
 
 const RING_INTERVAL_MS = 4000;
 
-/** Asks the user, on whatever screen they are, for as long as somebody's call rings. */
+/** Opens a dialog over any screen for as long as an incoming call rings. */
 export const IncomingCall = observer(() => {
   const { caller, isVideo } = currentCall;
   useEffect(() => {
@@ -53,7 +53,7 @@ interface IncomingCallDialogProps {
   readonly isVideo: boolean;
 }
 
-/** Stays when an answer could not be given: the call still rings. */
+/** Stays open if the user's answer could not be sent, since the call still rings. */
 const IncomingCallDialog = observer(({ caller, isVideo }: IncomingCallDialogProps) => {
   const { nameId, nickname } = caller;
   const isAnswering = pendingTasks.has(caller);

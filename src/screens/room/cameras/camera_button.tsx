@@ -6,7 +6,7 @@ import { isOwnMember } from '../../../session/own_member';
 import { useRoom } from '../room_context';
 import styles from './camera_button.module.css';
 
-/** Lies over the mark of a camera that is on in the list of members: a tap asks to watch it. */
+/** An invisible button over the camera mark in the member list: a tap asks to watch the camera. */
 export const CameraButton = observer(({ nameId }: { readonly nameId: number }) => {
   const { cameras } = useRoom();
   const member = model.room.members.findObserved(nameId);

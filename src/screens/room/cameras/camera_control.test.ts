@@ -7,7 +7,7 @@ import { Scope } from '../../../session/scope';
 import { addMember, TestRoom } from '../../../session/testing';
 import { CameraControl } from './camera_control';
 
-test('whoever was refused can ask again', async () => {
+test('the user can ask again after a refusal', async () => {
   const room = new TestRoom();
   model.room.joinState = INSIDE;
   await room.connect();
@@ -21,13 +21,13 @@ test('whoever was refused can ask again', async () => {
   room.server.answers.CAMERA_WATCH = () => ['CAMERA_WATCH_OK', { requestId: 'w1' }];
   await cameras.watch(sara);
   expect([cameras.watched, watchOf(8)]).toEqual([sara, { status: 'asking' }]);
-  // One that is being asked for is not asked for twice.
+  // No second request while the first one waits for its answer.
   await cameras.watch(sara);
   expect(room.server.dataOf('CAMERA_WATCH')).toHaveLength(2);
   scope.end();
 });
 
-test('the window of somebody whose camera has just gone off stays to say so', async () => {
+test('the window of a camera that has just been switched off stays open to say so', async () => {
   const room = new TestRoom();
   model.room.joinState = INSIDE;
   await room.connect();
@@ -43,7 +43,7 @@ test('the window of somebody whose camera has just gone off stays to say so', as
   scope.end();
 });
 
-test('the own window stays while the phone changes between its cameras', async () => {
+test("the window of the user's camera stays open while the phone switches between its cameras", async () => {
   const room = new TestRoom();
   model.room.joinState = INSIDE;
   await room.connect();
@@ -60,7 +60,7 @@ test('the own window stays while the phone changes between its cameras', async (
   stop();
 });
 
-test('a camera that is switched off and on again while the phone asks goes on', async () => {
+test('a camera stays on if it was switched off and on again while the phone asked for permission', async () => {
   const room = new TestRoom();
   model.room.joinState = INSIDE;
   await room.connect();

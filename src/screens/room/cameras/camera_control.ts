@@ -31,11 +31,11 @@ const DENIAL_MESSAGES = {
   nobody: 'camera_disabled_owner_only',
 } as const;
 
-/** What the user does with cameras: the own one, and the one that they watch. */
+/** Controls the user's own camera and the watching of another member's. */
 export class CameraControl {
-  /** Whom the user wants to see. */
+  /** The member whose camera the user wants to see. */
   private requestedMember: Member | null = null;
-  /** Switches the own camera on; null when that is over, or taken back. */
+  /** The start of the user's camera that is in progress; null if it is over or was cancelled. */
   private pendingStart: Promise<CameraStart> | null = null;
   private isRequesting = false;
 
@@ -55,7 +55,7 @@ export class CameraControl {
     );
   }
 
-  /** The member whose camera the window shows, also while only their picture is there. */
+  /** The member whose camera the window shows. They may have left the room while their picture still arrives. */
   get watched(): Member | null {
     const { requestedMember } = this;
     if (!requestedMember) return null;
@@ -65,12 +65,12 @@ export class CameraControl {
     );
   }
 
-  /** From the first tap on, so that it can be taken back at once. */
+  /** True from the first tap on, so that the user can switch the camera off again immediately. */
   get isOwnCameraOn(): boolean {
     return this.pendingStart !== null || isOwnCameraLive();
   }
 
-  /** Changes between front and back. */
+  /** Switches between the front and back cameras. */
   async flip(): Promise<void> {
     await flipCamera();
   }
@@ -85,10 +85,10 @@ export class CameraControl {
     }
   }
 
-  /** Asks the member to see their camera; what was watched before is over. */
+  /** Asks the member to show their camera, and stops watching the previous one. */
   async watch(member: Member): Promise<void> {
     const { nameId, nickname } = member;
-    // Who was refused may ask again.
+    // After a refusal, the user can ask again.
     const isWatched =
       nameId === this.requestedMember?.nameId && watchOf(nameId)?.status !== 'ended';
     if (isOwnMember(nameId, nickname) || isWatched) return;
@@ -109,7 +109,7 @@ export class CameraControl {
     this.isRequesting = false;
   }
 
-  /** Lets somebody see the own camera, which that turns on, or not. */
+  /** Accepts or rejects a request to see the user's camera. */
   async answer({ requestId }: WatchRequest, isAccepted: boolean): Promise<void> {
     const outcome = await answerWatchRequest(requestId, isAccepted);
     if (outcome.status !== 'done') showFailure(tr('error'), failureText(outcome));
@@ -119,7 +119,7 @@ export class CameraControl {
     const pendingStart = startCamera();
     this.pendingStart = pendingStart;
     const outcome = await pendingStart;
-    // Who switched it off meanwhile wants to hear nothing of it.
+    // The user has switched the camera off in the meantime: no message about its start.
     if (this.pendingStart !== pendingStart) return;
     this.pendingStart = null;
     if (outcome === 'on') announceToScreenReader(tr('camera_enabled'));
@@ -129,7 +129,10 @@ export class CameraControl {
     if (outcome === 'failed') showFailure(tr('error'), tr('camera_action_failed'));
   }
 
-  /** The member has left the room, or there is nothing more to see and nothing to read. */
+  /**
+   * Whether the window can close: the member has left the room, or there is neither a picture nor a
+   * refusal to show.
+   */
   private get isWatchOver(): boolean {
     if (!this.requestedMember) return false;
     if (!this.watched) return true;

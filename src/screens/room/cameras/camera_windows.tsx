@@ -20,7 +20,7 @@ import { useRoom } from '../room_context';
 import { showAudienceSheet } from './audience_sheet';
 import styles from './camera_windows.module.css';
 
-/** Who may use a camera in this room. */
+/** Who may use a camera in the room. */
 const POLICY_TEXTS = {
   everybody: 'camera_available',
   members: 'camera_members_and_admins',
@@ -28,7 +28,10 @@ const POLICY_TEXTS = {
   nobody: 'camera_disabled',
 } satisfies Record<Policy, TranslationKey>;
 
-/** The own camera, whenever it is on: nobody shows themselves without seeing it. */
+/**
+ * The window of the user's own camera. Always shown while the camera is on, so that nobody is seen
+ * without noticing.
+ */
 export const OwnCameraWindow = observer(() => {
   const { cameras } = useRoom();
   if (!cameras.isOwnCameraOn) return null;
@@ -88,7 +91,7 @@ const watchStatusText = (watch: Watch | null): TranslationKey =>
     ? 'camera_connecting'
     : STATUS_TEXTS[watch?.status ?? 'asking'];
 
-/** The camera of the member whom the user watches, or asks to. */
+/** The window of the camera that the user watches, or has asked to watch. */
 export const WatchedCameraWindow = observer(() => {
   const { cameras } = useRoom();
   const member = cameras.watched;

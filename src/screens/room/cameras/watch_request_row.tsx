@@ -10,11 +10,11 @@ import type { CameraControl } from './camera_control';
 interface WatchRequestRowProps {
   readonly request: WatchRequest;
   readonly cameras: CameraControl;
-  /** How many ask, when that is worth telling. */
+  /** The total number of requests, where it should be shown. */
   readonly count?: number;
 }
 
-/** Somebody who wants to see the user's camera. */
+/** A request to see the user's camera, with buttons to answer it. */
 export const WatchRequestRow = observer(({ request, cameras, count }: WatchRequestRowProps) => {
   const { viewer } = request;
   const answer = (isAccepted: boolean) => () => cameras.answer(request, isAccepted);

@@ -9,7 +9,10 @@ import styles from './watch_requests.module.css';
 
 const MAX_SHOWN = 3;
 
-/** Those who ask to see the user's camera, over the chat; the sheet of its viewers has them all. */
+/**
+ * The first requests to see the user's camera, shown over the chat. The sheet with the camera's
+ * viewers lists all of them.
+ */
 export const WatchRequests = observer(() => {
   const { cameras } = useRoom();
   const requests = watchRequests().filter(

@@ -10,7 +10,7 @@ beforeEach(async () => {
   await room.connect();
 });
 
-test('who was let in or no longer waits leaves the list; who was not let in stays', async () => {
+test('removes visitors who were admitted or no longer wait; keeps those whose request failed', async () => {
   await room.receive('ROOM_GATE_REQUEST', { requestId: 'a', nickname: 'Omar' });
   await room.receive('ROOM_GATE_REQUEST', { requestId: 'b', nickname: 'Sara' });
   await room.receive('ROOM_GATE_REQUEST', { requestId: 'c', nickname: 'Lina' });

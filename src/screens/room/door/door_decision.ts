@@ -5,10 +5,10 @@ import { answerDoorRequest } from '../../../session/room/door';
 import { removeDoorRequest } from '../../../session/room/door_queue';
 import { showFailure } from '../../../ui/snack_bars';
 
-/** Another moderator was faster, or the visitor has given up. */
+/** Error codes for a request that is over: another moderator has answered it, or the visitor has left. */
 const REQUEST_OVER_CODES = /NOT_FOUND|NOT_ACTIVE|EXPIRED|ALREADY/;
 
-/** Lets somebody in or sends them away. They leave the list once they no longer wait. */
+/** Admits a visitor or sends them away. Removes their request from the list once it is over. */
 export async function sendDoorDecision(request: DoorRequest, accept: boolean): Promise<void> {
   if (request.requestId === '') {
     showFailure(tr('error'), tr('door_request_expired'));

@@ -11,7 +11,7 @@ import { screenArea } from '../../../ui/screen_area';
 import { photoSources } from '../../shared/images';
 import styles from './entrance_overlay.module.css';
 
-/** Lies over everything, and takes no touch from what is under it. */
+/** Shows a member's entrance effect over the whole app, without intercepting taps. */
 export const EntranceOverlay = observer(() => {
   const entrance = shownEntrance();
   if (!entrance) return null;

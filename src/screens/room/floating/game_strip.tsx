@@ -7,7 +7,7 @@ import { backToGame, waitingGames } from '../../games/waiting_games';
 import { goToRoom } from './go_to_room';
 import { Strip, StripWay } from './live_strip';
 
-/** Says in the room, too, that a game waits for the user, and leads there. */
+/** Tells the user in the room that a game is waiting for them. A tap opens it. */
 export const GameStrip = observer(() => {
   const games = waitingGames();
   useEffect(() => games.follow(), [games]);

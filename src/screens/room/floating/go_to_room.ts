@@ -2,11 +2,11 @@ import { closeDialogs } from '../../../ui/dialogs';
 import { navigation } from '../../../ui/navigation';
 import { mayCloseAll } from '../../../ui/unsaved';
 
-/** Leads from any screen back to the room; false where that would lose something that the user has typed. */
+/** Returns from any screen to the room. Resolves with false if the user decides to keep unsaved input instead. */
 export async function goToRoom(prepareRoom = () => {}): Promise<boolean> {
   if (!(await mayCloseAll())) return false;
   closeDialogs();
-  // Before the room is in sight: what is open there is read then.
+  // Called before the room becomes visible: the conversation that is open then is marked as read.
   prepareRoom();
   navigation.backTo('/RoomChatScr');
   return true;

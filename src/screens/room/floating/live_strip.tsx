@@ -9,14 +9,14 @@ import styles from './live_strip.module.css';
 
 interface StripProps {
   readonly label: string;
-  /** Held is what the others get nothing of now. */
+  /** 'held': the user's voice or picture reaches nobody at the moment. */
   readonly tone?: 'live' | 'held' | 'news';
-  /** The user has heard of it when it began: the strip itself is only there to be found. */
+  /** Whether the user already knows: then screen readers don't announce the strip when it appears. */
   readonly isKnown?: boolean;
   readonly children: ReactNode;
 }
 
-/** A line below all screens, with what the user has to know wherever they are in the app. */
+/** A bar below all screens, for what the user has to know anywhere in the app. */
 export const Strip = observer(({ label, tone = 'live', isKnown, children }: StripProps) => (
   <BelowScreens>
     <section
@@ -33,8 +33,9 @@ export const Strip = observer(({ label, tone = 'live', isKnown, children }: Stri
 ));
 
 /**
- * What the room itself shows while it is in sight: that the user is heard or seen, on the mic, in a call or by
- * camera, which they can end here, and that somebody writes to them or waits at the door.
+ * A strip for what the room's own screen shows otherwise: that the user can be heard or seen, on the
+ * mic, in a call or by camera, which they can end here, and that somebody has written to them or
+ * waits at the door.
  */
 export const LiveStrip = observer((props: StripProps) => isRoomCovered() && <Strip {...props} />);
 
@@ -44,7 +45,7 @@ interface StripWayProps {
   readonly onTap: () => void;
 }
 
-/** What a strip tells, as the way there. */
+/** The text of a strip, as a button that leads to what it is about. */
 export const StripWay = ({ icon, news, onTap }: StripWayProps) => (
   <button className={styles.button} onClick={onTap} type="button">
     <Icon size={20} src={icon} />
@@ -52,7 +53,10 @@ export const StripWay = ({ icon, news, onTap }: StripWayProps) => (
   </button>
 );
 
-/** A menu is too short a visit to move the screen for it. */
+/**
+ * Whether another screen or a dialog covers the room. Menus don't count: they are open too briefly to
+ * move the screen for the strip.
+ */
 function isRoomCovered(): boolean {
   return (
     navigation.currentRoute !== '/RoomChatScr' || dialogs.open.some(({ kind }) => kind !== 'menu')

@@ -11,9 +11,9 @@ import { showDoorQueueSheet } from '../door/door_queue_sheet';
 import { goToRoom } from './go_to_room';
 import { LiveStrip, StripWay } from './live_strip';
 
-/** Say on other screens who has written to the user, or waits at the door, and lead there. */
+/** Tell the user on other screens who has written to them or waits at the door. A tap leads there. */
 export const NewsStrips = observer(() => {
-  // In the room the bar says it.
+  // In the room, the app bar shows this.
   if (navigation.currentRoute === '/RoomChatScr') return null;
   const count = conversations.unreadCount();
   const [visitor] = isOfStaff() ? model.room.doorRequests : [];

@@ -7,15 +7,15 @@ import { StreamView } from './stream_view';
 
 interface PictureProps {
   readonly stream: MediaStream | null;
-  /** Of the member that it shows, whose face stands in until the picture comes. */
+  /** The id of the member in the video. Their avatar is shown until the video starts. */
   readonly nameId: number;
   readonly label: string;
   readonly isMirrored?: boolean;
-  /** Lies over the picture. */
+  /** Shown over the video. */
   readonly children?: ReactNode;
 }
 
-/** What a camera shows in a window of the room. */
+/** The video of a camera or a video call, in a window of the room. */
 export const Picture = observer(({ stream, nameId, label, isMirrored, children }: PictureProps) => (
   <div
     className={styles.picture}

@@ -18,29 +18,29 @@ import styles from './room_window.module.css';
 import { useDrag } from './use_drag';
 
 interface RoomWindowProps {
-  /** Tells the windows of the room apart. */
+  /** Identifies the window among those of the room. */
   readonly name: string;
   readonly icon: string;
   readonly title: string;
-  /** What the window is called by those who don't see its icon; otherwise its title. */
+  /** The window's name for screen reader users, who don't see its icon; by default, its title. */
   readonly label?: string;
-  /** How things stand, in a few words. */
+  /** The current state, in a few words. */
   readonly status: ReactNode;
-  /** It shows the user, or lets them be heard: they see that on other screens too. */
+  /** Whether the user can be seen or heard through the window: then they are told so on other screens as well. */
   readonly isLive?: boolean;
-  /** Buttons that the head always has. */
+  /** Buttons that are always in the header. */
   readonly actions?: ReactNode;
-  /** Buttons that are in the content otherwise. */
+  /** Buttons for the header of a folded window; otherwise they are in its content. */
   readonly foldedActions?: ReactNode;
   readonly children: ReactNode;
-  /** Of what stands below the picture, in pixels. */
+  /** The height of the controls below the picture, in pixels. */
   readonly controlsHeight?: number;
 }
 
 /**
- * A camera or a call beside the conversation. Its head folds it into a bar, makes it fill the room,
- * and drags it about. Where there is no height for it beside the conversation, it can only fill the
- * room.
+ * The window of a camera or a call, beside the chat. From its header it can be folded into a bar,
+ * enlarged to fill the room, and dragged. If there isn't enough height beside the chat, the window
+ * can only fill the room.
  */
 export const RoomWindow = observer((props: RoomWindowProps) => {
   const { name, icon, title, label = title, status, children, controlsHeight = 0 } = props;
@@ -117,13 +117,13 @@ interface HeadButtonProps {
   readonly icon: string;
   readonly label: string;
   readonly onPress: () => void;
-  /** Of what the button turns on and off. */
+  /** The state of what the button switches on and off. */
   readonly isOn?: boolean;
-  /** Ends something. */
+  /** Whether the button ends a call or a camera. */
   readonly isFinal?: boolean;
 }
 
-/** A button in the head of a window. */
+/** A button in the header of a window. */
 export function HeadButton({ icon, label, onPress, isOn, isFinal }: HeadButtonProps) {
   return (
     <IconButton

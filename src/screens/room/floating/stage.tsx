@@ -4,8 +4,8 @@ import { useRoom } from '../room_context';
 import styles from './stage.module.css';
 
 /**
- * The conversation with everything that lies over it or beside it. Panels can be dragged about in
- * it, and so never cover the message field.
+ * The chat, with everything that is over it or beside it. Panels can be dragged only within this
+ * area, so they never cover the message field.
  */
 export function Stage({ children }: { readonly children: ReactNode }) {
   const { windows } = useRoom();
@@ -13,7 +13,7 @@ export function Stage({ children }: { readonly children: ReactNode }) {
   useLayoutEffect(() => {
     const { current: element } = stage;
     if (!element) return;
-    // No window folds for the moment in which a notice stands.
+    // Ignores the height of a notice, so that no window folds while one is shown.
     const measure = () => windows.setHeight(element.offsetHeight + noticeHeight());
     const observer = new ResizeObserver(measure);
     observer.observe(element);

@@ -4,11 +4,11 @@ import styles from './stream_view.module.css';
 interface StreamViewProps {
   readonly stream: MediaStream;
   readonly label: string;
-  /** As people know themselves. */
+  /** Shows a user as they see themselves in a mirror. */
   readonly isMirrored?: boolean | undefined;
 }
 
-/** The moving picture of a stream, without its sound. */
+/** The video of a stream, without its sound. */
 export function StreamView({ stream, label, isMirrored = false }: StreamViewProps) {
   const video = useRef<HTMLVideoElement>(null);
   useLayoutEffect(() => {

@@ -1,13 +1,13 @@
 import { type CSSProperties, type PointerEvent, useRef, useState } from 'react';
 import { useRoom } from '../room_context';
 
-/** A finger that only taps moves a little too. */
+/** A finger also moves a little during a tap. */
 const DRAG_THRESHOLD_PX = 6;
 
 /**
- * Lets a panel be dragged about in the box around it by its head. `place` is null until the first
- * drag; from then on it is the style of a grid that fills the box and keeps the panel inside.
- * While there is little height it goes back to its own place.
+ * Makes a panel draggable by its header, within the element around it. `place` is null until the
+ * first drag. After that, it is the style of a grid that fills the surrounding element and keeps the
+ * panel inside. While there is little height, the panel returns to its docked position.
  */
 export function useDrag() {
   const { isRoomy } = useRoom().windows;
@@ -51,7 +51,7 @@ export function useDrag() {
 
 type HeadPointerEvent = PointerEvent<HTMLElement>;
 
-/** Room before the panel, which shrinks where the panel would not fit behind it. */
+/** A grid track before the panel, which shrinks if the panel would not fit behind it. */
 function gridTrack(offset: number): string {
   return `minmax(0, ${Math.max(0, offset)}px) max-content`;
 }

@@ -1,22 +1,22 @@
 import { makeAutoObservable } from 'mobx';
 
-/** So high, in pixels, that panels can be dragged about over the conversation. */
+/** The height in pixels from which panels can be dragged over the chat. */
 const MIN_DRAG_HEIGHT = 440;
-/** A window with a low picture, the panel of the own mic, and some lines of the conversation. */
+/** Enough for a window with a small picture, the mic panel and some lines of the chat. */
 const MIN_UNFOLDED_HEIGHT = 300;
 const FOLDED_HEIGHT = 48;
 
 /**
- * Which of the room's windows shows its whole content. The others are folded into a bar, so that a
- * small screen keeps its place for the conversation. While there is little height, as with the
- * keyboard open, all of them are.
+ * Decides which of the room's windows is unfolded. The others are folded into a bar, to leave space
+ * for the chat on small screens. If there is too little height, such as while the keyboard is open,
+ * all of them are folded.
  */
 export class WindowOrder {
-  /** The newest is the last one. */
+  /** The names of the unfolded windows. Only the last one is shown unfolded. */
   private unfolded: readonly string[] = [];
-  /** How high the controls below its picture are, for each window. */
+  /** The height of the controls below the picture, for each open window. */
   private readonly controlsHeights = new Map<string, number>();
-  /** Of the place that windows and conversation share, in pixels. */
+  /** The height that the windows and the chat share, in pixels. */
   height = MIN_DRAG_HEIGHT;
 
   constructor() {
@@ -31,7 +31,7 @@ export class WindowOrder {
     return this.height >= MIN_DRAG_HEIGHT;
   }
 
-  /** Whether there is the height for its whole content and for the conversation. */
+  /** Whether there is enough height for the window's whole content beside the chat. */
   hasRoomFor(name: string): boolean {
     const foldedHeight = this.controlsHeights.size > 1 ? FOLDED_HEIGHT : 0;
     return (
@@ -43,7 +43,7 @@ export class WindowOrder {
     return this.hasRoomFor(name) && this.unfolded.at(-1) === name;
   }
 
-  /** A new window shows itself whole. */
+  /** Adds a window, which is unfolded at first. */
   open(name: string, controlsHeight: number): void {
     this.controlsHeights.set(name, controlsHeight);
     this.unfold(name);
@@ -53,12 +53,12 @@ export class WindowOrder {
     this.unfolded = [...this.unfolded.filter((other) => other !== name), name];
   }
 
-  /** No other one unfolds in its place: the user wants room. */
+  /** Folds all windows: the user wants more space, so no other one unfolds instead. */
   fold(): void {
     this.unfolded = [];
   }
 
-  /** The window is gone; the one before it shows again. */
+  /** Removes a closed window. The one that was unfolded before it unfolds again. */
   forget(name: string): void {
     this.controlsHeights.delete(name);
     this.unfolded = this.unfolded.filter((other) => other !== name);

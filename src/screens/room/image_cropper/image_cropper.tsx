@@ -9,10 +9,10 @@ import styles from './image_cropper.module.css';
 const ASPECT_RATIOS = { '1:1': 1, '3:2': 3 / 2, '4:3': 4 / 3, '16:9': 16 / 9 };
 const JPEG_QUALITY = 0.85;
 
-/** Makes the picture that the user has chosen, which slow phones take seconds for; null when it fails. */
+/** Creates the cropped picture, which takes seconds on slow phones. Resolves with null if this fails. */
 export type MakePicture = () => Promise<Blob | null>;
 
-/** Lets the user choose which part of a picture to keep, for what the title says; null when they cancel. */
+/** Lets the user choose which part of a picture to keep. Resolves with null if they cancel. */
 export async function cropImage(file: Blob, title: string): Promise<MakePicture | null> {
   const picture = await drawToCanvas(file);
   const view = new CropView({ width: picture.width, height: picture.height });
@@ -77,7 +77,7 @@ const Cropper = observer(({ title, picture, view, close }: CropperProps) => {
   );
 });
 
-/** The picture under its frame: one finger moves it, two also bring it closer. */
+/** The picture under its frame: one finger moves it, two also zoom it. */
 const CropArea = observer(({ picture, view }: Pick<CropperProps, 'picture' | 'view'>) => {
   const frame = useRef<HTMLDivElement>(null);
   const gestureHandlers = usePanZoom(frame, view);

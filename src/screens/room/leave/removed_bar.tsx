@@ -5,7 +5,7 @@ import { MainButton } from '../../../ui/main_button';
 import { useRoom } from '../room_context';
 import styles from './removed_bar.module.css';
 
-/** In the place of the input bar, for who was taken out of the room and can only read on. */
+/** Replaces the input bar after the user was removed from the room: they can still read the chat. */
 export const RemovedBar = observer(() => {
   const { exit } = useRoom();
   return (

@@ -26,7 +26,7 @@ const UNREAD = {};
 const CUT_OFF = cutOff(INSIDE);
 const OUT: JoinState = { kind: 'out', reason: { why: 'refused', words: 'Not today' } };
 
-test('whoever was thrown out, and has read all, is asked nothing', async () => {
+test('leaves without a question after the user was kicked and has read everything', async () => {
   model.room.joinState = { kind: 'out', reason: { why: 'kicked' } };
   await new RoomExit().confirmAndLeaveRoom();
   expect(showDialog).not.toHaveBeenCalled();
@@ -34,20 +34,23 @@ test('whoever was thrown out, and has read all, is asked nothing', async () => {
 });
 
 test.each([
-  ['is out of the room with something unsent', OUT, 'this page', UNSENT, 1, 'for good'],
-  ['is out of the room with something unread', OUT, 'this page', UNREAD, 1, 'for good'],
-  ['goes on in another page', OUT, 'another page', UNREAD, 0, 'for good'],
+  ['is out of the room with an unsent message', OUT, 'this page', UNSENT, 1, 'for good'],
+  ['is out of the room with an unread message', OUT, 'this page', UNREAD, 1, 'for good'],
+  ['has continued in another page', OUT, 'another page', UNREAD, 0, 'for good'],
   ['has lost the connection', CUT_OFF, 'this page', UNSENT, 0, 'for now'],
-] as const)('whoever %s', async (_, joinState, keptBy, message, questions, until) => {
-  model.room.joinState = joinState;
-  model.room.activePage = keptBy;
-  write(peer('Sara', 8), message);
-  showDialog.mockImplementation(async () => {
-    // What the user was asked counts, whatever the connection does meanwhile.
-    model.room.joinState = joinState === OUT ? CUT_OFF : OUT;
-    return true;
-  });
-  await new RoomExit().giveUpConnection();
-  expect(showDialog).toHaveBeenCalledTimes(questions);
-  expect(connection.leave).toHaveBeenCalledWith(until);
-});
+] as const)(
+  'asks only about messages that would be lost if the user %s',
+  async (_, joinState, keptBy, message, questions, until) => {
+    model.room.joinState = joinState;
+    model.room.activePage = keptBy;
+    write(peer('Sara', 8), message);
+    showDialog.mockImplementation(async () => {
+      // The connection changes while the question is open: the answer still applies to what was asked.
+      model.room.joinState = joinState === OUT ? CUT_OFF : OUT;
+      return true;
+    });
+    await new RoomExit().giveUpConnection();
+    expect(showDialog).toHaveBeenCalledTimes(questions);
+    expect(connection.leave).toHaveBeenCalledWith(until);
+  },
+);

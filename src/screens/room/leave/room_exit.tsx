@@ -16,16 +16,16 @@ import { navigation } from '../../../ui/navigation';
 import { NoticeCard } from '../../../ui/notice_card';
 import { showFailure } from '../../../ui/snack_bars';
 
-/** The way out of the room: always the same, whoever begins it. */
+/** Leaves the room, always in the same way: for the user, the lock screen or a lost connection. */
 export class RoomExit {
-  /** The user is on the way out; the server may take a moment. */
+  /** Whether the user is leaving the room; the server may take a moment. */
   leaving = false;
 
   constructor() {
     makeAutoObservable(this);
   }
 
-  /** Leaves by itself when the connection doesn't come back while the user is here. */
+  /** Leaves automatically when reconnecting is given up while the user is on the room's screen. */
   open(scope: Scope): void {
     scope.addCleanup(
       reaction(
@@ -44,9 +44,12 @@ export class RoomExit {
     );
   }
 
-  /** Asks first whether the user means it. Who is out of the room has no place to lose, but maybe messages. */
+  /**
+   * Leaves after the user has confirmed it. A user who is already out of the room is asked only if
+   * messages would be lost.
+   */
   async confirmAndLeaveRoom(): Promise<void> {
-    // The connection may come back, or go, while the user reads what would be lost.
+    // Decided before the question: the connection may return or break while the user reads what would be lost.
     const leaving = defaultLeaving();
     const isOut = model.room.joinState.kind === 'out';
     if ((isOut && !wouldLoseMessages()) || (await confirmRoomExit(leaving))) {
@@ -54,7 +57,7 @@ export class RoomExit {
     }
   }
 
-  /** Waits no longer for the way back into the room: what the user has there waits for them. */
+  /** Stops reconnecting. What the user has in the room is kept for their return. */
   async giveUpConnection(): Promise<void> {
     await (model.room.isJoining ? this.leaveRoomAndGoHome() : this.confirmAndLeaveRoom());
   }
@@ -62,7 +65,7 @@ export class RoomExit {
   async leaveRoomAndGoHome(leaving = defaultLeaving()): Promise<void> {
     if (this.leaving) return;
     this.leaving = true;
-    // On the mic nobody waits for the server's answer: with the connection it ends anyway.
+    // Doesn't wait for the reply: the turn at the mic ends with the connection anyway.
     void leaveMic(model.room.number);
     try {
       await roomConnection.leave(leaving);
@@ -74,18 +77,18 @@ export class RoomExit {
   }
 }
 
-/** Who is on the way into a room can still come back to what they have there. */
+/** While the user is entering or reconnecting, they can still return to what they have in the room. */
 function defaultLeaving(): Leaving {
   return model.room.isJoining ? 'for now' : 'for good';
 }
 
-/** Whether this page has what the user hasn't read, or what hasn't gone out. */
+/** Whether this page has messages that the user hasn't read, or that haven't been sent. */
 function wouldLoseMessages(): boolean {
   const { privateLines } = model.room;
   return hasNewestLines() && (conversations.unreadCount() > 0 || privateLines.rows.some(isUnsent));
 }
 
-/** What ends with the stay in the room. */
+/** Warns of what is lost when the user leaves the room. */
 const ExitWarnings = observer(() => {
   const unread = conversations.unreadCount();
   return (

@@ -13,18 +13,19 @@ import styles from './connection_bar.module.css';
 
 interface ConnectionStatus {
   readonly title: TranslationKey;
-  /** In the room's words, or the app's. */
+  /** A message from the server or the app. */
   readonly details?: string;
   readonly attempts?: number;
-  /** What the user can do about it. */
+  /** The label of the button with which the user can try again or continue. */
   readonly action?: TranslationKey;
-  /** Nothing more happens by itself. */
+  /** Whether nothing more happens without the user. */
   readonly isOver?: boolean;
 }
 
 /**
- * Says why the room stands still, with the ways back and out. What was said can be read on. Of a region that comes up
- * together with its words a screen reader says nothing: so it is always there.
+ * Shows why the room is not connected, with buttons to reconnect and to leave; the chat can still be
+ * read. The element is always there, as screen readers don't announce a live region that appears
+ * together with its text.
  */
 export const ConnectionBar = observer(() => {
   const { exit } = useRoom();
@@ -73,7 +74,7 @@ const StatusActions = observer(({ details, action, isOver }: ConnectionStatus) =
   );
 });
 
-/** Undefined where there is nothing to say, or where another place says it. */
+/** The status to show; undefined if there is none, or if another component shows it. */
 function statusOf(joinState: JoinState): ConnectionStatus | undefined {
   switch (joinState.kind) {
     case 'outside':
@@ -108,7 +109,7 @@ function outageStatus({ now, attempts, words: text }: CutOff): ConnectionStatus 
   if (now === 'given up') {
     return { title, details: tr('room_reconnect_over'), action: 'retry', isOver: true };
   }
-  // The connection is there; it is the server that lets nobody in.
+  // The connection works, but the server admits nobody.
   if (text) return { title: 'err_not_in_room', details: text, action: 'retry' };
   return { title, attempts: Math.max(attempts, 1), action: 'retry' };
 }
