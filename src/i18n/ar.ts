@@ -962,7 +962,7 @@ export const ar: Record<TranslationKey, Text> = {
   you_are_on_mic: 'أنت على المايك الآن',
   you_here_short: 'أنت',
 
-  // What the room, its door and the server tell.
+  // Notices of the room, its door and the server
   administration: 'الإدارة',
   announcement_from: '@label من @actor: @text',
   app_slogan: 'أكبر تجمع شبابي عربي',
@@ -1275,7 +1275,7 @@ export const ar: Record<TranslationKey, Text> = {
     'حُذفت كلمة سر هذه الغرفة عند تسجيل الخروج. اكتبها من جديد، أو اضغط «دخول» للدخول بدونها.',
   room_entry_refused: 'لا يمكنك دخول هذه الغرفة الآن. حاول لاحقاً أو اختر غرفة أخرى.',
   room_open_elsewhere: 'تستخدم هذا الاسم في صفحة أخرى على هذا الجهاز.',
-  // Pages that came without HTTPS
+  // Features that need HTTPS
   needs_https: 'يتطلب هذا فتح التطبيق من رابط يبدأ بـ https.',
   voices_need_https: 'الصوت والمايك والكاميرا لا تعمل هنا، لأن الرابط يبدأ بـ http وليس https.',
   staying_needs_https:
@@ -1768,7 +1768,7 @@ export const ar: Record<TranslationKey, Text> = {
   entrance_fireworks: 'ألعاب نارية',
   entrance_butterfly: 'فراشات',
   entrance_sparkles: 'بريق',
-  // What the owner of a room does without going in
+  // The room owner's screen
   owner_title: 'إدارة الغرفة',
   owner_tab_master: 'الماستر',
   owner_present: 'المتواجدون',
@@ -2029,7 +2029,7 @@ export const ar: Record<TranslationKey, Text> = {
   ludo_local_waits: 'ينتظر',
   message_too_long: 'النص أطول من @count حرف. أرسله على أجزاء.',
 
-  // What the room's panel says was done or not
+  // Outcomes on the room's administration screen
   entry_gone: 'تغيّرت القائمة. اختر من جديد.',
   admins_not_read: 'تعذر تحديث قائمة مشرفي الغرفة من السيرفر',
   blocks_not_read: 'تعذر تحديث قائمة الحظر من السيرفر',

@@ -16,7 +16,7 @@ const LINK = /https?:\/\/\S+/g;
 const MAX_NAME_LENGTH = 40;
 const LETTER = /[A-Za-z]|(?=\p{L})[\u0600-\u06ff\u0750-\u077f\u08a0-\u08ff]/u;
 
-/** Which way the interface and single texts run. */
+/** The text direction of the interface and of text fields. */
 export const direction = {
   get isRtl(): boolean {
     return translations.language === 'ar';
@@ -27,8 +27,9 @@ export const direction = {
   },
 
   /**
-   * As a field's attribute: the browser lets lines of different ways run their own. A number that is typed in
-   * groups stays in order, but Arabic digits, which only the drawn line can keep so.
+   * The `dir` attribute of a field with this text: "auto" if its lines have different directions, so
+   * that the browser chooses one for each. Keeps numbers that are typed in groups in order, except
+   * those with Arabic digits, for which only the displayed text can do that.
    */
   forField(text: string): TextDirection | 'auto' {
     const directions = new Set(
@@ -41,17 +42,20 @@ export const direction = {
 };
 
 /**
- * What the element of a text says of its letters: which way it runs, and in which language it is read out. A line runs
- * the way in which it begins, names and links in it aside; a text without letters has no say.
+ * The `dir` and `lang` attributes for a text. Its first letter decides, apart from names and links; a
+ * text without letters gets the `fallback`.
  */
 export function dirAndLang(text: string, fallback = direction.current): Script {
   const dir = directionOf(text);
-  // Nobody knows in which language Latin letters are written: the reader's, if it has them.
+  // The language of Latin letters is unknown: probably the user's or, if that is Arabic, English.
   const latinLanguage = direction.isRtl ? 'en' : translations.language;
   return { dir: dir ?? fallback, lang: dir && (dir === 'rtl' ? 'ar' : latinLanguage) };
 }
 
-/** Names come in Arabic and in English: the one in the reader's script, or the other where there is only that. */
+/**
+ * Names come in Arabic and English: returns the one in the user's script, or the other one if it is
+ * missing.
+ */
 export function inReadersScript(arabic: string, latin: string): string {
   return direction.isRtl ? arabic || latin : latin || arabic;
 }
@@ -66,7 +70,7 @@ function directionOfNumber(text: string): TextDirection | undefined {
   return /\d/.test(text) && GROUPED_NUMBER.test(text) ? 'ltr' : undefined;
 }
 
-/** Who speaks to somebody often begins with their name. It stays one when they have left. */
+/** Messages often begin with the name of the person they are for, who may have left the room since. */
 function withoutLeadingName(text: string): string {
   const starts = [...text.slice(0, MAX_NAME_LENGTH).matchAll(/[\s,،]/g)].map(({ index }) =>
     text.slice(0, index),

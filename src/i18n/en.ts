@@ -939,7 +939,7 @@ export const en = {
   you_are_on_mic: 'You are on mic now',
   you_here_short: 'You',
 
-  // What the room, its door and the server tell.
+  // Notices of the room, its door and the server
   administration: 'Moderators',
   announcement_from: '@label from @actor: @text',
   app_slogan: 'The biggest gathering of young Arabs',
@@ -1230,7 +1230,7 @@ export const en = {
   room_entry_refused:
     'You can’t enter this room right now. Try again later, or choose another one.',
   room_open_elsewhere: 'You’re using this name in another tab or window.',
-  // Pages that came without HTTPS
+  // Features that need HTTPS
   needs_https: 'This only works if the page address starts with https.',
   voices_need_https:
     'Voice, mic and camera don’t work here, because the page address starts with http, not https.',
@@ -1681,7 +1681,7 @@ export const en = {
   entrance_fireworks: 'Fireworks',
   entrance_butterfly: 'Butterflies',
   entrance_sparkles: 'Sparkles',
-  // What the owner of a room does without going in
+  // The room owner's screen
   owner_title: 'Room management',
   owner_tab_master: 'Master',
   owner_present: 'Online',
@@ -1902,7 +1902,7 @@ export const en = {
   ludo_local_waits: 'Waiting',
   message_too_long: 'Your message is too long. The limit is @count characters.',
 
-  // What the room's panel says was done or not
+  // Outcomes on the room's administration screen
   entry_gone: 'The list has changed. Please choose again.',
   admins_not_read: 'The list of admins could not be loaded',
   blocks_not_read: 'The list of bans could not be loaded',

@@ -960,7 +960,7 @@ export const fr: Record<TranslationKey, Text> = {
   you_are_on_mic: 'Vous êtes au micro',
   you_here_short: 'Vous',
 
-  // What the room, its door and the server tell.
+  // Notices of the room, its door and the server
   administration: 'la modération',
   announcement_from: '@label • @actor : @text',
   app_slogan: 'Le plus grand rendez-vous des jeunes Arabes',
@@ -1255,7 +1255,7 @@ export const fr: Record<TranslationKey, Text> = {
   room_entry_refused:
     'Vous n’avez pas pu entrer. Réessayez plus tard ou choisissez un autre salon.',
   room_open_elsewhere: 'Vous utilisez ce nom dans un autre onglet ou une autre fenêtre.',
-  // Pages that came without HTTPS
+  // Features that need HTTPS
   needs_https: 'Cela ne fonctionne que si l’adresse de la page commence par https.',
   voices_need_https:
     'Les voix, le micro et la caméra ne fonctionnent pas ici, car l’adresse commence par http et non par https.',
@@ -1710,7 +1710,7 @@ export const fr: Record<TranslationKey, Text> = {
   entrance_fireworks: 'Feux d’artifice',
   entrance_butterfly: 'Papillons',
   entrance_sparkles: 'Étincelles',
-  // What the owner of a room does without going in
+  // The room owner's screen
   owner_title: 'Gestion du salon',
   owner_tab_master: 'Master',
   owner_present: 'Présents',
@@ -1933,7 +1933,7 @@ export const fr: Record<TranslationKey, Text> = {
   ludo_local_waits: 'En attente',
   message_too_long: 'Le message dépasse @count caractères. Envoyez-le en plusieurs fois.',
 
-  // What the room's panel says was done or not
+  // Outcomes on the room's administration screen
   entry_gone: 'La liste a changé. Choisissez à nouveau.',
   admins_not_read: 'Impossible de charger la liste des admins',
   blocks_not_read: 'Impossible de charger la liste des blocages',

@@ -1,18 +1,21 @@
-// What French writes by what stands beside it, so that its texts needn't care.
+// French spelling that depends on the surrounding text, so that the translations needn't care.
 
-/** No line ends at the space before a "?" or within « quotes ». */
+/** Prevents line breaks at the space before a "?" and inside « quotes ». */
 export function unbroken(text: string): string {
   return text.replace(/(?<=«) | (?=[?!:;»])/g, '\u00a0');
 }
 
-/** "La caméra d’Ali": what was put into the sentence has its mark before it, or that of a sentence within. */
+/**
+ * Shortens "de" before a name that begins with a vowel, as in "La caméra d’Ali". Inserted names begin
+ * with one or more bidi isolate marks.
+ */
 export function elided(sentence: string): string {
   return sentence.replace(/\b([Dd])e (?=\u2068+([^\u2069]{1,4}))/g, (of, d, start) =>
     beginsWithVowel(start) ? `${d}’` : of,
   );
 }
 
-/** As it is spoken: Yves does, Yasmine doesn't. Nicknames come with accents, and in letters made for formulas. */
+/** By pronunciation: "Yves" does, "Yasmine" doesn't. Nicknames may contain accents and mathematical letters. */
 function beginsWithVowel(name: string): boolean {
   return /^([aeiouæœ]|y[b-df-hj-np-tv-xz])/i.test(name.normalize('NFKD'));
 }

@@ -2,7 +2,7 @@ import { entryOf } from '../text/lenient_json';
 import { inReadersScript } from './direction';
 import { translations } from './translations';
 
-/** Servers name their games in Arabic and English only. */
+/** Servers send the names of their games in Arabic and English only. */
 const FRENCH_NAMES: Readonly<Record<string, string>> = {
   xo: 'Morpion',
   rps: 'Pierre-feuille-ciseaux',
@@ -16,7 +16,7 @@ interface NamedGame {
   readonly titleEn: string;
 }
 
-/** What a game of the server is called in the user's language. */
+/** The name of a server's game in the user's language. */
 export function gameName({ kind, titleAr, titleEn }: NamedGame): string {
   const french = translations.language === 'fr' ? entryOf(FRENCH_NAMES, kind) : undefined;
   return french ?? inReadersScript(titleAr, titleEn);

@@ -6,7 +6,7 @@ export function roomName({ nameAr, nameEn }: DirectoryRoom): string {
   return inReadersScript(nameAr, nameEn);
 }
 
-/** What the directory calls the room of that number, "" where it has none. */
+/** The name of the room in the directory, "" if it isn't listed. */
 export function listedName(number: string): string {
   const room = model.directory.roomByNumber(number);
   return room ? roomName(room) : '';

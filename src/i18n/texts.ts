@@ -1,13 +1,10 @@
 export type LanguageCode = 'ar' | 'en' | 'fr';
 
-/**
- * A text, or the forms that it takes with numbers: those that differ in its language, and the one for
- * all others.
- */
+/** A text, or its plural forms: those that differ in its language, and `other` for the rest. */
 export type Text =
   string | (Readonly<Partial<Record<Intl.LDMLPluralRule, string>>> & { readonly other: string });
 
-/** Texts by their keys. */
+/** Texts by key. */
 export type Texts = Readonly<Partial<Record<string, Text>>>;
 
 const loaders: Readonly<Record<LanguageCode, () => Promise<Texts>>> = {
@@ -22,12 +19,12 @@ const spareLoaders: typeof loaders = {
   fr: async () => (await import('./spare/fr')).fr,
 };
 
-/** All that the app says in a language. */
+/** All texts of the app in a language. */
 export function loadTexts(language: LanguageCode): Promise<Texts> {
   return loaders[language]();
 }
 
-/** Texts that no screen uses, for keys that a server names. */
+/** Texts that no screen uses, for keys that a server sends. */
 export function loadSpareTexts(language: LanguageCode): Promise<Texts> {
   return spareLoaders[language]();
 }

@@ -10,7 +10,7 @@ import { fr as spareFr } from './spare/fr';
 import type { Text } from './texts';
 import { type LanguageCode, tr, translate, translations, withColon } from './translations';
 
-describe('the three languages', () => {
+describe('texts in three languages', () => {
   const placeholders = (text: string) => text.match(/@\w+/g) ?? [];
   const formsOf = (text: Text) => (typeof text === 'string' ? [text] : Object.values(text));
   const usualForm = (text: Text) => formsOf(text).at(-1) ?? '';
@@ -18,7 +18,7 @@ describe('the three languages', () => {
   const others = { Arabic: { ...ar, ...spareAr }, French: { ...fr, ...spareFr } };
 
   it.each(Object.entries(others))(
-    '%s has plain lines for each key, with the placeholders of the English text',
+    '%s has single-line texts for all keys, with the placeholders of the English ones',
     (_, texts) => {
       expect(Object.keys(texts)).toEqual(Object.keys(english));
       const faulty = Object.entries(texts).filter(
@@ -27,18 +27,18 @@ describe('the three languages', () => {
           placeholders(usualForm(text)).join() !==
             placeholders(usualForm(english[key] ?? '')).join(),
       );
-      // Its "@" word is part of the sentence and translated with it.
+      // Its "@" word is part of the sentence, and is translated with it.
       expect(faulty.map(([key]) => key)).toEqual(['settings_mute_name_mentions_subtitle']);
     },
   );
 
-  it('has one French word for a room', () => {
+  it('there is only one French word for a room', () => {
     const texts = Object.values(others.French).flatMap(formsOf);
     expect(texts.filter((text) => /\bsalles?\b/i.test(text))).toEqual([]);
   });
 });
 
-describe('looking a text up', () => {
+describe('looking up a text', () => {
   beforeEach(() => translations.use('en'));
 
   it.each<[LanguageCode, string, string]>([
@@ -48,13 +48,13 @@ describe('looking a text up', () => {
     ['fr', 'err_name_deleted', 'This name has been deleted from the system'],
     ['fr', 'cancel', 'Annuler'],
     ['fr', 'constructor', 'constructor'],
-  ])('in %s, "%s" gives "%s"', async (language, key, text) => {
+  ])('in %s, the key "%s" gives "%s"', async (language, key, text) => {
     await translations.use(language);
-    // The first key that no screen uses brings all others like it.
+    // The first key that no screen uses loads all others like it.
     await expect.poll(() => translate(key)).toBe(text);
   });
 
-  it('fills placeholders, each text in its own direction, and leaves those without a value', () => {
+  it('fills placeholders, isolates the direction of inserted texts, and leaves placeholders without a value', () => {
     expect(tr('backgammon_on_bar', { a: 12, b: '' })).toBe('Bar A:12 B:');
     expect(tr('backgammon_on_bar', { a: '$& @b', b: 'Hi' })).toBe(
       'Bar A:\u2068$& @b\u2069 B:\u2068Hi\u2069',
@@ -62,7 +62,7 @@ describe('looking a text up', () => {
     expect(tr('version_label')).toBe('Version : @version');
   });
 
-  it('keeps the sign of a number before it, also among Arabic letters', async () => {
+  it('keeps the "#" before its number, also in an Arabic text', async () => {
     expect(tr('panel_number_is', { id: 42 })).toBe('Account #42');
     await translations.use('ar');
     expect(tr('panel_number_is', { id: 42 })).toBe('لوحة \u2068#42\u2069');
@@ -75,7 +75,7 @@ describe('looking a text up', () => {
       ['Encore 0 jour', 'Encore 1 jour', 'Encore 2 jours', 'Encore 5 jours', 'Encore 11 jours'],
     ],
     ['ar', ['تبقّى 0 يوم', 'تبقّى يوم واحد', 'تبقّى يومان', 'تبقّى 5 أيام', 'تبقّى 11 يومًا']],
-  ])('counts as people do in %s', async (language, texts) => {
+  ])('uses the right plural forms in %s', async (language, texts) => {
     await translations.use(language);
     expect([0, 1, 2, 5, 11].map((days) => tr('owned_days_left', { days }))).toEqual(texts);
   });
@@ -84,7 +84,7 @@ describe('looking a text up', () => {
 it.each<[LanguageCode, string]>([
   ['en', 'Users:'],
   ['fr', 'Utilisateurs\u00a0:'],
-])('in %s a colon stands as its readers expect', async (language, label) => {
+])('in %s, a label has the usual colon', async (language, label) => {
   await translations.use(language);
   expect(withColon(tr('users'))).toBe(label);
 });
@@ -95,14 +95,14 @@ describe('in French', () => {
   it.each([
     ['d’', 'Ali Émilie ÉLODIE œuf Yves 𝓞𝓶𝓪𝓻'],
     ['de ', 'Sara Hassan Yasmine 7up علي 🌹Ali'],
-  ])('"%s" stands before %s', (of, names) => {
+  ])('uses "%s" before %s', (of, names) => {
     for (const name of names.split(' ')) {
       expect(tr('ludo_turn_of', { name })).toBe(`Au tour ${of}\u2068${name}\u2069`);
     }
     expect(tr('ludo_turn_of', { name: bidiIsolate('Ali') })).toContain('d’');
   });
 
-  it('no sign stands alone on a line, and what others wrote stays as it is', () => {
+  it("adds non-breaking spaces to the app's texts, but not to what users wrote", () => {
     const text = 'Tour de Ali ?';
     expect(tr('announcement_from', { label: 'Avis', actor: 'Sara', text })).toBe(
       `\u2068Avis\u2069 • \u2068Sara\u2069\u00a0: \u2068${text}\u2069`,
@@ -112,7 +112,7 @@ describe('in French', () => {
 });
 
 describe('switching the language', () => {
-  it('redraws what shows a text', async () => {
+  it('updates everything that shows a text', async () => {
     await translations.use('en');
     const shown: string[] = [];
     const stop = autorun(() => shown.push(tr('cancel')));

@@ -9,7 +9,7 @@ export type { LanguageCode, TranslationKey };
 
 type Values = Readonly<Partial<Record<string, string | number>>>;
 
-/** What a text leaves to be filled, such as "name" in "Hello @name". */
+/** The placeholders of a text, such as "name" in "Hello @name". */
 type Placeholders<Key extends TranslationKey> = PlaceholdersIn<
   (typeof en)[Key] extends infer Text
     ? Text extends { readonly other: infer Other }
@@ -33,7 +33,7 @@ const current = observable.box<{ language: LanguageCode; texts: Texts }>(
   { language: 'en', texts: {} },
   { deep: false, equals: compareShallow },
 );
-/** Texts that no screen uses; null until a server names one of them. */
+/** Texts that no screen uses; null until a server sends the key of one. */
 const spare = observable.box<Texts | null>(null, { deep: false });
 let lastRequest = 0;
 let appliedRequest = 0;
@@ -43,11 +43,14 @@ export const translations = {
     return current.get().language;
   },
 
-  /** Switches once the language's texts are loaded; if they cannot be, nothing changes and the promise rejects. */
+  /**
+   * Switches once the language's texts are loaded. If they can't be loaded, nothing changes and the
+   * promise rejects.
+   */
   async use(language: LanguageCode): Promise<void> {
     const request = ++lastRequest;
     const texts = await loadTexts(language);
-    // A slow file must not undo a choice made after it was asked for.
+    // A file that loads slowly must not undo a later choice.
     if (request < appliedRequest) return;
     appliedRequest = request;
     runInAction(() => current.set({ language, texts }));
@@ -61,9 +64,9 @@ async function loadSpare(): Promise<void> {
 }
 
 /**
- * The text of a key in the current language, with its "@name" placeholders filled. Texts put into it
- * keep their own direction; a number chooses the text's form. All that the app itself says is such a
- * text, the lines of a room too; what a server sends is shown as it came.
+ * The text for a key in the current language, with its "@name" placeholders filled. Inserted texts keep
+ * their own direction; a number selects the plural form. All of the app's own texts come from here,
+ * including the notices in a room's chat; texts from a server are shown as received.
  */
 export function tr<Key extends TranslationKey>(
   key: Key,
@@ -73,14 +76,14 @@ export function tr<Key extends TranslationKey>(
   return fillPlaceholders(formOf(text, values), values);
 }
 
-/** Whether a screen may use the text of that key. */
+/** Whether the app's screens have a text with this key. */
 export function isKey(key: string): key is TranslationKey {
   return Object.hasOwn(current.get().texts, key);
 }
 
 /**
- * As `tr`, for a key that arrives at run time. An unknown one is its own text, until the spare texts
- * have come.
+ * Like `tr`, for a key that arrives at run time. An unknown key is shown as it is, at least until the
+ * spare texts are loaded.
  */
 export function translate(key: string): string {
   const text = entryOf(current.get().texts, key) ?? entryOf(spare.get() ?? {}, key);
@@ -88,7 +91,7 @@ export function translate(key: string): string {
   return fillPlaceholders(formOf(text ?? key));
 }
 
-/** The form of the text for the first number that is put into it. */
+/** The plural form for the first number among the values. */
 function formOf(text: Text, values: Values = {}): string {
   if (typeof text === 'string') return text;
   const count = Object.values(values).find((value) => typeof value === 'number');
@@ -102,14 +105,14 @@ function fillPlaceholders(text: string, values: Values = {}): string {
   const sentence = template.replace(/(#?)@(\w+)/g, (placeholder, sign, name) => {
     const value = entryOf(values, name);
     if (value === undefined) return placeholder;
-    // Among Arabic letters the sign would change over to the other side of its number.
+    // In an Arabic text, the "#" would move to the other side of its number.
     if (sign && language === 'ar') return bidiIsolate(`${sign}${value}`);
     return sign + (typeof value === 'string' ? bidiIsolate(value) : value);
   });
   return language === 'fr' ? elided(sentence) : sentence;
 }
 
-/** A label before what it is about. */
+/** Adds a colon, as the current language writes it. */
 export function withColon(label: string): string {
   return translations.language === 'fr' ? `${label}\u00a0:` : `${label}:`;
 }

@@ -1,4 +1,4 @@
-/** What the classic smiles are called, from smile 1 on. */
+/** The names of the classic smiles, starting with smile 1. */
 export const en: readonly string[] = [
   'grinning',
   'beaming',

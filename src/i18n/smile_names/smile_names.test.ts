@@ -11,7 +11,7 @@ it.each([
   ['English', en],
   ['Arabic', ar],
   ['French', fr],
-])('%s has a name of its own for every smile', (_, names) => {
+])('%s has a different name for every smile', (_, names) => {
   expect(isSmile(names.length) && !isSmile(names.length + 1)).toBe(true);
   expect(names.filter((name) => name.trim() === '')).toEqual([]);
   expect(names.filter((name, index) => names.indexOf(name) !== index)).toEqual([]);
@@ -23,13 +23,13 @@ it.each([
   [':)', 'smile', 'ابتسامة', 'sourire'],
   [':4u', 'rose', 'وردة', 'rose'],
   [':$', 'blushing', 'خجل', 'visage qui rougit'],
-])('names the smile typed as %s by its sense', (typed, ...expected) => {
+])('names the smile typed as %s by its meaning', (typed, ...expected) => {
   const [smile] = splitSmiles(typed);
   const id = typeof smile === 'object' ? smile.smile : 0;
   expect([en, ar, fr].map((names) => names[id - 1])).toEqual(expected);
 });
 
-it('tells whoever shows a name when it has come, and when the language changes', async () => {
+it('updates a shown name when the names are loaded, and when the language changes', async () => {
   const shown: string[] = [];
   const stop = autorun(() => shown.push(smileName(193)));
   expect(shown).toEqual(['']);

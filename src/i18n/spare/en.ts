@@ -1,4 +1,4 @@
-/** Texts that only a server may name: no screen uses them, so they come last of all. */
+/** Texts for keys that only a server sends: no screen uses them, so they are loaded on demand. */
 export const en = {
   Guest: 'Guest',
   Login: 'Enter',
