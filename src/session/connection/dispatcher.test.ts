@@ -4,7 +4,7 @@ import { model } from '../../model/model';
 import { TestRoom } from '../testing';
 
 test.each<JoinState>([{ kind: 'leaving' }, { kind: 'out', reason: { why: 'kicked' } }])(
-  'what was on its way changes nothing for whoever is $kind',
+  'messages in transit change nothing once the state is "$kind"',
   async (joinState) => {
     const room = new TestRoom();
     model.room.joinState = INSIDE;

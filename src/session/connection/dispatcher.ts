@@ -28,12 +28,12 @@ import { roomSettingsHandlers } from '../room/room_settings';
 import { isForCurrentRoom } from '../room_filter';
 import type { MessageHandler, MessageHandlers, RoomSession } from '../room_session';
 import { membershipHandlers } from './membership_check';
-// They begin with the first message at the latest.
+// Imported here so that the observers run before the first message is handled.
 import './model_observers';
 import { isDuplicateEvent } from './duplicate_events';
 import { roomHandlers } from './room_messages';
 
-/** Whoever made a request hears of its refusal. What ends the session itself was no request. */
+/** Error replies are handled by whoever sent the request. Only the end of the session is handled here. */
 const handleErrorReply: MessageHandler = (data) => {
   const code = refusalCode(data);
   if (code === 'SESSION_REPLACED') {
@@ -43,8 +43,8 @@ const handleErrorReply: MessageHandler = (data) => {
 };
 
 /**
- * A new family of messages is a new file and a line here: others are not heard. Which ones are dropped when they
- * come again, and by what they are recognised, `duplicate_events` says.
+ * Messages without a handler in this list are ignored. `duplicate_events` defines which repeated
+ * messages are dropped and how they are recognized.
  */
 const HANDLER_GROUPS: readonly MessageHandlers[] = [
   roomHandlers,
@@ -74,13 +74,13 @@ const HANDLER_GROUPS: readonly MessageHandlers[] = [
   { ERR: handleErrorReply, ERROR: handleErrorReply },
 ];
 
-/** By the name of the message, which may concern several families: each hears it in its turn. */
+/** By the name of the message. Several groups can handle the same message, in the order of the list above. */
 const HANDLERS = new Map<string, MessageHandler[]>();
 for (const [op, handle] of HANDLER_GROUPS.flatMap((family) => Object.entries(family))) {
   HANDLERS.set(op, [...(HANDLERS.get(op) ?? []), handle]);
 }
 
-/** These go past the room that they name. */
+/** These are handled whatever room they name, and even while the user is leaving the room. */
 const FOR_ANY_ROOM = new Set([
   'ROOM_ADMIN_EVENT',
   'PROFILE_UPDATED',
@@ -95,13 +95,13 @@ const FOR_ANY_ROOM = new Set([
   'ERROR',
 ]);
 
-/** Hands a message of the server, replies included, to the families that it concerns. */
+/** Passes a message from the server to its handlers. Replies are passed on, too. */
 export function dispatch({ op, rid, data }: Envelope, session: RoomSession): void {
   const handlers = HANDLERS.get(op.endsWith('_ERR') ? 'ERR' : op);
   const payload = data ?? {};
   if (!handlers || !session.isCurrent) return;
-  // What was on its way when the user left or was removed must not bring them back, nor open their
-  // mic; and a private message that nobody will read stays with the server.
+  // Messages that were in transit when the user left or was removed must not bring them back or open
+  // their microphone. A private message that nobody would read must stay on the server.
   const { joinState, isRemoved } = model.room;
   const isOutside = joinState.kind === 'leaving' || isRemoved || !isForCurrentRoom(payload);
   if (isOutside && !FOR_ANY_ROOM.has(op)) return;

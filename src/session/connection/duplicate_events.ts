@@ -4,13 +4,16 @@ import { perOwner } from '../per_owner';
 import { RecentKeys } from '../recent_keys';
 import type { RoomSession } from '../room_session';
 
-/** These are known by an id or number of the server only: the same kind often comes in a row. */
+/**
+ * Recognized only by an event id or sequence number, since several events of the same kind often follow
+ * each other.
+ */
 const ID_ONLY_EVENTS = new Set(['CALL_EVENT', 'WEBRTC_SIGNAL_EVENT']);
 
-/** A server may send these twice, like all that is named an event. */
+/** Some servers send these twice, like the messages whose names end with "_EVENT". */
 const DEDUPLICATED_STATES = new Set(['PRESENCE_STATE', 'ROOM_SETTINGS_UPDATED', 'MIC_STATE']);
 
-/** To hear these twice does no harm, to miss one would. */
+/** Handling one of these twice does no harm, but missing one would. */
 const NEVER_DEDUPLICATED = new Set(['ROOM_ADMIN_EVENT', 'DM_CONTROL_EVENT']);
 
 const isDeduplicated = (op: string) =>
@@ -18,13 +21,13 @@ const isDeduplicated = (op: string) =>
 
 const seenKeys = perOwner<RoomSession, RecentKeys<string>>(() => new RecentKeys(700));
 
-/** What an event is recognised by when it comes again, "" when by nothing. */
+/** The key by which a repetition of the event is recognized, "" if there is none. */
 function eventKey(op: string, data: JsonObject): string {
   const eventId = textOf(data.eventId);
   if (eventId) return eventId;
   const scope = `${op}:${textOf(data.roomNo ?? model.room.number)}`;
   const seq = textOf(data.seq);
-  // Servers that count nothing say 0.
+  // Servers that don't number their events send 0.
   if (seq && seq !== '0') return `${scope}:${seq}`;
   if (ID_ONLY_EVENTS.has(op)) return '';
   const kind = textOf(firstOf(data, 'type', 'status', 'action', 'kind'));
@@ -33,11 +36,11 @@ function eventKey(op: string, data: JsonObject): string {
   const target = textOf(firstOf(data, 'nameId', 'targetNameId'));
   const isRoomEvent = op === 'ROOM_EVENT' || op === 'ROOM_MOD_EVENT';
   const time = textOf(data.ts);
-  // Without its time, the same may have happened again.
+  // Without a time, it could be the same thing happening again.
   return isRoomEvent && kind && target && time ? `${scope}:${kind}:${target}:${time}` : '';
 }
 
-/** Whether the event came before in this session. */
+/** Whether the event was already received in this session. */
 export function isDuplicateEvent(op: string, data: JsonObject, session: RoomSession): boolean {
   const key = isDeduplicated(op) ? eventKey(op, data) : '';
   return key !== '' && seenKeys(session).isRepeated(key);

@@ -14,22 +14,27 @@ import { schedulePresenceRefresh } from '../presence';
 import { refreshRoomSettings } from '../room/room_settings';
 import type { RoomSession } from '../room_session';
 
-/** The room comes onto the screen first. */
+/** Gives the room time to load first. */
 const ICE_SERVERS_DELAY_MS = 3000;
 
-/** A room tells only those inside how it is: that answers an entry, by the room. */
+/**
+ * Joins that wait for a reply, by room number. Only members receive the state of a room: if it arrives,
+ * it confirms the join just as well.
+ */
 export const entries = new EventConfirmations();
 
 /**
- * The server says that the user is in the room, be it as the answer to the entry or because the door
- * opened. The first time in a session, both catch up on what the room's state doesn't hold.
+ * Called when the server reports that the user is in the room, in reply to a join or because the door
+ * was opened. The first time in a session, client and server then exchange what the room's state
+ * doesn't contain.
  */
 export function confirmJoin(session: RoomSession, roomNumber: string): void {
   if (roomNumber === '' || session.joinedRoomNumber === roomNumber) return;
   session.joinedRoomNumber = roomNumber;
-  // Whatever was feared for the connection, it has shown that it is there.
+  // The report proves that the connection works.
   session.isCutOff = false;
-  // Who comes back only to say goodbye takes nothing from the server that the room would keep.
+  // If the user has reconnected only to leave, nothing is fetched from the server that would be lost
+  // with the room.
   if (model.room.joinState.kind === 'leaving') return;
   changeJoinState({ type: 'confirmed', joinState: INSIDE });
   void roomVoice().bind(roomNumber);
@@ -42,7 +47,7 @@ export function confirmJoin(session: RoomSession, roomNumber: string): void {
   void resumeTurn(session);
   void pullPrivateMessages();
   sendWaitingMessages();
-  // The first link to another phone then doesn't wait to hear who helps to find it.
+  // Loaded in advance, so that the first peer connection doesn't have to wait for the ICE servers.
   session.scope.after(ICE_SERVERS_DELAY_MS, async () => {
     const { iceServers } = await import('../../media/ice_servers');
     await iceServers();

@@ -11,25 +11,25 @@ const MESSAGES: RefusalMessages['byCode'] = {
   BANNED: 'err_room_banned',
 };
 
-/** Refusals for which the room may have words of its own. */
+/** For these codes the room may have a text of its own. */
 const CODES_WITH_ROOM_TEXT = ['ROOM_LOCKED', 'ROOM_GATE_REQUIRED', 'BANNED'];
 
-/** Where the reply names none, it may be one itself. */
+/** The code of an error reply. If the reply contains none, its name serves as the code. */
 export function joinRefusalCode({ op, data }: Envelope): string {
   return refusalCode(data ?? {}) || op.toUpperCase();
 }
 
-/** Whether nobody need try again who comes back to the room: only what the app knows says so. */
+/** Whether a user who returns to the room need not try again. This is so only for codes that the app knows. */
 export function isLasting(code: string): boolean {
   return (
     removalBy(code) !== undefined || ['ROOM_ENTRY_REJECTED', 'SESSION_REPLACED'].includes(code)
   );
 }
 
-/** Who comes back need not do it themselves. */
+/** After a lost connection the app retries on its own. */
 const isRetriedAutomatically = () => model.room.joinState.kind === 'cut off';
 
-/** Why the server let nobody in, in words for the user. */
+/** Why the server rejected the join, as text for the user. */
 function joinRefusalText(reply: Envelope): string {
   const code = joinRefusalCode(reply);
   const message = doorText(reply.data ?? {});
@@ -43,7 +43,7 @@ function joinRefusalText(reply: Envelope): string {
   );
 }
 
-/** Why an entry failed, in words for the user, and what to do about it. */
+/** Why joining failed and what to do about it, as text for the user. */
 export function entryFailureText(failure: unknown): string {
   if (!(failure instanceof ServerRefusal)) {
     return tr(

@@ -23,12 +23,12 @@ test.each([
     body: 'Speaking now: \u2068Nour\u2069',
   },
   { holders: [{ nickname: 'Nour' }, { nickname: 'Sami' }], body: 'Shared talk' },
-])('$body', ({ holders, body }) => {
+])('shows "$body"', ({ holders, body }) => {
   model.room.micHolders = holders;
   expect(shownRoom().text).toBe(body);
 });
 
-test('A room has its name in the user’s language, in the other one, or its number', async () => {
+test("names the room in the user's language, otherwise in another one or by its number", async () => {
   await translations.use('fr');
   expect(shownRoom().name).toBe('Salon \u20687\u2069');
   model.room.settings = { ...DEFAULT_ROOM_SETTINGS, nameAr: 'القهوة' };
@@ -37,7 +37,7 @@ test('A room has its name in the user’s language, in the other one, or its num
   expect(shownRoom().name).toBe('Coffee');
 });
 
-test('The phone hears of every change, and of the end', () => {
+test('the lock screen is updated on every change and cleared at the end', () => {
   const end = showOnLockScreen();
   model.room.micHolders = [{ nickname: 'Nour' }];
   model.room.micHolders = [{ nickname: 'Nour', seconds: 3 }];

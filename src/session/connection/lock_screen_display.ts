@@ -9,7 +9,7 @@ import { ownAudibility } from '../mic/audibility';
 import { micSpeakers } from '../mic/mic_places';
 import { currentRoomName } from '../room_name';
 
-/** Shows the current room outside the app, as it is now. Returns the function that ends it. */
+/** Shows the current room on the lock screen and keeps it up to date. Returns the function that removes it. */
 export function showOnLockScreen(): () => void {
   const { lockScreenControls } = platform;
   if (!lockScreenControls) return () => {};
@@ -32,7 +32,7 @@ export function shownRoom(): ShownRoom {
   };
 }
 
-/** Who speaks with the screen off has nothing else to tell them that nobody hears it. */
+/** With the screen off, nothing else can tell a speaker that nobody hears them. */
 function statusText(): string {
   const audibility = ownAudibility();
   if (audibility && audibility.state !== 'heard') return tr(audibility.words);

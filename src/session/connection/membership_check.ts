@@ -8,13 +8,16 @@ import { perOwner } from '../per_owner';
 import { removalByName, removeOwnMember } from '../room/removal';
 import type { MessageHandler, MessageHandlers, RoomSession } from '../room_session';
 
-/** What a server has just written, such as an entry, its lists may tell some seconds later. */
+/** A server's lists can be some seconds behind its latest changes, such as the user's own join. */
 const RECHECK_DELAY_MS = 4000;
-/** So soon after a kick or ban that fits the user, they are out by it: on a slow line it takes as long to find out. */
+/**
+ * If the user turns out to be outside this soon after a kick or ban that matches them, it counts as the
+ * cause. On a slow connection it takes that long to find out.
+ */
 const REMOVAL_WINDOW_MS = 30_000;
 
 interface Membership {
-  /** Whether the last list of members had the user. */
+  /** Whether the last member list included the user. */
   isListed: boolean;
   isChecking: boolean;
 }
@@ -25,9 +28,11 @@ const membershipOf = perOwner<RoomSession, Membership>(() => ({
 }));
 
 /**
- * Something says that the user isn't in the room, while the connection stands. A server can have forgotten them, of
- * which only a part was restarted, or which clears up late after an older connection. It may also be true for a moment
- * only: who is refused the list of members as well is outside, or who is missing there after a kick or ban that fits.
+ * Called when something indicates that the user isn't in the room although the connection is up. The
+ * server may have forgotten them, because only a part of it was restarted or because it cleaned up an
+ * older connection late. Or the indication was only temporary: the user counts as outside only if the
+ * request for the member list is rejected, too, or if they are missing from the list after a kick or
+ * ban that matches them.
  */
 function verifyMembership(session: RoomSession): void {
   const membership = membershipOf(session);

@@ -8,17 +8,23 @@ import { issueNameToken } from '../../remote/name_token';
 import type { Outcome } from '../../remote/outcome';
 import { joinRefusalCode } from './join_refusals';
 
-/** The room's server may know the device, and want no proof. */
+/** Then the user enters without a token: the room's server may recognize the device and need none. */
 const TOKEN_TIMEOUT_MS = 5000;
 
-/** Asks the user's account to vouch for a name of theirs: with a token, or else it may say why not. */
+/**
+ * Asks the user's account to confirm that a registered name is theirs. The reply contains a token, or
+ * the reason why there is none.
+ */
 export async function proofOf(nameId: number): Promise<Outcome> {
   if (!isRegistered(nameId)) return { status: 'notConnected' };
   const proof = await tryWithTimeout(() => issueNameToken(nameId), TOKEN_TIMEOUT_MS);
   return proof ?? { status: 'unanswered' };
 }
 
-/** Whether the server wants proof of a name of the account. Nobody has a password for it to type. */
+/**
+ * Whether the server wants proof for a name that belongs to the account. The user has no password for
+ * such a name.
+ */
 export function isProofMissing(failure: unknown): boolean {
   if (!(failure instanceof ServerRefusal) || model.loginType !== '3' || model.namePassword) {
     return false;
@@ -26,9 +32,9 @@ export function isProofMissing(failure: unknown): boolean {
   return /^NAME_(PASSWORD|TOKEN)_/.test(joinRefusalCode(failure.reply));
 }
 
-/** Why there is none, in words for the user. */
+/** Why there is no proof, as text for the user. */
 export async function missingProofText(proof: Outcome): Promise<string> {
-  // The user may have signed out since, as in another tab.
+  // The user may have signed out in the meantime, for example in another tab.
   if (!(await controlPanel.isAuthenticated())) return tr('account_session_ended');
   return proof.status === 'refused' ? proof.reason : tr('room_proof_awaited');
 }

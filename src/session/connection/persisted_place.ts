@@ -6,7 +6,10 @@ import { readNickname } from '../../text/read_nickname';
 import { changeJoinState } from '../join_state_changes';
 import { restoreFields, TAB_FIELDS } from '../persistence/persisted_fields';
 
-/** As whom the user is in the room, its colours until it tells them again, and what was asked. */
+/**
+ * The user's identity in the room, the room's colors until the server sends them again, and the last
+ * update offer that the user has answered.
+ */
 const VISITOR_FIELDS = [
   'ownNickname',
   'ownNameId',
@@ -18,12 +21,12 @@ const VISITOR_FIELDS = [
   'answeredUpdate',
 ] as const;
 
-/** What the room says there, it says again. */
+/** The server sends the text of the door again. */
 const WAITING_AT_DOOR: AtDoor = { kind: 'at the door', words: '', isBack: false };
 
 const openTabStorage = () => platform.storage.openForTab('room');
 
-/** Where this tab is, and as whom: a reload of the page leads back there. */
+/** The tab's room and the user's identity in it, stored so that a reload returns there. */
 export const persistedPlace = {
   async keep(): Promise<void> {
     const { room } = model;
@@ -39,14 +42,14 @@ export const persistedPlace = {
     await (await openTabStorage()).remove('place');
   },
 
-  /** Puts who was in a room before the reload back into the model; false for nobody. */
+  /** Copies the stored room and identity into the model. Resolves with false if there are none. */
   async restore(): Promise<boolean> {
     const record = (await openTabStorage()).read('place') as JsonObject | undefined;
     if (!record || !isJsonObject(record.visitor)) return false;
-    // An older version kept the room's password with the visitor.
+    // Older versions stored the room's password with the visitor.
     const { roomPassword: password, ...visitor } = record.visitor;
     Object.assign(model, visitor);
-    // Nor was their name read there.
+    // Older versions stored the nickname as the server had sent it.
     if (!record.isNameRead) model.ownNickname = readNickname(model.ownNickname, model.ownNameId);
     const place = objectOf(record.place);
     restoreFields(model.room, { password, ...place }, TAB_FIELDS);

@@ -33,7 +33,7 @@ const refused = (cause: Refusal['cause'], message = ''): Refusal => ({
 
 const DOOR = { kind: 'at the door', words: 'In a moment', isBack: false } as const;
 
-/** What the server says; only the first two have the user somewhere. */
+/** The possible results of an entry. Only the first two lead into the room or to its door. */
 const ANSWERS = {
   joined: () => INSIDE,
   waiting: () => ({ ...DOOR, isBack: wasInside(model.room.joinState) }),
@@ -43,14 +43,14 @@ const ANSWERS = {
   'no gateway': () => refused('unreachable'),
 } satisfies Record<string, () => EntryResult>;
 
-/** The engine and its server: the test decides what becomes of each entry. */
+/** The engine together with its server. The test chooses the result of each entry. */
 class FakeEngine implements RoomEngine {
   isConnected = false;
   isInside = false;
-  /** The connection looks open, and nothing comes over it. */
+  /** The connection looks open, but nothing arrives over it. */
   isDead = false;
   onConnectionLost: (() => void) | null = null;
-  /** What the server says to the next entries; `unreachable` takes 8 s to show. */
+  /** How the server reacts to the next entries. 'no reply' takes 8 s to time out. */
   server: keyof typeof ANSWERS = 'joined';
   leaveReplyMs = 50;
   probes = 0;
@@ -116,13 +116,13 @@ class FakeEngine implements RoomEngine {
     this.calls.push('presence');
   }
 
-  /** The door opens. */
+  /** A moderator opens the door. */
   letIn(): void {
     this.isInside = true;
     model.room.joinState = INSIDE;
   }
 
-  /** The connection breaks. */
+  /** The connection is lost. */
   drop(): void {
     this.isConnected = false;
     this.onConnectionLost?.();
@@ -132,7 +132,7 @@ class FakeEngine implements RoomEngine {
 let device: FakePlatform;
 let engine: FakeEngine;
 let connection: RoomConnection;
-/** Where the user has stood, one after the other. */
+/** All stages since the start of the test. */
 let stages: string[];
 let stopWatching: () => void;
 
@@ -150,14 +150,14 @@ beforeEach(() => {
   stopWatching = reaction(stage, (next) => stages.push(next));
 });
 
-/** Where the user stands, in an outage with what becomes of it. */
+/** The kind of the join state. During an outage, the phase of reconnecting. */
 function stage(): string {
   const { joinState } = model.room;
   if (isElsewhere(joinState)) return 'elsewhere';
   return joinState.kind === 'cut off' ? joinState.now : joinState.kind;
 }
 
-/** What the user reads about it. */
+/** The text that the user reads about the state. */
 function words(): string {
   const { joinState } = model.room;
   if ('words' in joinState) return joinState.words;
@@ -173,13 +173,13 @@ afterEach(async () => {
   expect(device.clock.pending, 'timers left behind').toBe(0);
 });
 
-/** Enters and waits for the outcome, which the next assertions are about. */
+/** Enters and waits for the result. */
 async function enter(): Promise<void> {
   void connection.enter();
   await device.clock.advance(300);
 }
 
-/** The server says so. */
+/** The server keeps the user out or removes them. */
 function keepOut(reason: Reason): void {
   changeJoinState({ type: 'kept out', reason });
 }
@@ -188,7 +188,7 @@ function reconnectLines(): number {
   return roomTexts().filter((text) => /reconnected/i.test(text)).length;
 }
 
-test('In a lift the connection is lost, and comes back by itself', async () => {
+test('reconnects automatically after the network was lost, for example in an elevator', async () => {
   await enter();
   device.connectivity.change('none');
   engine.drop();
@@ -208,7 +208,7 @@ test('In a lift the connection is lost, and comes back by itself', async () => {
   expect(attempts()).toBe(0);
 });
 
-test('A server that is away is tried again every 15 s, 200 times and no more', async () => {
+test('retries an unavailable server every 15 s, up to 200 times', async () => {
   await enter();
   engine.server = 'no reply';
   engine.drop();
@@ -231,7 +231,7 @@ test('A server that is away is tried again every 15 s, 200 times and no more', a
   expect(stage()).toBe('inside');
 });
 
-test('A phone that gets through to nobody tries a few times in short order, then at the usual pace', async () => {
+test('retries quickly at first if nothing can be reached, then at the usual rate', async () => {
   await enter();
   engine.server = 'no gateway';
   engine.drop();
@@ -241,7 +241,7 @@ test('A phone that gets through to nobody tries a few times in short order, then
   expect(engine.entries).toBeLessThan(6 + 22);
 });
 
-test("Phones that lose a server at once don't come back in step, now or later", async () => {
+test('phones that lose a server together do not reconnect in step', async () => {
   await enter();
   const entriesWith = async (draws: readonly number[]) => {
     const random = vi.spyOn(Math, 'random').mockReturnValue(0);
@@ -262,7 +262,7 @@ test("Phones that lose a server at once don't come back in step, now or later", 
   expect(await entriesWith([0.99, 0])).toEqual([0, 1]);
 });
 
-test('What the user has in the room is there again after they have left for now, also what they have just written', async () => {
+test('restores the stay if the user left only for now, including what they were typing', async () => {
   const drafts = { 0: { text: 'half a sentence', reply: null } };
   await enter();
   model.room.drafts = drafts;
@@ -280,7 +280,7 @@ test('What the user has in the room is there again after they have left for now,
   expect(model.room.drafts).toEqual({});
 });
 
-test('An hour without any network ends the same way, without one connection tried', async () => {
+test('gives up after the same time without any network, and never tries to connect', async () => {
   await enter();
   device.connectivity.change('none');
   await device.clock.advance(60 * MINUTE);
@@ -288,7 +288,7 @@ test('An hour without any network ends the same way, without one connection trie
   expect(engine.entries).toBe(1);
 });
 
-test('A connection is cut off without a network, and found again with the next', async () => {
+test('marks the connection as possibly lost without a network, and checks it on the next one', async () => {
   await enter();
   device.connectivity.change('none');
   expect([engine.count('cut off'), engine.probes]).toEqual([1, 0]);
@@ -298,7 +298,7 @@ test('A connection is cut off without a network, and found again with the next',
   expect([engine.count('cut off'), engine.probes]).toEqual([1, 1]);
 });
 
-test('A network that comes and goes uses up no attempts and storms no server', async () => {
+test('a flapping network neither uses up the attempts nor floods the server', async () => {
   await enter();
   engine.server = 'full';
   engine.drop();
@@ -311,7 +311,7 @@ test('A network that comes and goes uses up no attempts and storms no server', a
   expect(attempts()).toBeLessThanOrEqual(21);
 });
 
-test('Who is put out again and again while the connection stands comes back ever later, until a visit lasts', async () => {
+test('waits longer each time the server drops the user from the room, until they stay in it for a while', async () => {
   await enter();
   const secondsOutside = async () => {
     engine.isInside = false;
@@ -327,7 +327,7 @@ test('Who is put out again and again while the connection stands comes back ever
   expect(await secondsOutside()).toBe(0);
 });
 
-test('An attempt over a network that is gone is followed at once by one over the next', async () => {
+test('retries immediately if the network has changed during an attempt', async () => {
   await enter();
   engine.server = 'no reply';
   engine.drop();
@@ -338,7 +338,7 @@ test('An attempt over a network that is gone is followed at once by one over the
   expect(engine.entries).toBe(3);
 });
 
-test('Each outage has its own count and its own line', async () => {
+test('each outage has its own count of attempts and its own line in the chat', async () => {
   await enter();
   for (const outage of [1, 2]) {
     engine.drop();
@@ -349,7 +349,7 @@ test('Each outage has its own count and its own line', async () => {
   }
 });
 
-test('Who is let in at the door is looked after like everybody else', async () => {
+test('reconnects a user who was let in at the door like anybody else', async () => {
   engine.server = 'waiting';
   await enter();
   expect(stage()).toBe('at the door');
@@ -363,7 +363,7 @@ test('Who is let in at the door is looked after like everybody else', async () =
   expect(stages.slice(-2)).toEqual(['trying', 'inside']);
 });
 
-test('Whoever waits at the door knocks again after a cut', async () => {
+test('knocks again if the connection is lost at the door', async () => {
   engine.server = 'waiting';
   await enter();
   engine.server = 'no gateway';
@@ -377,14 +377,14 @@ test('Whoever waits at the door knocks again after a cut', async () => {
   expect(reconnectLines()).toBe(0);
 });
 
-test('Who is rejected at the door is told so at once', async () => {
+test('shows a rejection at the door immediately', async () => {
   engine.server = 'waiting';
   await enter();
   keepOut({ why: 'refused', words: 'Not today' });
   expect([stage(), words()]).toEqual(['outside', 'Not today']);
 });
 
-test('Whom the door holds on the way back knocks again where nobody answers', async () => {
+test('a returning user knocks again if nobody has opened the door', async () => {
   await enter();
   engine.server = 'waiting';
   engine.drop();
@@ -396,7 +396,7 @@ test('Whom the door holds on the way back knocks again where nobody answers', as
   expect(engine.entries).toBe(3);
 });
 
-test('A door that holds who comes back ends the attempts; being let in ends the outage', async () => {
+test('stops retrying while a returning user waits at the door, and ends the outage when they are let in', async () => {
   await enter();
   engine.server = 'waiting';
   engine.drop();
@@ -409,7 +409,7 @@ test('A door that holds who comes back ends the attempts; being let in ends the 
   expect(reconnectLines()).toBe(1);
 });
 
-test('Who finds the room full on the way back reads so, and is in as soon as there is a place', async () => {
+test('shows on reconnecting that the room is full, and returns as soon as there is a place', async () => {
   await enter();
   engine.server = 'full';
   engine.drop();
@@ -420,7 +420,7 @@ test('Who finds the room full on the way back reads so, and is in as soon as the
   expect([stage(), words()]).toEqual(['inside', '']);
 });
 
-test('Who is banned on the way back reads so, and nothing more is tried', async () => {
+test('shows a ban on reconnecting, and stops retrying', async () => {
   await enter();
   engine.server = 'banned';
   engine.drop();
@@ -437,7 +437,7 @@ function writePrivately(text: string): void {
 const deliveries = () =>
   model.room.privateLines.rows.map((line) => 'delivery' in line && line.delivery);
 
-test('What is written in an outage waits for the user who goes on elsewhere', async () => {
+test('messages written during an outage keep waiting if the user continues elsewhere', async () => {
   await enter();
   engine.server = 'no reply';
   engine.drop();
@@ -447,7 +447,7 @@ test('What is written in an outage waits for the user who goes on elsewhere', as
   expect(deliveries()).toEqual([{ state: 'waiting' }]);
 });
 
-test('What is written in an outage reads as not sent once nothing more is tried', async () => {
+test('messages written during an outage fail once the app stops retrying', async () => {
   await enter();
   engine.server = 'banned';
   engine.drop();
@@ -463,9 +463,9 @@ test('What is written in an outage reads as not sent once nothing more is tried'
 });
 
 test.each([
-  ['nothing but a chosen room', async () => {}],
+  ['selecting a room', async () => {}],
   [
-    'a refused entry',
+    'a rejected entry',
     async () => {
       engine.server = 'banned';
       await enter();
@@ -489,14 +489,14 @@ test.each([
     },
   ],
   [
-    'another window that took over the name',
+    'another window has taken the name',
     async () => {
       await enter();
       device.instanceLocks.takeAll();
     },
   ],
   [
-    'a cancelled entry',
+    'a canceled entry',
     async () => {
       void connection.enter();
       void connection.cancelEntry();
@@ -509,7 +509,7 @@ test.each([
       void connection.cancelEntry();
     },
   ],
-])('After %s nothing enters a room by itself', async (_, act) => {
+])('never enters a room automatically after %s', async (_, act) => {
   await act();
   await device.clock.advance(0);
   const { entries } = engine;
@@ -524,9 +524,9 @@ test.each([
 });
 
 test.each([
-  ['loads the page anew', async () => connection.comeBack()],
+  ['a reload', async () => connection.comeBack()],
   [
-    'goes on after another page',
+    'taking the stay over from another page',
     async () => {
       await enter();
       device.instanceLocks.takeAll();
@@ -536,7 +536,7 @@ test.each([
     },
   ],
   [
-    'tries again after a refusal',
+    'a retry after a rejection',
     async () => {
       await enter();
       engine.server = 'banned';
@@ -546,7 +546,7 @@ test.each([
       connection.retry();
     },
   ],
-])('Who %s in a dead spot comes back as after a lost connection', async (_, comeBack) => {
+])('keeps reconnecting after %s in a dead spot', async (_, comeBack) => {
   engine.server = 'no reply';
   void comeBack();
   await device.clock.advance(MINUTE);
@@ -556,7 +556,7 @@ test.each([
   expect(stage()).toBe('inside');
 });
 
-test('Who is banned reads so when the page has been loaded anew', async () => {
+test('shows after a reload that the user is banned', async () => {
   engine.server = 'banned';
   void connection.comeBack();
   await device.clock.advance(300);
@@ -564,12 +564,12 @@ test('Who is banned reads so when the page has been loaded anew', async () => {
   expect(words()).toBe('You are banned in this room');
 });
 
-test('A forgotten page says that the room is open elsewhere only as long as it is', async () => {
+test('a page that has lost the stay shows that the room is open elsewhere only while it is', async () => {
   await enter();
   device.instanceLocks.takeAll();
   await device.clock.advance(MINUTE);
   expect(words()).toMatch(/another tab or window/);
-  // Unseen, it lets the phone sleep.
+  // In the background it stops checking, so that the phone can sleep.
   model.isAppInForeground = false;
   await device.clock.advance(MINUTE);
   expect(device.clock.pending).toBe(0);
@@ -582,7 +582,7 @@ test('A forgotten page says that the room is open elsewhere only as long as it i
   expect(stage()).toBe('inside');
 });
 
-test('A name is in one window at a time, and the user decides in which', async () => {
+test('a name is active in one window at a time, and the user chooses in which', async () => {
   device.instanceLocks.elsewhere.add('room of nour');
   await enter();
   expect([stage(), engine.entries]).toEqual(['elsewhere', 0]);
@@ -597,7 +597,7 @@ test('A name is in one window at a time, and the user decides in which', async (
   await device.clock.advance(300);
   expect(stages.slice(-3)).toEqual(['elsewhere', 'returning', 'inside']);
 
-  // The user changes their mind, or loads the page anew, before it is back in the room.
+  // The other page takes the stay back before this one is in the room again. A reload would still return there.
   device.instanceLocks.takeAll();
   void connection.comeBack();
   await device.clock.advance(100);
@@ -608,10 +608,10 @@ test('A name is in one window at a time, and the user decides in which', async (
   void connection.comeBack();
   await device.clock.advance(300);
 
-  // A page that has slept hears the server first.
+  // A page that was suspended hears from the server before it hears of the other page.
   model.room.ownTurn = lostTurn();
   keepOut({ why: 'elsewhere' });
-  // Who goes on here later doesn't speak before they want to.
+  // If the user continues here later, nobody hears them before they want it.
   expect(model.room.ownTurn).toBe(NO_TURN);
   expect(words()).toMatch(/another device/);
   device.instanceLocks.takeAll({ byForce: true });
@@ -640,14 +640,14 @@ test.each([
   ],
   ['another page has the stay', () => device.instanceLocks.takeAll(), 1],
   [
-    'the phone has ended the page that had the stay',
+    'the system has killed the page that had the stay',
     () => {
       device.instanceLocks.takeAll();
       device.instanceLocks.elsewhere.clear();
     },
     1,
   ],
-])('Leaving when %s ends only what is lived here', async (_, loseStay, remaining) => {
+])('leaving when %s deletes only what belongs to this page', async (_, loseStay, remaining) => {
   await enter();
   const { keys } = device.storage.secretBox('stays');
   expect(keys).toHaveLength(1);
@@ -660,7 +660,7 @@ test.each([
   expect(device.notifications.tray).toHaveLength(remaining);
 });
 
-test('Who is let in no more on the way back is not in the room', async () => {
+test('a user who is banned on reconnecting is out of the room', async () => {
   await enter();
   engine.server = 'banned';
   engine.drop();
@@ -668,7 +668,7 @@ test('Who is let in no more on the way back is not in the room', async () => {
   expect(stage()).toBe('out');
 });
 
-test('Cancelling closes at once, and the next entry is not closed by it', async () => {
+test('canceling an entry closes the connection immediately, but not that of the next entry', async () => {
   engine.leaveReplyMs = 12_000;
   engine.server = 'waiting';
   await enter();
@@ -681,7 +681,7 @@ test('Cancelling closes at once, and the next entry is not closed by it', async 
   expect(model.room.number).toBe('7');
 });
 
-test('What ends with the stay says so before the user is out of the room', async () => {
+test('whatever ends with the stay is reported before the user is out of the room', async () => {
   await enter();
   when(
     () => !model.room.isStaying,
@@ -692,7 +692,7 @@ test('What ends with the stay says so before the user is out of the room', async
   expect(engine.calls).toEqual(['enter', 'call ended', 'leave 7']);
 });
 
-test('A slow goodbye ends only the stay that it was for', async () => {
+test('leaving slowly ends only the stay that was left', async () => {
   await enter();
   engine.leaveReplyMs = 4000;
   void connection.leave('for good');
@@ -703,7 +703,7 @@ test('A slow goodbye ends only the stay that it was for', async () => {
   expect(model.room.number).toBe('7');
 });
 
-test('Leaving while the connection is lost opens it again to say goodbye', async () => {
+test('leaving during an outage reconnects to tell the server', async () => {
   await enter();
   engine.server = 'no reply';
   engine.drop();
@@ -717,7 +717,7 @@ test('Leaving while the connection is lost opens it again to say goodbye', async
   expect(model.room.number).toBe('');
 });
 
-test('Who gives up at the door on coming back is on the way out even if it opens now', async () => {
+test('a user who leaves while waiting to return stays out even if the door opens', async () => {
   await enter();
   engine.server = 'waiting';
   engine.drop();
@@ -729,7 +729,7 @@ test('Who gives up at the door on coming back is on the way out even if it opens
   expect(stage()).toBe('leaving');
 });
 
-test('Nobody waits longer than 5 s to leave', async () => {
+test('leaving takes at most 5 s', async () => {
   await enter();
   engine.server = 'no reply';
   engine.drop();
@@ -738,7 +738,7 @@ test('Nobody waits longer than 5 s to leave', async () => {
   expect(stage()).toBe('outside');
 });
 
-test('Minutes in the background keep the connection; one that died there is back at once', async () => {
+test('keeps the connection in the background, and reconnects immediately if it was lost there', async () => {
   await enter();
   model.isAppInForeground = false;
   await device.clock.advance(5 * MINUTE);
@@ -758,7 +758,7 @@ test('Minutes in the background keep the connection; one that died there is back
   expect(stage()).toBe('inside');
 });
 
-test('Another kind of network is no outage when the connection survives it', async () => {
+test('a change of the network type is no outage if the connection survives it', async () => {
   await enter();
   device.connectivity.change('mobile');
   await device.clock.advance(MINUTE);
@@ -766,7 +766,7 @@ test('Another kind of network is no outage when the connection survives it', asy
   expect(engine.count('presence')).toBe(1);
 });
 
-test('A connection that only looks open is not the way back', async () => {
+test('a dead connection that looks open does not count as a return', async () => {
   await enter();
   engine.isDead = true;
   engine.onConnectionLost?.();
@@ -774,7 +774,7 @@ test('A connection that only looks open is not the way back', async () => {
   expect([stage(), engine.entries]).toEqual(['inside', 2]);
 });
 
-test('Members are not asked for twice in a row, unless it must be', async () => {
+test('member lists are not requested twice in quick succession unless forced', async () => {
   await enter();
   await connection.syncPresence();
   await device.clock.advance(1000);

@@ -11,10 +11,10 @@ import { hasNewestLines } from '../visible_conversation';
 import { roomEngine } from './room_engine';
 import { type RoomEngine, RoomStay } from './room_stay';
 
-/** What the user has in the room ends with the first, and waits for them after the second. */
+/** 'for good' deletes everything that the user has in the room, 'for now' keeps it until they return. */
 export type Leaving = 'for good' | 'for now';
 
-/** The way into the current room and out of it. Where the user stands with it, `model.room.joinState` says. */
+/** Enters and leaves the current room. Its state is in `model.room.joinState`. */
 export class RoomConnection {
   private stay: RoomStay | null = null;
 
@@ -22,17 +22,17 @@ export class RoomConnection {
     engine.onConnectionLost = () => this.stay?.markCutOff();
   }
 
-  /** Enters the chosen room. Resolves when the first attempt is over. */
+  /** Enters the chosen room. Resolves after the first attempt. */
   enter(): Promise<void> {
     return this.startStay('entering');
   }
 
-  /** Goes on in the room where the user was, before the page was loaded anew or in another one. */
+  /** Returns to the room in which the user was before a reload, or in another tab. */
   comeBack(): Promise<void> {
     return this.startStay('rejoining');
   }
 
-  /** The user wants no more waiting, or to go on after whatever has kept them out. */
+  /** Tries again immediately because the user wants to: reconnects, or returns after the stay has ended. */
   retry(): void {
     if (model.room.isJoining) this.stay?.tryAgain();
     else void this.comeBack();
@@ -50,7 +50,6 @@ export class RoomConnection {
     await this.stay?.syncPresence(force);
   }
 
-  /** Leaves the room: whoever begins it says for how long. */
   async leave(duration: Leaving): Promise<void> {
     if (duration === 'for good') {
       if (hasNewestLines()) void notifications.cancelAll();
@@ -59,7 +58,7 @@ export class RoomConnection {
     await this.endStay(() => model.resetRoom());
   }
 
-  /** Gives up an entry: the user can enter the room again as chosen. */
+  /** Cancels an entry. The room stays selected, so that the user can try again. */
   async cancelEntry(): Promise<void> {
     await this.endStay(() => changeJoinState({ type: 'entry cancelled' }));
   }
@@ -70,7 +69,7 @@ export class RoomConnection {
     const waitsForServer = wasInside(joinState);
     const leaving = stay?.sayGoodbye();
     if (waitsForServer) await leaving;
-    // Meanwhile the user may have entered again, and that is not what was to be left.
+    // In the meantime the user may have entered again: that new stay must not end.
     if (this.stay !== stay) return;
     if (!isOnMic && !personalSettings.muteVoiceNoti) void playSound('del');
     this.stay = null;
@@ -82,5 +81,5 @@ export class RoomConnection {
 
 setRoomVoiceFactory((session) => new SessionVoice(session));
 
-/** The connection of the app. */
+/** The app's only connection to a room. */
 export const roomConnection = new RoomConnection(roomEngine);

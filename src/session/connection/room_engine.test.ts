@@ -22,7 +22,7 @@ import { roomTexts } from '../testing';
 import { roomEngine } from './room_engine';
 import type { Refusal } from './room_stay';
 
-/** Nobody looks at the phone. */
+/** Dialogs stay open, as if nobody looked at the phone. */
 vi.mock('../../ui/dialogs', () => ({ showDialog: () => new Promise(() => {}) }));
 
 const NOUR = { nameId: 5, nickname: 'Nour' };
@@ -53,7 +53,7 @@ const joinStateKind = () => model.room.joinState.kind;
 const rejoin = () => roomEngine.returnToRoom(0, 'Nour', '7');
 const members = () => model.room.members.all.map(({ nickname }) => nickname);
 
-/** What the operation results in, so much later; everything that had arrived by then is dealt with. */
+/** The result of the operation after this time, once everything that has arrived by then is handled. */
 async function after<T>(milliseconds: number, operation: Promise<T>): Promise<T | 'unsettled'> {
   let result: T | 'unsettled' = 'unsettled';
   void operation.then((value) => {
@@ -65,7 +65,7 @@ async function after<T>(milliseconds: number, operation: Promise<T>): Promise<T 
   return result;
 }
 
-test('an entry leads into the room, with its members and what the server should know', async () => {
+test("entering shows the members and reports the user's state to the server", async () => {
   expect(await after(0, enter())).toBe(INSIDE);
   expect(roomEngine.joinStateIn(' 7 ')).toBe(INSIDE);
   expect(joinStateKind()).toBe('inside');
@@ -82,7 +82,7 @@ test('an entry leads into the room, with its members and what the server should 
   expect(server.dataOf('ROOM_JOIN')).toHaveLength(1);
 });
 
-test("a guest's id holds for one connection, also where the next one is told only with the members", async () => {
+test("a guest's id is valid for one connection, even if the next id comes only in the member list", async () => {
   const [first, next] = [1_900_000_001, 1_900_000_002];
   const enterAs = async (nameId: number, idFields: object) => {
     server.answers.AUTH = () => ['AUTH_OK', { sessionId: 's', ...idFields }];
@@ -107,7 +107,7 @@ test.each([
   [{ code: 'E_17', message: 'db_down' }, en.room_entry_refused],
   [{ code: 'ROOM_LOCKED', message: 'It&#39;s closed<br>Come at 8<br>' }, "It's closed\nCome at 8"],
   [{ code: 'Full', message: 'No place' }, 'No place'],
-])('a refusal of %j reads "%s" and leaves no connection', async (data, text) => {
+])('the rejection %j is shown as "%s" and closes the connection', async (data, text) => {
   server.answers.ROOM_JOIN = () => ['ERR', data];
   expect(await after(0, enter())).toMatchObject({ kind: 'refused', message: text });
   expect(server.connection.closed).toBe(true);
@@ -119,7 +119,7 @@ test.each<[Refusal['cause'], readonly JsonObject[]]>([
   ['temporary', ['ROOM_FULL', 'CONNECTION_REFUSED', 'BAN_CHECK_FAILED'].map((code) => ({ code }))],
   ['permanent', ['final_ban', 'DEVICE_BANNED', 'ROOM_ENTRY_REJECTED'].map((code) => ({ code }))],
   ['permanent', [{ error: 'BANNED' }, { code: 'FORBIDDEN', details: { code: 'BANNED' } }]],
-])('what keeps somebody out is %s with %j', async (cause, refusals) => {
+])('a rejection is %s for each of %j', async (cause, refusals) => {
   for (const data of refusals) {
     server.answers.ROOM_JOIN = () => ['ERR', data];
     expect(await after(0, enter())).toMatchObject({ cause });
@@ -131,7 +131,7 @@ test.each([
   ['SESSION_EXPIRED', en.room_entry_error_generic],
   ['SERVER_ERROR', en.room_entry_refused],
 ])(
-  '%s is no last word, and who was inside need not try again themselves',
+  '%s does not sound final, and is retried automatically for a user who was inside',
   async (code, message) => {
     server.answers.ROOM_JOIN = () => ['ERR', { code }];
     expect(await after(0, enter())).toMatchObject({ message });
@@ -143,13 +143,13 @@ test.each([
 test.each([
   ['٦٥٤٣٢١', 'open', 'inside', ['٦٥٤٣٢١', '654321']],
   ['٧٧٧', 'open', 'inside', ['٧٧٧']],
-  // Each wrong guess counts there.
+  // Each wrong password counts against the user there.
   ['٦٥٤٣٢١', 'closed', 'inside', ['654321']],
   ['٧٧٧', 'closed', 'inside', ['777', '٧٧٧']],
   ['٩٩٩', 'closed', 'refused', ['999', '٩٩٩']],
   ['999', 'closed', 'refused', ['999']],
 ] as const)(
-  '%s for a room listed as %s is asked for in both kinds of digits',
+  'tries the password %s of a room listed as %s in both kinds of digits, until one is accepted',
   async (typed, lock, kind, expected) => {
     model.directory.refill([], [{ number: '7', lock } as DirectoryRoom]);
     server.answers.ROOM_JOIN = ({ data }) =>
@@ -163,13 +163,13 @@ test.each([
   },
 );
 
-test('nobody without a name or an id enters', async () => {
+test('rejects an entry without a name or an id', async () => {
   const message = tr('room_name_or_number_empty');
   expect(await roomEngine.enterRoom(0, ' ', '7')).toMatchObject({ kind: 'refused', message });
   expect(device.network.connections).toHaveLength(0);
 });
 
-test('a door holds the entry on its open connection until it lets the user in', async () => {
+test('waits at the door on the open connection until the user is let in', async () => {
   const message = 'We&#39;ll open soon<br>';
   server.answers.ROOM_JOIN = () => ['ROOM_GATE_WAIT', { ok: false, roomNo: '7', message }];
   const door = { kind: 'at the door', words: "We'll open soon", isBack: false };
@@ -188,14 +188,14 @@ test('a door holds the entry on its open connection until it lets the user in', 
 test.each([
   [2, 'In a moment'],
   [0, en.door_unattended],
-])('at a door with %i moderators one reads %j', async (approverCount, words) => {
+])('at a door with %i moderators the user reads %j', async (approverCount, words) => {
   const message = 'In a moment';
   server.answers.ROOM_JOIN = () => ['ROOM_GATE_WAIT', { roomNo: '7', message, approverCount }];
   await after(0, enter());
   expect(model.room.joinState).toMatchObject({ words });
 });
 
-test('a door that opens for who only came back to say goodbye lets nobody in', async () => {
+test('a door that opens does not let in a user who only reconnected to leave', async () => {
   await after(0, enter());
   server.connection.fail();
   await device.clock.advance(0);
@@ -208,18 +208,21 @@ test('a door that opens for who only came back to say goodbye lets nobody in', a
   expect(server.dataOf('DM_PULL')).toHaveLength(1);
 });
 
-test.each(['ROOM_STATE', 'PRESENCE_STATE'])('%s ends an entry whose answer is lost', async (op) => {
-  server.answers.ROOM_JOIN = undefined;
-  const entering = enter();
-  await after(1000, entering);
-  server.push('PRESENCE_STATE', { roomNo: '7', members: [SARA] });
-  expect(await after(0, entering)).toBe('unsettled');
-  server.push(op, ROOM_STATE);
-  expect(await after(0, entering)).toBe(INSIDE);
-  expect(roomEngine.joinStateIn('7')).toBe(INSIDE);
-});
+test.each(['ROOM_STATE', 'PRESENCE_STATE'])(
+  '%s confirms a join whose reply was lost',
+  async (op) => {
+    server.answers.ROOM_JOIN = undefined;
+    const entering = enter();
+    await after(1000, entering);
+    server.push('PRESENCE_STATE', { roomNo: '7', members: [SARA] });
+    expect(await after(0, entering)).toBe('unsettled');
+    server.push(op, ROOM_STATE);
+    expect(await after(0, entering)).toBe(INSIDE);
+    expect(roomEngine.joinStateIn('7')).toBe(INSIDE);
+  },
+);
 
-test('an unanswered entry counts when the room lists the user after all', async () => {
+test('a join without a reply succeeds if the room lists the user after all', async () => {
   server.answers.ROOM_JOIN = undefined;
   let lists = 0;
   server.answers.PRESENCE_GET = () => {
@@ -232,7 +235,7 @@ test('an unanswered entry counts when the room lists the user after all', async 
   expect(joinStateKind()).toBe('inside');
 });
 
-test('an unanswered entry fails when the room never lists the user', async () => {
+test('a join without a reply fails if the room never lists the user', async () => {
   server.answers.ROOM_JOIN = undefined;
   const message = tr('room_entry_error_timeout');
   expect(await after(60_000, enter())).toMatchObject({ cause: 'unknown', message });
@@ -240,7 +243,7 @@ test('an unanswered entry fails when the room never lists the user', async () =>
   expect(server.connection.closed).toBe(true);
 });
 
-test('of two entries the later one counts, and the first leaves nothing behind', async () => {
+test('only the later of two entries counts, and the first one is cleaned up', async () => {
   const { AUTH } = server.answers;
   server.answers.AUTH = undefined;
   const first = enter();
@@ -252,7 +255,7 @@ test('of two entries the later one counts, and the first leaves nothing behind',
   expect(roomEngine.joinStateIn('7')).toBe(INSIDE);
 });
 
-test('closing gives up an entry on its way', async () => {
+test('closing cancels an entry in progress', async () => {
   server.answers.ROOM_JOIN = undefined;
   const entering = enter();
   await after(1000, entering);
@@ -265,7 +268,7 @@ test('closing gives up an entry on its way', async () => {
   expect(device.clock.pending).toBe(0);
 });
 
-test('leaving while the room is asked whether the user is still inside opens nothing anew', async () => {
+test('leaving during the check for membership opens no new connection', async () => {
   server.answers.ROOM_JOIN = undefined;
   server.answers.PRESENCE_GET = undefined;
   await after(1000, enter());
@@ -276,7 +279,7 @@ test('leaving while the room is asked whether the user is still inside opens not
   expect(device.network.connections).toHaveLength(1);
 });
 
-test('a lost connection is reported once and can be replaced, with those who left meanwhile gone', async () => {
+test('reports a lost connection once, and removes members who left in the meantime after reconnecting', async () => {
   let losses = 0;
   roomEngine.onConnectionLost = () => {
     losses += 1;
@@ -298,14 +301,14 @@ test.each([
   ['ERR', { code: 'SESSION_REPLACED' }],
   ['ROOM_LEAVE', { reason: 'session_replaced' }],
   ['ROOM_LEAVE', { reason: 'duplicate_login' }],
-])('who is replaced by a newer session of the same name is told so by %s %j', async (op, data) => {
+])('%s %j shows that a newer session has taken the name', async (op, data) => {
   await after(0, enter());
   server.push(op, data);
   await device.clock.advance(0);
   expect(joinStateKind()).toBe('out');
 });
 
-test('a new connection hears what the user has chosen for the stay, and they hear as little', async () => {
+test('a new connection receives what the user has chosen for the stay, and the sound stays muted', async () => {
   const voice = new FakeVoice();
   setRoomVoiceFactory(() => voice);
   const ownTurn = lostTurn('by the user');
@@ -320,7 +323,7 @@ test('a new connection hears what the user has chosen for the stay, and they hea
   expect(voice.outputMuted).toBe(true);
 });
 
-test('the server hears at once who may write to the user from now on', async () => {
+test('tells the server immediately who may write to the user', async () => {
   await after(0, enter());
   personalSettings.pmPolicy = 'none';
   const sent = server.dataOf('ROOM_SELF_STATE').at(-1);
@@ -328,8 +331,8 @@ test('the server hears at once who may write to the user from now on', async () 
   expect(sent).toMatchObject({ action: 'private_policy', value: 'none' });
 });
 
-describe('A server that is not ready yet', () => {
-  /** What it has taken, in order. */
+describe('a server that is not ready yet', () => {
+  /** What the server has accepted, in order. */
   let accepted: (string | boolean)[][];
   let refusal: string | null;
 
@@ -348,7 +351,7 @@ describe('A server that is not ready yet', () => {
   });
 
   test.each(['SERVER_BUSY', 'NOT_IN_ROOM', 'TOO_MANY_REQUESTS', 'E_17'])(
-    'hears after %s how the user is by then, and each thing once',
+    'receives the latest state after %s, each value once',
     async (code) => {
       refusal = code;
       const ownTurn = lostTurn('by the user');
@@ -370,7 +373,7 @@ describe('A server that is not ready yet', () => {
     },
   );
 
-  test('is told no more over a connection that has ended, nor what it refuses for good', async () => {
+  test('gets no retries once the connection has ended, or for values that it rejects permanently', async () => {
     refusal = 'FORBIDDEN';
     await after(60_000, enter());
     const sentCount = server.dataOf('ROOM_SELF_STATE').length;
@@ -384,7 +387,7 @@ describe('A server that is not ready yet', () => {
   });
 });
 
-test('the server hears that the user looks elsewhere, and all again once they are back', async () => {
+test('tells the server when the app goes to the background, and sends all state when it returns', async () => {
   await after(0, enter());
   const start = server.dataOf('ROOM_SELF_STATE').length;
   model.isAppInForeground = false;
@@ -397,7 +400,7 @@ test('the server hears that the user looks elsewhere, and all again once they ar
   ]);
 });
 
-test('what was taken back without a connection is told to the next one, and then no more', async () => {
+test('sends what was reset while offline to the next connection, and then no more', async () => {
   server.answers.ROOM_SELF_STATE = () => ['ROOM_SELF_STATE_OK'];
   await after(0, enter());
   muteRoomSound(true);
@@ -423,7 +426,7 @@ test('what was taken back without a connection is told to the next one, and then
 });
 
 test.each(['AUTH', 'ROOM_JOIN'])(
-  'while their account cannot vouch for a name, nobody is asked for its password by %s',
+  "a user whose account can't confirm a name isn't asked for its password if %s is rejected",
   async (op) => {
     server.answers[op] = () => ['ERR', { code: 'NAME_PASSWORD_REQUIRED' }];
     device.network.onHttp = () => reply({}, 503);
@@ -439,7 +442,7 @@ test.each(['AUTH', 'ROOM_JOIN'])(
     expect(await rejoinWithName()).toEqual(['temporary', en.room_proof_awaited]);
     device.network.onHttp = () => reply({ ok: false, error: 'NAME_EXPIRED' }, 400);
     expect(await rejoinWithName()).toEqual(['temporary', en.err_name_expired]);
-    // Signed out in another tab, they have the name no more, unless by its password.
+    // After signing out in another tab, the user can enter under this name only with its password.
     await sessionRecord.remove();
     model.namePassword = '471108';
     expect((await rejoinWithName())[0]).toBe('temporary');
@@ -448,20 +451,20 @@ test.each(['AUTH', 'ROOM_JOIN'])(
   },
 );
 
-test('the account vouches for its name with a token, for which nobody waits long', async () => {
+test('enters with a token from the account, but does not wait long for it', async () => {
   const token = { ok: true, token: ' T ' };
   device.network.onHttp = ({ url }) =>
     reply(url.endsWith('/names/55/token') ? token : { data: {} });
   expect(await after(0, roomEngine.enterRoom(55, 'Nour', '7'))).toBe(INSIDE);
   await roomEngine.close();
-  // Nor for where the servers are, which is asked at the same time.
+  // Nor does it wait for the server configuration, which is requested at the same time.
   serverConfig.expire();
   device.network.onHttp = () => new Promise(() => {});
   expect(await after(5000, roomEngine.enterRoom(55, 'Nour', '7'))).toBe(INSIDE);
   expect(server.dataOf('AUTH')).toMatchObject([{ nameToken: 'T' }, { nameId: 55 }]);
 });
 
-test('a newer version on offer keeps nobody from coming back', async () => {
+test('an update offer does not keep the user from returning', async () => {
   await after(0, enter());
   server.connection.fail();
   server.answers.AUTH = () => ['AUTH_OK', { update: { available: true, stableBuild: 9 } }];
@@ -470,7 +473,7 @@ test('a newer version on offer keeps nobody from coming back', async () => {
   expect(await after(0, rejoin())).toBe(INSIDE);
 });
 
-test('who is kicked stands outside on an open connection, with a line that says so', async () => {
+test('a kicked user is out of the room on an open connection, and a line says so', async () => {
   await after(0, enter());
   server.push('ROOM_LEAVE', { roomNo: '7', reason: 'kicked' });
   server.push('ROOM_STATE', { ...ROOM_STATE, mic: { holders: [NOUR] } });
@@ -484,7 +487,7 @@ test('who is kicked stands outside on an open connection, with a line that says 
 });
 
 test.each(['server_restart', 'shutdown', ''])(
-  'whom the server sends out with the reason "%s" has lost the connection, and not the room',
+  'being sent out with the reason "%s" counts as a lost connection, not as a removal',
   async (reason) => {
     const lost = vi.fn();
     roomEngine.onConnectionLost = lost;
@@ -504,7 +507,7 @@ test.each(['server_restart', 'shutdown', ''])(
 test.each([
   ['kick', 'You were removed from the room'],
   ['ban', 'You were banned from the room'],
-])('a %s of the user is a removal, whatever the server says after it', async (action, words) => {
+])('a %s of the user is a removal, whatever the server sends after it', async (action, words) => {
   await after(0, enter());
   server.push('ROOM_MOD_EVENT', { action, targetNameId: 6, targetNickname: 'Sara' });
   await device.clock.advance(0);
@@ -523,19 +526,22 @@ test.each([
   ['ban', 6000, null, 'inside'],
   ['ban', 0, 'server_restart', 'inside'],
   ['mute', 0, null, 'inside'],
-])('a %s by name, and %i ms later %j for a reason or a lost line: %s', async (...row) => {
-  const [action, late, reason, left] = row;
-  await after(0, enter());
-  server.push('ROOM_MOD_EVENT', { action, targetNickname: 'Nour' });
-  await device.clock.advance(late);
-  if (reason === null) server.connection.end();
-  else server.push('ROOM_LEAVE', { roomNo: '7', reason });
-  await device.clock.advance(0);
-  expect(joinStateKind()).toBe(left);
-  expect(roomTexts().includes('You were banned from the room')).toBe(left === 'out');
-});
+])(
+  'a %s by name, and %i ms later being sent out with the reason %j (null: disconnected): %s',
+  async (...row) => {
+    const [action, late, reason, left] = row;
+    await after(0, enter());
+    server.push('ROOM_MOD_EVENT', { action, targetNickname: 'Nour' });
+    await device.clock.advance(late);
+    if (reason === null) server.connection.end();
+    else server.push('ROOM_LEAVE', { roomNo: '7', reason });
+    await device.clock.advance(0);
+    expect(joinStateKind()).toBe(left);
+    expect(roomTexts().includes('You were banned from the room')).toBe(left === 'out');
+  },
+);
 
-test('a ban that falls while the connection is away is a removal too', async () => {
+test('a ban during an outage is a removal, too', async () => {
   await after(0, enter());
   server.connection.fail();
   server.answers.ROOM_JOIN = () => ['ERR', { code: 'BANNED' }];
@@ -546,7 +552,7 @@ test('a ban that falls while the connection is away is a removal too', async () 
   expect(removalText()).toBe('You are banned in this room');
 });
 
-describe('Whom the server may have forgotten', () => {
+describe('a user whom the server may have forgotten', () => {
   const refuse = (): ['ERR', JsonObject] => ['ERR', { code: 'NOT_IN_ROOM' }];
   const list = (): ['PRESENCE_STATE', JsonObject] => ['PRESENCE_STATE', ROOM_STATE];
   const listWithoutUser = { roomNo: '7', members: [SARA] };
@@ -558,11 +564,11 @@ describe('Whom the server may have forgotten', () => {
   });
 
   test.each<[string, string, JsonObject]>([
-    ['a refusal', 'ERR', { code: 'NOT_IN_ROOM' }],
-    ['a refusal that bears the name of its request', 'CHAT_SEND_ERR', { code: 'NOT_IN_ROOM' }],
-    ['a list without them', 'PRESENCE_STATE', listWithoutUser],
-    ['an event', 'ROOM_EVENT', { type: 'leave', nameId: 5, member: NOUR }],
-  ])('%s says so: the list of members decides', async (_, op, data) => {
+    ['an error reply', 'ERR', { code: 'NOT_IN_ROOM' }],
+    ['an error reply named after its request', 'CHAT_SEND_ERR', { code: 'NOT_IN_ROOM' }],
+    ['a member list without the user', 'PRESENCE_STATE', listWithoutUser],
+    ['an event that the user has left', 'ROOM_EVENT', { type: 'leave', nameId: 5, member: NOUR }],
+  ])('after %s, a newly requested member list decides', async (_, op, data) => {
     server.push(op, data);
     await device.clock.advance(5000);
     expect(joinStateKind()).toBe('inside');
@@ -576,7 +582,7 @@ describe('Whom the server may have forgotten', () => {
     expect(server.dataOf('ROOM_JOIN')).toHaveLength(2);
   });
 
-  test('lists that go on without them are no reason to ask on and on', async () => {
+  test('member lists that continue without the user are checked only once', async () => {
     server.answers.PRESENCE_GET = () => ['PRESENCE_STATE', listWithoutUser];
     server.push('PRESENCE_STATE', listWithoutUser);
     const before = listRequests();
@@ -584,7 +590,7 @@ describe('Whom the server may have forgotten', () => {
     expect([joinStateKind(), listRequests() - before]).toEqual(['inside', 1]);
   });
 
-  test('a server whose lists are some seconds behind throws nobody out', async () => {
+  test("stays in the room if the server's lists are only some seconds behind", async () => {
     server.answers.PRESENCE_GET = refuse;
     server.push(...refuse());
     await device.clock.advance(3000);
@@ -593,7 +599,7 @@ describe('Whom the server may have forgotten', () => {
     expect(joinStateKind()).toBe('inside');
   });
 
-  test('at the door nobody is asked, nor whoever knocks thrown back', async () => {
+  test('is not checked or thrown back while waiting at the door', async () => {
     model.room.joinState = { kind: 'at the door', words: '', isBack: true };
     const before = listRequests();
     server.answers.PRESENCE_GET = refuse;
@@ -602,7 +608,7 @@ describe('Whom the server may have forgotten', () => {
     expect([joinStateKind(), listRequests() - before]).toEqual(['at the door', 0]);
   });
 
-  test('whom the server has there again by itself, before they came back, can go on at once', async () => {
+  test('can continue immediately if the server lists them again before they have reconnected', async () => {
     server.answers.PRESENCE_GET = refuse;
     server.push(...refuse());
     await device.clock.advance(5000);
@@ -614,7 +620,7 @@ describe('Whom the server may have forgotten', () => {
   });
 
   test.each([0, 20_000])(
-    'after a ban of their name, it is their removal, also %i ms later',
+    'counts as removed if their name was banned %i ms before',
     async (late) => {
       server.answers.PRESENCE_GET = () => null;
       server.push('ROOM_MOD_EVENT', { action: 'ban', targetNickname: 'Nour' });
@@ -628,9 +634,9 @@ describe('Whom the server may have forgotten', () => {
   );
 
   test.each([
-    ['them', () => listWithoutUser, 'out'],
+    ['the user', () => listWithoutUser, 'out'],
     ['a namesake', () => ROOM_STATE, 'inside'],
-  ])('a ban by name alone has hit %s where lists say so', async (_, list, left) => {
+  ])('a ban by name alone has hit %s if the member lists say so', async (_, list, left) => {
     server.answers.PRESENCE_GET = () => ['PRESENCE_STATE', list()];
     server.push('ROOM_MOD_EVENT', { action: 'ban', targetNickname: 'Nour' });
     await device.clock.advance(10_000);
@@ -638,7 +644,7 @@ describe('Whom the server may have forgotten', () => {
   });
 });
 
-test('messages of another room and events that come twice change nothing', async () => {
+test('ignores messages for other rooms and repeated events', async () => {
   await after(0, enter());
   const expired = { type: 'mic_expired', nameId: 6, nickname: 'Sara', ts: 1 };
   server.push('ROOM_EVENT', { ...expired, roomNo: '8' });

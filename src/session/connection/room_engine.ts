@@ -34,17 +34,17 @@ import { showAvailableUpdate, showRequiredUpdate } from './update_prompts';
 
 const PROBE_TIMEOUT_MS = 4000;
 const MEMBERSHIP_TIMEOUT_MS = 7000;
-/** Pauses before each question whether an unanswered entry has worked after all. */
+/** Delays before the checks whether a join without a reply has succeeded after all. */
 const MEMBERSHIP_CHECK_DELAYS_MS = [450, 900, 900, 900];
 
-/** The newest attempt to connect: every older one ends without a trace. */
+/** The latest attempt to connect. Older attempts end without any effect. */
 let newestAttempt: object | null = null;
 
-/** Puts a new connection into the place of whatever was there. */
+/** Replaces the current session with one for the new connection. */
 function attach(transport: Transport): RoomSession {
   const session = new RoomSession(transport);
   replaceSession(session);
-  // A guest's holds for one connection. Some servers tell the next one only among the members.
+  // A guest's id is valid for one connection only. Some servers send the next id only in the member list.
   const registeredId = isRegistered(model.ownNameId) ? model.ownNameId : 0;
   model.ownNameId = Math.max(transport.nameId ?? 0, 0) || registeredId;
   forgetMicReports();
@@ -69,7 +69,10 @@ async function endSession(): Promise<void> {
   await session?.transport.close();
 }
 
-/** Whoever set the room's password may have written its digits on another keyboard than the user. */
+/**
+ * Tries the password as typed and with Latin digits: whoever set it may have used another keyboard than
+ * the user.
+ */
 async function requestJoin(session: RoomSession, roomNo: string): Promise<Envelope> {
   const { namePassword, room } = model;
   const joinWith = (password: string) =>
@@ -79,7 +82,7 @@ async function requestJoin(session: RoomSession, roomNo: string): Promise<Envelo
     );
   const latinPassword = withLatinDigits(room.password);
   const isClosed = model.directory.roomByNumber(roomNo)?.lock === 'closed';
-  // In an open room the first answer already decides the rank.
+  // An open room accepts the first attempt and derives the user's rank from it.
   const [first, second] = isClosed
     ? [latinPassword, room.password]
     : [room.password, latinPassword];
@@ -88,7 +91,7 @@ async function requestJoin(session: RoomSession, roomNo: string): Promise<Envelo
   return isLocked && second !== first ? joinWith(second) : reply;
 }
 
-/** Enters the room, or comes to its door. Throws what the user should read when neither worked. */
+/** Enters the room or reaches its door. Throws if neither works. */
 async function enter(session: RoomSession, roomNumber: string): Promise<EntryResult> {
   try {
     const reply = await requestJoin(session, roomNumber);
@@ -104,7 +107,7 @@ async function enter(session: RoomSession, roomNumber: string): Promise<EntryRes
   return INSIDE;
 }
 
-/** On a bad network the answer to an entry can be lost, and the user be in the room nevertheless. */
+/** On a bad network the reply to a join can be lost although the user is in the room. */
 async function hasJoinedDespiteTimeout(session: RoomSession, roomNumber: string): Promise<boolean> {
   for (const pause of MEMBERSHIP_CHECK_DELAYS_MS) {
     if (session.joinedRoomNumber === roomNumber) return true;
@@ -115,7 +118,7 @@ async function hasJoinedDespiteTimeout(session: RoomSession, roomNumber: string)
   return session.joinedRoomNumber === roomNumber;
 }
 
-/** Whether the server has the user in the room. */
+/** Whether the server lists the user as a member of the room. */
 async function isListed(
   session: RoomSession,
   roomNumber: string,
@@ -147,17 +150,17 @@ function refusalOf(failure: unknown, message: string): Refusal {
   return { kind: 'refused', cause: isUnreachable ? 'unreachable' : 'unknown', message };
 }
 
-/** Who was removed while the connection was away hears of it like anybody else. */
+/** A kick or ban that happened while the connection was lost has the same effect as any other. */
 function applyRemoval(failure: unknown, message: string, session: RoomSession): void {
   if (!(failure instanceof ServerRefusal) || !wasInside(model.room.joinState)) return;
   const removal = removalBy(joinRefusalCode(failure.reply));
   if (removal) removeOwnMember(removal, session, message);
 }
 
-/** There is a newer attempt, or the user has left: nobody waits for this one. */
+/** The result of an attempt that was replaced by a newer one or cancelled: nobody waits for it. */
 const SUPERSEDED: Refusal = { kind: 'refused', cause: 'unknown', message: '' };
 
-/** The one live room session of the app. It never connects by itself, and nothing here rejects. */
+/** The app's only live room session. It never connects on its own, and none of its methods rejects. */
 export const roomEngine = {
   /** Called when the connection of the current session is lost. */
   onConnectionLost: null as (() => void) | null,
@@ -166,19 +169,19 @@ export const roomEngine = {
     return connectedSession() !== null;
   },
 
-  /** Where the open connection has the user, undefined when it is gone or they are outside. */
+  /** Whether the user is in the room or at its door over the open connection; undefined if neither. */
   joinStateIn(roomNumber: string): Inside | AtDoor | undefined {
     if (isInRoom(roomNumber.trim())) return INSIDE;
     return connectedSession() ? doorOf(model.room.joinState) : undefined;
   },
 
-  /** Until the connection has shown that it is still there, nobody is asked for anything over it. */
+  /** Marks the connection as possibly lost: no requests are sent over it until it has proved to be working. */
   cutOff(): void {
     const session = currentSession();
     if (session) session.isCutOff = true;
   },
 
-  /** Whether the server still answers; otherwise the connection is lost with this call. */
+  /** Whether the server still replies. If it doesn't, this call drops the connection. */
   async probeConnection(): Promise<boolean> {
     const session = connectedSession();
     if (!(await session?.transport.probeConnection(PROBE_TIMEOUT_MS))) return false;
@@ -190,7 +193,7 @@ export const roomEngine = {
     return true;
   },
 
-  /** Connects and enters the room. Its door may hold the entry until a moderator decides. */
+  /** Connects and enters the room. The room's door may hold the user until a moderator decides. */
   async enterRoom(nameId: number, nickname: string, roomNumber: string): Promise<EntryResult> {
     const visitor = { nameId, nickname: nickname.trim(), roomNumber: roomNumber.trim() };
     if (!visitor.roomNumber || (nameId === 0 && !visitor.nickname)) {
@@ -204,7 +207,7 @@ export const roomEngine = {
     newestAttempt = attempt;
     const isNewest = () => newestAttempt === attempt;
     await endSession();
-    // Where a line has died, each answer may be waited for in vain.
+    // Runs alongside the request for the name's token: on a dead connection both may time out.
     void serverConfig.ensureConfig();
     const proof = await proofOf(nameId);
     let session: RoomSession | null = null;
@@ -219,7 +222,7 @@ export const roomEngine = {
       const update = transport.authData?.update;
       if (isJsonObject(update) && update.available === true) {
         const userDecision = showAvailableUpdate(update);
-        // Who comes back to a room doesn't stay outside until they look at the phone.
+        // A user who returns to a room must not stay outside until they look at the phone.
         if (model.room.joinState.kind !== 'cut off') await userDecision;
       }
       const result = await enter(session, visitor.roomNumber);
@@ -240,7 +243,7 @@ export const roomEngine = {
     }
   },
 
-  /** Makes sure that the user is in the room or at its door, over a new connection if need be. */
+  /** Makes sure that the user is in the room or at its door, over a new connection if necessary. */
   async returnToRoom(nameId: number, nickname: string, roomNumber: string): Promise<EntryResult> {
     const trimmedNumber = roomNumber.trim();
     const session = connectedSession();
@@ -248,7 +251,7 @@ export const roomEngine = {
     if (joinState?.kind === 'at the door') return joinState;
     if (session && !joinState && trimmedNumber) {
       const isInside = await isListed(session, trimmedNumber, MEMBERSHIP_TIMEOUT_MS);
-      // Whoever closed it meanwhile has left, or enters anew.
+      // The session was closed in the meantime: the user has left or is entering again.
       if (!session.isCurrent) return SUPERSEDED;
       if (isInside) {
         confirmJoin(session, trimmedNumber);
@@ -258,7 +261,7 @@ export const roomEngine = {
     return roomEngine.enterRoom(nameId, nickname, roomNumber);
   },
 
-  /** Tells the server that the user leaves; true once it has answered anything. */
+  /** Tells the server that the user leaves. Resolves with true if the server replied. */
   async leaveRoom(roomNumber: string): Promise<boolean> {
     const session = connectedSession();
     if (!session) return false;
@@ -268,7 +271,7 @@ export const roomEngine = {
     );
   },
 
-  /** Ends the session and every attempt to begin one. */
+  /** Ends the session and every attempt to start one. */
   async close(): Promise<void> {
     newestAttempt = null;
     await endSession();

@@ -11,7 +11,7 @@ import { confirmJoin, entries } from './join_confirmation';
 
 const DUPLICATE_WINDOW_MS = 4500;
 
-/** The room as a whole: the answer to an entry, and whenever the server finds it useful. */
+/** The state of the whole room, sent in reply to a join and whenever the server finds it useful. */
 function applyRoomState(data: JsonObject, session: RoomSession): void {
   confirmJoin(session, roomNumberOf(data));
   if (isLastAgain(data, 'stateHash', DUPLICATE_WINDOW_MS, session)) return;

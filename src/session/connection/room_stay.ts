@@ -25,57 +25,62 @@ export const MAX_RECONNECT_ATTEMPTS = 200;
 
 const RETRY_MS = 15_000;
 /**
- * Phones that have lost a server at once don't come back in step, which would bring it down again: by so much
- * their first attempts differ, and by so much more the second ones.
+ * Jitter for the first attempts of an outage: phones that lost a server together must not all reconnect
+ * at once, which would bring it down again.
  */
 const JITTER_MS = 700;
 /**
- * A server or network that comes and goes is not stormed with attempts. They follow each other so soon
- * only as long as the outage is young, and no server has a part in it.
+ * The minimum time between attempts, so that a flapping server or network isn't flooded. It is also the
+ * retry delay at the start of an outage, as long as not even the gateway can be reached.
  */
 const MIN_RETRY_GAP_MS = 3000;
-/** For those whom the server has put out, though their connection stands: each time twice as long, up to this. */
+/**
+ * The longest delay before rejoining a room from which the server has dropped the user although the
+ * connection is up. The delay doubles each time.
+ */
 const MAX_REJOIN_DELAY_MS = 60_000;
-/** After a visit as long as this, it begins anew. */
+/** After this time in the room, that delay starts at 0 again. */
 const REJOIN_DELAY_RESET_MS = 300_000;
 const CONNECTION_CHECK_MS = 4000;
 const MIN_SYNC_GAP_MS = 3500;
 const LEAVE_TIMEOUT_MS = 5000;
 
 type RefusalCause =
-  /** Nobody has told. */
+  /** For example, after a timeout. */
   | 'unknown'
-  /** The phone gets through to nobody, not even to the gateway. */
+  /** Not even the gateway can be reached. */
   | 'unreachable'
-  /** The server says that the room is full now, for example. */
+  /** The server rejects the user for now, for example because the room is full. */
   | 'temporary'
-  /** It says that the user is banned, for example. */
+  /** The server rejects the user permanently, for example because of a ban. */
   | 'permanent';
 
-/** An entry that has led neither inside nor to the door. */
+/** An attempt that has led neither into the room nor to its door. */
 export interface Refusal {
   readonly kind: 'refused';
   readonly cause: RefusalCause;
-  /** Why, for the user. */
+  /** The reason, as text for the user; "" for none. */
   readonly message: string;
   readonly needsNamePassword?: boolean;
 }
 
-/** What becomes of an entry. */
 export type EntryResult = Inside | AtDoor | Refusal;
 
-/** What the stay asks of the engine. None of it ever rejects. */
+/** What `RoomStay` needs from the engine. None of the methods rejects. */
 export interface RoomEngine {
   readonly isConnected: boolean;
   /** Called when the current connection is lost. */
   onConnectionLost: (() => void) | null;
-  /** Where the open connection has the user, undefined when it is gone. */
+  /** Whether the user is in the room or at its door over the open connection; undefined if neither. */
   joinStateIn(roomNumber: string): Inside | AtDoor | undefined;
   enterRoom(nameId: number, nickname: string, roomNumber: string): Promise<EntryResult>;
   returnToRoom(nameId: number, nickname: string, roomNumber: string): Promise<EntryResult>;
-  /** The connection may be gone: only what can wait goes out until a probe has found it. */
+  /**
+   * Marks the connection as possibly lost: until a probe succeeds, only messages that may arrive late
+   * are sent.
+   */
   cutOff(): void;
-  /** False when the connection is gone, at the latest with this call. */
+  /** Whether the connection works. If it doesn't, it is closed when this resolves. */
   probeConnection(): Promise<boolean>;
   leaveRoom(roomNumber: string): Promise<boolean>;
   close(): Promise<void>;
@@ -84,22 +89,26 @@ export interface RoomEngine {
 }
 
 /**
- * One entry into the current room and all that follows from it. Whoever has got into the room, or to its
- * door, gets a lost connection back: a stay ends when the user leaves the room in which they are, or is out
- * of it for good. All else passes, whatever the server calls it.
+ * A stay in the current room, from the attempt to enter until its end. Once the user has reached the
+ * room or its door, a lost connection is re-established: the stay ends only when the user leaves or is
+ * permanently out of the room. Every other problem counts as temporary, whatever the server calls it.
  *
  *     entering ─┬─> at the door ──> inside <──> cut off
  *               └──────────────────────^
  *
- * Whoever learns something of it says so to `changeJoinState`: the server's messages, another page, or the
- * stay itself, which follows what comes of it. An entry that fails leads outside; a stay that is over, out.
+ * All state changes go through `changeJoinState`, whether they come from the server, from another tab
+ * or from the stay itself, which reacts to the new state. A failed entry leads to 'outside', the end of
+ * a stay to 'out'.
  */
 export class RoomStay {
   private readonly room = model.room;
-  /** The kinds of connection that the phone has, "" without any; null until it has told. */
+  /** The kinds of network that the phone is on, such as "wifi"; "" for none, null until the first reading. */
   private networkType: string | null = null;
   private isAttemptRunning = false;
-  /** There is another network since the running attempt began. */
+  /**
+   * A new attempt was requested while one was running, for example because the network had changed: if
+   * the running one fails, the next starts immediately.
+   */
   private isRetryRequested = false;
   private attempts = 0;
   private lastAttemptAt = Number.NEGATIVE_INFINITY;
@@ -120,19 +129,19 @@ export class RoomStay {
         (joinState, before) => this.onJoinStateChange(joinState, before),
       ),
     );
-    // A reload leads back here, be it to the room or to its door.
+    // Lets a reload return to the room, or to its door.
     scope.addCleanup(autorun(() => void (room.isStaying && persistedPlace.keep())));
     scope.addCleanup(() => void persistedPlace.forget());
   }
 
-  /** Ends everything that the stay would still do by itself. */
+  /** Stops everything that the stay would still do automatically. */
   end(): void {
     this.scope.end();
   }
 
   /**
-   * Enters the room, or goes on there: whoever is cut off comes back as after a lost connection, perhaps on
-   * a network as bad as before.
+   * Enters the room, or returns to it if its state is 'cut off'. A return is retried like after a lost
+   * connection, since the network may still be as bad as before.
    */
   async begin(): Promise<void> {
     const { room, scope, engine } = this;
@@ -147,28 +156,28 @@ export class RoomStay {
   }
 
   /**
-   * Tells the server once that the user leaves, for which a lost connection is opened again. On a
-   * bad network the user doesn't wait for it to the end.
+   * Tells the server once that the user leaves, and reconnects for that if necessary. On a bad network
+   * it resolves before this is done.
    */
   sayGoodbye(): Promise<void> {
     this.end();
     const { room } = this;
     const { joinState } = room;
     changeJoinState({ type: 'leaving' }, room);
-    // Where they leave for now, all that they have is there when they come again.
+    // If the user leaves only for now, everything must be there when they return.
     const done = async () =>
       void (await Promise.all([this.sendLeave(joinState), persistedStay.flush()]));
     this.leaving ??= Promise.race([done(), sleep(platform.clock, LEAVE_TIMEOUT_MS)]);
     return this.leaving;
   }
 
-  /** The connection or the network under it is gone. */
+  /** The connection or the network is lost. */
   markCutOff(): void {
     const now = this.networkType === '' ? 'without a network' : 'trying';
     if (!this.scope.ended) changeJoinState({ type: 'connection lost', now }, this.room);
   }
 
-  /** Tries to get back at once; after the last attempt it begins anew. */
+  /** Reconnects immediately. If all attempts were used up, they are counted from 0 again. */
   tryAgain(): void {
     if (this.hasGivenUp) {
       this.attempts = 0;
@@ -177,7 +186,7 @@ export class RoomStay {
     void this.reconnect();
   }
 
-  /** Brings the members up to date; several calls in a row ask once, unless forced. */
+  /** Refreshes the member list. Unless forced, calls in quick succession send only one request. */
   async syncPresence(force: boolean): Promise<void> {
     const isTooSoon = timeSince(platform.clock, this.lastSyncAt) < MIN_SYNC_GAP_MS;
     if (this.room.joinState.kind !== 'inside' || (isTooSoon && !force)) return;
@@ -186,9 +195,9 @@ export class RoomStay {
     await this.engine.refreshPresence(reason, this.room.number.trim());
   }
 
-  /** What follows from where the user stands, whoever has said so. */
+  /** Reacts to every new state, whatever has changed it. */
   private onJoinStateChange(joinState: JoinState, before: JoinState): void {
-    // So that what somebody reports from a bad network can be followed.
+    // Logged so that problems reported from bad networks can be traced.
     if (joinState.kind !== before.kind) console.info(`[Room] ${joinState.kind}`);
     if (this.room.isStaying && wasInside(joinState)) this.watchConnection();
     switch (joinState.kind) {
@@ -218,7 +227,7 @@ export class RoomStay {
   private onKeptOut(reason: Reason): void {
     this.end();
     if (isRemoval(reason)) {
-      // The connection stays, over which they take leave of whoever they talked to.
+      // The connection stays open: the end of a private call, for example, is still sent over it.
       void persistedStay.forget();
       return;
     }
@@ -226,7 +235,7 @@ export class RoomStay {
     sendWaitingMessages();
   }
 
-  /** They are inside, for the first time or again. */
+  /** The user has entered, for the first time or again. */
   private onInside(before: JoinState): void {
     this.attempts = 0;
     this.lastCountedAt = Number.NEGATIVE_INFINITY;
@@ -254,7 +263,8 @@ export class RoomStay {
   private async sendLeave(joinState: JoinState): Promise<void> {
     const { engine, room } = this;
     const roomNumber = room.number.trim();
-    // What ends with the stay, such as a call, says so first: from outside the room nobody would hear it.
+    // Whatever ends with the stay, such as a call, sends its last message first: the server forwards
+    // nothing for a user who is outside.
     if (wasInside(joinState)) await Promise.resolve();
     const canReturn =
       joinState.kind === 'cut off' && wasInside(joinState) && this.networkType !== '';
@@ -292,13 +302,13 @@ export class RoomStay {
     else if (previous !== null && previous !== this.networkType) void this.retryNow();
   }
 
-  /** The user is looking again, or there is another network: no more waiting. */
+  /** The user has returned to the app, or the network has changed: don't wait for the next attempt. */
   private async retryNow(): Promise<void> {
     await this.verifyConnection();
     void this.reconnect();
   }
 
-  /** Finds out whether the connection has survived a change around it. */
+  /** Checks whether the connection has survived the change. */
   private async verifyConnection(): Promise<void> {
     const { engine, room, scope } = this;
     const isAlive = await engine.probeConnection();
@@ -331,7 +341,7 @@ export class RoomStay {
     this.updateReconnectPhase();
   }
 
-  /** Attempts ahead of their time don't bring the end of the outage nearer. */
+  /** Early attempts don't count, so that they don't use up the attempts of an outage sooner. */
   private countAttempt(): void {
     if (timeSince(platform.clock, this.lastCountedAt) < RETRY_MS - 2 * JITTER_MS) return;
     this.lastCountedAt = platform.clock.now();
@@ -342,7 +352,7 @@ export class RoomStay {
     return this.attempts >= MAX_RECONNECT_ATTEMPTS && !this.isAttemptRunning;
   }
 
-  /** Says how it stands with the way back. What the server has said holds until it says something else. */
+  /** Updates the progress that the user sees. The server's last message stays until there is another one. */
   private updateReconnectPhase(message?: string): void {
     const { room, networkType, isAttemptRunning, attempts } = this;
     const { joinState } = room;
@@ -363,13 +373,13 @@ export class RoomStay {
     if (!this.scope.ended) this.applyResult(result);
   }
 
-  /** One attempt counts also without a network: so an outage ends after the same time. */
+  /** Counts as an attempt even without a network, so that every outage ends after the same time. */
   private async tryToRejoin(): Promise<EntryResult> {
     const { engine, scope } = this;
     this.networkType = networkTypeOf(await platform.connectivity.check());
     this.updateReconnectPhase();
     if (this.networkType === '' || scope.ended) return NOT_ATTEMPTED;
-    // A connection that only looks open would be taken for the way back.
+    // An open connection may be dead: without this check it would count as a successful return.
     if (engine.isConnected) await engine.probeConnection();
     return scope.ended ? NOT_ATTEMPTED : engine.returnToRoom(...identity());
   }
@@ -395,7 +405,7 @@ export class RoomStay {
     return cause === 'unreachable' ? MIN_RETRY_GAP_MS + jitter : RETRY_MS - JITTER_MS - jitter;
   }
 
-  /** Exchanges with the server what both missed. */
+  /** Fetches the member list and the private messages that were missed. */
   private async catchUp(): Promise<void> {
     const { engine } = this;
     await this.syncPresence(true);

@@ -47,11 +47,11 @@ async function startPage() {
 
 const OFFER = { currentBuild: 1, stableBuild: 2, stableVersion: '2.0', devVersion: '2.0' };
 
-test('an offer is made once, and again when there is something newer', async () => {
+test('offers an update once, and again when there is a newer one', async () => {
   void prompts.showAvailableUpdate(OFFER);
   expect(shown[0]?.text).toContain('Stable version: 2.0');
   expect(shown[0]?.text).not.toContain('Development version');
-  // While one prompt is open, another neither shows nor counts as shown.
+  // While a prompt is open, no other one is shown, and it doesn't count as shown.
   await prompts.showAvailableUpdate({ ...OFFER, stableBuild: 3 });
   shown[0]?.press(0);
   await device.clock.advance(0);
@@ -61,7 +61,7 @@ test('an offer is made once, and again when there is something newer', async () 
   expect(shown).toHaveLength(2);
 });
 
-test('who has answered is not asked again by a reload', async () => {
+test('does not repeat an answered offer after a reload', async () => {
   void prompts.showAvailableUpdate(OFFER);
   shown[0]?.press(0);
   await device.clock.advance(0);
@@ -80,7 +80,7 @@ test.each([
   ],
   [{ downloadPageUrl: 'javascript:alert(1)', directNewUrl: 'not a link' }, undefined],
 ])(
-  'of %j the link %j opens, and without one the app starts anew, once they are inside',
+  'of the links %j it opens %j, and without a usable one it restarts the app once the user is inside',
   async (links, opened) => {
     const { room } = (await import('../../model/model')).model;
     await (await import('../persistence/persisted_stay')).persistedStay.begin();
@@ -107,7 +107,7 @@ test('an update waits for the next start if the user keeps what they have typed'
   expect(restartApp).not.toHaveBeenCalled();
 });
 
-test('nobody who was removed while the question was open gets back in by the update', async () => {
+test('a user who was removed while the confirmation was open does not return through the update', async () => {
   const { room } = (await import('../../model/model')).model;
   const { persistedPlace } = await import('./persisted_place');
   await (await import('../persistence/persisted_stay')).persistedStay.begin();
@@ -123,7 +123,7 @@ test('nobody who was removed while the question was open gets back in by the upd
   expect(await persistedPlace.restore()).toBe(false);
 });
 
-test('a first entry updates without asking about the submitted login form', async () => {
+test('an update during a first entry does not ask about the submitted login form', async () => {
   const { room } = (await import('../../model/model')).model;
   await (await import('../persistence/persisted_stay')).persistedStay.begin();
   mayCloseAll.mockResolvedValue(false);
@@ -136,7 +136,7 @@ test('a first entry updates without asking about the submitted login form', asyn
   expect(restartApp).toHaveBeenCalledOnce();
 });
 
-test('the required update stays after its button', async () => {
+test('the dialog of a required update stays open after its link was opened', async () => {
   let over = false;
   void prompts
     .showRequiredUpdate({ storeUrl: 'market://details?id=k', downloadUrl: 'https://a.example' })

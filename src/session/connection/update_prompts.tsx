@@ -11,20 +11,20 @@ import { WrittenText } from '../../ui/written_text';
 import { persistedStay } from '../persistence/persisted_stay';
 import { persistedPlace } from './persisted_place';
 
-/** Those that a browser opens; it knows no app stores by their own kinds of address. */
+/** A browser can't open the special links of app stores, such as "market://". */
 const LINK_PROTOCOLS = ['https:', 'http:'];
 
-/** One prompt at a time. */
+/** Only one prompt is shown at a time. */
 let isPrompting = false;
 
-/** The first of the keys that holds a link which can be opened here, "" without one. */
+/** The link in the first of these fields that has one which can be opened here, "" if none has. */
 function firstLink(data: JsonObject, ...keys: readonly string[]): string {
   const isOpenable = (link: string) =>
     URL.canParse(link) && LINK_PROTOCOLS.includes(new URL(link).protocol);
   return keys.map((key) => textOf(data[key])).find(isOpenable) ?? '';
 }
 
-/** The versions as lines under their labels; the development version only where it differs. */
+/** The versions as labeled lines. The development version is left out if it is the same as the stable one. */
 function versionLines(data: JsonObject, stableLabel: string, developmentLabel: string): string[] {
   const stable = pickText(data, 'stableVersion', 'stableBuild');
   const development = pickText(data, 'devVersion', 'devBuild');
@@ -45,11 +45,11 @@ async function prompt<Answer>(show: () => Promise<Answer>): Promise<Answer> {
   }
 }
 
-/** Offers a newer version. Resolves when the user has decided; at once when nothing is shown. */
+/** Offers a newer version. Resolves when the user has decided, or immediately if nothing is shown. */
 export async function showAvailableUpdate(offer: JsonObject): Promise<void> {
   const builds = ['currentBuild', 'stableBuild', 'devBuild'].map((key) => textOf(offer[key]));
   const signature = builds.join('|');
-  // Offered again only when it has changed: who has said no is not asked at every connection.
+  // A user who has declined an offer isn't asked again at every connection, only when the offer changes.
   if (signature === model.answeredUpdate || isPrompting) return;
   const link = firstLink(
     offer,
@@ -59,7 +59,8 @@ export async function showAvailableUpdate(offer: JsonObject): Promise<void> {
     'directNewUrl',
     'directOldUrl',
   );
-  // Where the device keeps nothing, a new start would take them out of the room: the next one is soon enough.
+  // If the device can't store anything, a restart would throw the user out of the room. They get the
+  // new version the next time they start the app.
   if (!link && model.room.endsWithPage) return;
 
   const title = tr('update_available_title');
@@ -92,19 +93,22 @@ export async function showAvailableUpdate(offer: JsonObject): Promise<void> {
   else void restartInRoom();
 }
 
-/** Only from the room or its door does a new start lead back there; and who isn't let in reads why, and tries again. */
+/**
+ * Waits until the user is in the room or at its door, since a restart leads back only there. A user who
+ * isn't let in can read the reason and try again.
+ */
 async function restartInRoom(): Promise<void> {
   const isFirstEntry = !model.room.isStaying;
   await when(() => model.room.isStaying);
-  // After a first entry only the login form is open, which has been submitted.
+  // During a first entry only the login form is open, and that has been submitted.
   if (!isFirstEntry && !(await mayCloseAll())) return;
-  // The user may have been removed from the room while the question was open.
+  // The user may have been removed from the room while the confirmation was open.
   if (!model.room.isStaying) return;
   await persistedPlace.keep();
   if (await persistedStay.flush()) await restartApp();
 }
 
-/** Tells that this version may not enter any more. The user cannot close the notice. */
+/** Explains that this version is no longer accepted. The user can't close the dialog. */
 export async function showRequiredUpdate(failure: JsonObject): Promise<void> {
   if (isPrompting) return;
   const title = tr('update_required_title');
@@ -117,7 +121,7 @@ export async function showRequiredUpdate(failure: JsonObject): Promise<void> {
     label: tr('update_required_download'),
     run: () => platform.phone.openLink(link),
   };
-  // A page brings its newest version itself, whatever else the server names.
+  // A restart always loads the newest version, whether or not the server sends a link.
   await prompt(() =>
     showDialog({
       label: title,
