@@ -14,10 +14,10 @@ import { RoomsHead } from './rooms_head';
 import { StatsStrip } from './stats_strip';
 import { TopBar } from './top_bar';
 
-/** The page with all rooms by itself, over the home screen. */
+/** The room directory as a screen of its own, which covers the home screen. */
 export const DirectoryAlone = () => <DirectoryScreen isStandalone />;
 
-/** The page with all rooms, where everybody begins. */
+/** The room directory, which is the first page of the app. */
 export const DirectoryScreen = observer(
   ({ isStandalone = false }: { readonly isStandalone?: boolean }) => {
     const rooms = DirectoryController.current;
@@ -50,7 +50,7 @@ const Directory = observer(({ scroller }: DirectoryProps) => {
   const rooms = DirectoryController.current;
   const aboveRooms = useRef<HTMLDivElement>(null);
 
-  // With the keyboard open there is little room: what is found comes up to the search field.
+  // The keyboard leaves little space: scrolls the results up to the search field.
   useEffect(() => {
     if (rooms.search) scroller.current?.scrollTo(0, aboveRooms.current!.offsetHeight);
   }, [rooms.search, scroller]);

@@ -4,10 +4,10 @@ import { sleep } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { navigation } from '../../ui/navigation';
 
-/** What the first pictures get before anything else may use the line. */
+/** For this time, the images of the first rooms have the whole bandwidth. */
 const IMAGES_HEAD_START_MS = 1000;
 
-/** Resolves when the first list of rooms is there: all that it doesn't need loads afterwards. */
+/** Resolves once the first list of rooms is shown. Everything that the list doesn't need loads after that. */
 export async function firstListShown(): Promise<void> {
   const { current } = DirectoryController;
   await when(() => !current.loading && navigation.currentRoute !== '/SplashScr');

@@ -9,7 +9,7 @@ import { tr } from '../../i18n/translations';
 import { Icon } from '../../ui/icon';
 import styles from './missing_rooms.module.css';
 
-/** The directory is empty, or could not be had. */
+/** Shown if the directory is empty or could not be loaded. */
 export const NoRooms = observer(() => {
   const rooms = DirectoryController.current;
   return (
@@ -32,7 +32,7 @@ export const NoRooms = observer(() => {
   );
 });
 
-/** No room passes the search and the filters. */
+/** Shown if no room matches the search and the filters. */
 export const NoResults = observer(() => {
   const rooms = DirectoryController.current;
   const hasNoFavorites = rooms.favoritesOnly && rooms.favorites.size === 0;
@@ -46,7 +46,7 @@ export const NoResults = observer(() => {
   );
 });
 
-/** Leads on to the rooms that the chosen network or a filter hides. */
+/** A button that shows the rooms which the selected network or a filter hides. */
 export const HiddenRooms = observer(() => {
   const rooms = DirectoryController.current;
   if (rooms.elsewhere > 0) {
@@ -65,7 +65,7 @@ export const HiddenRooms = observer(() => {
   );
 });
 
-/** The rooms shown are those of an earlier fetch. */
+/** Shown above the rooms of an earlier request if the latest one failed. */
 export const OldRooms = observer(() => {
   const rooms = DirectoryController.current;
   return (

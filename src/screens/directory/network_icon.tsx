@@ -14,11 +14,11 @@ interface NetworkIconProps {
   readonly size: number;
 }
 
-/** A network's sign: its own picture, else its country's flag, else a globe. */
+/** The icon of a network: its own image, otherwise the flag of its country, otherwise a globe. */
 export function NetworkIcon({ network, size }: NetworkIconProps) {
   const { nameAr, nameEn, imagePath } = network;
   const country = findCountryCode(nameAr, nameEn, imagePath);
-  // Phones draw the flag of before.
+  // The emoji fonts of phones have the country's former flag.
   const address = country === 'SY' ? SYRIAN_FLAG : imageSource(imagePath);
   return (
     <AdaptiveImage

@@ -10,11 +10,11 @@ const CARD_HEIGHT = 94;
 interface RoomCardsProps {
   readonly label: string;
   readonly rooms: readonly ListedRoom[];
-  /** What scrolls; the cards may begin below other things in it. */
+  /** The scroll container. It may have other content above the cards. */
   readonly scroller: RefObject<HTMLElement | null>;
 }
 
-/** Rooms as cards, two side by side where there is the width. Only those in sight are drawn. */
+/** A virtualized list of room cards, with two columns on wide screens. */
 export function RoomCards({ label, rooms, scroller }: RoomCardsProps) {
   const columns = useMediaQuery('(min-width: 1100px)') ? 2 : 1;
   const list = useRef<HTMLElement>(null);
@@ -33,8 +33,8 @@ export function RoomCards({ label, rooms, scroller }: RoomCardsProps) {
         {(first, index) => {
           const second = columns === 2 ? rooms[index * 2 + 1] : undefined;
           return (
-            // Without a key, a card that gets another room is written anew, not made anew: a list that
-            // follows each typed letter needs that.
+            // Without a key, React updates a card for another room instead of remounting it. That is fast
+            // enough to filter the list with each typed letter.
             <div className={styles.row}>
               <RoomCard entry={first} />
               {second && <RoomCard entry={second} />}
@@ -46,18 +46,18 @@ export function RoomCards({ label, rooms, scroller }: RoomCardsProps) {
   );
 }
 
-/** Drawn at once, before anything is measured: however the phone is held, nothing is missing. */
+/** The number of cards in the first render, before the layout is measured: fills the screen in any orientation. */
 function initialCardCount(): number {
   return Math.ceil(Math.max(screen.width, screen.height) / CARD_HEIGHT);
 }
 
-/** How far below the top of what scrolls the list begins. */
+/** The height of the content above the list in its scroll container, in pixels. */
 function useSpaceAbove(
   list: RefObject<HTMLElement | null>,
   scroller: RefObject<HTMLElement | null>,
 ): number {
   const [space, setSpace] = useState(0);
-  // What scrolls may only be there once all is laid out.
+  // In an effect: the ref of the scroll container is only set once the whole page is mounted.
   useEffect(() => {
     const measure = () => setSpace(list.current?.offsetTop ?? 0);
     const observer = new ResizeObserver(measure);

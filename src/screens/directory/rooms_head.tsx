@@ -6,7 +6,7 @@ import { tr } from '../../i18n/translations';
 import { Icon } from '../../ui/icon';
 import styles from './rooms_head.module.css';
 
-/** What the list below shows, and the two filters. Each filter says what a tap will show next. */
+/** Describes the list below, and has its two filters. Their labels say what the next tap will show. */
 export const RoomsHead = observer(() => {
   const rooms = DirectoryController.current;
   return (

@@ -8,7 +8,7 @@ import { model } from '../../model/model';
 import { Icon } from '../../ui/icon';
 import styles from './stats_strip.module.css';
 
-/** How many rooms are listed, and how many people are in all rooms. */
+/** The number of listed rooms, and of people in all rooms. */
 export const StatsStrip = observer(() => (
   <dl className={styles.strip}>
     <StatPill

@@ -22,7 +22,7 @@ const ICONS: Readonly<Record<ChannelName, string>> = {
   instagram: camera,
 };
 
-/** How to reach the service's people. */
+/** Lists the ways to contact support. */
 export function SupportCenter({ title, onClose }: { title: string; onClose: () => void }) {
   const [channels, setChannels] = useState<readonly SupportChannel[] | null>(null);
   const [hasFailed, setHasFailed] = useState(false);

@@ -16,11 +16,11 @@ test.each([
   ['instagram', 'http://example.com/k', 'http://example.com/k'],
   ['instagram', 'no link', undefined],
   ['instagram', ' ', undefined],
-])('links %s "%s"', (name, contact, uri) => {
+])('converts the %s contact "%s" to a link, if possible', (name, contact, uri) => {
   expect(supportChannels({ ...NO_CONTACTS, [name]: contact })[0]?.uri).toBe(uri);
 });
 
-test('keeps its own order', () => {
+test('lists the channels in a fixed order', () => {
   const contacts = { instagram: 'i', facebook: 'f', telegram: 't', whatsapp: '1', email: 'e' };
   expect(supportChannels(contacts).map(({ name }) => name)).toEqual([
     'email',

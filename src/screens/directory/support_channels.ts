@@ -3,10 +3,10 @@ import { latinDigits } from '../../text/digits';
 
 export type ChannelName = keyof SupportContacts;
 
-/** One way to reach the service's people. */
+/** A way to contact support. */
 export interface SupportChannel {
   readonly name: ChannelName;
-  /** The contact as it is written, to be read. */
+  /** The contact as it is displayed. */
   readonly value: string;
   readonly uri: string;
 }
@@ -19,7 +19,7 @@ const CHANNELS: readonly (readonly [ChannelName, (contact: string) => string | n
   ['instagram', webUri],
 ];
 
-/** The channels that the service has, as far as its contacts make a link. */
+/** The contacts that can be converted to a link. */
 export function supportChannels(contacts: SupportContacts): readonly SupportChannel[] {
   return CHANNELS.flatMap(([name, linkTo]) => {
     const value = contacts[name].trim();

@@ -29,10 +29,10 @@ const textOrNone = (key: TranslationKey | undefined) => (key ? tr(key) : '');
 const hasEnded = ({ status }: Pick<GameTable, 'status'>) => status === 'ended';
 
 const isLudoPageOpen = () => navigation.currentRoute === '/ServerLudoScr';
-/** The Ludo page shows no other kind: users would take the end of another game there for that of their own. */
+/** The Ludo page shows no other games: users would take the end of another game for that of their Ludo game. */
 const isShownOnPage = (kind: string) => kind === 'ludo' || !isLudoPageOpen();
 
-/** The games that the room's server runs: leads the user to a table and away from it. */
+/** The games on the room's server: the user joins, watches, resumes and leaves their tables here. */
 export class RoomGames {
   readonly notice = new GameNotice();
   readonly lists = new GameLists(this.notice, () => this.syncTables());

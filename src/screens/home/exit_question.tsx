@@ -4,7 +4,7 @@ import { showDialog } from '../../ui/dialogs';
 import { showNotice } from '../../ui/snack_bars';
 import styles from './exit_question.module.css';
 
-/** Asks whether to leave the app, and leaves it on a yes. */
+/** Leaves the app if the user confirms it. */
 export async function exitApp(): Promise<void> {
   const title = tr('app_exit_title');
   const confirmed = await showDialog<boolean>({

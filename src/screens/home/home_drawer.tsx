@@ -35,7 +35,7 @@ const entries: readonly Entry[] = [
   },
   { label: 'drawer_search_room', icon: search, run: () => navigation.open('/RoomsSearchScr') },
   { label: 'drawer_refresh_rooms', icon: refresh, run: refreshRooms },
-  // There is nothing to read about the service yet: the entry only closes the drawer.
+  // There is no page about the service yet: the entry only closes the drawer.
   { label: 'drawer_about_us', icon: info, run: () => {} },
   { label: 'drawer_logout', icon: logout, run: exitApp },
 ];
@@ -47,8 +47,8 @@ async function refreshRooms(): Promise<void> {
 }
 
 /**
- * Opens with a swipe from the start edge and with the menu button of the list of rooms, which phones
- * need that go back with that same swipe.
+ * The side menu. Opens with a swipe from the start edge, or with the menu button above the list of rooms: on some
+ * phones that swipe is the system's gesture for going back.
  */
 export const HomeDrawer = observer(() => {
   const open = homeDrawer.isOpen;

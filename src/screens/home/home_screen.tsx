@@ -29,11 +29,11 @@ const HomeDrawer = lazyComponent(async () => {
   return (await loadWithRetry(() => import('./home_drawer'))).HomeDrawer;
 });
 
-/** The main screen: three pages, the bar that switches them, and the drawer at the start edge. */
+/** The main screen: three pages, the bar that switches between them, and the side menu. */
 export const HomeScreen = observer(() => {
   const { current, forwards } = homePages;
   const Page = pages[current];
-  // Another language draws the page anew: not every part of it follows by itself.
+  // The key remounts the page after a change of language, because not every part of it updates itself.
   const key = `${current} ${translations.language}`;
 
   useEffect(() => onBack(exitApp, 'first screen'), []);

@@ -8,7 +8,7 @@ interface SortedPage<Order> {
   sort(order: Order): void | Promise<void>;
 }
 
-/** Lets the user choose in which order a page lists what they own. */
+/** Lets the user choose how a page of owned items is sorted. */
 export function chooseOrder<Order extends string>(
   page: SortedPage<Order>,
   orders: readonly Order[],

@@ -27,22 +27,22 @@ interface OwnedPageProps<Item extends { readonly id: string }> {
   readonly list: OwnedList<Item>;
   readonly shown: readonly Item[];
   readonly draw: (item: Item) => ReactNode;
-  /** What the page says when there is nothing. */
+  /** Shown if the account owns no items of this kind. */
   readonly empty: { readonly icon: string; readonly title: string; readonly text: string };
   readonly tools?: readonly Tool[];
-  /** What adds another one. */
+  /** The button that adds an item. */
   readonly add: Tool;
-  /** Two side by side, where the screen is wide enough. */
+  /** Shows two columns if the screen is wide enough. */
   readonly isGrid?: boolean;
-  /** Explains what is shown as long as nobody knows what there is. */
+  /** Explains the items that are shown instead if the account's items could not be loaded. */
   readonly standInNote?: string;
-  /** Says what the server has left out, "" for nothing. */
+  /** Says which items could not be loaded, "" for none. */
   readonly gaps?: string;
-  /** Of what is selected; without it, nothing can be. */
+  /** Deletes the selected items. Without it, items can't be selected. */
   readonly onDelete?: (ids: readonly string[]) => void;
 }
 
-/** A page of what the account owns. */
+/** A page that lists the account's items of one kind. */
 export const OwnedPage = observer(
   <Item extends { readonly id: string }>(props: OwnedPageProps<Item>) => {
     const { title, searchLabel, list, shown, draw, empty, tools = [], add } = props;

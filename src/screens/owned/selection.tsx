@@ -13,7 +13,7 @@ interface SelectionProps<Item extends { readonly id: string }> {
   readonly onDelete: (ids: readonly string[]) => void;
 }
 
-/** How many are selected, and what can be done with them. */
+/** The number of selected items, and the actions for them. */
 export const Selection = observer(
   <Item extends { readonly id: string }>({ list, shown, onDelete }: SelectionProps<Item>) => (
     <div className={styles.selection}>

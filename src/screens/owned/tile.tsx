@@ -15,9 +15,9 @@ interface TileProps {
   readonly title: string;
   readonly isPinned: boolean;
   readonly isSelected?: boolean;
-  /** Something that was asked about it is under way. */
+  /** Whether a request about the item is pending. */
   readonly isWaiting?: boolean;
-  /** Where two may stand side by side: the words get the whole width. */
+  /** For two columns: the text takes the whole width. */
   readonly isNarrow?: boolean;
   readonly marks?: readonly string[];
   /** Small lines under the title. */
@@ -27,7 +27,7 @@ interface TileProps {
   readonly onMore: (at: Point) => void;
 }
 
-/** One thing that the user owns: a tap does what it is for, the dots show what else can be done. */
+/** An item that the user owns. A tap runs its main action, the three dots open a menu. */
 export function Tile(props: TileProps) {
   const {
     badge,

@@ -12,11 +12,11 @@ import { type TranslationKey, tr } from '../../i18n/translations';
 interface KindDisplay {
   readonly label: TranslationKey;
   readonly icon: string;
-  /** Buyers can have it, but this app doesn't show it in the rooms. */
+  /** Users can buy it, but this app doesn't show it in rooms. */
   readonly isUnseen?: true;
 }
 
-/** How the store shows each kind of good. */
+/** How the store displays each kind of product. */
 export const KINDS: Readonly<Record<ProductKind, KindDisplay>> = {
   coins: { label: 'store_coins', icon: coin },
   name: { label: 'panel_names', icon: badge },

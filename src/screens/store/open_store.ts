@@ -4,8 +4,8 @@ import { homePages } from '../../ui/home_pages';
 import { navigation } from '../../ui/navigation';
 
 /**
- * Shows what is sold of one kind: on the home screen, or over a page that lies on top of it. Who comes
- * to renew something buys nothing else there.
+ * Opens the store at one kind of product: on the home screen or, if another screen covers that, as a screen of its
+ * own. With `renewed`, the user can renew that item there instead of buying a new one.
  */
 export function openStore(kind: ProductKind, renewed?: { id: string; title: string }): void {
   store.choose(kind, renewed && { ...renewed, kind });

@@ -12,10 +12,10 @@ import { SelectField, TextField } from '../../ui/fields';
 import { NewDigits } from '../../ui/new_digits';
 import { Note } from '../../ui/note';
 
-/** What is asked about a good, by the names that the server has for it. */
+/** What the user enters for a product, by the field names of the server. */
 export type DetailTexts = Readonly<Record<string, string>>;
 
-/** What the fields have before anybody has written in them. */
+/** The initial values of the fields. */
 export function startOf(kind: Product['kind']): DetailTexts {
   switch (kind) {
     case 'name':
@@ -29,13 +29,16 @@ export function startOf(kind: Product['kind']): DetailTexts {
   }
 }
 
-/** Whether the good has the name that it needs: without one it may still become any that was ordered before. */
+/**
+ * Whether the user has entered the name that the product needs. Before that, the form may still become a
+ * repetition of any earlier order.
+ */
 export function isNamed({ nickname, name, nameAr, nameEn }: DetailTexts): boolean {
   const names = [nickname, name, nameAr, nameEn].filter((text) => text !== undefined);
   return names.length === 0 || names.some(Boolean);
 }
 
-/** Those that a room can belong to; the first one has the featured rooms of all others. */
+/** The networks to which a room can belong. Not network 1, which shows the featured rooms of all others. */
 function networks() {
   return model.directory.regularNetworks
     .filter(({ id }) => id.trim() !== '' && id.trim() !== '1')
@@ -50,7 +53,7 @@ interface DetailsProps {
   readonly onChange: (change: DetailTexts) => void;
 }
 
-/** The fields for what a good of this kind is to be, or what it needs that the user doesn't have. */
+/** The fields that a product of this kind needs, or a note about a name that the user lacks for it. */
 export const Details = observer(({ kind, details, onChange }: DetailsProps) => {
   const field = (name: string) => ({
     text: details[name] ?? '',
@@ -95,7 +98,7 @@ export const Details = observer(({ kind, details, onChange }: DetailsProps) => {
   );
 });
 
-/** It can still be bought for a name that is yet to come. */
+/** Says that no name of the user fits the product. They can still buy it, for a name that they add later. */
 const MissingNameNote = observer(
   ({ kind }: { readonly kind: Exclude<ServiceKind, 'sound_emoji'> }) =>
     namesFor(kind)?.length === 0 ? (
@@ -116,12 +119,12 @@ interface ChoiceOrTextFieldProps {
 }
 
 /**
- * One of the choices. As long as there are none it has to be typed, and who has begun to type goes on:
- * choices that come late must not show something else than what was typed.
+ * A list of choices, or a text field until the choices are loaded. Once the user has typed something, it stays
+ * a text field: a list would show something else than the typed text.
  */
 function ChoiceOrTextField({ label, textLabel, text, onChange, choices }: ChoiceOrTextFieldProps) {
   const [isTyped, setIsTyped] = useState(false);
-  // Until the user chooses another one.
+  // Selects the first choice until the user selects another one.
   const first = choices[0]?.value;
   useEffect(() => {
     if (first && !text && !isTyped) onChange(first);

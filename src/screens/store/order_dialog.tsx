@@ -35,8 +35,8 @@ import { Details, type DetailTexts, isNamed, startOf } from './order_details';
 import { showOrderResult } from './order_result';
 
 /**
- * Asks what the good is to be, orders it, and tells what it brought. With something to renew it is clear
- * what the order is for.
+ * Asks for the details of a product, orders it, and shows the result. If something is renewed, no details are
+ * needed.
  */
 export async function showOrderDialog(
   product: Product,
@@ -57,7 +57,7 @@ export async function showOrderDialog(
       <OrderForm onClose={close} plan={plan} product={product} renewed={renewed} send={send} />
     ),
   });
-  // Who closes the dialog while the order is on its way hears of it all the same.
+  // The user closed the dialog while the request was pending: says that the order continues.
   if (isOrdering()) showNotice(localized(product.names), tr('order_under_way'));
   const outcome = await order;
   if (!outcome?.done) return;
@@ -81,7 +81,7 @@ const OrderForm = observer(({ product, plan, renewed, send, onClose }: OrderForm
   const wanted = renewed
     ? renewal(renewed, product, plan)
     : purchase(product, plan, trimmedDetails);
-  // Of others the form speaks itself, also when it has only just opened.
+  // "" because the form has its own warning about other orders, which it also shows before this one is sent.
   const explainRefusal = useDoubt(trimmedDetails, '');
   const arePricesCurrent = useCurrentPrices();
 
@@ -131,7 +131,7 @@ const OrderForm = observer(({ product, plan, renewed, send, onClose }: OrderForm
   );
 });
 
-/** Whether they have been read since the user has had the dialog before them, or could not be. */
+/** Requests the prices whenever the dialog becomes visible. True once the request has ended, even if it failed. */
 function useCurrentPrices(): boolean {
   const [areCurrent, setCurrent] = useState(false);
   useRefreshOnShow(() => {

@@ -10,8 +10,8 @@ import { NoticeCard } from '../../ui/notice_card';
 import { showNotice } from '../../ui/snack_bars';
 
 /**
- * Tells the buyer what has become of their order; only then is it over. What they must not miss stays until
- * they have read it.
+ * Shows the result of an order, and only then ends it: until that, the same order would be a repetition. Important
+ * results stay until the user closes them, others are a short notice.
  */
 export async function showOrderResult(
   order: Ordered,
@@ -42,7 +42,7 @@ interface OrderResultCardProps {
   readonly title: string;
   readonly kind: Product['kind'];
   readonly text: string;
-  /** The server tells them until they have been read. "" for none. */
+  /** The password and code, which the server sends again until the order is ended; "" for none. */
   readonly secrets: string;
   readonly onRead: () => void;
 }

@@ -13,11 +13,14 @@ import styles from './own_services.module.css';
 interface OwnServicesProps {
   readonly product: Product;
   readonly services: readonly AccountService[];
-  /** For how long they can be renewed; nothing for what isn't sold so. */
+  /** The period and price of a renewal; undefined if the product isn't sold for a period. */
   readonly offer: Offer | undefined;
 }
 
-/** What the user has of a product, each to be renewed: bought anew, it would be another one, on no name. */
+/**
+ * The user's services of a product, each with a button to renew it. Buying the product again would add another
+ * service, which isn't assigned to a name yet.
+ */
 export const OwnServices = observer(({ product, services, offer }: OwnServicesProps) => (
   <ul className={styles.services}>
     {services.map((service, index) => {

@@ -28,7 +28,7 @@ interface Preview {
   readonly isVideo: boolean;
 }
 
-/** Shows how the product looks in use. */
+/** Shows what the product looks like in use. */
 export async function showPreview(product: Product): Promise<void> {
   const isStillHere = rememberScreen();
   const { title, sources, isVideo } = await previewOf(product);

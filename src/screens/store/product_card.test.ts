@@ -17,17 +17,27 @@ const boundTo = (name: string) => stripIsolateMarks(tr('panel_bound_to', { name 
 const active = { ...expired, id: 7, active: true, boundNameId: 3 };
 
 test.each([
-  ['nothing of it', [], {}, ['Buy with coins']],
-  ['one that has expired', [expired], {}, ['Yours has expired.', 'Renew', 'Buy with coins']],
+  ['no such service', [], {}, ['Buy with coins']],
+  ['an expired service', [expired], {}, ['Yours has expired.', 'Renew', 'Buy with coins']],
   [
-    'one for each of two names',
+    'a service for each of two names',
     [active, { ...active, id: 8, boundNameId: 4 }],
     {},
     [boundTo('Moon'), 'Renew', boundTo('Star'), 'Renew', 'Buy with coins'],
   ],
-  ['one that costs dollars', [active], { currency: 'usd' }, ['This is yours.', 'USD checkout']],
-  ['one that stays', [{ ...active, lifetime: true }], { oneTime: true }, [en.store_yours_for_good]],
-])('who has %s finds in the store what they can do', async (_, services, facts, expected) => {
+  [
+    'a service that is sold for dollars',
+    [active],
+    { currency: 'usd' },
+    ['This is yours.', 'USD checkout'],
+  ],
+  [
+    'a permanent service',
+    [{ ...active, lifetime: true }],
+    { oneTime: true },
+    [en.store_yours_for_good],
+  ],
+])('shows the right actions to a user who has %s', async (_, services, facts, expected) => {
   const device = fakePlatform();
   device.purchases.isAvailable = false;
   setPlatform(device);

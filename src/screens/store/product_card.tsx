@@ -30,7 +30,7 @@ import { OwnServices } from './own_services';
 import { hasPreview, showPreview } from './preview';
 import styles from './product_card.module.css';
 
-/** Something for sale, with the periods for which it can be had. */
+/** A product with its periods, prices and the button to buy it. */
 export const ProductCard = observer(({ product }: { product: Product }) => {
   const [plan, setPlan] = useState<Plan>();
   const { id, kind, isOneTime } = product;
@@ -42,7 +42,7 @@ export const ProductCard = observer(({ product }: { product: Product }) => {
   const renewable = isOneTime || renewed ? [] : owned.filter(({ isLifetime }) => !isLifetime);
   const periods = product.offers.filter((one) => one.plan !== 'once');
   const offers = renewed ? periods : product.offers;
-  // The one that was chosen may have gone meanwhile.
+  // The selected period may no longer be offered.
   const offer = offers.find((one) => one.plan === plan) ?? offers[0];
   return (
     <article className={styles.card}>
@@ -62,7 +62,7 @@ export const ProductCard = observer(({ product }: { product: Product }) => {
           <IconButton icon={play} label={tr('store_try')} onClick={() => showPreview(product)} />
         )}
       </div>
-      {/* Who renews knows them, and on small phones they would push the button out of sight. */}
+      {/* Not for renewals: the user knows them, and on small phones they would push the button off the screen. */}
       {!renewed && (
         <ul className={styles.features}>
           {tr(`store_features_${kind}`)

@@ -7,10 +7,10 @@ import { setPlatform } from '../../platform/platform';
 import { renewService } from './renewal';
 
 test.each([
-  ['of which nobody knows what it was bought as', {}],
+  ['whose product is unknown', {}],
   ['that is no longer sold', { productId: 'old' }],
-  ['that costs dollars', { productId: 'dear' }],
-])('a service %s is bought anew in the store', async (_, fields) => {
+  ['that is sold for dollars', { productId: 'dear' }],
+])('opens the store to renew a service %s', async (_, fields) => {
   const device = fakePlatform();
   setPlatform(device);
   const data = {

@@ -19,7 +19,10 @@ const taskName = ({ id }: AccountService) => `renew service ${id}`;
 
 export const isRenewing = (service: AccountService): boolean => pendingTasks.has(taskName(service));
 
-/** Asks for how long the service is to go on, and pays for it. What isn't sold for coins any more is bought anew. */
+/**
+ * Asks for the period by which to renew a service, and orders the renewal. Opens the store instead if the
+ * service can't be renewed with coins.
+ */
 export async function renewService(service: AccountService): Promise<void> {
   if (isRenewing(service)) return;
   const isStillHere = rememberScreen();
@@ -53,13 +56,16 @@ async function renewFor(service: AccountService, product: Product, plan: Plan): 
     await showOrderResult(outcome, service, true);
     return waitForNewEnd(service);
   }
-  // Without an answer it may have been renewed.
+  // If the reply was lost, the service may have been renewed, so the title doesn't say that it failed.
   if (outcome.refusal) {
     showFailure(tr(outcome.isRefused ? 'service_renew_failed' : 'renewal'), outcome.refusal);
   }
 }
 
-/** As long as the old end shows, the user could take the service for not renewed, and pay again. */
+/**
+ * Waits until the account shows the new expiry date. If the user could renew the service before that, they
+ * might think that it has failed, and pay again.
+ */
 async function waitForNewEnd({ id, endsAt }: AccountService): Promise<void> {
   const isUpdated = () =>
     account.possessions?.services.find((service) => service.id === id)?.endsAt !== endsAt;

@@ -48,24 +48,25 @@ import styles from './store_screen.module.css';
 
 const isOwnScreen = () => navigation.currentRoute === '/StoreScr';
 
-/** What can be bought, kind by kind, and the coins to pay for it. */
+/** The store: the products by kind, and the user's coins. */
 export const StoreScreen = observer(() => {
   const { section } = store;
   const userId = account.user?.id;
-  // Whoever signs in on another page finds their own store here.
+  // Also reloads the store when another user signs in.
   useRefreshOnShow(() => {
     void store.open();
-    // What is theirs already says so.
+    // For the products that the user already has.
     void account.refresh();
   }, userId);
   const isAnyOutdated = store.isOutdated || store.areOrdersOutdated;
   useAutoRetry(isAnyOutdated && store.hasCatalogue, () => store.refresh());
-  // Who comes again has come to buy, unless they say otherwise.
+  // Ends a renewal when the user leaves the store.
   useEffect(() => () => store.choose(store.section), []);
 
   const choose = (kind: ProductKind) => store.choose(kind);
   const swipe = sidewaysSwipe(PRODUCT_KINDS, section, choose);
-  // On the home screen it is a part of that one's page, also while another screen covers it.
+  // On the home screen, the store is inside its <main>. Decided once, since the route changes if a screen
+  // covers it.
   const [Page] = useState<'main' | 'div'>(() => (isOwnScreen() ? 'main' : 'div'));
   return (
     <Page className={styles.page} style={roomAccent()}>
@@ -124,7 +125,7 @@ function SignInFirst() {
 }
 
 function goToAccount(): void {
-  // The store may lie over the home screen that has the account's page.
+  // Returns to the home screen, which has the account's page.
   if (isOwnScreen()) navigation.back();
   homePages.choose('dashboard');
 }
@@ -185,7 +186,7 @@ const renderProduct = (product: Product) => (
   </div>
 );
 
-/** What is renewed here, and the way back to what can be bought anew. */
+/** The item that is being renewed, and a button to return to the products. */
 function Renewal({ renewed: { kind, title } }: { renewed: Renewed }) {
   return (
     <>
@@ -198,7 +199,7 @@ function Renewal({ renewed: { kind, title } }: { renewed: Renewed }) {
   );
 }
 
-/** What was ordered, for how long, and what has become of it. */
+/** The product, period and status of an order. */
 function orderText(order: Order): string {
   const product = store.productOf(order);
   const plan = PLANS.find((one) => one === order.plan);

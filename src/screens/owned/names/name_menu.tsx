@@ -27,7 +27,7 @@ import { showDigitsDialog } from '../../shared/digits_dialog';
 import { useAccountForm } from '../../shared/unsaved_form';
 import { openStore } from '../../store/open_store';
 
-/** What can be done with a name. */
+/** Opens the menu with the actions for a name. */
 export function showNameMenu(names: OwnNames, name: OwnName, anchor: Point): void {
   const isPinned = names.list.pinned.has(name.id);
   const renewal: MenuEntry = {

@@ -66,7 +66,7 @@ const NameTile = observer(({ name, names }: { name: OwnName; names: OwnNames }) 
   );
 });
 
-/** Over names are kept for a while before they go to somebody else. */
+/** The server keeps expired names for this time before others can take them. */
 const GRACE_DAYS = 7;
 
 function ExpiryDetail({ name }: { name: OwnName }) {

@@ -44,13 +44,13 @@ beforeEach(async () => {
   await names.list.open();
 });
 
-// By then, what was written no longer counts.
+// Ends the time in which local changes replace the server's data.
 afterEach(() => device.clock.advance(10_000));
 
 const shownNicknames = () => names.shown.map(({ nickname }) => nickname);
 const findName = (wanted: string) => names.list.items.find(({ nickname }) => nickname === wanted)!;
 
-test('names are found, ordered, and pinned ones stay on top', async () => {
+test('names can be searched and sorted, and pinned ones stay on top', async () => {
   expect(shownNicknames()).toEqual(['Moon', 'amber', 'Zed']);
   names.sort('uses');
   expect(shownNicknames()).toEqual(['Zed', 'Moon', 'amber']);
@@ -61,7 +61,7 @@ test('names are found, ordered, and pinned ones stay on top', async () => {
   expect(shownNicknames()).toEqual(['amber', 'Moon']);
 });
 
-test('without an answer the names stay, also at the next opening', async () => {
+test('names stay if the server sends no usable reply, also when the page is opened again', async () => {
   respond = () => reply('<html>');
   await names.list.refresh();
   const next = new OwnNames();
@@ -72,7 +72,7 @@ test('without an answer the names stay, also at the next opening', async () => {
   ]);
 });
 
-test('names that the account may not read are those that everybody knows, with what was kept', async () => {
+test('uses the public list with the cached details if the account may not read its names', async () => {
   respond = (request) =>
     request.includes('/v1/public/names?cp=1&')
       ? reply({ ok: true, data: [{ id: 7, nickname: 'Luna' }] })
@@ -81,7 +81,7 @@ test('names that the account may not read are those that everybody knows, with w
   expect(names.list.items).toMatchObject([{ nickname: 'Luna', uses: 3 }]);
 });
 
-test('a name that the server confirms late is for the next room, not for this one', async () => {
+test('a name that is confirmed after entering a room applies to the next room', async () => {
   model.changeNextVisitor({ loginType: '1', ownNickname: 'Falcon', ownNameId: 0 });
   const used = names.use(findName('Moon'));
   model.room.number = '7';
@@ -91,7 +91,7 @@ test('a name that the server confirms late is for the next room, not for this on
   expect(model).toMatchObject({ loginType: '3', ownNickname: 'Moon', ownNameId: 7 });
 });
 
-test('a name in use is the one that the next entry dialog shows; one that is over is not', async () => {
+test('the next entry dialog shows the name that is used, but no expired one', async () => {
   await names.use(findName('amber'));
   expect([requests, model.ownNickname]).toEqual([[], 'Amal']);
   const before = await RoomLogin.open('2001');
@@ -105,7 +105,7 @@ test('a name in use is the one that the next entry dialog shows; one that is ove
   expect(await RoomLogin.open('2001')).toMatchObject({ name: 'Luna', serverNameId: 7 });
 });
 
-test('whoever enters with the password of a name goes on with the new one', async () => {
+test('a changed password is saved for the next entry if the user enters with one', async () => {
   await names.use(findName('Moon'));
   const enteredWith = async (namePassword: string) => {
     const last = await loginProfiles.loadLastProfile();
@@ -120,7 +120,7 @@ test('whoever enters with the password of a name goes on with the new one', asyn
   expect(await enteredWith('')).toEqual(['', '']);
 });
 
-test('a name that is refused, as it was deleted elsewhere, goes from the page', async () => {
+test('a name that was deleted elsewhere disappears when the server rejects it', async () => {
   const stop = names.list.follow();
   respond = (request) =>
     request.endsWith('/token')
@@ -131,18 +131,18 @@ test('a name that is refused, as it was deleted elsewhere, goes from the page', 
   stop();
 });
 
-test('a name that was added without an answer is told as added', async () => {
+test('a new name is reported as added if it is on the list after a timeout', async () => {
   respond = (request) =>
     request === '/names'
       ? reply({ ok: false, error: 'GATEWAY_TIMEOUT' }, 504)
       : reply({ ok: true, data: [...NAMES, { id: 11, nickname: 'Nova Two' }] });
-  // The server keeps only one of the blanks.
+  // The server merges the two spaces.
   expect(await names.create('Nova  Two')).toBeUndefined();
   expect(await names.create('Rigel')).toBe(en.request_unanswered);
   expect(await names.create('Moon')).toBe(en.request_unanswered);
 });
 
-test('a name that has gone without an answer is told as deleted', async () => {
+test('a name is reported as deleted if it is no longer on the list after a timeout', async () => {
   await names.use(findName('Moon'));
   respond = (request) =>
     request.startsWith('/names/')
@@ -153,9 +153,9 @@ test('a name that has gone without an answer is told as deleted', async () => {
 });
 
 test.each([
-  ['nothing is answered', () => reply('<html>', 502), false, en.request_unanswered],
+  ['no request succeeds', () => reply('<html>', 502), false, en.request_unanswered],
   [
-    'they have gone before',
+    'both were deleted before',
     (request: string) =>
       request.startsWith('/names/')
         ? reply({ ok: false, error: 'NOT_FOUND' }, 404)
@@ -163,24 +163,37 @@ test.each([
     false,
     'Names deleted: 2',
   ],
-  ['one is busy', () => reply({ ok: true, data: NAMES.slice(2) }), true, 'Names deleted: 1'],
-  ['all are refused', () => reply({ ok: false, error: 'FORBIDDEN' }), false, 'No name was deleted'],
-])('only what is known of two deleted names is told: %s', async (_case, reply, isBusy, message) => {
-  respond = reply;
-  let finishUse = () => {};
-  const using = new Promise<void>((resolve) => {
-    finishUse = resolve;
-  });
-  if (isBusy) void pendingTasks.run('name 7', () => using);
-  vi.mocked(showNotice).mockClear();
-  vi.mocked(showFailure).mockClear();
-  await names.delete(['7', '9']);
-  finishUse();
-  const calls = [...vi.mocked(showNotice).mock.calls, ...vi.mocked(showFailure).mock.calls];
-  expect(calls).toEqual([[expect.anything(), expect.stringContaining(message)]]);
-});
+  [
+    'a request about one of them is pending',
+    () => reply({ ok: true, data: NAMES.slice(2) }),
+    true,
+    'Names deleted: 1',
+  ],
+  [
+    'the server rejects both requests',
+    () => reply({ ok: false, error: 'FORBIDDEN' }),
+    false,
+    'No name was deleted',
+  ],
+])(
+  'deleting two names reports only confirmed results if %s',
+  async (_case, reply, isBusy, message) => {
+    respond = reply;
+    let finishUse = () => {};
+    const using = new Promise<void>((resolve) => {
+      finishUse = resolve;
+    });
+    if (isBusy) void pendingTasks.run('name 7', () => using);
+    vi.mocked(showNotice).mockClear();
+    vi.mocked(showFailure).mockClear();
+    await names.delete(['7', '9']);
+    finishUse();
+    const calls = [...vi.mocked(showNotice).mock.calls, ...vi.mocked(showFailure).mock.calls];
+    expect(calls).toEqual([[expect.anything(), expect.stringContaining(message)]]);
+  },
+);
 
-test('deleting one name leaves the others that are selected', async () => {
+test('deleting one name keeps the others selected', async () => {
   names.list.toggle(findName('Moon'));
   names.list.toggle(findName('Zed'));
   await names.delete(['a/b']);
@@ -188,7 +201,7 @@ test('deleting one name leaves the others that are selected', async () => {
   expect([...names.list.selected]).toEqual(['7', '9']);
 });
 
-test("what becomes of a name whose id is no number is nothing to a guest's login", async () => {
+test("changing a name without a numeric id does not affect a guest's saved login", async () => {
   const passwords = { roomPasswords: {}, accountPasswords: {}, namePassword: '' };
   const guest = { ...passwords, name: 'Guest', avatar: 1, serverNameId: 0 };
   await loginProfiles.saveProfile({ ...guest, loginType: '1' });
@@ -197,7 +210,7 @@ test("what becomes of a name whose id is no number is nothing to a guest's login
   expect(await loginProfiles.loadProfiles()).toMatchObject([guest]);
 });
 
-test('nobody is offered to enter under a name that they have deleted', async () => {
+test('the entry dialog does not offer a deleted name', async () => {
   await names.use(findName('Moon'));
   await names.delete(['9']);
   expect(await RoomLogin.open('2001')).toMatchObject({ name: 'Moon', serverNameId: 7 });
@@ -205,7 +218,7 @@ test('nobody is offered to enter under a name that they have deleted', async () 
   expect(await RoomLogin.open('2001')).toMatchObject({ name: '', serverNameId: 0, loginType: '1' });
 });
 
-test('a late list never brings back a name that was deleted since', async () => {
+test('a late reply does not bring back a deleted name', async () => {
   const pendingReplies: ((reply: HttpReply) => void)[] = [];
   const normalHandler = device.network.onHttp;
   device.network.onHttp = () => new Promise((resolve) => pendingReplies.push(resolve));
@@ -219,7 +232,7 @@ test('a late list never brings back a name that was deleted since', async () => 
   expect(names.list.items.map(({ nickname }) => nickname)).toEqual(['amber', 'Zed']);
 });
 
-test('a change shows at once, though the server still tells the old for some seconds', async () => {
+test('a change is shown immediately, although the server sends the old data for some seconds', async () => {
   const next = [{ ...NAMES[0], nickname: 'Luna' }, NAMES[2]];
   expect(await names.rename(findName('Moon'), 'Luna')).toBeUndefined();
   await names.delete(['a/b']);
@@ -237,7 +250,7 @@ test('a change shows at once, though the server still tells the old for some sec
 test.each([
   [503, 'SERVICE_UNAVAILABLE'],
   [429, 'RATE_LIMIT'],
-])('a server that answers %i leaves the names that are known', async (status, error) => {
+])('the known names stay if the server replies with status %i', async (status, error) => {
   respond = (request) =>
     request.includes('/public/') ? reply([]) : reply({ ok: false, error }, status);
   await names.list.refresh();
@@ -255,7 +268,7 @@ async function signInAs(id: number, owned: readonly object[]) {
 
 const SUN = { id: 20, nickname: 'Sun' };
 
-test('what the user has arranged is there again when they are, and for nobody else', async () => {
+test('pinned and default names are restored when the user signs in again, but not for other users', async () => {
   await names.list.togglePin(findName('amber'));
   await names.use(findName('Zed'));
   const expected = ['9', ['amber', 'Zed', 'Moon'], 'Zed'];
@@ -270,7 +283,7 @@ test('what the user has arranged is there again when they are, and for nobody el
   expect(await signInAs(1, NAMES)).toEqual(expected);
 });
 
-test('a default name that an older version kept is still the one', async () => {
+test('keeps the default name that an older version has saved', async () => {
   device.storage.box('kestro_profile_center').content.set('kestro_my_names_primary_v1', '9');
   expect((await signInAs(1, NAMES))[0]).toBe('9');
   await account.signOut();

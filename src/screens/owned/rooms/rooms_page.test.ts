@@ -24,7 +24,7 @@ async function openPage(): Promise<RoomsPage> {
   return page;
 }
 
-test('the next opening shows the rooms as the user left them', async () => {
+test('sorting and layout are restored when the page is opened again', async () => {
   const page = await openPage();
   await page.sort('az');
   await page.toggleGrid();
@@ -35,7 +35,7 @@ test.each([
   { kept: [2, true], shown: { order: 'members', isGrid: true } },
   { kept: [5, 'true'], shown: { order: 'newest', isGrid: false } },
   { kept: ['1', 1], shown: { order: 'newest', isGrid: false } },
-])('kept preferences $kept show $shown', async ({ kept: [order, isGrid], shown }) => {
+])('reads the stored preferences $kept as $shown', async ({ kept: [order, isGrid], shown }) => {
   await preferences().write('kestro_my_rooms_sort', order!);
   await preferences().write('kestro_my_rooms_grid', isGrid!);
   expect(await openPage()).toMatchObject(shown);
@@ -46,7 +46,7 @@ test.each([
   [{ title: 'null', name_ar: 'بيتنا' }, 'بيتنا'],
   [{}, 'مقهى'],
   [{ number: 99 }, 'Room 99'],
-])('the room %j is called %s', async (row, title) => {
+])('a room with the fields %j is titled "%s"', async (row, title) => {
   const listed = { number: 10, name_ar: 'مقهى' };
   const catalogue = parseDirectory({ networks: '[]', rooms: JSON.stringify([listed]) });
   model.directory.refill(catalogue.networks, catalogue.rooms);
@@ -56,7 +56,7 @@ test.each([
   expect(stripIsolateMarks(titleOf(page.shown[0]!))).toBe(title);
 });
 
-test('a room for which the server has no date yet is the newest', async () => {
+test('a room without a date is sorted as the newest', async () => {
   const rows = [{ date_begin: '2026-01-01' }, {}, { date_begin: '2026-02-01' }];
   const data = rows.map((row, index) => ({ id: index, number: index, ...row }));
   device.network.onHttp = () => reply({ ok: true, data });
@@ -64,7 +64,7 @@ test('a room for which the server has no date yet is the newest', async () => {
   expect(page.shown.map(({ number }) => number)).toEqual(['1', '2', '0']);
 });
 
-test('favourites stand in for rooms that the server has never told of', async () => {
+test('the favorites are shown until the server has sent the rooms once', async () => {
   const catalogue = parseDirectory({
     networks: '[]',
     rooms: JSON.stringify([{ number: 10 }, { number: 20 }]),

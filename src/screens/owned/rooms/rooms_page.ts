@@ -14,11 +14,11 @@ import type { BoxValue } from '../../../platform/device_storage';
 export const ROOM_ORDERS = ['newest', 'oldest', 'members', 'az', 'za'] as const;
 type RoomOrder = (typeof ROOM_ORDERS)[number];
 
-/** Kept as its place in `ROOM_ORDERS`. */
+/** Stored as the index in `ROOM_ORDERS`. */
 const ORDER_KEY = 'kestro_my_rooms_sort';
 const GRID_KEY = 'kestro_my_rooms_grid';
 
-/** The rooms of the account, shown as the user likes. */
+/** The rooms of the account, with the user's choice of sorting and layout. */
 export class RoomsPage {
   readonly list = new OwnedList<OwnRoom>({
     kind: 'rooms',

@@ -137,7 +137,7 @@ async function enterRoom(room: OwnRoom): Promise<void> {
   const { number } = room;
   let isRefreshed = true;
   const isStillHere = rememberScreen();
-  // One that was bought just now is newer than what is known of the directory.
+  // A room that was just bought may be newer than the loaded directory.
   if (!listed(room)) {
     await pendingTasks.run(taskName(room), async () => {
       isRefreshed = await DirectoryController.current.refreshAll();

@@ -33,7 +33,7 @@ import { OwnedPage } from '../owned_page';
 import { Fact, Tile } from '../tile';
 import styles from './roots_screen.module.css';
 
-/** The ranks that the account has bought in its rooms. */
+/** The roots of the account: ranks that it has bought in its rooms. */
 export const RootsScreen = observer(() => {
   const [roots] = useState(() => new OwnRoots());
   const { missing } = roots;
@@ -76,7 +76,7 @@ const RootTile = observer(({ root, roots }: { root: Root; roots: OwnRoots }) => 
   );
 });
 
-/** What the root is, and what can be done with it. */
+/** Opens the menu with the details of a root and the actions for it. */
 function showRootMenu(roots: OwnRoots, root: Root, anchor: Point): void {
   const isPinned = roots.list.pinned.has(root.id);
   void showMenu({
