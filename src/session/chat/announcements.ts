@@ -8,7 +8,7 @@ interface Announcement {
   readonly text: string;
 }
 
-/** Those that are still to be put in front of the user. */
+/** Announcements that have not been shown to the user yet. */
 export const announcements = perOwner<RoomState, IObservableArray<Announcement>>(() =>
   observable.array<Announcement>([], { deep: false }),
 );

@@ -17,7 +17,7 @@ beforeEach(async () => {
 
 afterEach(() => room.disconnect());
 
-test('the own welcome greets all who have come since the last one, once a minute, if the user may write', async () => {
+test('the automatic welcome greets everybody who came since the last one, at most once a minute, if the user may write', async () => {
   const style = { textColor: '#C0392BFF', fontBold: true } as const;
   Object.assign(personalSettings, { autoWelcome: true, welcomeText: 'Welcome <3', ...style });
   let present = [NOUR];
@@ -54,7 +54,7 @@ test('the own welcome greets all who have come since the last one, once a minute
   ]);
 });
 
-test('the own welcome greets once a visit, however often a connection is lost', async () => {
+test('the automatic welcome greets a member once per visit, however often they lose the connection', async () => {
   Object.assign(personalSettings, { autoWelcome: true, welcomeText: 'Hello' });
   const guest = (nameId: number) => ({ nameId: 1_900_000_000 + nameId, nickname: 'Mona' });
   const turn = async (type: string, member: typeof SARA, present: (typeof SARA)[]) => {
@@ -70,7 +70,7 @@ test('the own welcome greets once a visit, however often a connection is lost', 
     await room.device.clock.advance(2 * 60_000);
     await turn('join', guest(id), [guest(id)]);
   }
-  // The server still held the old connection.
+  // The server still has the old connection in its list.
   await room.device.clock.advance(6 * 60_000);
   await turn('join', guest(5), [guest(4), guest(5)]);
   expect(welcomes()).toBe(1);

@@ -14,15 +14,15 @@ import { perOwner } from '../per_owner';
 import { ownStyle } from './own_style';
 import { sendChat } from './public_messages';
 
-/** In a busy room one welcome stands for all who have come since the last one. */
+/** In a busy room, one message welcomes everybody who has entered since the last one. */
 const PAUSE_MS = 60_000;
-/** Somebody who comes under a hundred names fills no chat by the user's hand. */
+/** Somebody who enters under a hundred names must not fill the chat through the user's messages. */
 const MAX_NAMES = 10;
-/** A name of more letters could be a sentence, which the user would seem to say. */
+/** A longer name could be a sentence, which the user would seem to say. */
 const MAX_NAME_LENGTH = 20;
 
 interface WelcomeState {
-  /** From then on the next one may be written. */
+  /** When the next welcome may be sent. */
   nextAt: number;
   waitingNames: readonly Nickname[];
 }
@@ -36,7 +36,7 @@ function canWelcome(): boolean {
 }
 
 async function sendWelcome(room: RoomState): Promise<void> {
-  // What is still being written there is not for the room yet.
+  // In the settings, the user may still be editing the text.
   await when(() => navigation.currentRoute !== '/GeneralSetSrc');
   const { waitingNames } = welcomeState(room);
   welcomeState(room).waitingNames = [];
@@ -51,7 +51,7 @@ async function sendWelcome(room: RoomState): Promise<void> {
   void sendChat({ text, roomNo: room.number, extra: { style: ownStyle() } });
 }
 
-/** Writes the user's own welcome to the room for those who come in, where they want that. */
+/** Sends the user's own welcome text to newcomers, if the user has enabled that. */
 export function followNewcomers(): void {
   newcomers.listen((nickname) => {
     const { room } = model;

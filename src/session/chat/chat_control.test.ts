@@ -13,19 +13,19 @@ beforeEach(async () => {
 });
 
 test.each([
-  ['by its whole id', { messageId: '1' }, ['', '12']],
+  ['by its exact id', { messageId: '1' }, ['', '12']],
   [
-    'by its id, never another of the same words',
+    'by its id, and not another one with the same text',
     { messageId: '3', messageHtml: 'Hi' },
     ['1', '12'],
   ],
   [
-    'by its words alone, the newest one with them',
+    'by its text alone, the newest match',
     { messageHtml: '<i>Hi</i>', senderNick: 'sara' },
     ['', '1'],
   ],
-  ['not by the words of another', { messageHtml: 'Hi', senderNick: 'Ali' }, ['', '1', '12']],
-  ['unless it is unknown', { messageId: '3' }, ['', '1', '12']],
+  ['only if its writer matches, too', { messageHtml: 'Hi', senderNick: 'Ali' }, ['', '1', '12']],
+  ['only if its id is known', { messageId: '3' }, ['', '1', '12']],
 ])('a message is deleted %s', async (_, deletion, left) => {
   for (const id of ['', '1', '12']) {
     model.room.publicLines.append(publicMessage({ body: 'Hi', messageId: id }));
@@ -35,11 +35,16 @@ test.each([
 });
 
 test.each([
-  ['an owner of that time', { look: { ...UNKNOWN_LOOK, rank: 10 } }, 9, 1],
-  ['an owner of today', { sender: 'Omar' }, 9, 1],
-  ['an owner, by an owner', { look: { ...UNKNOWN_LOOK, rank: 10 } }, 10, 0],
-  ['anybody else', {}, 1, 0],
-])('what %s wrote', async (_, line, rank, count) => {
+  [
+    'from somebody who was an owner then cannot be deleted by others',
+    { look: { ...UNKNOWN_LOOK, rank: 10 } },
+    9,
+    1,
+  ],
+  ['from somebody who is an owner now cannot be deleted by others', { sender: 'Omar' }, 9, 1],
+  ['from an owner can be deleted by an owner', { look: { ...UNKNOWN_LOOK, rank: 10 } }, 10, 0],
+  ['from anybody else can be deleted', {}, 1, 0],
+])('a message %s', async (_, line, rank, count) => {
   addMember(9, 'Omar', { isOwner: true });
   model.room.publicLines.append(publicMessage({ body: 'Hi', messageId: '1', ...line }));
   const actor = { type: String(rank) };
@@ -50,7 +55,7 @@ test.each([
 test.each([
   [{ action: 'clear_public' }, []],
   [{ action: 'clear_public', preserveTimeline: 'yes' }, ['Hi']],
-])('%j leaves %j', async (event, left) => {
+])('the event %j leaves the lines %j', async (event, left) => {
   model.room.publicLines.append(publicMessage({ body: 'Hi' }));
   await room.receive('CHAT_CONTROL_EVENT', event);
   expect(room.texts).toEqual(left);
@@ -59,7 +64,7 @@ test.each([
 test.each([
   [1, ''],
   [2, 'Admins only from Ali: Meet &amp; greet'],
-])('rank %i reads of an announcement to admins: %j', async (rank, line) => {
+])('a user of rank %i sees an announcement to admins as %j', async (rank, line) => {
   model.room.ownRank = rank;
   const event = { action: 'announce_public', text: 'Meet &amp; greet', adminsOnly: '1' };
   await room.receive('CHAT_CONTROL_EVENT', { ...event, actor: { nickname: 'Ali' } });
@@ -68,7 +73,7 @@ test.each([
   expect(toAdmins).toEqual(line ? [true] : []);
 });
 
-test('a deletion names the message as its line does', async () => {
+test('a deletion request identifies the message by the fields of its line', async () => {
   room.server.answers.CHAT_CONTROL = () => ['ERR', { code: 'FORBIDDEN' }];
   const line = publicMessage({ messageId: 'm1', body: 'Hi' });
   expect(await deleteChatMessage(line)).toMatchObject({ status: 'refused' });
@@ -89,7 +94,7 @@ test('a deletion names the message as its line does', async () => {
   ]);
 });
 
-test('what everybody has heard of is done, also without an answer', async () => {
+test('an event that confirms a change counts as the reply', async () => {
   const announcing = sendAnnouncement({ text: 'Hi <3', adminsOnly: false, popup: false });
   const clearing = clearPublicChat();
   await room.device.clock.advance(0);

@@ -38,7 +38,7 @@ function applyAnnouncement(data: JsonObject): void {
   if (truthOf(data.popup)) announcements(model.room).push({ label, actor, text });
 }
 
-/** A member may have written an announcement as a message, too. */
+/** A member's message may also be shown as an announcement. */
 function identityOf(line: PublicLine): MessageIdentity | null {
   if (line.kind === 'message') return { id: line.messageId, html: line.body, sender: line.sender };
   if (line.kind !== 'announcement') return null;
@@ -63,7 +63,10 @@ function deletePublic(deleted: MessageIdentity, deleterRank: number): void {
   publicLines.removeWhere((other) => other === line);
 }
 
-/** Everybody hears of a change, by what is done and to which text. */
+/**
+ * The server announces each change to everybody, which counts as the reply. The key is the action
+ * and its text or message.
+ */
 const changeConfirmations = new EventConfirmations();
 
 function keyOf(action: string, { text, messageId, dmId }: JsonObject): string {
@@ -71,7 +74,7 @@ function keyOf(action: string, { text, messageId, dmId }: JsonObject): string {
   return `${action} ${textOf(subject)}`;
 }
 
-/** Announcements, and lines that go away for everybody. */
+/** Announcements, and lines that are removed for everybody. */
 export const chatControlHandlers: MessageHandlers = {
   CHAT_CONTROL_EVENT(data) {
     const actor = objectOf(data.actor);
@@ -102,7 +105,7 @@ export const chatControlHandlers: MessageHandlers = {
   },
 };
 
-// What these change shows when the server tells everybody.
+// The following functions change nothing locally: the result shows when the server announces it.
 
 type Change = Omit<Parameters<Transport['chatControl']>[0], 'roomNo'>;
 

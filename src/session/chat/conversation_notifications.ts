@@ -4,12 +4,15 @@ import { nameWithRole } from '../members/name_with_role';
 import { keyOfPeer, personOfPeer } from '../members/peers';
 import { type NotificationContent, notifications } from '../notifications';
 
-// What the device tells of private conversations while they are marked as unread.
+// The notifications of private conversations that are marked as unread.
 
-/** Messages, and calls that the user has missed. */
+/** Messages, and missed calls. */
 type NotificationKind = 'dm' | 'call';
 
-/** Each person has a notification of their own, unless it is shared: then it names the last one, and counts the others. */
+/**
+ * Each person has a notification of their own, unless it is shared: a shared one names the last
+ * person and counts the others.
+ */
 export function conversationNotification(
   kind: NotificationKind,
   peer: Peer,
@@ -22,7 +25,7 @@ export function conversationNotification(
   return { tag: isShared ? kind : `${kind}-${peerKey}`, about: peerKey, title };
 }
 
-/** The user has seen it, or it is gone. */
+/** Removes the notifications, because the user has seen their content, or it was deleted. */
 export function clearConversationNotifications(
   peer: Peer,
   kinds: readonly NotificationKind[] = ['dm', 'call'],

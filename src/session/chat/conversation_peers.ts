@@ -6,13 +6,13 @@ import { isRegistered } from '../../model/people';
 import { memberOf, reachableIdOf } from '../members/peers';
 import { updatePeerId } from './guest_identity';
 
-/** Keeps id, name and look of each peer as the room last had them: they stay when the peer has left. */
+/** Keeps the id, name and look of each peer as the room last had them, even after the peer has left. */
 export function followPeers(): void {
   const currentPeer = (conversation: Conversation) => {
     const member = memberOf(conversation);
     const peerNickname = member?.nickname || conversation.peerNickname;
     const currentLook = member ?? conversation;
-    // Anybody can take a guest's name: the rank of who bears it now shows only once they have written.
+    // Anybody can take a guest's name. A higher rank therefore shows only once the person has written.
     const isSamePerson = isRegistered(conversation.peerNameId);
     const rank = isSamePerson ? currentLook.rank : Math.min(currentLook.rank, conversation.rank);
     return { nameId: reachableIdOf(conversation), ...lookOf(currentLook, { rank }), peerNickname };

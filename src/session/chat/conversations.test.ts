@@ -24,17 +24,22 @@ const shown = () =>
     .map((line) => line.body);
 
 test.each<[string, Partial<PrivateMessage>, () => void, number]>([
-  ['from somebody', {}, () => {}, 1],
-  ['of the user', { delivery: { state: 'sent' } }, () => {}, 0],
-  ['in the open conversation', {}, () => conversations.open(peer('sara')), 0],
-  ['while badges are muted', {}, () => Object.assign(personalSettings, { mutePmBadges: true }), 0],
-])('a message %s marks that many conversations as unread', (_which, line, before, unread) => {
+  ['from somebody else shows one unread conversation', {}, () => {}, 1],
+  ['from the user shows none', { delivery: { state: 'sent' } }, () => {}, 0],
+  ['in the open conversation shows no unread one', {}, () => conversations.open(peer('sara')), 0],
+  [
+    'shows no unread conversation while badges are disabled',
+    {},
+    () => Object.assign(personalSettings, { mutePmBadges: true }),
+    0,
+  ],
+])('a message %s', (_which, line, before, unread) => {
   before();
   write(' Sara ', line);
   expect(conversations.unreadCount()).toBe(unread);
 });
 
-test('each conversation keeps its place and its messages while another is open', () => {
+test('conversations keep their position and messages while another one is open', () => {
   write('Sara', { body: 'one' });
   write('Omar', { body: 'two' });
   conversations.open(peer('sara'));
@@ -53,7 +58,7 @@ test('each conversation keeps its place and its messages while another is open',
   expect(list()).toEqual(['2001 Omar']);
 });
 
-test('who writes without end takes the place of their own old messages alone', () => {
+test('a peer who writes endlessly only pushes out their own old messages', () => {
   write('Sara', { body: 'from Sara' });
   write('Omar', { delivery: { state: 'waiting' }, body: 'still to go out' });
   write('Omar', { delivery: { state: 'unanswered' }, body: 'up to the user' });
@@ -64,7 +69,7 @@ test('who writes without end takes the place of their own old messages alone', (
   expect(left.length).toBeLessThan(48);
 });
 
-test('who takes the nickname of somebody gets a conversation of their own', () => {
+test('somebody who takes a known nickname gets a separate conversation', () => {
   const [first, second] = [peer('Sara', 8), peer('Sara', 9)];
   write(first, { body: 'from the first' });
   conversations.open(first);
@@ -77,7 +82,7 @@ test('who takes the nickname of somebody gets a conversation of their own', () =
 });
 
 test.each([false, true])(
-  'a conversation is new until it was opened, or seen in the list (without marks: %s)',
+  'a conversation is unread until the user opens it or sees it in the list (badges disabled: %s)',
   (isMuted) => {
     personalSettings.mutePmBadges = isMuted;
     const unread = () => conversations.observed().filter(({ isUnread }) => isUnread).length;
@@ -97,13 +102,13 @@ test.each([false, true])(
   },
 );
 
-test('a member keeps their name, whatever somebody else says it is', () => {
+test('a member keeps their name, whatever name a conversation is opened with', () => {
   addMember(8, 'Sara');
   conversations.open(peer('The manager', 8));
   expect(model.room.openPeer).toBe('Sara');
 });
 
-test('a member called "All" is a member like any other', () => {
+test('a member can be called "All"', () => {
   conversations.open(peer('All'));
   write('all');
   expect(model.room.openPeer).toBe('All');
@@ -112,10 +117,10 @@ test('a member called "All" is a member like any other', () => {
   expect(model.room.conversations.rows).toHaveLength(1);
 });
 
-test('the peer hears when the conversation opens and closes, once each', async () => {
+test('the peer is told once that the conversation opens, and once that it closes', async () => {
   room.server.answers.DM_CONTROL = () => ['DM_CONTROL_OK'];
   conversations.open(peer('Sara', 8));
-  // The members can lie over the conversation.
+  // The member list can cover the conversation.
   model.room.isMembersDrawerOpen = true;
   conversations.open(peer('Sara', 8));
   expect(model.room.isMembersDrawerOpen).toBe(false);
@@ -126,7 +131,7 @@ test('the peer hears when the conversation opens and closes, once each', async (
   expect(told).toEqual(['open', 'close']);
 });
 
-test('what became of a message replaces what was known, and touches no other message', () => {
+test('a new delivery status replaces the old one, and affects no other message', () => {
   write('Sara', { clientId: 'a', delivery: { state: 'sending' } });
   write('Sara', { messageId: 17, delivery: { state: 'sent' } });
   write('Sara', { messageId: 7 });
@@ -142,7 +147,7 @@ test('what became of a message replaces what was known, and touches no other mes
   expect([rows[1] === other, rows[2] === theirs]).toEqual([true, true]);
 });
 
-test('a number that a restarted server has given again is that of the newer message', () => {
+test('an id that a restarted server assigns again belongs to the newer message', () => {
   for (const clientId of ['old', 'new']) {
     write('Sara', { clientId, messageId: 7, delivery: { state: 'sent' } });
   }
@@ -152,7 +157,7 @@ test('a number that a restarted server has given again is that of the newer mess
   expect(own.map(isNumbered)).toEqual([false, true]);
 });
 
-test('who has left keeps the name and face that the room last had of them', async () => {
+test('a peer who has left keeps the name and avatar that they last had in the room', async () => {
   followPeers();
   write(peer('Sara', 8));
   const sara = addMember(8, 'Sara', { avatarUrl: 'old.png' });

@@ -29,26 +29,26 @@ type NewPrivateMessage = Omit<
 >;
 
 /**
- * The private conversations of this stay in the room, one for each peer. The screen shows the public
- * chat, the list of conversations, or one of them.
+ * The private conversations of this stay in the room, one for each peer. The screen shows the
+ * public chat, the list of conversations, or one of them.
  */
 class Conversations {
-  /** Those that have been in sight since the list was opened. */
+  /** The conversations that have been visible since the list was opened. */
   private readonly seenInList = new Set<number>();
 
   constructor() {
-    // Each change is seen as a whole.
+    // All methods become actions, so that observers see only their complete changes.
     makeAutoObservable<Conversations, 'seenInList'>(this, { seenInList: false });
   }
 
-  /** The conversations without the one that stands for the public room, for those who draw them. */
+  /** The conversations without the record of the public room, for observers. */
   observed(): readonly Conversation[] {
     return model.room.conversations.observed().filter(({ isPrivate }) => isPrivate);
   }
 
   /**
-   * Shows the conversation with the peer; the first time, it begins with a greeting. How they look may be told
-   * of somebody whom the room doesn't have.
+   * Shows the conversation with the peer; a new one begins with a greeting. `look` is used if the
+   * peer isn't in the room.
    */
   open(peer: Peer, look?: Partial<Look>): void {
     const { room } = model;
@@ -60,7 +60,7 @@ class Conversations {
       room.openConversationId = id;
       void notifyPeer('open', conversation);
     }
-    // Whoever opens what is marked as new wants to see it, not the lines that they read last.
+    // A user who opens an unread conversation wants to see the new lines, not those that they read last.
     if (conversation.isUnread && room.isReadingOlder) {
       room.scrollTarget = room.privateLines.rows.findLast(
         (line) => line.conversationId === id,
@@ -68,7 +68,7 @@ class Conversations {
     }
   }
 
-  /** The user sees the conversation: the peer hears that it was read. */
+  /** Marks the conversation as read, and tells the peer that it was. */
   read(conversation: Conversation): void {
     markRead(conversation);
     void sendReadReceipt(conversation);
@@ -78,21 +78,22 @@ class Conversations {
   goPublic(): void {
     const { room } = model;
     if (room.openConversation) void notifyPeer('close', room.openConversation);
-    // Whoever has seen it in the list knows what is new; what is left unread needs no more calling.
+    // Conversations that were visible in the list don't count as unread any more: the user knows
+    // that they have something new.
     const seen = ({ id, isUnread }: Conversation) => isUnread && this.seenInList.has(id);
     if (room.isInboxOpen) room.conversations.rows.filter(seen).forEach(markRead);
     this.showPublic();
     room.isMembersDrawerOpen = false;
   }
 
-  /** The same without a word to the peer, when something else takes the place of the conversation. */
+  /** Shows the public chat without telling the peer, because something else replaces the conversation. */
   showPublic(): void {
     const { room } = model;
     room.isInboxOpen = false;
     room.openConversationId = PUBLIC_ROOM;
   }
 
-  /** Forgets the conversation and all its messages. */
+  /** Deletes the conversation and all its messages. */
   close(conversation: Conversation): void {
     const { room } = model;
     void acknowledgeSeen(receivedIn(conversation.id));
@@ -104,7 +105,7 @@ class Conversations {
     room.drafts = drafts;
   }
 
-  /** The conversation has come into sight in the list. */
+  /** The conversation has become visible in the list. */
   noteListed(id: number): void {
     this.seenInList.add(id);
   }
@@ -118,24 +119,24 @@ class Conversations {
     room.isInboxOpen = true;
   }
 
-  /** How many conversations have something unread. */
+  /** The number of conversations that are shown as unread. */
   unreadCount(): number {
     return this.observed().filter(showsUnread).length;
   }
 
-  /** Shows the conversation that has something unread, or the list where several have. */
+  /** Opens the unread conversation, or the list if there isn't exactly one. */
   openUnread(): void {
     const [unread, ...others] = this.observed().filter(showsUnread);
     if (unread && others.length === 0) this.open(unread);
     else this.openInbox();
   }
 
-  /** Whether that conversation is the one with the peer. */
+  /** Whether the conversation with that id is the one with the peer. */
   isWith(peer: Peer, conversationId: number | null): boolean {
     return conversationId !== null && conversationWith(peer)?.id === conversationId;
   }
 
-  /** Whether the user hasn't read all that the peer has written. */
+  /** Whether the peer has written something that the user hasn't read. */
   isUnreadWith(peer: Peer): boolean {
     const id = conversationWith(peer)?.id;
     return model.room.privateLines.rows.some(
@@ -143,29 +144,30 @@ class Conversations {
     );
   }
 
-  /** The conversation with that member, for those who draw the member. */
+  /** The conversation with that member, for observers. */
   withMember(nameId: number): Conversation | undefined {
     return this.byMember.get(nameId);
   }
 
-  /** By the id that the peer has now. */
+  /** By the current name ids of the peers. */
   private get byMember(): ReadonlyMap<number | undefined, Conversation> {
     return new Map(this.observed().map((one) => [memberOf(one)?.nameId, one]));
   }
 
-  /** Writes a message into its conversation, which begins with it if need be. */
+  /** Adds a message to the conversation with the peer, which is created if necessary. */
   append(peer: Peer, message: NewPrivateMessage): void {
     const { room } = model;
     const isOwn = message.delivery !== null;
     const conversation =
       conversationWith(peer) ?? createConversation(peer, isOwn ? {} : message.look);
     updatePeerId(conversation, peer.peerNameId);
-    // Without auto-scroll it comes below what is in sight. The timeline tells if there is room for it.
+    // Without auto-scroll the message may be below the visible lines. If there is room for it, the
+    // timeline changes this back.
     if (!isOwn && !personalSettings.autoScroll && conversation === room.openConversation) {
       room.isReadingOlder = true;
     }
     const isSeen = isOwn || conversation.id === conversationAtNewest();
-    // Whoever answers, maybe on another device, has seen the rest.
+    // A user who replies, maybe on another device, has seen the other messages.
     if (isOwn && conversation.isUnread) markRead(conversation);
     const nextLine = findNextLine(conversation.id, message);
     room.conversations.change(conversation, {
@@ -187,7 +189,7 @@ class Conversations {
     removeOldestLines(conversation, line);
   }
 
-  /** Writes what the app itself tells of the peer; as unread when it is news to the user. */
+  /** Adds a line from the app itself, such as about a call; `isNews` marks it as unread. */
   note(peer: Peer, text: string, isNews: boolean): void {
     const { room } = model;
     const conversation = conversationWith(peer) ?? createConversation(peer);
@@ -205,25 +207,32 @@ class Conversations {
 
 export const conversations = new Conversations();
 
-/** Whether the conversation is marked as unread, which the user may not want. */
+/**
+ * Whether to show the conversation as unread. The user can disable that, and it never applies to
+ * ignored peers.
+ */
 export function showsUnread({ isUnread, peerNickname }: Conversation): boolean {
   return isUnread && !personalSettings.mutePmBadges && !isIgnored(peerNickname);
 }
 
-/** By its kind, too: a member may be called "All". */
+/** Also checks `isPrivate`, since a member may be called "All" like the record of the public room. */
 function conversationWith(peer: Peer): Conversation | undefined {
   return model.room.conversations.rows.find((one) => one.isPrivate && isSamePeer(one, peer));
 }
 
-/** What has come over a connection has a greater key. */
+/** All lines that arrive over a connection have a greater key than this. */
 const firstKeyOfSession = perOwner<RoomSession, number>(newLineKey);
 
-/** A server isn't restarted so soon: what has come meanwhile, perhaps to another page, is in its order. */
+/**
+ * A restart of the server takes longer. Lines that arrived within this time, maybe on another page,
+ * are in the order of their ids.
+ */
 const SAME_ORDER_MS = 10_000;
 
 /**
- * What the peer wrote after this message. Over a new connection the newest messages can come first, and then
- * those that have waited at the server. It numbers them in their order, until it is restarted.
+ * Finds the peer's next line after this message. After a reconnect the newest messages can arrive
+ * first, and those that waited on the server later. Their ids are in order until the server
+ * restarts.
  */
 function findNextLine(
   conversationId: number,
@@ -240,8 +249,9 @@ function findNextLine(
 }
 
 /**
- * A notification may be older than its writer's name: what the room says of them counts more. Whoever isn't in it has
- * no rank here, whatever they are in a room of their own.
+ * The member list has priority over the arguments, since a notification may be older than its
+ * writer's current name. Somebody who isn't in the room has no rank here, whatever their rank is
+ * elsewhere.
  */
 function createConversation(peer: Peer, look?: Partial<Look>): Conversation {
   const { room } = model;
@@ -265,7 +275,7 @@ function createConversation(peer: Peer, look?: Partial<Look>): Conversation {
   return conversation;
 }
 
-/** What a guest who writes is here by themselves, and not by their name. */
+/** The rank that belongs to a guest's id. Their name isn't enough, since others can take it. */
 const rankInRoom = ({ peerNameId: nameId, peerNickname: nickname }: Peer) =>
   memberUnderId({ nameId, nickname })?.rank ?? 0;
 
@@ -274,7 +284,7 @@ function addGreeting(conversation: Conversation): Conversation {
   return conversation;
 }
 
-/** What the user has sent, and nobody has got yet, stays. */
+/** Messages that are still to be sent, or whose sending has failed, are kept. */
 function removeOldestLines(conversation: Conversation, newest: PrivateLine): void {
   const isInConversation = (line: PrivateLine) => line.conversationId === conversation.id;
   const all = () => model.room.privateLines.rows.filter(isInConversation);

@@ -1,7 +1,7 @@
 import { type Nickname, sameNick } from '../../model/nicknames';
 import { plainLine } from '../../text/plain_text';
 
-/** What tells one message from another. */
+/** What identifies a message. */
 export interface MessageIdentity {
   /** The server's id, "" when unknown. */
   readonly id: string;
@@ -11,14 +11,14 @@ export interface MessageIdentity {
 }
 
 /**
- * The line of a deleted message. Its id decides, and its words where a server that was restarted has given the id
- * twice. Without the id they are looked for among lines without one, since the same may have been said again. Of
- * several lines the newest counts.
+ * Finds the line of a deleted message by its id. If a restarted server has used the id twice, the
+ * text decides. If no line has the id, the text is looked for among the lines without one; if the
+ * deletion itself has no id, among all lines. The newest match counts.
  */
 export function findDeleted<Line extends object>(
   lines: readonly Line[],
   deleted: MessageIdentity,
-  /** null for a line that is no message. */
+  /** Returns null for a line that isn't a message. */
   identify: (line: Line) => MessageIdentity | null,
 ): Line | undefined {
   const { id, sender } = deleted;

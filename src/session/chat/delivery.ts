@@ -13,19 +13,22 @@ import { announceToScreenReader } from '../../ui/screen_reader';
 import { conversationAtNewest } from '../visible_conversation';
 import { isSameNumber } from './message_numbers';
 
-// What becomes of the user's private messages, told in their lines.
+// The delivery status of the user's private messages, which is stored in their lines.
 
-/** The line of an own message. */
+/** The line of the user's message with that client id. */
 export function ownMessage(clientId: string): PrivateMessage | undefined {
   return findNewestOwn((line) => line.clientId === clientId);
 }
 
-/** The one that the server means by that number. After a restart it may have given it again. */
+/**
+ * The user's newest message with that id from the server, which may assign the same ids again after
+ * a restart.
+ */
 function ownMessageByServerId(messageId: MessageNumber): PrivateMessage | undefined {
   return findNewestOwn((line) => isSameNumber(line.messageId, messageId));
 }
 
-/** Whether the server knows the own message by its number, and no newer one. */
+/** Whether the server's id still stands for this message, and not for a newer one. */
 export function isNumbered({ key, messageId }: PrivateMessage): boolean {
   return messageId !== 0 && ownMessageByServerId(messageId)?.key === key;
 }
@@ -41,18 +44,24 @@ function changeLine(line: PrivateMessage, changes: Partial<PrivateMessage>): voi
   privateLines.replace(line, { ...line, ...changes });
 }
 
-/** The server's echo of a message brings its id; false when there is no line of it. */
+/**
+ * Stores the id that the server sends with the echo of the user's message. Returns false if the
+ * message has no line.
+ */
 export function bindMessageId(clientId: string, messageId: MessageNumber): boolean {
-  // Not every server tells back what the client has called it.
+  // Not every server sends back the id from the client.
   const line = clientId ? ownMessage(clientId) : ownMessageByServerId(messageId);
   if (!line || messageId === 0) return false;
-  // What has come back from the server was sent, whatever it looked like before.
+  // A message that the server sends back was sent, whatever its status was before.
   const isDelivered = line.delivery?.state === 'delivered' || line.delivery?.state === 'read';
   changeLine(line, { messageId, delivery: isDelivered ? line.delivery : { state: 'sent' } });
   return true;
 }
 
-/** Whether the user wrote it. A private message says so itself: its peer may bear the same nickname. */
+/**
+ * Whether the user wrote the message. Private messages have a field for that, since the peer may
+ * have the same nickname.
+ */
 export function isOwnMessage(message: PublicMessage | PrivateMessage): boolean {
   return 'delivery' in message
     ? message.delivery !== null
@@ -63,19 +72,22 @@ function stateOf(line: PublicLine | PrivateLine | undefined): Delivery['state'] 
   return line && 'delivery' in line ? line.delivery?.state : undefined;
 }
 
-/** Whether the line is a message that is still to go out, which it doesn't do without its line. */
+/** Whether the line is a message that still has to be sent. If the line is deleted, the message isn't sent. */
 export function isUnsent(line: PublicLine | PrivateLine | undefined): boolean {
   const state = stateOf(line);
   return state === 'waiting' || state === 'sending' || state === 'held';
 }
 
-/** Whether the message goes out only when the user says so. */
+/** Whether the message is sent again only if the user asks for it. */
 export function isGivenUp(line: PrivateLine | undefined): boolean {
   const state = stateOf(line);
   return state === 'unanswered' || state === 'failed';
 }
 
-/** How far a message has come. An echo that came before knows better. That it doesn't go out is news to who wrote it. */
+/**
+ * Updates the status of a message, unless its echo has already arrived. If it could not be sent,
+ * the user is notified.
+ */
 export function showDelivery(clientId: string, delivery: Delivery): void {
   const line = ownMessage(clientId);
   if (line?.messageId !== 0) return;
@@ -90,7 +102,7 @@ export function showDelivery(clientId: string, delivery: Delivery): void {
   announceToScreenReader(`${shownNick(conversation.peerNickname)}\n${tr(messageKey)}`);
 }
 
-/** The peer got these messages, or read them. */
+/** Marks messages that the peer has received or read. */
 export function markDelivered(ids: readonly MessageNumber[], state: 'delivered' | 'read'): void {
   for (const id of ids) {
     const line = id === 0 ? undefined : ownMessageByServerId(id);
@@ -99,8 +111,9 @@ export function markDelivered(ids: readonly MessageNumber[], state: 'delivered' 
 }
 
 /**
- * Whether the server has taken a message, and nothing shows that the peer has got it: they may be a guest whose
- * connection is lost without its knowing. Back under another id, they never get it.
+ * Whether the server has accepted a message, but nothing shows that the peer has received it. The
+ * peer may be a guest who has lost the connection without the server noticing. When they reconnect
+ * with another id, they never get it.
  */
 export function isUnheard(line: PrivateMessage | undefined): boolean {
   if (line?.delivery?.state !== 'sent') return false;
@@ -114,7 +127,7 @@ export function isUnheard(line: PrivateMessage | undefined): boolean {
   );
 }
 
-/** The peer of the conversation is another one to the server than before. */
+/** The peer has another id now, so messages that were not confirmed may be lost. */
 export function doubtUnheard(conversationId: number): void {
   for (const line of model.room.privateLines.rows) {
     if (line.kind !== 'message' || line.conversationId !== conversationId) continue;
@@ -122,7 +135,10 @@ export function doubtUnheard(conversationId: number): void {
   }
 }
 
-/** What the server has taken for somebody who is gone is another message when it is sent again. */
+/**
+ * Prepares a message to be sent again. It needs a new id if the server has accepted it for a guest
+ * who is gone, or else it would be ignored as a duplicate.
+ */
 export function resetForResend(clientId: string, newClientId: string): void {
   const line = ownMessage(clientId);
   if (line)

@@ -11,8 +11,9 @@ import { doubtUnheard, isGivenUp, isUnsent } from './delivery';
 import { privateLocalLine } from './private_lines';
 
 /**
- * Whoever is writing now. In another room somebody can bear the name of a guest who is in this one: then they are
- * called by it with words around it, as nobody here is, and stand apart wherever people are known by their names.
+ * Returns the writer of a message that has just arrived. It may come from another room, where
+ * somebody has the name of a guest in this one. Their name is then extended to one that nobody has,
+ * so that the two stay separate wherever people are identified by name.
  */
 export function writerOf(person: Person): Person {
   const { nameId, nickname } = person;
@@ -23,9 +24,9 @@ export function writerOf(person: Person): Person {
 }
 
 /**
- * The peer has this id now. With another one than before a guest has come in anew, or somebody else has under
- * their name. That is said once, however often they come, until something else is; and above what the user has
- * written and may not want to send any more.
+ * Stores the current id of the peer. If it has changed, a guest has reconnected, or somebody else
+ * has taken their name. A line in the conversation says so, above messages that have not been sent
+ * yet, since the user may no longer want to send them. It isn't repeated while it is the last line.
  */
 export function updatePeerId(conversation: Conversation, nameId: number): void {
   const { conversations, privateLines } = model.room;

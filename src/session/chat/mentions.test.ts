@@ -26,21 +26,21 @@ const say = (text: string, from = SARA) =>
   room.receive('CHAT_MSG', { id: `${from.nameId} ${text}`, from, text });
 const tray = () => room.device.notifications.tray.map(stripIsolateMarks);
 
-/** The line comes before the user's eyes. */
+/** The line becomes visible to the user. */
 async function look(text: string): Promise<void> {
   const isSought = (line: PublicLine) => 'body' in line && line.body === text;
   noteSeenMention(model.room.publicLines.rows.find(isSought)!);
   await room.device.clock.advance(0);
 }
 
-test('one notification counts the lines with the own name until each was seen', async () => {
+test('one notification counts all mentions of the user until each was seen', async () => {
   model.isAppInForeground = false;
   await say('Nour, are you there?');
   await say('Nour?', OMAR);
   expect(tray()).toEqual(['Mentioned 2 times, last by Omar']);
   const loud = () => room.device.notifications.shown.filter(({ sound }) => sound).length;
   expect(loud()).toBe(2);
-  // More has come since than the screen shows.
+  // More lines have arrived than fit on the screen.
   model.isAppInForeground = true;
   await room.device.clock.advance(0);
   expect(tray()).toHaveLength(1);
@@ -55,7 +55,7 @@ test.each([
   ['İrem, are you there?', 'İrem', ['Sara']],
   ['Hi İREM', 'İrem', ['Sara']],
   ['ALİHAN geldi', 'Ali', []],
-])('%j for %s leaves %j in the tray', async (text, nickname, left) => {
+])('the message %j to %s leaves the notifications %j', async (text, nickname, left) => {
   model.ownNickname = asNickname(nickname);
   model.isAppInForeground = false;
   await say(text);
@@ -66,15 +66,18 @@ test.each([
   ['Nour Ali, are you there?', []],
   ['Is nour ali there, Nour?', ['Sara']],
   ['Ask Nour.', ['Sara']],
-])('where "Nour Ali" and "Nour." are, too, %j leaves %j in the tray', async (text, left) => {
-  addMember(20, 'Nour Ali');
-  addMember(21, 'Nour.');
-  model.isAppInForeground = false;
-  await say(text);
-  expect(tray()).toEqual(left);
-});
+])(
+  'if members are called "Nour Ali" and "Nour.", the message %j leaves the notifications %j',
+  async (text, left) => {
+    addMember(20, 'Nour Ali');
+    addMember(21, 'Nour.');
+    model.isAppInForeground = false;
+    await say(text);
+    expect(tray()).toEqual(left);
+  },
+);
 
-test('a mention below what the user reads is found when they are away, also once the page has ended', async () => {
+test('a mention below the visible lines keeps its notification, even after the page was killed', async () => {
   const { clock } = room.device;
   model.room.isReadingOlder = true;
   await say('Nour, are you there?');
@@ -90,7 +93,7 @@ test.each([
   [{ action: 'delete_public', messageId: '8 Good evening' }, ['Mentioned 2 times, last by Sara']],
   [{ action: 'delete_public', messageId: '8 Nour, you fool' }, ['Omar']],
   [{ action: 'clear_public' }, []],
-])('after %j the tray has the mentions by %j', async (deletion, left) => {
+])('after the event %j the notifications are %j', async (deletion, left) => {
   model.isAppInForeground = false;
   await say('Good evening');
   await say('Nour, come', OMAR);
@@ -99,7 +102,7 @@ test.each([
   expect(tray()).toEqual(left);
 });
 
-test('a line is not waited for whose writer the user ignores', async () => {
+test('a mention is removed when the user starts to ignore its writer', async () => {
   model.isAppInForeground = false;
   await say('Nour, you fool');
   toggleIgnored('Sara');
@@ -107,7 +110,7 @@ test('a line is not waited for whose writer the user ignores', async () => {
   expect(tray()).toEqual([]);
 });
 
-test('what another page tells stays, whatever becomes of the older lines in this one', async () => {
+test('the notification from another page stays, whatever happens to the older lines in this one', async () => {
   model.isAppInForeground = false;
   await say('Nour, come', OMAR);
   await say('Nour, you fool');

@@ -15,13 +15,14 @@ import { isOwnMember } from '../own_member';
 import { hasNewestLines, seesRoomLines } from '../visible_conversation';
 
 /**
- * One notification tells of all lines with the user's name that they have not seen, by the keys of the lines. Where the
- * phone ends the page they are gone with it: then it alone has the words, and stays until it is tapped or put away.
+ * A single notification is for all unseen lines that mention the user, and stores their keys. If
+ * the phone kills the page, the keys are lost. The notification then has the only copy of the text,
+ * and stays until the user taps or dismisses it.
  */
 const MENTION_TAG = 'mention';
 
 interface ReceivedMessage {
-  /** Of its line. */
+  /** The key of the message's line. */
   readonly key: number;
   readonly nameId: number;
   readonly nickname: Nickname;
@@ -29,27 +30,27 @@ interface ReceivedMessage {
   readonly messageId: string;
 }
 
-// Made anew for each message, it would cost more than all else that is done with one.
+// Created once: doing it for each message would take longer than everything else that is done with one.
 let ownNamePattern = patternOfName('');
 
-/** Whether their name stands there, and not only within the longer one of somebody who is here. */
+/** Whether the text contains the user's name, and not only as a part of another member's longer name. */
 function isMentionedIn(text: string): boolean {
   if (!ownNamePattern.test(text)) return false;
-  // From here on all is compared as names are.
+  // From here on, texts are compared in the same way as names.
   const ownPattern = patternOfName(normNick(model.ownNickname));
   const foldedText = folded(text);
   const longerNames = model.room.members.all
     .map(({ nickname }) => normNick(nickname))
-    // Only those that are said: to look for hundreds at once takes phones seconds.
+    // Only names that occur in the text: searching for hundreds of them takes phones seconds.
     .filter((name) => foldedText.includes(name) && ownPattern.test(name))
-    // Who is called "Sara." has no longer name than Sara: so ends a sentence with hers.
+    // "Sara." isn't a longer name than "Sara": a sentence may end with it.
     .filter((name) => /[^\s\p{P}]/u.test(name.replace(ownPattern, '')));
   return splitAtNames(foldedText, longerNames).some(
     (piece, index) => index % 2 === 0 && ownPattern.test(piece),
   );
 }
 
-/** Calls the user when somebody else writes their name in the room's chat. */
+/** Notifies the user when somebody else writes their name in the public chat. */
 export function applyMention({ key, nameId, nickname, text, messageId }: ReceivedMessage): void {
   if (personalSettings.muteNameMentions || !isMentionedIn(text)) return;
   if (isOwnMember(nameId, nickname) || isIgnored(nickname)) return;
@@ -71,17 +72,17 @@ export function applyMention({ key, nameId, nickname, text, messageId }: Receive
   });
 }
 
-/** Whether the line calls the user, who has not seen it yet. */
+/** Whether the line mentions the user, who has not seen it yet. */
 export function isUnseenMention({ key }: PublicLine): boolean {
   return notifications.shownUnder(MENTION_TAG).has(key);
 }
 
-/** The user has had the line before their eyes. */
+/** The line was visible to the user. */
 export function noteSeenMention({ key }: PublicLine): void {
   void notifications.cancel(MENTION_TAG, [key]);
 }
 
-/** Lines that were deleted, or whose writer the user ignores by now, will never be seen. */
+/** Removes mentions that the user will never see, because the line was deleted or its writer is now ignored. */
 function cancelStaleMentions(): void {
   const unseen = notifications.shownUnder(MENTION_TAG);
   if (unseen.size === 0 || !hasNewestLines()) return;
@@ -93,7 +94,7 @@ function cancelStaleMentions(): void {
   if (gone.length > 0) void notifications.cancel(MENTION_TAG, gone);
 }
 
-/** Knows how the user is called, and which lines with their name are gone. */
+/** Keeps the pattern for the user's name up to date, and removes mentions whose lines are gone. */
 export function followMentions(): void {
   reaction(
     () => model.ownNickname,
@@ -103,7 +104,7 @@ export function followMentions(): void {
     { fireImmediately: true },
   );
 
-  // The list itself is another one once a line has gone.
+  // The observed list is replaced when a line is removed.
   reaction(() => [model.room.publicLines.observed(), model.ignoredNicknames], cancelStaleMentions, {
     equals: compareShallow,
   });

@@ -6,7 +6,7 @@ import { integerOf, type JsonObject, objectOf, pickText, textOf } from '../../te
 import { messageColor, messageMarkup, messageReply } from '../../text/message_markup';
 import { plainLine } from '../../text/plain_text';
 
-/** What somebody said, publicly or privately, as its line holds it. */
+/** The content of a public or private message, as its line stores it. */
 export interface MessageContent {
   readonly body: string;
   readonly textColor: string;
@@ -14,7 +14,10 @@ export interface MessageContent {
   readonly reply: Reply | null;
 }
 
-/** By what servers call them, now and before. Where a message has two names that differ, the first here counts. */
+/**
+ * The names of the media kinds on older and newer servers. If a message has two names that differ,
+ * the one that comes first in this list counts.
+ */
 const MEDIA_KINDS: readonly (readonly [name: string, kind: Media['kind']])[] = [
   ['video_sticker', 'sticker'],
   ['VideoP', 'sticker'],
@@ -32,7 +35,10 @@ function mediaKind(data: JsonObject): Media['kind'] | undefined {
 
 type MediaAddresses = Pick<Media, 'url' | 'thumbnailUrl'>;
 
-/** Where a sticker and its picture are, when an older client has written that into the text. */
+/**
+ * Older clients write the addresses of a sticker and its picture into the text. Returns null if
+ * there are none.
+ */
 function readAddressesFromText(text: string, addresses: MediaAddresses): MediaAddresses | null {
   const [, url, thumbnailUrl = ''] = text.split(/Line\(0[123]\)/);
   if (url !== undefined) {
@@ -52,7 +58,7 @@ function readMedia(kind: Media['kind'], addresses: MediaAddresses, extra: JsonOb
   };
 }
 
-/** Reads a message; null when there is nothing in it. */
+/** Returns null for a message without content. */
 export function readContent(data: JsonObject): MessageContent | null {
   const text = typeof data.text === 'string' ? data.text : textOf(data.text);
   const url = pickText(data, 'mediaUrl', 'media_url');
@@ -67,7 +73,7 @@ export function readContent(data: JsonObject): MessageContent | null {
       : null;
   const markup = addressesFromText ? '' : text.trim() && messageMarkup(text, extra);
   return {
-    // An address of nobody knows what is shown itself.
+    // If the kind of media is unknown, its address is shown as text.
     body: markup || (media ? '' : escapeHtml(url)),
     textColor: messageColor(objectOf(extra.style)),
     media,
@@ -75,7 +81,7 @@ export function readContent(data: JsonObject): MessageContent | null {
   };
 }
 
-/** The message where only a few words fit. */
+/** A short form of the message, for lists and notifications. */
 export function previewOf({ media, body }: Pick<MessageContent, 'media' | 'body'>): string {
   return media ? tr(`media_${media.kind}`) : plainLine(body);
 }

@@ -1,7 +1,7 @@
 import type { MessageNumber } from '../../model/lines';
 import { textOf } from '../../text/lenient_json';
 
-/** The number above 0 that the value is, else 0. */
+/** Returns the value if it is a number above 0, otherwise 0. */
 export function messageNumber(value: unknown): MessageNumber {
   const isNumber = typeof value !== 'object' && /^\d+$/.test(textOf(value)) && Number(value) > 0;
   return isNumber ? (value as MessageNumber) : 0;

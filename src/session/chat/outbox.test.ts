@@ -19,7 +19,7 @@ beforeEach(async () => {
   vi.clearAllMocks();
   room = new TestRoom();
   await room.connect();
-  // The server swallows one text, and knows the others.
+  // The server doesn't reply to one of the texts, but to all others.
   room.server.answers.DM_SEND = ({ data }) =>
     data?.text === 'lost' ? null : ['DM_SEND_OK', { id: 9 }];
 });
@@ -33,7 +33,7 @@ const sent = () => room.server.dataOf('DM_SEND').map((data) => data?.clientMsgId
 const states = () =>
   model.room.privateLines.rows.map((line) => (line as PrivateMessage).delivery?.state);
 
-test('a message that a living server never answers lets the next ones go on', async () => {
+test('a message that a responsive server never answers does not hold up the next ones', async () => {
   send('lost');
   send('next');
   await room.device.clock.advance(60_000);
@@ -48,7 +48,7 @@ test('a message that a living server never answers lets the next ones go on', as
   expect(states()).toEqual(['sent', 'sent']);
 });
 
-test('that a message was given up is news where the user has something else before them', async () => {
+test('a conversation in the background is marked as unread when its message is given up', async () => {
   const isMarked = () => model.room.conversations.rows.map(({ isUnread }) => isUnread).slice(1);
   await room.keepStay();
   room.server.answers.DM_SEND = () => null;
@@ -65,7 +65,7 @@ test('that a message was given up is news where the user has something else befo
   expect(isMarked()).toEqual([false, false]);
 });
 
-test('the echo of a message is its answer', async () => {
+test('the echo of a message counts as the reply', async () => {
   const closeScreen = openRoomScreen();
   send('lost');
   send('next');
@@ -77,7 +77,7 @@ test('the echo of a message is its answer', async () => {
   closeScreen();
 });
 
-test('connections that break, or are dead without a word, are no reason to give up', async () => {
+test('broken or dead connections are no reason to give up a message', async () => {
   send('lost');
   for (let lost = 0; lost < 5; lost++) {
     await room.device.clock.advance(1000);
@@ -90,7 +90,7 @@ test('connections that break, or are dead without a word, are no reason to give 
   expect(states()).toEqual(['waiting']);
 });
 
-test('what waits for a connection waits no more once the user is sent out', async () => {
+test('a waiting message fails when the user is removed from the room', async () => {
   room.disconnect();
   send('first');
   await room.connect();
@@ -99,7 +99,7 @@ test('what waits for a connection waits no more once the user is sent out', asyn
   expect(states()).toEqual(['failed']);
 });
 
-test('what waited when the page ended goes out afterwards, once, and can still be given up', async () => {
+test('messages that were waiting when the page was killed are sent once, and can be resent if given up', async () => {
   await room.keepStay();
   send('lost');
   await room.device.clock.advance(60_000);
@@ -123,13 +123,13 @@ test('what waited when the page ended goes out afterwards, once, and can still b
   expect(states()).toEqual(['sent', 'sent', 'sent']);
 });
 
-test('what waited here is not sent once more when it went on, and ended, in another page', async () => {
+test('messages that another page took over before it ended are not sent again', async () => {
   room.disconnect();
   await room.keepStay();
   send('waiting');
   await room.device.clock.advance(300);
   room.device.instanceLocks.takeAll({ byForce: true });
-  // There, the user leaves the room.
+  // In the other page, the user leaves the room.
   room.device.storage.secretBox('stays').content.clear();
   room.device.instanceLocks.elsewhere.clear();
   await room.device.clock.advance(5000);
@@ -146,7 +146,7 @@ const inRoom = (...members: object[]) =>
   room.receive('PRESENCE_STATE', { members: [NOUR, ...members] });
 const receivers = () => room.server.dataOf('DM_SEND').map((data) => data?.toNameId);
 
-test('what was written to a guest goes on to whoever has their name after a restart only when the user says so', async () => {
+test('after a server restart, messages to a guest go to somebody with their name only if the user asks for it', async () => {
   await inRoom(guest('Mona', 1), guest('Sami', 2));
   const mona = peer('Mona', guest('Mona', 1).nameId);
   for (const [place, text] of ['heard', 'unheard'].entries()) {
@@ -161,17 +161,18 @@ test('what was written to a guest goes on to whoever has their name after a rest
   sendWaitingMessages();
   await room.device.clock.advance(0);
   expect(sent()).toEqual(['heard', 'unheard']);
-  // Who is there isn't told yet: nobody is away.
+  // The member list hasn't arrived yet, so nobody counts as absent.
   expect(states().at(-1)).toBe('sending');
   await inRoom(guest('Mona', 2), guest('Sami', 1));
   await room.device.clock.advance(1000);
   expect(sent()).toEqual(['heard', 'unheard']);
-  // Nothing tells her from somebody else who has taken her name, which is said above what waits.
+  // She can't be told from somebody else who took her name. A line above the unsent messages says so.
   expect(states()).toEqual(['delivered', undefined, 'unanswered', 'failed']);
   sendAgain('secret');
   await room.device.clock.advance(0);
   expect(receivers().at(-1)).toBe(1_900_000_002);
-  // The server has taken it for whom she was then, and takes it for the same message under the same name.
+  // The server has accepted the message for her old id, and would ignore it as a duplicate if it
+  // had the same client id.
   sendAgain('unheard');
   await room.device.clock.advance(0);
   expect(room.server.dataOf('DM_SEND').at(-1)).toMatchObject({
@@ -182,7 +183,7 @@ test('what was written to a guest goes on to whoever has their name after a rest
   expect(states()).toEqual(['delivered', undefined, 'sent', 'sent']);
 });
 
-test('what the user deletes before the server has told who is there is not sent', async () => {
+test('a message that the user deletes before the member list arrives is not sent', async () => {
   const closeScreen = openRoomScreen();
   await inRoom(guest('Mona', 1));
   room.disconnect();
@@ -198,13 +199,13 @@ test('what the user deletes before the server has told who is there is not sent'
   closeScreen();
 });
 
-test('what was written to a guest who is away waits for them, and is for nobody who comes under their name', async () => {
+test('a message to an absent guest waits for them, but does not go to somebody else with their name', async () => {
   await inRoom({ ...guest('Cy', 1), nameId: 9 });
   const cy = peer('Cy', guest('Cy', 1).nameId);
   send('one', cy);
   await room.device.clock.advance(20_000);
   expect([sent(), states()]).toEqual([[], ['held']]);
-  // Not in the list for a while, though never gone.
+  // The guest was missing in the list for a while, but never left.
   await inRoom(guest('cy', 1));
   await room.device.clock.advance(15_000);
   expect(receivers()).toEqual([1_900_000_001]);
@@ -221,7 +222,7 @@ test('what was written to a guest who is away waits for them, and is for nobody 
   expect(receivers().at(-1)).toBe(1_900_000_004);
 });
 
-test('what a guest wrote before they came anew changes nothing for what is written to them now', async () => {
+test('an old message from before a guest reconnected does not redirect new ones to them', async () => {
   const closeScreen = openRoomScreen();
   await inRoom(guest('Cy', 2));
   await room.receive('DM_MSG', { id: 71, from: guest('Cy', 2), to: NOUR, text: 'Back' });
@@ -241,7 +242,7 @@ test.each([
   ['SERVER_ERROR', ['sent', 'sent'], ['first', 'first', 'first', 'second']],
   ['PRIVATE_REFUSED', ['failed', 'sent'], ['first', 'second']],
   ['ROOM_WRITE_LOCKED_BY_OWNER', ['failed', 'sent'], ['first', 'second']],
-])('after %s what was written is %j', async (code, becomes, tries) => {
+])('after the error %s the two messages are %j', async (code, becomes, tries) => {
   let refusals = becomes[0] === 'failed' ? 1 : 2;
   room.server.answers.DM_SEND = () => {
     refusals -= 1;
@@ -256,7 +257,7 @@ test.each([
   expect(states()).toEqual(['sent', 'sent']);
 });
 
-test('what is refused in words, though by an unknown code, is sent once more and holds nothing up', async () => {
+test('a message that is rejected with a text and an unknown code is sent once more, and holds up no others', async () => {
   const reason = 'She takes letters from friends only';
   room.server.answers.DM_SEND = ({ data }) =>
     data?.text === 'first' ? ['ERR', { code: 'E_17', message: reason }] : ['DM_SEND_OK', { id: 9 }];
@@ -274,14 +275,14 @@ test.each([
   ['SESSION_EXPIRED', en.room_servers_awaited],
   ['SERVER_BUSY', en.refused_server_busy],
   ['RATE_LIMITED', en.message_too_fast],
-])('a message that goes out by itself after %s says what it waits for', async (code, reason) => {
+])('a message that is retried after %s shows what it is waiting for', async (code, reason) => {
   room.server.answers.DM_SEND = () => ['ERR', { code }];
   send('one');
   await room.device.clock.advance(0);
   expect(model.room.privateLines.rows).toMatchObject([{ delivery: { state: 'held', reason } }]);
 });
 
-test('only once the app has given up is the user asked to be slower', async () => {
+test('the user is asked to slow down only after the app has given up', async () => {
   room.server.answers.DM_SEND = () => ['ERR', { code: 'RATE_LIMIT' }];
   send('one');
   await room.device.clock.advance(120_000);

@@ -27,20 +27,23 @@ import {
 import { updatePeerId } from './guest_identity';
 import { messageNumber } from './message_numbers';
 
-/** In which conversations something is being sent: one message after the other, so that they arrive in their order. */
+/**
+ * The conversations in which a message is being sent. Messages are sent one at a time, so that they
+ * arrive in order.
+ */
 const sendingConversations = perOwner<RoomState, Set<number>>(() => new Set());
 
-/** How often the server may leave a message without an answer before the next ones go on. */
+/** How often a message is sent without a reply before the next ones are sent. */
 const MAX_UNANSWERED_ATTEMPTS = 3;
 const PROBE_TIMEOUT_MS = 8000;
-/** After each refusal that may pass, such as that the peer is not there: they may come back in a moment. */
+/** The delays after temporary rejections, such as because the peer is absent: they may be back in a moment. */
 const RETRY_DELAYS_MS = [1, 2, 4, 8, 15, 15, 15, 15, 15].map((seconds) => seconds * 1000);
 
 const REFUSAL_MESSAGES: RefusalMessages = {
   byCode: { USER_NOT_FOUND: 'private_peer_away', PEER_REPLACED: 'private_peer_anew' },
 };
 
-/** The server tells own messages back, by the client's id. */
+/** The server sends the user's own messages back, with the id from the client. */
 const echoConfirmations = new EventConfirmations();
 
 let lastClientTime = 0;
@@ -50,7 +53,7 @@ export function newClientMessageId(): string {
   return `dm-${model.ownNameId}-${lastClientTime}`;
 }
 
-/** Sends a message whose line is in its conversation already, as soon as there is a connection. */
+/** Sends a message as soon as there is a connection. Its line must already be in the conversation. */
 export function sendPrivateMessage(message: OutgoingMessage): void {
   const { room } = model;
   const peer = conversationOf(message);
@@ -60,20 +63,20 @@ export function sendPrivateMessage(message: OutgoingMessage): void {
   void sendNextMessages(conversationIdOf(message), room);
 }
 
-/** The server has told an own message back; false when no line has that client id. */
+/** The server has sent back one of the user's messages; false if no line has that client id. */
 export function takeEcho(clientMsgId: string, messageId: MessageNumber): boolean {
   const isBound = bindMessageId(clientMsgId, messageId);
   if (isBound) echoConfirmations.eventReceived(clientMsgId, { id: messageId });
   return isBound;
 }
 
-/** The message, if it goes out only when the user says so. */
+/** The message, if it is sent again only when the user asks for it. */
 export function givenUp(clientMsgId: string): OutgoingMessage | undefined {
   const isOffered = !removalText() && isGivenUp(ownMessage(clientMsgId));
   return isOffered ? model.room.outbox.find((one) => one.clientMsgId === clientMsgId) : undefined;
 }
 
-/** Sends a message once more that has been given up. */
+/** Sends a message again after the app has given it up. */
 export function sendAgain(clientMsgId: string): void {
   const message = givenUp(clientMsgId);
   if (!message) return;
@@ -84,15 +87,15 @@ export function sendAgain(clientMsgId: string): void {
   sendPrivateMessage({ ...message, clientMsgId: next });
 }
 
-/** Goes on with what waits: the user is in the room again, or out of it for good. */
+/** Continues with the waiting messages, because the user is back in the room, or will never return to it. */
 export function sendWaitingMessages(): void {
   const { room } = model;
   for (const message of room.outbox) void sendNextMessages(conversationIdOf(message), room);
 }
 
 /**
- * The page that went on with the messages has ended, and may have sent them: if it has left nothing to go
- * on with, that is up to the user.
+ * If the page that took over the messages has ended without leaving its data, it may have sent
+ * them. The user then decides whether to send them again.
  */
 export function followOtherPage(): void {
   reaction(
@@ -109,12 +112,12 @@ export function followOtherPage(): void {
 const lineOf = ({ clientMsgId }: OutgoingMessage) => ownMessage(clientMsgId);
 const conversationOf = (message: OutgoingMessage) =>
   model.room.conversations.rows.find(({ id }) => id === conversationIdOf(message));
-/** 0 for a message whose line the user has taken away. */
+/** Returns 0 for a message whose line the user has deleted. */
 const conversationIdOf = (message: OutgoingMessage) => lineOf(message)?.conversationId ?? 0;
 const isWaiting = (message: OutgoingMessage) => isUnsent(lineOf(message));
-/** Whether the server has not told its number yet. */
+/** Whether the message has a line, but no id from the server yet. */
 const hasNoServerId = (message: OutgoingMessage) => lineOf(message)?.messageId === 0;
-/** Whether it may still go out, by itself or by the user's wish. */
+/** Whether the message may still be sent, either automatically or when the user asks for it. */
 const canStillBeSent = (message: OutgoingMessage) =>
   [isUnsent, isGivenUp, isUnheard].some((check) => check(lineOf(message)));
 
@@ -132,14 +135,14 @@ async function sendNextMessages(conversationId: number, room: RoomState): Promis
 }
 
 /**
- * Sends it to its peer, as long as that is surely the same person. Nothing tells a guest who has come in anew
- * from somebody else who has taken their name: the user decides.
+ * Sends the message to its peer if that is certainly the same person. A guest who has reconnected
+ * can't be told from somebody else who took their name, so the user decides.
  */
 async function send(message: OutgoingMessage, session: RoomSession): Promise<Outcome> {
   const peer = conversationOf(message);
-  // Who is known to be away is told with the message: a wait would draw it first as under way.
+  // If the peer is known to be absent, even a short wait would first show the message as being sent.
   if (peer && !session.knowsMembers) await waitForPeer(peer, session);
-  // Meanwhile the user may have taken the line away.
+  // The user may have deleted the line in the meantime.
   if (!session.isCurrent || !hasNoServerId(message)) return { status: 'notConnected' };
   const toNameId = peer ? reachableIdOf(peer) : 0;
   if (!peer || toNameId === 0) return refusedBy({ code: 'USER_NOT_FOUND' }, REFUSAL_MESSAGES);
@@ -153,29 +156,33 @@ async function send(message: OutgoingMessage, session: RoomSession): Promise<Out
   );
 }
 
-/** What is sent again by itself asks nobody to do so: who did would send it twice. */
+/**
+ * The reason shown for a message that is sent again automatically. It must not ask the user to try
+ * again, or they would send it twice.
+ */
 function heldReason({ code, reason }: { readonly code: string; readonly reason: string }) {
   if (isUnready(code)) return tr('room_servers_awaited');
   return isTooFast(code) ? tr('message_too_fast') : reason;
 }
 
 /**
- * Whether nothing more is to be done for the message. An answer that was lost is asked for again: as
- * often as connections break, but only a few times of a server that is there.
+ * Sends the message until its status is final, and returns false if it has to wait for a
+ * connection. If the reply is lost, the message is sent again: after every broken connection, but
+ * only a few times to a server that is still there.
  */
 async function sendUntilSettled(message: OutgoingMessage): Promise<boolean> {
   const { clientMsgId } = message;
   const delays = [...RETRY_DELAYS_MS];
   const mayRetry = retryPolicy();
   for (let unansweredAttempts = 0; ; ) {
-    // Its echo has come in place of the answer, or the user has taken the line away.
+    // Its echo has arrived instead of the reply, or the user has deleted the line.
     if (!hasNoServerId(message)) return true;
     const removal = removalText();
     if (removal) {
       showDelivery(clientMsgId, { state: 'failed', reason: removal });
       return true;
     }
-    // A connection that is not in the room yet would have the message refused.
+    // Over a connection that hasn't joined the room yet, the server would reject the message.
     const session = reachableSession();
     if (session?.joinedRoomNumber !== model.room.number) {
       showDelivery(clientMsgId, { state: 'waiting' });

@@ -1,8 +1,8 @@
 import { personalSettings } from '../../settings/personal_settings';
 
-/** How everybody sees what the user writes, and what the app writes for them. */
+/** The style of everything that the user sends, including texts that the app writes for them. */
 export function ownStyle() {
   const { textColor, fontSize, fontBold: bold, fontItalic: italic } = personalSettings;
-  // Six digits: a message's colour has no transparency.
+  // Without the two digits for transparency, which messages don't support.
   return { color: textColor.slice(0, 7).toUpperCase(), size: Math.round(fontSize), bold, italic };
 }

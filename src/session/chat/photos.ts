@@ -3,7 +3,7 @@ import { type Outcome, refusedFor } from '../../remote/outcome';
 import { whyNoPhotos } from '../members/rights';
 import { sendChat } from './public_messages';
 
-/** What a message of an uploaded photo says of it, besides the command that older clients know it by. */
+/** The fields of a message with an uploaded photo. In the public chat, a command for older clients is added. */
 export function photoFields(url: string) {
   return { text: '', messageType: 'media', mediaKind: 'image', mediaUrl: url, legacyType: 'Image' };
 }

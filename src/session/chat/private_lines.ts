@@ -8,10 +8,10 @@ import { model } from '../../model/model';
 import { checksum } from '../../text/checksum';
 import { previewOf } from './message_content';
 
-/** Whoever offers a message again, or sends it again, does so soon. */
+/** Enough, since a message that is offered or sent again comes soon after the first time. */
 const MAX_REMOVED_MESSAGES = 500;
 
-/** Takes private lines away. Their messages are no news when they come again. */
+/** Removes private lines. Their messages don't count as new when they arrive again. */
 export function removePrivateLines(shouldRemove: (line: PrivateLine) => boolean): void {
   const { room } = model;
   const removed = room.privateLines.rows.filter(shouldRemove);
@@ -23,13 +23,13 @@ export function removePrivateLines(shouldRemove: (line: PrivateLine) => boolean)
   new Set(removed.map(({ conversationId }) => conversationId)).forEach(updateListEntry);
 }
 
-/** The list of conversations tells nothing of what is gone. */
+/** Updates the entry in the list of conversations, which must not show anything that was removed. */
 function updateListEntry(conversationId: number): void {
   const { conversations, privateLines } = model.room;
   const conversation = conversations.rows.find(({ id }) => id === conversationId);
   if (!conversation) return;
   const remaining = privateLines.rows.filter((line) => line.conversationId === conversationId);
-  // The app's own greeting has no time.
+  // The greeting from the app has no time.
   const last = remaining.findLast(({ time }) => time > 0);
   conversations.change(conversation, {
     preview: last ? previewOf({ media: null, ...last }) : '',
@@ -37,19 +37,20 @@ function updateListEntry(conversationId: number): void {
   });
 }
 
-/** What a message is recognised by. */
+/** The fields by which a message is recognized. */
 type IdentifiableMessage = Pick<PrivateMessage, 'messageId' | 'clientId' | 'body' | 'media'>;
 
 /**
- * What its writer's client has called a message. Where the server doesn't tell that, its number, but only
- * with what it says: a server that was restarted may number messages anew. "" for neither.
+ * Identifies a message by the id from its writer's client. If the server doesn't send that, its own
+ * id and the content are used, since a restarted server may assign the same ids again. Returns ""
+ * without either id.
  */
 export function fingerprintOf(message: IdentifiableMessage): string {
   const { messageId, clientId } = message;
   return clientId || messageId === 0 ? clientId : `${messageId} ${checksumOf(message)}`;
 }
 
-/** Lines never change, and each message that comes is compared with all that are there. */
+/** Cached, because each incoming message is compared with all lines. Lines never change. */
 const messageChecksums = new WeakMap<IdentifiableMessage, string>();
 
 function checksumOf(message: IdentifiableMessage): string {
@@ -60,9 +61,9 @@ function checksumOf(message: IdentifiableMessage): string {
 }
 
 /**
- * Whether the message has been here. The server offers it again until it was acknowledged, also over a new
- * connection or to another page. And its writer sends it again when the answer was lost, for which some
- * servers give it another number.
+ * Whether the message was received before. The server offers it again until it is acknowledged,
+ * even over a new connection or to another page. Its writer also sends it again if the reply was
+ * lost, and some servers then assign another id.
  */
 export function hasCome(message: IdentifiableMessage): boolean {
   const { privateLines, removedMessages } = model.room;
@@ -74,7 +75,7 @@ export function hasCome(message: IdentifiableMessage): boolean {
   );
 }
 
-/** A line in which the app itself says something. */
+/** A line that the app itself writes. */
 export function privateLocalLine(conversationId: number, body: string): PrivateLocalLine {
   return { key: newLineKey(), time: 0, kind: 'local', conversationId, isUnseen: false, body };
 }

@@ -38,7 +38,7 @@ const acknowledged = () => room.server.dataOf('DM_ACK').flatMap((data) => data?.
 const notified = () =>
   room.device.notifications.shown.map(({ title, body }) => `${title}: ${body}`);
 
-test('a message reaches its conversation, the user and, as received, the server', async () => {
+test('a message appears in its conversation, notifies the user and is acknowledged', async () => {
   addMember(8, 'Sara', { avatarIcon: '12', nameColorType: '3' });
   await room.receive('DM_MSG', FROM_SARA);
   expect(lines()).toMatchObject([{ sender: 'Sara', messageId: 70, delivery: null }]);
@@ -47,18 +47,18 @@ test('a message reaches its conversation, the user and, as received, the server'
   expect(acknowledged()).toEqual([70]);
 });
 
-test('the server hears its own ids, however long, and whether numbers or texts', async () => {
+test('ids from the server are acknowledged unchanged, even long ones and texts', async () => {
   const ids = [1766984123456789012n, 1766984123456789013n, '1766984123456789014', '75'];
   for (const id of ids) await room.receive('DM_MSG', { ...FROM_SARA, id, text: `${id}` });
   expect(lines()).toHaveLength(ids.length);
   expect(acknowledged()).toEqual(ids);
 });
 
-test('offered again over a new connection, it makes no second line', async () => {
+test('a message that is offered again over a new connection gets no second line', async () => {
   const first = { ...FROM_SARA, clientMsgId: 'dm-8-1' };
   await room.receive('DM_MSG', first);
   await room.connect();
-  // Sara heard no answer and sent it again, for which this server gave it another id.
+  // Sara got no reply and sent the message again, and this server assigned another id.
   const again = { ...first, id: 72 };
   await room.receive('DM_PULL_OK', { messages: [first, { ...FROM_SARA, id: 71 }, again] });
   expect(lines()).toMatchObject([{ messageId: 70 }, { messageId: 71 }]);
@@ -66,7 +66,7 @@ test('offered again over a new connection, it makes no second line', async () =>
   expect(acknowledged()).toEqual([70, 70, 71, 72]);
 });
 
-test('what comes before the screen opens waits for it, and rings once', async () => {
+test('a message that arrives before the screen opens appears then, and notifies only once', async () => {
   closeScreen();
   room.server.answers.DM_PULL = () => [
     'DM_PULL_OK',
@@ -83,7 +83,7 @@ test('what comes before the screen opens waits for it, and rings once', async ()
   expect(notified()).toHaveLength(1);
 });
 
-test('what has waited is asked for again where the server is not ready yet', async () => {
+test('waiting messages are requested again if the server was not ready', async () => {
   const refusals = ['SERVER_BUSY', 'NOT_IN_ROOM'];
   room.server.answers.DM_PULL = () => {
     const code = refusals.shift();
@@ -94,7 +94,7 @@ test('what has waited is asked for again where the server is not ready yet', asy
   expect(lines()).toHaveLength(1);
 });
 
-test('a message is acknowledged once it would outlast the page, and then makes no second line', async () => {
+test('a message is acknowledged once it is saved, and gets no second line after a restart', async () => {
   await room.keepStay();
   const device = room.device.storage.secretBox('stays');
   device.failure = new Error('no space');
@@ -105,7 +105,7 @@ test('a message is acknowledged once it would outlast the page, and then makes n
   await room.receive('DM_PULL_OK', { messages: [FROM_SARA] });
   expect(acknowledged()).toEqual([70]);
 
-  // The page ends before the server has heard it.
+  // The page ends before the server has received the acknowledgement.
   room.endPage();
   await room.startPage();
   await room.connect();
@@ -115,7 +115,7 @@ test('a message is acknowledged once it would outlast the page, and then makes n
   expect(notified()).toHaveLength(1);
 });
 
-test('where nothing can be kept, the server keeps a message until the user has seen it', async () => {
+test('if the device cannot save a message, it stays on the server until the user has seen it', async () => {
   room.device.storage.secretBox('stays').isPersistent = false;
   await room.receive('DM_MSG', FROM_SARA);
   await room.receive('DM_MSG', { ...FROM_SARA, id: 71, from: { nameId: 9, nickname: 'Omar' } });
@@ -134,7 +134,7 @@ test.each([
   ['closed', () => conversations.close(model.room.openConversation!)],
   ['emptied', () => removePrivateLines(() => true)],
 ])(
-  'what was read in a conversation that was %s is no news when it comes again',
+  'a message that was read in a conversation that was %s is not new when it arrives again',
   async (_, remove) => {
     const first = { ...FROM_SARA, clientMsgId: 'dm-8-1' };
     await room.receive('DM_MSG', first);
@@ -153,7 +153,7 @@ test.each([
   },
 );
 
-test('who is ignored writes into the list of conversations, and calls the user by nothing', async () => {
+test('messages from ignored members appear in their conversation, but do not notify the user', async () => {
   const { notifications } = room.device;
   await room.receive('DM_MSG', FROM_SARA);
   toggleIgnored('Sara');
@@ -168,7 +168,7 @@ test('who is ignored writes into the list of conversations, and calls the user b
   expect(notifications.tray).toEqual(['Sara']);
 });
 
-test('the echo of an own message finds its line, also after a reconnection', async () => {
+test("the echo of the user's message updates its line, even after a reconnect", async () => {
   write('Sara', { clientId: 'dm-5-1', delivery: { state: 'sending' } });
   await room.connect();
   const echo = { id: 80, from: SELF, to: SARA, text: 'Hi', clientMsgId: 'dm-5-1' };
@@ -192,16 +192,16 @@ const bodies = (nickname: string) => {
 const say = (from: object, id: number, text: string) =>
   room.receive('DM_MSG', { id, from, to: SELF, text });
 
-test('guests go on in their conversations under other ids, and it is said that they came anew', async () => {
+test('guests keep their conversations when their ids change, and a line says that they reconnected', async () => {
   await present(guest('Mona', 1), guest('Sami', 2));
   await say(guest('Mona', 1), 70, 'from Mona');
   await say(guest('Sami', 2), 71, 'from Sami');
-  // The server deals the ids anew, and somebody writes before it has told who is there.
+  // The server assigns new ids, and somebody writes before the member list arrives.
   await room.connect();
   await say(guest('Sami', 1), 72, 'Sami again');
   await present(guest('Mona', 2), guest('Sami', 1));
   await room.device.clock.advance(100);
-  // That is said once, however often they come.
+  // The line about the reconnect appears only once, however often they reconnect.
   await present(guest('Mona', 4), guest('Sami', 1));
   await room.device.clock.advance(100);
   await present(guest('Mona', 2), guest('Sami', 1));
@@ -212,7 +212,7 @@ test('guests go on in their conversations under other ids, and it is said that t
   expect(bodies('Sami')).toEqual(['from Sami', anew('Sami'), 'Sami again']);
   expect(conversations.withMember(guest('Mona', 2).nameId)?.peerNickname).toBe('Mona');
 
-  // A registered name is somebody else, and stays who they are. Whoever knows the guest is told.
+  // A registered member with the same name is somebody else. Users who know the guest are warned.
   markAsKnown(guest('Mona', 2));
   await present({ nameId: 9, nickname: 'Mona' }, guest('Sami', 1));
   await room.device.clock.advance(100);
@@ -225,7 +225,7 @@ test('guests go on in their conversations under other ids, and it is said that t
   ]);
 });
 
-test('of too many strangers one silent notification tells, until the user has looked at each', async () => {
+test('too many unknown writers share one silent notification, until the user has looked at each', async () => {
   const { notifications } = room.device;
   const tray = () => notifications.tray.map(stripIsolateMarks);
   const sounds = () => notifications.shown.filter(({ sound }) => sound).length;
@@ -248,7 +248,7 @@ test('of too many strangers one silent notification tells, until the user has lo
   expect([tray().length, tray().at(-1), sounds()]).toEqual([11, title, 20]);
 });
 
-test('however much strangers write in turn, each is named aloud once, until the user has read it', async () => {
+test('the screen reader announces each stranger once until their message is read, and only ten of them', async () => {
   vi.mocked(sayAloud).mockClear();
   for (let id = 1; id <= 100; id++) await say(guest(`G${id % 20}`, id % 20), id, 'Hi');
   expect(sayAloud).toHaveBeenCalledTimes(10);
@@ -257,7 +257,7 @@ test('however much strangers write in turn, each is named aloud once, until the 
   expect(sayAloud).toHaveBeenCalledTimes(11);
 });
 
-test('who bears the name of a guest in another room stands apart, and changes nothing for that guest', async () => {
+test("somebody in another room with a guest's name gets a separate conversation", async () => {
   const [sami, stranger] = [guest('Sami', 1), guest('Sami', 2)];
   await present(sami);
   await say(sami, 70, 'Hi');
@@ -271,14 +271,14 @@ test('who bears the name of a guest in another room stands apart, and changes no
   expect(bodies('Sami')).toEqual(['Hi', 'Bye']);
   expect([hasLeft(own!), hasLeft(other!)]).toEqual([false, true]);
 
-  // One whom an event has announced is the guest who has come anew, though the list is older.
+  // The server has announced this guest, so it is the same one, although the member list is older.
   await room.receive('ROOM_EVENT', { type: 'join', member: guest('Sami', 3) });
   await say(guest('Sami', 3), 73, 'Back');
   const anew = tr('guest_came_anew', { name: 'Sami' });
   expect(bodies('Sami')).toEqual(['Hi', 'Bye', anew, 'Back']);
 });
 
-test('a guest stays reachable when somebody comes in whose registered name reads like theirs', async () => {
+test('a guest stays reachable when a registered member with the same visible name enters', async () => {
   const [sara, namesake] = [
     guest('Sara', 1),
     { nameId: 9, nickname: '<font color=red>Sara</font>' },
@@ -292,7 +292,7 @@ test('a guest stays reachable when somebody comes in whose registered name reads
   expect(peers.map(hasLeft)).toEqual([false, false]);
 });
 
-test('a guest under another id gets what is for them, and nothing that was for whom had it before', async () => {
+test('a guest with a new id gets their own messages, and none for the previous owner of the id', async () => {
   model.ownNameId = guest('Nour', 3).nameId;
   await room.receive('DM_PULL_OK', {
     messages: [
@@ -308,7 +308,7 @@ test('a guest under another id gets what is for them, and nothing that was for w
   expect([conversations.observed().length, acknowledged()]).toEqual([1, [70]]);
 });
 
-test('a guest gets what is for them where only ids are told', async () => {
+test('a guest gets their messages even if the server sends only ids', async () => {
   const own = guest('Nour', 3);
   model.ownNameId = own.nameId;
   await present(own, guest('Mona', 1));
@@ -319,7 +319,7 @@ test('a guest gets what is for them where only ids are told', async () => {
   expect([conversations.observed().length, acknowledged()]).toEqual([1, [70]]);
 });
 
-test('whoever writes without an id can be answered', async () => {
+test('the user can reply to a writer whose id was not sent', async () => {
   await present(SARA);
   await room.receive('DM_MSG', { ...FROM_SARA, from: { nickname: 'Sara' } });
   expect(conversations.observed()).toMatchObject([{ peerNameId: 8 }]);
@@ -328,9 +328,9 @@ test('whoever writes without an id can be answered', async () => {
 });
 
 test.each([
-  ['which their clients named', (name: string) => ({ clientMsgId: name })],
-  ['which nobody named', () => ({})],
-])('messages that a restarted server numbers anew, %s, are shown, once', async (_, named) => {
+  ['with client ids', (name: string) => ({ clientMsgId: name })],
+  ['without client ids', () => ({})],
+])('messages %s appear once, even if a restarted server reuses their ids', async (_, named) => {
   const old = { ...FROM_SARA, text: 'old', ...named('old') };
   const newer = { ...FROM_SARA, text: 'new', ...named('new') };
   const newest = { ...FROM_SARA, id: 71, text: 'newest', ...named('newest') };
@@ -338,7 +338,7 @@ test.each([
   conversations.open(peer('Sara', 8));
   await room.receive('DM_MSG', old);
   await room.connect();
-  // The newest comes first, then what has waited.
+  // The newest message arrives first, then those that waited on the server.
   await room.receive('DM_MSG', newest);
   await room.receive('DM_PULL_OK', { messages: [old, newer, newer] });
   expect(lines().map(({ body }) => body)).toEqual(['Hello', 'old', 'new', 'newest']);
@@ -351,11 +351,11 @@ test.each([
 });
 
 test.each<[string, before: number[], pause: number, after: number[], shown: number[]]>([
-  ['the newest comes first, then what has waited', [], 0, [71, 70], [70, 71]],
-  ['one comes that another page has missed', [70, 72], 9000, [71], [70, 71, 72]],
-  ['a server that was restarted numbers anew', [70, 72], 10_000, [71], [70, 72, 71]],
-  ['it does so soon', [72], 0, [71], [72, 71]],
-])('messages stand in their order when %s', async (_, before, pause, after, shown) => {
+  ['the newest arrives first, then those that waited', [], 0, [71, 70], [70, 71]],
+  ['one arrives that another page has missed', [70, 72], 9000, [71], [70, 71, 72]],
+  ['a restarted server starts its ids again', [70, 72], 10_000, [71], [70, 72, 71]],
+  ['a server restarts soon after the first message', [72], 0, [71], [72, 71]],
+])('messages are in the right order when %s', async (_, before, pause, after, shown) => {
   const tell = async (ids: readonly number[]) => {
     for (const id of ids) await room.receive('DM_MSG', { ...FROM_SARA, id });
   };
@@ -366,7 +366,7 @@ test.each<[string, before: number[], pause: number, after: number[], shown: numb
   expect(lines()).toMatchObject(shown.map((messageId) => ({ messageId })));
 });
 
-test('somebody of the same name can write to the user', async () => {
+test('somebody with the same name as the user can write to them', async () => {
   await room.receive('DM_MSG', { ...FROM_SARA, from: { nameId: 9, nickname: 'nour' } });
   expect(conversations.observed()).toMatchObject([{ peerNickname: 'nour', isUnread: true }]);
 });
@@ -375,8 +375,8 @@ const inFront = (isAppInForeground: boolean) => () => Object.assign(model, { isA
 const onTop = (route: RouteName) => () => navigation.replaceAll(route);
 
 test.each([
-  ['in the pocket', inFront(false), inFront(true)],
-  ['in the settings', onTop('/GeneralSetSrc'), onTop('/RoomChatScr')],
+  ['while the app is in the background', inFront(false), inFront(true)],
+  ['while the settings are open', onTop('/GeneralSetSrc'), onTop('/RoomChatScr')],
 ])(
   'a message in the open conversation is read when the user sees it, not %s',
   async (_, away, back) => {
@@ -394,14 +394,14 @@ test.each([
   },
 );
 
-test('who reads older lines of the conversation hears of a new one, and reads it at the end', async () => {
+test('a user who reads older lines hears a sound for a new message, and reads it at the end', async () => {
   const read = () => room.server.dataOf('DM_CONTROL').flatMap((data) => data?.ids ?? []);
   conversations.open(peer('Sara', 8));
   model.room.isReadingOlder = true;
   await room.device.clock.advance(1000);
   await room.receive('DM_MSG', FROM_SARA);
   expect([read(), notified(), room.device.phone.sounds.length]).toEqual([[], [], 1]);
-  // Back in the public chat, they find it marked; and opening the conversation leads to it.
+  // In the public chat, the conversation is marked as unread. Opening it leads to the new line.
   conversations.goPublic();
   expect(conversations.unreadCount()).toBe(1);
   conversations.open(peer('Sara', 8));
@@ -413,7 +413,7 @@ test('who reads older lines of the conversation hears of a new one, and reads it
   expect([read(), conversations.unreadCount()]).toEqual([[70], 0]);
 });
 
-test('without auto-scroll a message is read when it comes into sight', async () => {
+test('without auto-scroll a message is read when it becomes visible', async () => {
   onTestFinished(() => personalSettings.reset());
   personalSettings.autoScroll = false;
   conversations.open(peer('Sara', 8));
@@ -425,7 +425,7 @@ test('without auto-scroll a message is read when it comes into sight', async () 
   expect(room.server.dataOf('DM_CONTROL').at(-1)).toMatchObject({ action: 'read', ids: [70] });
 });
 
-test('what was read while the connection was away is told when it is back', async () => {
+test('messages that were read offline are reported as read after the reconnect', async () => {
   await room.receive('DM_MSG', FROM_SARA);
   room.disconnect();
   conversations.open(peer('Sara', 8));
@@ -436,7 +436,7 @@ test('what was read while the connection was away is told when it is back', asyn
   ]);
 });
 
-test('a notification goes when its message is read, or taken back', async () => {
+test('a notification is removed when its message is read or deleted', async () => {
   const { notifications } = room.device;
   await room.receive('DM_MSG', FROM_SARA);
   expect(notifications.tray).toEqual(['Sara']);
@@ -454,14 +454,14 @@ test('a notification goes when its message is read, or taken back', async () => 
   await room.receive('DM_MSG', { ...FROM_SARA, id: 72 });
   const takeBack = (dmId: number) =>
     room.receive('CHAT_CONTROL_EVENT', { action: 'delete_private', dmId });
-  // The notification tells the newest one.
+  // The notification shows only the newest message.
   await takeBack(71);
   expect(notifications.tray).toEqual(['Sara']);
   await takeBack(72);
   expect(notifications.tray).toEqual([]);
 });
 
-test('what was read is reported once, also to a new connection or page, and nothing of the user', async () => {
+test('each received message is reported as read only once, even over a new connection or on a new page', async () => {
   await room.keepStay();
   room.server.answers.DM_CONTROL = () => ['DM_CONTROL_OK'];
   conversations.open(peer('Sara', 8));
@@ -479,7 +479,7 @@ test('what was read is reported once, also to a new connection or page, and noth
   expect(reports).toEqual([70, 71, 72]);
 });
 
-test('the list of conversations tells nothing of what was taken back', async () => {
+test('the list of conversations does not show deleted messages', async () => {
   const { conversations } = model.room;
   const shown = () => [conversations.rows[1]?.preview, conversations.rows[1]?.isUnread];
   await room.receive('DM_MSG', { ...FROM_SARA, text: 'Hello' });
@@ -495,7 +495,7 @@ test.each([
   [{ dmId: 1 }, [12, 0]],
   [{ dmId: 3, messageHtml: 'Hi', senderNick: 'SARA' }, [1, 12]],
   [{ dmId: 3, messageHtml: 'Hi', senderNick: 'Ali' }, [1, 12, 0]],
-])('taking back %j leaves %j', async (deletion, left) => {
+])('after the deletion %j the remaining messages are %j', async (deletion, left) => {
   for (const messageId of [1, 12, 0]) write('Sara', { messageId, body: '<b>Hi</b>' });
   await room.receive('CHAT_CONTROL_EVENT', { action: 'delete_private', ...deletion });
   expect(lines()).toMatchObject(left.map((messageId) => ({ messageId })));

@@ -48,16 +48,16 @@ const PULL_LIMIT = 50;
 
 const notifiedMessages = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
 
-/** A private message as the server tells it to this user. */
+/** A private message as this user receives it. */
 interface IncomingMessage extends MessageContent {
-  /** The server's, 0 without one. */
+  /** The id from the server, 0 without one. */
   readonly messageId: MessageNumber;
-  /** What its writer's client has named it, and whose that is. */
+  /** The id from the writer's client. For other people's messages it includes who they are. */
   readonly clientId: string;
   readonly from: Person;
-  /** Its writer, as the server writes them. */
+  /** The writer's nickname as the server sends it. */
   readonly writtenSender: string;
-  /** How its writer looks. */
+  /** The writer's avatar, rank and similar marks. */
   readonly look: Look;
   /** Written by the user, here or on another device. */
   readonly isOwn: boolean;
@@ -66,21 +66,21 @@ interface IncomingMessage extends MessageContent {
 }
 
 /**
- * Reads a message; null for one without content, without a peer, of the user to themselves, or for the one who
- * had the user's id before.
+ * Returns null for a message without content or peer, for one from the user to themselves, and for
+ * one to a guest who had the user's id before.
  */
 function readMessage(data: JsonObject, isNew: boolean): IncomingMessage | null {
   const content = readContent(data);
   const [writer, to] = [personOf(data.from), personOf(data.to)];
   const isToUser = isOwnPerson(to);
-  // One that has waited names its writer as they were then.
+  // A message that waited on the server has the id that its writer had then, which says nothing about now.
   const from = isNew && isToUser ? writerOf(writer) : writer;
   const isOwn = isOwnPerson(from);
   const other = isOwn ? to : from;
   const { nameId, nickname } = other;
   const member = memberOf(peerOf(other));
   const peer = {
-    // A message whose writer is told without an id can be answered all the same.
+    // The member list has the id that the server left out, so that the user can reply.
     peerNameId: nameId || (member?.nameId ?? 0),
     peerNickname: nameOrId(member?.nickname || nickname, nameId),
   };
@@ -90,7 +90,7 @@ function readMessage(data: JsonObject, isNew: boolean): IncomingMessage | null {
   return {
     ...content,
     messageId: messageNumber(data.id),
-    // Nobody can name a message as another's client does.
+    // Prevents others from using the same id as somebody else's client.
     clientId: isOwn || !clientId ? clientId : `${keyOfPeer(peer)} ${clientId}`,
     from,
     writtenSender: textOf(objectOf(data.from).nickname),
@@ -101,13 +101,15 @@ function readMessage(data: JsonObject, isNew: boolean): IncomingMessage | null {
   };
 }
 
-/** Whether that is the user; as a guest they have another id with each connection, like everybody. */
+/**
+ * Whether this is the user. Like every guest, a user without a registered name gets another id with
+ * each connection.
+ */
 function isOwnPerson(person: Person): boolean {
   const { ownNameId: nameId, ownNickname: nickname } = model;
   return isSamePeer(peerOf(person), peerOf({ nameId, nickname }));
 }
 
-/** Puts the message into its conversation. */
 function addToConversation(message: IncomingMessage): void {
   const { from, isOwn, isToUser, peer, ...content } = message;
   conversations.append(peer, {
@@ -118,7 +120,7 @@ function addToConversation(message: IncomingMessage): void {
   if (isToUser && isBeingRead(peer)) void sendReadReceipt(peer);
 }
 
-/** Tells the user of a message that they cannot see now, be it the first one that is unread or not. */
+/** Notifies the user of a message that they can't see now. `isFirst`: nothing else from the peer is unread. */
 function notifyUser(message: IncomingMessage, isFirst: boolean): void {
   const fingerprint = fingerprintOf(message);
   if (fingerprint && notifiedMessages(model.room).isRepeated(fingerprint)) return;
@@ -137,10 +139,11 @@ function notifyUser(message: IncomingMessage, isFirst: boolean): void {
       dmId: textOf(messageId || undefined),
     },
   };
-  // Others hear it through an open microphone: never what they write, and not their name with each message.
+  // Others may hear the screen reader over an open microphone: it never reads the text, and not the
+  // name with each message.
   if (isFirst && !isSilent)
     announceToScreenReader(`${nameWithRole(personOfPeer(peer))}\n${tr('private_message')}`);
-  // Who reads older lines of this conversation hears that there is a new one.
+  // If the user is reading older lines of this conversation, only a sound announces the new one.
   const isOnScreen = conversations.isWith(peer, conversationOnScreen());
   void alertUser({
     sound: 'private',
@@ -150,7 +153,7 @@ function notifyUser(message: IncomingMessage, isFirst: boolean): void {
   });
 }
 
-/** The one whose newest lines the user has in front of them. */
+/** The conversation whose newest lines are on screen. */
 function findConversationBeingRead(): Conversation | undefined {
   return conversationAtNewest() === null ? undefined : model.room.openConversation;
 }
@@ -159,14 +162,14 @@ function isBeingRead(peer: Peer): boolean {
   return conversations.isWith(peer, conversationAtNewest());
 }
 
-/** The notifications of conversations go when nothing in them is news to the user. */
+/** Marks conversations as read when they are visible, and removes notifications that are no longer needed. */
 export function followReading(): void {
-  // What comes into sight is read, and its notification goes.
+  // When the newest lines of a conversation become visible, it counts as read, and its notification is removed.
   reaction(findConversationBeingRead, (conversation) => {
     if (conversation) conversations.read(conversation);
   });
 
-  // So does that of whom the user ignores from now on.
+  // The notifications of people whom the user starts to ignore are removed, too.
   reaction(
     () => model.ignoredNicknames,
     () => {
@@ -177,7 +180,10 @@ export function followReading(): void {
   );
 }
 
-/** Receives a message, a new one or one that has waited; its id when the server may forget it, else 0. */
+/**
+ * Handles a message that is new or has waited on the server. Returns its id if the server may
+ * delete it, otherwise 0.
+ */
 function receiveMessage(data: JsonObject, isNew: boolean): MessageNumber {
   const message = readMessage(data, isNew);
   if (!message) return 0;
@@ -193,8 +199,8 @@ function receiveMessage(data: JsonObject, isNew: boolean): MessageNumber {
 }
 
 /**
- * What is acknowledged the server forgets, so it is kept first. What the device has no room for stays
- * with the server, unless so much waits there that nothing else would come.
+ * The server deletes acknowledged messages, so they are saved first. If the device has no space for
+ * them, they stay on the server, unless so many are waiting there that no others would arrive.
  */
 async function acknowledge(ids: readonly MessageNumber[]): Promise<void> {
   const received = ids.filter((id) => id !== 0);
@@ -213,11 +219,11 @@ export const privateMessageHandlers: MessageHandlers = {
       .filter(isJsonObject)
       .map((data) => receiveMessage(data, false));
     const hasNewLines = count() > previousCount;
-    // What was read while the connection was away could not be told.
+    // The peer could not be told what the user has read while offline.
     const read = findConversationBeingRead();
     if (read && !hasNewLines) void sendReadReceipt(read);
     await acknowledge(received);
-    // They come a few at a time.
+    // The server sends only a limited number at a time.
     if (hasNewLines) await pullPrivateMessages();
   },
   DM_CONTROL_EVENT(data) {
@@ -232,7 +238,7 @@ function identityOf(line: PrivateLine): MessageIdentity | null {
   return { id: String(line.messageId || ''), html: line.body, sender: line.sender };
 }
 
-/** Removes a private message that was taken back. */
+/** Removes a private message that its writer has deleted. */
 export function removePrivateMessage(deleted: MessageIdentity): void {
   const { privateLines, conversations } = model.room;
   const line = findDeleted(privateLines.rows, deleted, identityOf);
@@ -245,7 +251,7 @@ export function removePrivateMessage(deleted: MessageIdentity): void {
   if (isNewest && conversation) clearConversationNotifications(conversation, ['dm']);
 }
 
-/** Asks for the messages that wait for the user. A screen that has just opened asks too. */
+/** Requests the messages that wait on the server. The room's screen also does this when it opens. */
 export async function pullPrivateMessages(limit = PULL_LIMIT): Promise<void> {
   await untilReady(() => ask((transport) => transport.dmPull(limit)));
 }

@@ -14,7 +14,7 @@ beforeEach(async () => {
   await room.connect();
 });
 
-test('a message carries what it says, and how its writer looks', async () => {
+test('a line contains the content of the message and the look of its writer', async () => {
   addMember(8, 'Sara', { avatarIcon: '12', nameColorType: '3', avatarUrl: 'sara.png', tier: 4 });
   const style = { color: '#aa00bb', size: 40, bold: true };
   await room.receive('CHAT_MSG', { id: 'm1', from: SARA, text: '1 < 2', extra: { style } });
@@ -32,9 +32,14 @@ test('a message carries what it says, and how its writer looks', async () => {
 });
 
 test.each([
-  ['an image', { mediaKind: 'image', mediaUrl: 'a.png' }, '', { kind: 'photo', url: 'a.png' }],
   [
-    'a sticker with words',
+    'reads an image',
+    { mediaKind: 'image', mediaUrl: 'a.png' },
+    '',
+    { kind: 'photo', url: 'a.png' },
+  ],
+  [
+    'reads a sticker with text',
     {
       mediaKind: 'video-sticker',
       mediaUrl: VIDEO,
@@ -53,38 +58,55 @@ test.each([
     },
   ],
   [
-    'a sticker whose addresses are in the text',
+    'reads a sticker whose addresses are in the text',
     { mediaKind: 'video', legacyType: 'VideoP', text: `Line(01)${VIDEO} Line(02)t.png Line(03)` },
     '',
     { kind: 'sticker', url: VIDEO, thumbnailUrl: 't.png' },
   ],
   [
-    'a sticker whose text is its address',
+    'reads a sticker whose text is its address',
     { mediaKind: 'video_sticker', text: ` ${VIDEO} `, thumbUrl: 't.png' },
     '',
     { kind: 'sticker', url: VIDEO, thumbnailUrl: 't.png' },
   ],
   [
-    'a sticker without an address',
+    'reads a sticker without an address as text',
     { mediaKind: 'video_sticker', text: 'No way.' },
     'No way.',
     null,
   ],
-  ['a video of an old client', { legacyType: 'Video', mediaUrl: VIDEO }, '', { kind: 'video' }],
-  ['an address of nobody knows what', { mediaUrl: VIDEO }, VIDEO, null],
+  [
+    'reads a video from an older client',
+    { legacyType: 'Video', mediaUrl: VIDEO },
+    '',
+    { kind: 'video' },
+  ],
+  ['reads an address without a media kind as text', { mediaUrl: VIDEO }, VIDEO, null],
 ])('%s', async (_, message, body, media) => {
   await room.receive('CHAT_MSG', { id: 'm', from: SARA, ...message });
   expect(model.room.publicLines.rows).toMatchObject([{ kind: 'message', body, media }]);
 });
 
 test.each([
-  ['the same id', { id: 'a', text: 'x' }, { id: 'a', text: 'x' }, 59_000, 1],
-  ['two ids', { id: 'a', text: 'x' }, { id: 'b', text: 'x' }, 0, 2],
-  ['no ids', { id: 0, text: 'x' }, { id: 0, text: 'y' }, 0, 2],
-  ['the same words at once', { text: 'x  y' }, { text: 'x y' }, 1000, 1],
-  ['the same words later', { text: 'x' }, { text: 'x' }, 1500, 2],
-  ['the same words of another', { text: 'x' }, { text: 'x', from: { ...SARA, nameId: 9 } }, 0, 2],
-  ['nothing', { text: ' ' }, { from: { nameId: 8 }, text: 'nobody' }, 0, 0],
+  ['drops a repeated id', { id: 'a', text: 'x' }, { id: 'a', text: 'x' }, 59_000, 1],
+  ['keeps two ids with the same text', { id: 'a', text: 'x' }, { id: 'b', text: 'x' }, 0, 2],
+  ['keeps two texts without ids', { id: 0, text: 'x' }, { id: 0, text: 'y' }, 0, 2],
+  ['drops the same text without an id within a second', { text: 'x  y' }, { text: 'x y' }, 1000, 1],
+  ['keeps the same text without an id later', { text: 'x' }, { text: 'x' }, 1500, 2],
+  [
+    'keeps the same text from another writer',
+    { text: 'x' },
+    { text: 'x', from: { ...SARA, nameId: 9 } },
+    0,
+    2,
+  ],
+  [
+    'drops messages without text or writer',
+    { text: ' ' },
+    { from: { nameId: 8 }, text: 'nobody' },
+    0,
+    0,
+  ],
 ])('%s', async (_, first, second, milliseconds, count) => {
   await room.receive('CHAT_MSG', { from: SARA, ...first });
   await room.device.clock.advance(milliseconds);
@@ -92,7 +114,7 @@ test.each([
   expect(room.texts).toHaveLength(count);
 });
 
-test('the server tells who cleared the chat', async () => {
+test('the line about a cleared chat names who cleared it', async () => {
   const text = 'قام سارة بمسح النص';
   await room.receive('CHAT_MSG', { kind: 'system', code: 'room_text_cleared', text });
   expect(model.room.publicLines.rows[0]).toMatchObject({
@@ -109,7 +131,7 @@ test.each([
   ['Ali غادر', { kind: 'departure', actor: 'Ali' }],
   ['انضم للغرفة', { kind: 'roomEvent', body: 'انضم للغرفة' }],
   ['Ali left', { kind: 'roomEvent', body: 'Ali left' }],
-])('the server tells in a sentence: %j', async (text, line) => {
+])('reads the notice %j', async (text, line) => {
   await room.receive('CHAT_MSG', { kind: 'system', text });
   expect(model.room.publicLines.rows).toMatchObject([line]);
 });
@@ -119,14 +141,14 @@ test.each([
   ['Room settings changed', 5000, 2],
   ['تم تفعيل صلاحياتك', 6999, 1],
   ['Sara was removed', 1000, 2],
-])('the server says %j again after %i ms: %i lines', async (text, milliseconds, count) => {
+])('the notice %j, repeated after %i ms, makes %i lines', async (text, milliseconds, count) => {
   await room.receive('CHAT_MSG', { kind: 'system', text });
   await room.device.clock.advance(milliseconds);
   await room.receive('CHAT_MSG', { kind: 'system', text });
   expect(room.texts).toHaveLength(count);
 });
 
-test('nobody can announce that another has left', async () => {
+test('members cannot fake the notice that somebody has left', async () => {
   const text = 'Ali غادر الغرفة';
   await room.receive('CHAT_MSG', { id: 'm', from: SARA, text, messageType: 'public_notice' });
   expect(model.room.publicLines.rows).toMatchObject([
@@ -134,7 +156,7 @@ test('nobody can announce that another has left', async () => {
   ]);
 });
 
-test('an announcement has its picture, with words or without', async () => {
+test('an announcement shows its picture, with or without text', async () => {
   const notice = {
     from: SARA,
     messageType: 'public_notice',
@@ -150,7 +172,7 @@ test('an announcement has its picture, with words or without', async () => {
   ]);
 });
 
-test('whoever sends a message learns what became of it', async () => {
+test('the sender of a message gets its outcome', async () => {
   const send = (text: string) => sendChat({ text, roomNo: '7' });
   expect(await send('  ')).toMatchObject({ status: 'done' });
   expect(room.server.dataOf('CHAT_SEND')).toEqual([]);

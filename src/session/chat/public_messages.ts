@@ -29,28 +29,34 @@ const SAME_CLEARING_MS = 2500;
 
 const recentMessages = perOwner<RoomSession, RecentKeys<string>>(() => new RecentKeys());
 
-/** The room reads the user's messages when the server tells everybody, by what they say. */
+/**
+ * The server sends the user's messages back to the whole room, which counts as the reply. The key
+ * is their content.
+ */
 const ownMessageConfirmations = new EventConfirmations();
 
 const messageKey = (text: string, mediaUrl = '') => JSON.stringify([text.trim(), mediaUrl.trim()]);
 
-/** How the writer of a message looks: as it says, else as the room's list does. */
+/** How the writer looks: as sent with the message, otherwise as in the member list. */
 export function writerLook(from: JsonObject, writer: Member | undefined): Look {
   return lookOf(writer ?? UNKNOWN_LOOK, readMember(from));
 }
 
-/** Servers write who came or left into a sentence, whatever language the app speaks. */
+/** Servers announce in a sentence who has come or left, always in the same language. */
 const PRESENCE_SENTENCE = /^(.+) (?:(انضم)(?: للغرفة)?|غادر(?: الغرفة)?)$/;
 const CLEARING_SENTENCE = /^قام\s+(.+?)\s+بمسح\s+النص/;
 
-/** Some of their other sentences come several times for one event: how long each is not repeated. */
+/**
+ * Some other sentences arrive several times for one event. The number is how many milliseconds each
+ * isn't repeated.
+ */
 const REPEATED_SENTENCES: readonly (readonly [RegExp, number])[] = [
   [/تم [إا]عادة الاتصال|reconnect/i, SAME_RECONNECT_MS],
   [/ميزات الغرفة|تم تحديث إعدادات الغرفة|room settings/i, 5000],
   [/تم تفعيل صلاحياتك/, 7000],
 ];
 
-/** The server tells the room something in the form of a message. */
+/** Handles a notice from the server that has the form of a message. */
 function showServerNotice(data: JsonObject): void {
   const text = plainTextWithSmiles(textOf(data.text));
   const actorName = actorOf(data);
@@ -71,7 +77,7 @@ function showServerNotice(data: JsonObject): void {
   const [writtenMatch, plainMatch] = [textOf(data.text), text].map((one) =>
     PRESENCE_SENTENCE.exec(plainNick(one)),
   );
-  // A guest may be called by what looks like HTML.
+  // A guest's name may look like HTML.
   const isName = model.room.members.findMet(asNickname(writtenMatch?.[1] ?? '')) !== undefined;
   const [, nickname, arrived] = (isName ? writtenMatch : plainMatch) ?? [];
   if (nickname) {
@@ -91,7 +97,7 @@ function showMessage(data: JsonObject, session: RoomSession): void {
   if (nickname === '' || !content || isOldProtocolText(content.body)) return;
 
   const { body, media } = content;
-  // Some servers write 0 where they have no id.
+  // Some servers send 0 instead of an id.
   const ids = ['id', 'messageId', 'eventId', 'clientMsgId'];
   const messageId = pickText(data, ...ids.filter((name) => textOf(data[name]) !== '0'));
   const isRepeated = messageId
@@ -159,7 +165,7 @@ interface NewChatMessage {
   readonly legacyType?: string;
 }
 
-/** The message appears when the server sends it to everybody; a blank one is nothing to send. */
+/** The message appears when the server sends it to everybody. Blank messages aren't sent. */
 export async function sendChat(message: NewChatMessage): Promise<Outcome> {
   const text = message.text.trim();
   if (text === '' && !message.mediaUrl?.trim()) return { status: 'done', reply: {} };
@@ -171,7 +177,7 @@ export async function sendChat(message: NewChatMessage): Promise<Outcome> {
   );
 }
 
-/** Resolves when the room reads a text after all that got no answer in time. */
+/** Resolves when the text appears in the room after all, although its request timed out. */
 export async function lateChatEcho(text: string): Promise<void> {
   await ownMessageConfirmations.late(messageKey(text));
 }

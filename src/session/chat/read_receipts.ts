@@ -5,9 +5,9 @@ import { reachableIdOf } from '../members/peers';
 import { persistedStay } from '../persistence/persisted_stay';
 import { notifyServer } from '../requests';
 
-// What the peer of a private conversation hears of it.
+// What the peer of a private conversation is told about it.
 
-/** Tells the peer that the messages of the conversation on screen were read. */
+/** Tells the peer that the user has read the messages of the open conversation. */
 export async function sendReadReceipt(peer: Peer): Promise<void> {
   const { privateLines, openConversationId } = model.room;
   const read = receivedIn(openConversationId).filter(({ isReadTold }) => !isReadTold);
@@ -22,7 +22,7 @@ export async function sendReadReceipt(peer: Peer): Promise<void> {
   );
 }
 
-/** What the peer has written there, as far as the server has a number for it. */
+/** The peer's messages in that conversation, if they have an id from the server. */
 export function receivedIn(conversationId: number): readonly PrivateMessage[] {
   const isReceived = (line: PrivateLine): line is PrivateMessage =>
     line.kind === 'message' && line.delivery === null && line.messageId !== 0;
@@ -31,7 +31,7 @@ export function receivedIn(conversationId: number): readonly PrivateMessage[] {
     .filter((line) => line.conversationId === conversationId);
 }
 
-/** What the device can't keep stays with the server until the user has seen it, or wants it no more. */
+/** Messages that the device can't save stay on the server until the user has seen or deleted them. */
 export async function acknowledgeSeen(messages: readonly PrivateMessage[]): Promise<void> {
   if (messages.length === 0 || (await persistedStay.flush())) return;
   void notifyServer((transport) => transport.dmAck(idsOf(messages)));
@@ -39,7 +39,7 @@ export async function acknowledgeSeen(messages: readonly PrivateMessage[]): Prom
 
 const idsOf = (lines: readonly PrivateMessage[]) => lines.map(({ messageId }) => messageId);
 
-/** True once the server has heard it. */
+/** Resolves with whether the server has received it. */
 export async function notifyPeer(
   action: 'open' | 'close' | 'read',
   peer: Peer,

@@ -4,12 +4,12 @@ import { UNKNOWN_LOOK } from '../../model/look';
 import { asNickname } from '../../model/nicknames';
 import { conversations } from './conversations';
 
-/** Somebody of whom the server told no name id, unless the test does. */
+/** A peer whose name id the server hasn't sent, unless the test gives one. */
 export function peer(peerNickname: string, peerNameId = 0): Peer {
   return { peerNickname: asNickname(peerNickname), peerNameId };
 }
 
-/** A private message of the peer, with the fields that matter to a test. */
+/** Adds a private message from the peer, with the fields that matter to the test. */
 export function write(sender: string | Peer, fields: Partial<PrivateMessage> = {}): void {
   const from = typeof sender === 'string' ? peer(sender) : sender;
   conversations.append(from, {

@@ -24,7 +24,7 @@ beforeEach(async () => {
   await open();
 });
 
-/** What somebody does to call the user. */
+/** Ways in which somebody can alert the user. */
 const WAYS = {
   call: (from: JsonObject, callId: string) => ['CALL_RING', { callId, from, media: 'audio' }],
   message: (from: JsonObject, id: string) => ['DM_MSG', { id, from, to: NOUR, text: 'Hi' }],
@@ -32,7 +32,7 @@ const WAYS = {
 } as const;
 type Way = keyof typeof WAYS;
 
-/** Whether the phone has sounded for it. */
+/** Whether the phone has made a sound for it. */
 async function reaches(way: Way, from: JsonObject): Promise<boolean> {
   const { shown } = room.device.notifications;
   const { length } = shown;
@@ -58,14 +58,14 @@ test.each<[Way, number]>([
   ['message', 10],
   ['mention', 10],
 ])(
-  'by a %s, strangers of ever new names reach the user %i times, and whom they know always',
+  'with a %s, strangers with ever new names alert the user %i times, and known people always',
   async (way, times) => {
     markAsKnown(SARA);
     expect([await heardOf(way, 12), await reaches(way, SARA)]).toEqual([times, true]);
     await room.device.clock.advance(FIVE_MINUTES);
     expect(await heardOf(way, 12)).toBe(times);
 
-    // With the page ends what it has counted, but not whom the user knows.
+    // The counts are lost with the page, but not the people whom the user knows.
     room.endPage();
     await room.startPage();
     await open();
@@ -74,14 +74,14 @@ test.each<[Way, number]>([
 );
 
 test.each(Object.keys(WAYS) as Way[])(
-  'by a %s, guests keep nobody from reaching the user who has a registered name',
+  'with a %s, too many guests do not keep registered members from alerting the user',
   async (way) => {
     await heardOf(way, 12);
     expect(await reaches(way, SARA)).toBe(true);
   },
 );
 
-test('whoever comes anew under the name of a known guest may be another one, until they are welcome', () => {
+test('a guest who returns with a known name may be somebody else, until the user accepts them', () => {
   const [huda, other] = [1, 2].map((id) => ({ nameId: 1_900_000_000 + id, nickname: 'Huda' }));
   expect(mayBeNamesake(huda!)).toBe(false);
   markAsKnown(huda!);
@@ -93,7 +93,7 @@ test('whoever comes anew under the name of a known guest may be another one, unt
   expect(all.some(mayBeNamesake)).toBe(false);
 });
 
-test('what strangers do in one way leaves them the others', async () => {
+test('each kind of alert has its own limit for strangers', async () => {
   for (const way of ['call', 'mention', 'message'] as const) {
     expect(await heardOf(way, 3)).toBe(3);
   }
@@ -101,12 +101,12 @@ test('what strangers do in one way leaves them the others', async () => {
   expect([await heardOf('mention', 1), await heardOf('message', 1)]).toEqual([0, 1]);
 });
 
-test('a stranger who was heard goes on to be', async () => {
+test('a stranger who has alerted the user once may continue to write', async () => {
   const first = newGuest();
   expect(await reaches('message', first)).toBe(true);
   expect(await heardOf('message', 11)).toBe(9);
   expect(await reaches('message', first)).toBe(true);
-  // Nor does whoever was not heard get through by writing again.
+  // A stranger who was over the limit doesn't get through by writing again, either.
   const late = newGuest();
   expect([await reaches('message', late), await reaches('message', late)]).toEqual([false, false]);
 });

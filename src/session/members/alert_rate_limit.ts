@@ -8,7 +8,10 @@ import type { Person } from '../member_reader';
 import { perOwner } from '../per_owner';
 import { keyOfPeer, peerOf } from './peers';
 
-/** So many questions without a yes are heard in a while, people do call three times in a row; and so many who write. */
+/**
+ * How many alerts are allowed within `WINDOW_MS`. Requests: until one is accepted; three, because
+ * people do call three times in a row. Messages and mentions: from how many different people.
+ */
 const MAX_ALERTS = { call: 3, invitation: 3, camera: 3, knock: 3, message: 10, mention: 10 };
 const WINDOW_MS = 5 * 60_000;
 
@@ -17,7 +20,7 @@ type AlertKind = keyof typeof MAX_ALERTS;
 interface RecentAlert {
   readonly kind: AlertKind;
   readonly personKey: string;
-  /** With whom they are counted. */
+  /** Whose alerts are counted together with this one. */
   readonly group: string;
   readonly time: number;
 }
@@ -27,9 +30,9 @@ const recentAlerts = perOwner<RoomState, { alerts: readonly RecentAlert[] }>(() 
 }));
 
 /**
- * Whether somebody who turns to the user may sound, shake the phone or cover the screen. What may not is still there
- * to be found. A guest's name costs nothing, so all whom the user doesn't know are counted together. Whoever asks
- * this has asked the settings before: what they answer doesn't count.
+ * Whether somebody who contacts the user may trigger a sound, a vibration or a popup. Without that,
+ * the request is still listed. Guests can change their name as they like, so all strangers share
+ * one limit. Check the settings first: requests that they answer must not count.
  */
 export function allowAlert(kind: AlertKind, person: Person): boolean {
   const personKey = keyOf(person);
@@ -37,7 +40,7 @@ export function allowAlert(kind: AlertKind, person: Person): boolean {
   const recent = recentAlerts(model.room);
   recent.alerts = recent.alerts.filter(({ time }) => timeSince(platform.clock, time) < WINDOW_MS);
   const sameKind = recent.alerts.filter((one) => one.kind === kind && one.group === group);
-  // Whoever is heard goes on to be: the user can ignore them.
+  // Somebody who has already alerted the user may continue: the user can ignore them.
   const isWriting = kind === 'message' || kind === 'mention';
   if (isWriting && sameKind.some((one) => one.personKey === personKey)) return true;
   if (sameKind.length >= MAX_ALERTS[kind]) return false;
@@ -45,7 +48,7 @@ export function allowAlert(kind: AlertKind, person: Person): boolean {
   return true;
 }
 
-/** The user wants to have to do with them: nothing that they have done was too much. */
+/** The user wants contact with this person, whose previous alerts no longer count. */
 export function markAsKnown(person: Person): void {
   const { room } = model;
   const recent = recentAlerts(room);
@@ -55,8 +58,9 @@ export function markAsKnown(person: Person): void {
 }
 
 /**
- * Whether the user has had to do with a guest of that name, and this may be somebody else, who may have registered
- * it. After each connection to some servers it is the same: nobody can tell.
+ * Whether the user has had contact with a guest of that name, and this may be somebody else, who
+ * may even have registered the name. Some servers assign new ids with each connection, so it isn't
+ * certain.
  */
 export function mayBeNamesake(person: Person): boolean {
   const { knownPeople } = model.room;
@@ -64,17 +68,17 @@ export function mayBeNamesake(person: Person): boolean {
   return person.nameId > 0 && isNameKnown && !knownPeople.includes(idKeyOf(person));
 }
 
-/** Whether the user has had to do with that person themselves, and not with somebody else of that name. */
+/** Whether the user has had contact with this very person, and not with somebody else of the same name. */
 export function isAcquaintance(person: Person): boolean {
   return isKnown(person) && !mayBeNamesake(person);
 }
 
-/** A guest with whom the user has had nothing to do: they may come under ever new names. */
+/** A guest with whom the user has had no contact. The same person can return under any number of names. */
 export function isStranger(person: Person): boolean {
   return !isRegistered(person.nameId) && !isKnown(person);
 }
 
 const keyOf = (person: Person) => keyOfPeer(peerOf(person));
-// No nickname begins with a blank.
+// Nicknames never begin with a space.
 const idKeyOf = ({ nameId }: Person) => ` #${nameId}`;
 const isKnown = (person: Person) => model.room.knownPeople.includes(keyOf(person));

@@ -14,7 +14,7 @@ afterEach(() => room.disconnect());
 
 const seen = () => shownEntrance()?.nickname;
 
-test('whoever comes in with an effect is seen with it, for as long as the effect says', async () => {
+test('the entrance effect of a member shows for as long as the effect specifies, within limits', async () => {
   const nour = { nameId: 5, nickname: 'Nour' };
   const sara = { nameId: 6, nickname: 'Sara', entry_fx_url: '/crown.svg', entryFxTitle: 'Queen' };
   await room.receive('PRESENCE_STATE', { members: [nour] });
@@ -40,7 +40,7 @@ test('whoever comes in with an effect is seen with it, for as long as the effect
   expect(seen()).toBeUndefined();
 });
 
-test('the end of an older entrance leaves a newer one alone', async () => {
+test('the end of an older entrance effect does not hide a newer one', async () => {
   showEntrance('Sara', { effectUrl: '/crown.svg' });
   await room.device.clock.advance(1000);
   showEntrance('Omar', { effectUrl: '/crown.svg' });

@@ -17,16 +17,16 @@ interface Entrance {
   readonly room: RoomState;
   readonly nickname: Nickname;
   readonly title: string;
-  /** Where the effect's picture is; animated ones move. */
+  /** The URL of the effect's picture, which may be animated. */
   readonly address: string;
   readonly durationMs: number;
 }
 
 const currentEntrance = observable.box<Entrance | null>(null, { deep: false });
 
-/** Lets everybody see how a member comes in who owns an effect for it. The newest one counts. */
+/** Shows the entrance effect of a member who owns one. It replaces an earlier one. */
 export function showEntrance(nickname: Nickname, member: JsonObject): void {
-  // Some servers tell the effect with the rest of the profile; the member itself counts more.
+  // Some servers send the effect with the profile. The member's own fields have priority.
   const profile = objectOf(member.profile);
   const pick = (...names: readonly string[]) =>
     pickText(member, ...names) || pickText(profile, ...names);
@@ -45,7 +45,7 @@ export function showEntrance(nickname: Nickname, member: JsonObject): void {
   });
 }
 
-/** What servers of several ages call a fact about the effect. */
+/** The keys that older and newer servers use for a field of the effect. */
 function keysOf(field: 'url' | 'title' | 'durationMs'): string[] {
   const snake = field.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`);
   const camel = `${field[0]?.toUpperCase()}${field.slice(1)}`;
@@ -56,7 +56,7 @@ function setCurrentEntrance(entrance: Entrance | null): void {
   runInAction(() => currentEntrance.set(entrance));
 }
 
-/** The entrance that everybody in this room sees now. */
+/** The entrance effect that is showing in this room now. */
 export function shownEntrance(): Entrance | null {
   const entrance = currentEntrance.get();
   return entrance?.room === model.room ? entrance : null;

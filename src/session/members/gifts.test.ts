@@ -6,7 +6,7 @@ import { addMember, TestRoom } from '../testing';
 import { wallet } from '../wallet';
 import { sendGift } from './gifts';
 
-test('a gift is read and heard once, also when it is told twice', async () => {
+test('a gift makes one line and one sound, even if the server sends it twice', async () => {
   const room = new TestRoom();
   await room.connect();
   const gift = {
@@ -15,7 +15,7 @@ test('a gift is read and heard once, also when it is told twice', async () => {
     amount: '20',
     code: 'rose',
   };
-  // Not all servers give it an id.
+  // Not all servers send an id with the gift.
   for (const mark of [{ eventId: 'g1' }, { id: 'g2' }, { ts: 1 }]) {
     for (const _ of ['told', 'told again']) {
       await room.receive('GIFT_EVENT', { ...gift, ...mark });
@@ -31,7 +31,7 @@ test('a gift is read and heard once, also when it is told twice', async () => {
   expect(room.device.phone.sounds).toHaveLength(3);
 });
 
-test('a gift goes only to who is there, and the answer tells what is left', async () => {
+test('a gift needs a member who is in the room, and its event updates the balance', async () => {
   const room = new TestRoom();
   await room.connect();
   const sara = addMember(8, 'Sara');
@@ -53,16 +53,19 @@ test('a gift goes only to who is there, and the answer tells what is left', asyn
 test.each([
   [5, en.service_insufficient_coins],
   [1_900_000_001, en.gift_needs_name],
-])('to whom nothing is left it is said why, as %i', async (nameId, words) => {
-  const room = new TestRoom();
-  await room.connect();
-  model.ownNameId = nameId;
-  room.server.answers.GIFT_SEND = () => ['ERR', { code: 'INSUFFICIENT_COINS' }];
-  const outcome = await sendGift({ coins: 20, code: 'gift000' }, addMember(8, 'Sara'));
-  expect(outcome).toMatchObject({ reason: words });
-});
+])(
+  'a user without coins is told why the gift failed, with the name id %i',
+  async (nameId, words) => {
+    const room = new TestRoom();
+    await room.connect();
+    model.ownNameId = nameId;
+    room.server.answers.GIFT_SEND = () => ['ERR', { code: 'INSUFFICIENT_COINS' }];
+    const outcome = await sendGift({ coins: 20, code: 'gift000' }, addMember(8, 'Sara'));
+    expect(outcome).toMatchObject({ reason: words });
+  },
+);
 
-test('a gift whose answer is lost stays the same gift, until it is answered or a day old', async () => {
+test('a gift without a reply keeps its id for the next attempts, until it is settled or a day old', async () => {
   const room = new TestRoom();
   await room.connect();
   const sara = addMember(8, 'Sara');
@@ -86,7 +89,7 @@ test('a gift whose answer is lost stays the same gift, until it is answered or a
 });
 
 test.each(['INTERNAL_ERROR', 'TIMEOUT', 'SERVICE_UNAVAILABLE'])(
-  'a server in trouble may have given the gift: %s',
+  'after the error %s the gift may have been given',
   async (code) => {
     const room = new TestRoom();
     await room.connect();
@@ -102,7 +105,7 @@ test.each(['INTERNAL_ERROR', 'TIMEOUT', 'SERVICE_UNAVAILABLE'])(
   },
 );
 
-test('a gift that the room was told of is given, and the next one is another', async () => {
+test('a gift that the room announces has succeeded, and the next one gets a new id', async () => {
   const room = new TestRoom();
   await room.connect();
   const sara = addMember(8, 'Sara');
@@ -120,7 +123,7 @@ test('a gift that the room was told of is given, and the next one is another', a
   expect(new Set(ids).size).toBe(2);
 });
 
-test('a gift that the room tells of only later is given, and the next one is another', async () => {
+test('a gift that the room announces late has succeeded, and the next one gets a new id', async () => {
   const room = new TestRoom();
   await room.connect();
   const sara = addMember(8, 'Sara');

@@ -29,13 +29,13 @@ import { requestAboutMember } from './member_request';
 
 const recentGifts = perOwner<RoomSession, RecentKeys<string>>(() => new RecentKeys());
 
-/** The room reads of the user's gifts when the server tells everybody. */
+/** The server announces the user's gift to the whole room, which counts as the reply. */
 const giftConfirmations = new EventConfirmations();
 
 const keyOf = ({ coins, code }: Gift, receiverNameId: number) =>
   `${code} ${coins} ${receiverNameId}`;
 
-/** The giver or the receiver: a map of their own, or fields of the event. */
+/** Reads the sender or the receiver, who is either an object or several fields of the event. */
 function readParticipant(
   person: unknown,
   event: JsonObject,
@@ -62,7 +62,7 @@ export const giftHandlers: MessageHandlers = {
       if (isJsonObject(data.sender)) wallet.apply(data.sender, model.ownNameId);
       giftConfirmations.eventReceived(keyOf({ coins, code }, receiver.nameId));
     }
-    // Without an `eventId` nothing before has noticed that it comes again.
+    // Duplicates without an `eventId` have not been filtered out before.
     const eventId = pickText(data, 'eventId', 'id');
     const key = eventId || JSON.stringify([sender, receiver, coins, code, textOf(data.ts)]);
     if (recentGifts(session).isRepeated(key)) return;
@@ -84,13 +84,19 @@ interface Gift {
 }
 
 type GiftOutcome = Outcome & {
-  /** It is the gift of an earlier try, of which the giver hadn't heard. */
+  /** The gift was already sent in an earlier attempt, whose result the user doesn't know. */
   readonly isRepeated: boolean;
-  /** Of a gift in doubt: once the room tells of it after all, it is given, and the next one is another. */
+  /**
+   * Set if there was no reply: resolves when the room announces the gift after all. The next gift
+   * is a new one then.
+   */
   readonly proof?: Promise<void>;
 };
 
-/** A gift that got no answer is still the same one when the user sends it again, in whatever room. */
+/**
+ * Gives a gift. If there was no reply, sending the same gift again counts as another attempt, in
+ * whatever room.
+ */
 export async function sendGift(chosenGift: Gift, to: Person): Promise<GiftOutcome> {
   const { coins, code } = chosenGift;
   let key = '';
@@ -123,7 +129,7 @@ export async function sendGift(chosenGift: Gift, to: Person): Promise<GiftOutcom
   if (outcome.status === 'unanswered') {
     return { ...outcome, isRepeated, proof: giftConfirmations.late(key).then(forgetRequest) };
   }
-  // That this one wasn't given says nothing of an earlier try.
+  // If this attempt was rejected, an earlier one may still have succeeded.
   if (outcome.status === 'done' || !isRepeated) await forgetRequest();
   return { ...outcome, isRepeated };
 }
@@ -137,7 +143,7 @@ const REFUSAL_MESSAGES: RefusalMessages = {
   fallback: 'request_unanswered',
 };
 
-/** To servers a guest has no coins, whatever there is in their account. */
+/** Servers treat guests as if they had no coins, whatever is in their account. */
 const GUEST_REFUSAL_MESSAGES: RefusalMessages = {
   ...REFUSAL_MESSAGES,
   byCode: {

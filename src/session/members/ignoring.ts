@@ -6,11 +6,11 @@ import { readNickname } from '../../text/read_nickname';
 import { showNotice } from '../../ui/snack_bars';
 
 const KEY = 'names';
-/** An older version kept them here as servers write them. */
+/** An older version stored the names under this key, as servers write them. */
 const LEGACY_KEY = 'nicknames';
 const openStore = () => platform.storage.openEncrypted('ignored');
 
-/** Whom the user ignores, they ignore in every room and every tab, also when the page has ended. */
+/** Loads the list of ignored people, and keeps it up to date with other tabs. It applies to all rooms. */
 export async function followIgnored(): Promise<void> {
   const store = await openStore();
   const read = () => {
@@ -30,14 +30,15 @@ export async function followIgnored(): Promise<void> {
 }
 
 /**
- * Whether the user wants to hear nothing of this member: no line in the room's chat, no mark, sound,
- * notification or question. What is for the user alone lies in its conversation, for when they look.
+ * Whether the user ignores this member, who then causes no lines in the public chat, and no marks,
+ * sounds, notifications or requests. Private messages are still in their conversation, in case the
+ * user looks.
  */
 export function isIgnored(nickname: Nickname): boolean {
   return model.ignoredNicknames.includes(normNick(nickname));
 }
 
-/** Ignores the member, or no longer, and tells the user which. */
+/** Starts or stops ignoring the member, and tells the user which of the two. */
 export function toggleIgnored(nickname: Nickname): void {
   const name = normNick(nickname);
   const others = model.ignoredNicknames.filter((ignored) => ignored !== name);

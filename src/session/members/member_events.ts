@@ -24,7 +24,7 @@ function handleMicExpiry(data: JsonObject): void {
   );
 }
 
-/** What the room tells of one of its members. */
+/** Events about a single member of the room. */
 export const memberEventHandlers: MessageHandlers = {
   ROOM_EVENT(data, session) {
     const type = textOf(data.type).toLowerCase();
@@ -39,7 +39,8 @@ export const memberEventHandlers: MessageHandlers = {
     const [profile, member] = [objectOf(data.profile), objectOf(data.member)];
     const nameId = integerOf(member.nameId ?? profile.nameId ?? data.nameId);
     if (nameId <= 0) return;
-    // The message's own type is that of the change, not the member's; so is its status beside a profile.
+    // `type` in the message is that of the change, and not of the member. The same goes for
+    // `status` if there is a profile.
     const own = { type: undefined, ...(isJsonObject(data.profile) && { status: undefined }) };
     updateProfile(nameId, { ...data, ...own, ...profile, ...member });
     profileChanges.emit({ nameId, part: changedPart(data) });

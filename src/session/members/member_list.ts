@@ -11,24 +11,24 @@ import { clearRoomTyping, markRoomTyping } from './typing';
 
 const TYPING_MS = 3200;
 
-/** Brings a member up to date with a map of the server; somebody new comes last. */
+/** Updates a member with data from the server. New members are added at the end. */
 export function updateMember(data: JsonObject): void {
   const nameId = integerOf(data.nameId);
   const names = readNamed(data.nickname ?? data.name, nameId);
   const { nickname } = names;
   if (nameId <= 0 || nickname === '') return;
   const isOwn = isOwnMember(nameId, nickname);
-  // Lists often leave the authority out; the user's own is known from the room's state.
+  // Lists often leave out the authority. The user's own is known from the room's state.
   const authority = authorityOf(data) ?? (isOwn ? model.room.ownAuthority : undefined);
   const changes = { ...readMember(data, authority), ...names };
-  // Servers tell it only of those who have one.
+  // Servers send the color only for members who have one.
   changes.nameColorType ??= '0';
   if (isOwn) applyOwnMember(nameId, data, changes, authority);
   if ('typing' in data) applyTyping(nameId, data.typing);
 
   const { members } = model.room;
   let member = members.find(nameId);
-  // With a new connection a guest's id may have gone to another guest.
+  // After a reconnect, a guest's id may belong to another guest.
   if (!member || !isSamePeer(peerOf(member), peerOf({ nameId, nickname }))) {
     member = { ...newMember(nameId), ...names };
     members.add(member);
@@ -37,7 +37,7 @@ export function updateMember(data: JsonObject): void {
   applyChanges(member, changes);
 }
 
-/** Applies what a member's profile tells, if they are in the room; what it leaves out stays. */
+/** Updates a member from profile data, if they are in the room. Missing fields stay as they are. */
 export function updateProfile(nameId: number, profile: JsonObject): void {
   const member = model.room.members.find(nameId);
   if (!member) return;
@@ -63,10 +63,10 @@ function applyOwnMember(
 ): void {
   adoptOwnMember(nameId, data, changes, authority);
   changes.rights = model.room.ownRights;
-  // A list can mute the user's microphone, never open it.
+  // A list can mute the user's microphone, but never unmute it.
   if (changes.micSelfMuted) applyServerMicMute(true);
   changes.micSelfMuted = model.room.isOwnMicMuted;
-  // Nor does it switch their camera, or the room's sound.
+  // A list can't switch the user's camera or the room's sound, either.
   changes.isCameraOn = model.room.isOwnCameraOn;
   changes.outputMuted = model.room.soundMuted;
 }
@@ -76,7 +76,7 @@ function applyTyping(nameId: number, typing: unknown): void {
   else clearRoomTyping(nameId);
 }
 
-/** Takes off the marks that only the ended connection kept up to date. */
+/** Resets the marks that were kept up to date only by the connection that has ended. */
 export function forgetMarks(): void {
   const { members } = model.room;
   for (const member of members.all) {

@@ -10,8 +10,8 @@ import { reachableSession } from '../room_session';
 import { memberOf, peerOf, reachableIdOf, waitForPeer } from './peers';
 
 /**
- * Asks the server for something about a member as the user chose them. They may have left since, or have
- * another id; where they are not there, nothing is sent.
+ * Sends a request about a member whom the user has chosen. The member may have left or got another
+ * id since then; if they aren't in the room, nothing is sent.
  */
 export async function requestAboutMember(
   person: Person,

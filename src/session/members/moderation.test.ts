@@ -40,7 +40,7 @@ test.each([
   [{ action: 'mic_pull_all_except_me', targetNameId: 0, actorNickname: 'nour' }, false],
   [{ action: 'mic_pull_all_except_me', targetNameId: 8, actorNickname: 'Nour' }, false],
   [{ action: 'mic_pull_all_except_me', targetNameId: 0, actorNickname: 'Ali' }, true],
-])('%j closes the own microphone: %j', async (event, closes) => {
+])('the event %j closes the own microphone: %j', async (event, closes) => {
   await room.receive('MIC_STATE', { holders: [{ nameId: 5, nickname: 'Nour' }] });
   await room.receive('ROOM_MOD_EVENT', event);
   expect(voice.capturing).toBe(!closes);
@@ -63,7 +63,7 @@ test.each([
   [{ action: 'toString', targetNickname: 'Ali' }, 'toString Ali', {}],
   [{ action: 'ban' }, 'A member was banned from the room', {}],
   [{ action: 'black_ban', targetNameId: 8 }, 'Sara was permanently banned', {}],
-])('%j reads %j', async (event, line, facts) => {
+])('the event %j adds the line %j', async (event, line, facts) => {
   const sara = addMember(8, 'Sara', { rank: 4 });
   await room.receive('ROOM_MOD_EVENT', event);
   expect(room.texts).toEqual([line]);
@@ -84,16 +84,19 @@ test.each([
   ['/SettingScr', 'ROOM_MOD_EVENT', { action: 'mic_pull_all' }, 'Mic lowered'],
   ['/SettingScr', 'MIC_STATE', { holders: [] }, 'Mic lowered'],
   ['/RoomChatScr', 'ROOM_MOD_EVENT', mute, undefined],
-] as const)('a speaker on %s hears once of %s %j', async (screen, type, data, told) => {
-  vi.mocked(showWarning).mockClear();
-  await room.receive('MIC_STATE', { holders: [{ nameId: 5, nickname: 'Nour' }] });
-  navigation.replaceAll(screen);
-  await room.receive(type, data);
-  const warnings = vi.mocked(showWarning).mock.calls.map(([text]) => stripIsolateMarks(text));
-  expect(warnings).toEqual(told ? [told] : []);
-});
+] as const)(
+  'a speaker on the page %s is warned at most once about %s %j',
+  async (screen, type, data, told) => {
+    vi.mocked(showWarning).mockClear();
+    await room.receive('MIC_STATE', { holders: [{ nameId: 5, nickname: 'Nour' }] });
+    navigation.replaceAll(screen);
+    await room.receive(type, data);
+    const warnings = vi.mocked(showWarning).mock.calls.map(([text]) => stripIsolateMarks(text));
+    expect(warnings).toEqual(told ? [told] : []);
+  },
+);
 
-test('who waits for the mic elsewhere hears that their place is gone', async () => {
+test('a user who queues for the mic on another screen is told that they lost their place', async () => {
   vi.mocked(showWarning).mockClear();
   const queue = [{ nameId: 5, nickname: 'Nour' }];
   await room.receive('MIC_STATE', { holders: [{ nameId: 8, nickname: 'Sara' }], queue });
@@ -102,7 +105,7 @@ test('who waits for the mic elsewhere hears that their place is gone', async () 
   expect(vi.mocked(showWarning).mock.calls).toHaveLength(1);
 });
 
-test('who wants no lines of the room is told what it does to them', async () => {
+test('a user who has disabled system messages is still told what the room does to them', async () => {
   vi.mocked(showWarning).mockClear();
   personalSettings.showSystemMessages = false;
   navigation.replaceAll('/RoomChatScr');
@@ -110,24 +113,24 @@ test('who wants no lines of the room is told what it does to them', async () => 
   expect(vi.mocked(showWarning).mock.calls).toHaveLength(1);
 });
 
-test('of a warning no more is read than the app lets anybody write', async () => {
+test('a warning is cut to the length that the app lets moderators write', async () => {
   const message = 'Quiet! '.repeat(3000);
   await room.receive('USER_WARNING_EVENT', { targetNameId: 5, actorNickname: 'Sara', message });
   expect(room.texts[0]).toMatch(/^.*Sara.*Quiet! Quiet!/);
   expect(room.texts[0]!.length).toBeLessThan(600);
 });
 
-test('the room speaks the language of the reader, and the server as it likes', async () => {
+test('events appear in the language of the user, and sentences from the server unchanged', async () => {
   await translations.use('ar');
   await room.receive('ROOM_MOD_EVENT', { action: 'kick', targetNickname: 'Sara' });
   await room.receive('CHAT_MSG', { kind: 'system', text: 'Sara was removed' });
-  // Some write what they have just told as an event.
+  // Some servers send a sentence about something that they have already sent as an event.
   await room.receive('CHAT_MSG', { kind: 'system', text: 'تم إخراج Sara من الغرفة' });
   await translations.use('en');
   expect(room.texts).toEqual(['تم إخراج Sara من الغرفة', 'Sara was removed']);
 });
 
-test('a late echo never opens a microphone that was just muted', async () => {
+test('a late echo does not unmute a microphone that was just muted', async () => {
   const echo = { nameId: 5, action: 'mic_self_mute', value: false };
   room.server.answers.ROOM_SELF_STATE = () => {
     room.server.push('ROOM_SELF_STATE_EVENT', echo);
@@ -142,7 +145,7 @@ test('a late echo never opens a microphone that was just muted', async () => {
   expect([model.room.isOwnMicMuted, voice.inputMuted]).toEqual([true, true]);
 });
 
-test('members show what they have changed about themselves', async () => {
+test('members show the changes that they have made to themselves', async () => {
   const sara = addMember(8, 'Sara');
   for (const [action, value] of [
     ['mic_self_mute', true],
@@ -164,21 +167,21 @@ test.each([
   [{ targetNameId: 8, targetNickname: 'Nour' }, 'inside'],
   [{ targetNickname: 'Nour' }, 'inside'],
   [{ targetNameId: 0, targetNickname: 'Nour' }, 'inside'],
-])('a ban of %j leaves the user %s, and the list of members is asked for', async (target, kind) => {
+])('a ban of %j leaves the user %s, and the member list is requested', async (target, kind) => {
   model.room.joinState = INSIDE;
   await room.receive('ROOM_MOD_EVENT', { action: 'ban', ...target });
   expect(model.room.joinState.kind).toBe(kind);
   expect(room.server.dataOf('PRESENCE_GET')).toHaveLength(1);
 });
 
-test('while the own id is not told, no ban is for the user', async () => {
+test('while the own id is unknown, a ban never applies to the user', async () => {
   model.room.joinState = INSIDE;
   model.ownNameId = 0;
   await room.receive('ROOM_MOD_EVENT', { action: 'ban', targetNickname: 'Nour' });
   expect(model.room.joinState.kind).toBe('inside');
 });
 
-test('a warning reaches only the one it is for', async () => {
+test('a warning is shown only to its target', async () => {
   const warning = { actor: { nickname: 'Ali' }, message: '<b>Stop</b> <3' };
   await room.receive('USER_WARNING_EVENT', { ...warning, targetNameId: 8 });
   await room.receive('USER_WARNING_EVENT', { ...warning, targetNameId: 5, message: '<b> </b>' });
@@ -187,7 +190,7 @@ test('a warning reaches only the one it is for', async () => {
   expect(room.texts).toEqual(['Warning from Ali: Stop &lt;3']);
 });
 
-test('a moderator acts on who is there, and hears of a refusal', async () => {
+test('a moderator can act on members who are present, and is told about a rejection', async () => {
   const chosen = addMember(8, 'Sara', { countryId: 'SY' });
   const kick = { action: 'kick' } as const;
   room.server.answers.ROOM_MOD = () => ['ROOM_MOD_OK', {}];
@@ -202,7 +205,7 @@ test('a moderator acts on who is there, and hears of a refusal', async () => {
   });
 });
 
-test('a guest is who was chosen, also when another guest has their id by now', async () => {
+test('an action applies to the chosen guest, even if another guest has their id by now', async () => {
   const list = (...guests: readonly (readonly [number, string])[]) =>
     room.receive('PRESENCE_STATE', {
       members: [[5, 'Nour'] as const, ...guests].map(([nameId, nickname]) => ({
@@ -217,7 +220,7 @@ test('a guest is who was chosen, also when another guest has their id by now', a
   expect(await moderate(ben, { action: 'kick' })).toEqual({ status: 'notConnected' });
   await room.connect();
   room.server.answers.ROOM_MOD = () => ['ROOM_MOD_OK', {}];
-  // Nobody knows yet who has which id now.
+  // The member list hasn't arrived yet, so the current ids are unknown.
   const kick = moderate(ben, { action: 'kick' });
   await list([first, 'Cy'], [second, 'Ben']);
   expect(await kick).toMatchObject({ status: 'done' });
@@ -229,7 +232,7 @@ test('a guest is who was chosen, also when another guest has their id by now', a
 });
 
 test.each(['ROOM_ADMIN_EVENT', 'ROOM_MOD_EVENT'])(
-  'what the room has heard of is done, also without an answer: %s',
+  'an event that confirms an action counts as the reply: %s',
   async (event) => {
     const kick = moderate(addMember(8, 'Sara'), { action: 'kick' });
     const lock = lockWriting(true);

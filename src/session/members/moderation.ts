@@ -18,10 +18,10 @@ import { appendSystemLine } from '../system_lines';
 import { requestAboutMember } from './member_request';
 import type { ModerationAction } from './rights';
 
-/** What the room reads of an action that has a member's name, and of one without. */
+/** The texts for an action, with and without the member's name. */
 type LineKeys = readonly [TranslationKey, TranslationKey];
 
-/** Also of those that only other clients ask for. */
+/** Includes actions that only other clients offer. */
 const LINES: Readonly<Record<ModerationAction, LineKeys> & Record<string, LineKeys>> = {
   kick: ['moderated_kick_for', 'moderated_kick'],
   mute: ['moderated_mute_for', 'moderated_mute'],
@@ -61,7 +61,7 @@ const LINES: Readonly<Record<ModerationAction, LineKeys> & Record<string, LineKe
   mic_time_unlimited: ['system_mic_time_unlimited_for', 'system_mic_time_unlimited'],
 };
 
-/** Those after which the member is gone, as soon as the server confirms it. */
+/** After these actions the member is gone, as soon as the server confirms it. */
 export const REMOVALS: readonly string[] = [
   'kick',
   'ban',
@@ -74,7 +74,10 @@ export const REMOVALS: readonly string[] = [
   'software_ban',
 ];
 
-/** What ends with one of these is told by its end: the stay in the room, a turn at the mic, a camera that was on. */
+/**
+ * The user already learns of these actions by what they end: the stay in the room, a turn at the
+ * mic, or the camera.
+ */
 const ANNOUNCED_ELSEWHERE: readonly string[] = [...REMOVALS, 'mic_pull', 'camera_disable'];
 
 function lineText(action: string, name: string): string {
@@ -94,7 +97,7 @@ function applyToMember(member: Member, action: string, role: string): void {
   if (action === 'admin_delete' && [1, 2].includes(member.rank)) change({ rank: 0 });
 }
 
-/** Whether the action takes the microphone from the user, if they have it. */
+/** Whether the action takes the mic from the user, if they have it. */
 function takesOwnMic(action: string, isOwn: boolean, actor: Nickname): boolean {
   switch (action) {
     case 'mic_pull':
@@ -104,17 +107,17 @@ function takesOwnMic(action: string, isOwn: boolean, actor: Nickname): boolean {
     case 'mic_pull_all_but_selected':
       return !isOwn;
     case 'mic_pull_all_except_me':
-      // Some servers name who asked as the target, others the member whose menu it was asked in.
+      // As the target, some servers name the moderator, others the member whose menu was used.
       return !sameNick(actor, model.ownNickname) && !isOwn;
     default:
       return false;
   }
 }
 
-/** The room hears of each measure, whoever has taken it, by what it is and whom it is about. */
+/** The server announces each moderation action to the whole room, which counts as the reply. */
 export const measures = new EventConfirmations();
 
-/** How a measure is known there, with 0 for one that hits nobody in particular. */
+/** The key of a moderation action in `measures`; the id is 0 if it has no single target. */
 export const measureOn = (nameId: number, action: string) => `${action} ${nameId}`;
 
 export const moderationHandlers: MessageHandlers = {
@@ -144,7 +147,7 @@ export interface Moderation {
   readonly durationSec?: number;
 }
 
-/** Acts on a member of the room. */
+/** Applies a moderation action to a member of the room. */
 export function moderate(person: Person, moderation: Moderation): Promise<Outcome> {
   return requestAboutMember(person, (transport, member) => {
     const targetNameId = member.nameId;
@@ -161,7 +164,7 @@ export function moderate(person: Person, moderation: Moderation): Promise<Outcom
   });
 }
 
-/** Stops everybody's writing in an emergency, or allows it again. */
+/** Stops everybody from writing in an emergency, or allows it again. */
 export function lockWriting(isLocked: boolean): Promise<Outcome> {
   const action = isLocked ? 'owner_write_lock_on' : 'owner_write_lock_off';
   return ask((transport) => {
@@ -175,7 +178,7 @@ export function lockWriting(isLocked: boolean): Promise<Outcome> {
   });
 }
 
-/** What moderators may know of a member, null when the server doesn't tell. */
+/** What moderators may see about a member; null if the server doesn't send it. */
 export async function readMemberInformation(targetNameId: number): Promise<JsonObject | null> {
   const roomNo = model.room.number;
   const outcome = await ask((transport) => transport.userInfo({ roomNo, targetNameId }));
@@ -186,7 +189,7 @@ export function changeRoomPassword(change: {
   readonly kind: 'master' | 'admin';
   readonly oldPassword: string;
   readonly newPassword: string;
-  /** The room's code, which only the master password needs. */
+  /** The room's code, which is needed only for the master password. */
   readonly code: string;
 }): Promise<Outcome> {
   return ask((transport) => transport.roomPasswordChange({ ...change, roomNo: model.room.number }));

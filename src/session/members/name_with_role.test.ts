@@ -25,32 +25,32 @@ beforeEach(async () => {
 const titles = () => room.device.notifications.shown.map(({ title }) => stripIsolateMarks(title));
 
 test.each([
-  ['the guest who looks like her', { nameId: GUEST_ID, nickname: 'DaIia' }, 'Guest • DaIia'],
+  ['a guest with a similar name', { nameId: GUEST_ID, nickname: 'DaIia' }, 'Guest • DaIia'],
   ['Dalia', { nameId: 6, nickname: 'Dalia' }, 'Master • Dalia'],
-  ['a registered name without a rank', { nameId: 7, nickname: 'Sara' }, 'Sara'],
+  ['a registered member without a rank', { nameId: 7, nickname: 'Sara' }, 'Sara'],
   [
-    'a guest with a rank in a room of their own, and a mark that most phones leave out',
+    'a guest with a rank elsewhere and a mark that most phones do not draw',
     { nameId: GUEST_ID + 1, nickname: 'سلطا\u0308ن', type: 10 },
     'Guest • سلطان',
   ],
-])('notifications of all kinds say alike who it is: %s', async (_, from, name) => {
+])('all notifications name a person in the same way: %s', async (_, from, name) => {
   await room.receive('DM_MSG', { id: 1, from, to: NOUR, text: 'Hi' });
   await room.receive('CHAT_MSG', { id: 1, from, text: 'Hi Nour' });
   await room.receive('CALL_RING', { callId: name, from, media: 'audio' });
   await room.receive('CALL_EVENT', { callId: name, type: 'cancelled' });
-  // One of them tells of the missed call.
+  // One of the notifications is for the missed call.
   expect(titles()).toEqual([name, name, name, name]);
-  // Beside the conversation stands the rank, too.
+  // The conversation shows the rank, too.
   const { conversations, members } = model.room;
   expect(conversations.rows.at(-1)?.rank).toBe(members.find(from.nameId)?.rank ?? 0);
 });
 
-test('nobody is taken for a guest because the server leaves out their id', async () => {
+test('a member is not taken for a guest if the server leaves out their id', async () => {
   await room.receive('CHAT_MSG', { id: 1, from: { nickname: 'Dalia' }, text: 'Hi Nour' });
   expect(titles()).toEqual(['Master • Dalia']);
 });
 
-test('who waits at the door is nobody of those inside, also where the server leaves out their id', async () => {
+test('a guest at the door is not taken for a member if the server leaves out their id', async () => {
   const requester = { nickname: 'dalia' };
   await room.receive('ROOM_GATE_REQUEST', { requestId: 'd1', status: 'pending', requester });
   const [visitor] = model.room.doorRequests;

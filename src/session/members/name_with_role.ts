@@ -6,14 +6,14 @@ import { bidiIsolate } from '../../text/bidi';
 import type { Person } from '../member_reader';
 import { rankLabel } from './ranks';
 
-// How they are called who write to the user, or ask something of them: anybody may bear nearly the same name.
+// How the app names people who write to the user or request something: others may have nearly the same name.
 
-/** What the bearer of the name is in the room; "" for a registered name without a rank, which says enough. */
+/** A person's role in the room. It is "" for a registered name without a rank, which needs none. */
 export function badgeText(nameId: number, look: Pick<Look, 'rank' | 'tier'>): string {
   return isRegistered(nameId) && look.rank === 0 ? '' : rankLabel(look);
 }
 
-/** For notifications and sentences. What the person is comes first: of a long name the end may be cut. */
+/** For notifications and sentences. The role comes first, since the end of a long name may be cut off. */
 export function nameWithRole({ nameId, nickname }: Person): string {
   const name = shownNick(nickname, nameId);
   const badge = badgeText(nameId, model.room.members.find(nameId) ?? UNKNOWN_LOOK);

@@ -41,7 +41,7 @@ export const ownStatusHandlers: MessageHandlers = {
   },
 };
 
-/** What everybody can choose, in the order of the codes that stand for it. */
+/** The statuses that everybody can choose, in the order of their codes. */
 export const STATUSES: readonly TranslationKey[] = [
   'state_available',
   'state_outside',
@@ -52,7 +52,7 @@ export const STATUSES: readonly TranslationKey[] = [
   'state_car',
 ];
 
-/** Shows the others one of the statuses that everybody can choose, once the server tells them. */
+/** Sets one of the statuses that everybody can choose. It shows once the server announces it. */
 export function chooseStatus(status: number): void {
   model.room.chosenStatus = status;
   void sendOwnState('state');

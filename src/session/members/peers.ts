@@ -9,8 +9,9 @@ import type { Person } from '../member_reader';
 import { currentSession, type RoomSession } from '../room_session';
 import { sendSignal } from '../signals';
 
-// Who somebody is in private. Registered people have an id for good. A guest is whoever bears the
-// nickname now: their id holds for one connection, and after a restart of the server it is another guest's.
+// Identifies people in private conversations. Registered people keep their id. A guest is whoever
+// has the nickname now: guests' ids are valid for one connection, and may belong to others after a
+// server restart.
 
 export function peerOf({ nameId, nickname }: Person): Peer {
   return { peerNameId: nameId, peerNickname: nickname };
@@ -20,7 +21,7 @@ export function personOfPeer({ peerNameId, peerNickname }: Peer): Person {
   return { nameId: peerNameId, nickname: peerNickname };
 }
 
-/** By whatever the server has told of both. */
+/** Compares whatever the server has sent about both. */
 export function isSamePeer(one: Peer, other: Peer): boolean {
   const ids = [one.peerNameId, other.peerNameId];
   const isNameless = one.peerNickname === '' || other.peerNickname === '';
@@ -29,13 +30,13 @@ export function isSamePeer(one: Peer, other: Peer): boolean {
     : sameNick(one.peerNickname, other.peerNickname);
 }
 
-/** By this a peer is the same one over all connections. */
+/** Identifies a peer over all connections. */
 export function keyOfPeer({ peerNameId, peerNickname }: Peer): string {
-  // Somebody may be called "104"; no nickname begins with a blank.
+  // Somebody may be called "104", but no nickname begins with a space.
   return isRegistered(peerNameId) ? ` ${peerNameId}` : normNick(peerNickname);
 }
 
-/** The peer among those in the room. Whoever draws it follows the members. */
+/** The peer's entry in the member list. Observers are updated when the members change. */
 export function memberOf(peer: Peer): Member | undefined {
   const { members } = model.room;
   members.observed();
@@ -43,7 +44,10 @@ export function memberOf(peer: Peer): Member | undefined {
   return members.namesakes(peer.peerNickname).find((one) => isSamePeer(peerOf(one), peer));
 }
 
-/** Some servers don't tell all of who does something: the room's list has it, if maybe a moment later. */
+/**
+ * Some servers send only a person's id or name. The rest is in the member list, though maybe a
+ * moment later.
+ */
 export function completePerson({ nameId, nickname }: Person): Person {
   const { members } = model.room;
   const member = nameId ? members.find(nameId) : members.findByNickname(nickname);
@@ -54,14 +58,14 @@ export function completePerson({ nameId, nickname }: Person): Person {
 }
 
 /**
- * Who did something under that id, among the members. Whoever bears a guest's name by now, under another one, may be
- * somebody else: what they look like, and what they are here, is theirs alone.
+ * The member with that name and exactly that id. Somebody else may have a guest's name by now,
+ * under another id, with a look and a rank of their own.
  */
 export function memberUnderId(person: Person): Member | undefined {
   return withSameId(memberOf(peerOf(person)), person);
 }
 
-/** The same as they were when they were last here, or are now. */
+/** The person's last known entry in the member list, even if they have left. */
 export function lastSeen(person: Person): Member | undefined {
   const member = model.room.members.findMet(person.nickname, person.nameId);
   return member && isSamePeer(peerOf(member), peerOf(person))
@@ -73,34 +77,40 @@ function withSameId(member: Member | undefined, { nameId }: Person): Member | un
   return nameId === 0 || member?.nameId === nameId ? member : undefined;
 }
 
-/** Whoever has only lost their connection is back in the room by then, also if they load the page anew. */
+/**
+ * Somebody who has only lost the connection is back in the room by then, even if they have to
+ * reload the page.
+ */
 export const RECONNECT_GRACE_MS = 25_000;
 
-/** Whether the peer is no longer there; nobody knows before the list has come. */
+/** Whether the peer has left the room; false until the member list has arrived. */
 export function hasLeft(peer: Peer): boolean {
   return !memberOf(peer) && model.room.members.size > 0;
 }
 
-/** The id under which the peer can be reached now, 0 for a guest who is not here. */
+/** The id under which the peer can be reached now; 0 for a guest who isn't in the room. */
 export function reachableIdOf(peer: Peer): number {
   if (isRegistered(peer.peerNameId)) return peer.peerNameId;
   const member = memberOf(peer);
   return member && currentSession()?.knowsMembers ? member.nameId : 0;
 }
 
-/** Waits until the server has told whether the peer is there, and under which id: over a new connection it takes a moment. */
+/**
+ * Waits until it is known whether the peer is in the room, and under which id. After a reconnect
+ * this takes a moment.
+ */
 export async function waitForPeer(peer: Peer, session: RoomSession): Promise<void> {
   await when(() => reachableIdOf(peer) !== 0 || session.knowsMembers || !session.isCurrent);
 }
 
-/** The id that the person has in the room by now: a guest comes back to it under another one. */
+/** The person's current id in the room: guests return with another one. */
 export function currentIdOf(person: Person): number {
   return memberOf(peerOf(person))?.nameId ?? person.nameId;
 }
 
 /**
- * Whether that person still has the id under which the user has let them see or hear something. That goes with
- * a guest's connection, and not with their name: anybody can take it.
+ * Whether the person still has the id under which the user let them see or hear something. That
+ * permission belongs to a guest's connection, and not to their name, which anybody can take.
  */
 export function stillHasId(person: Person): boolean {
   const holder = model.room.members.findObserved(person.nameId);
@@ -108,8 +118,9 @@ export function stillHasId(person: Person): boolean {
 }
 
 /**
- * Tells the person's device something, and nobody else's. Over a new connection that waits until the server has
- * told who is there: another guest may have the id by now. Only that it is over may hear whoever bears the name.
+ * Sends a signal to this person's device, and to nobody else's. After a reconnect it first waits
+ * for the member list, since another guest may have the id by now. Only a "bye" goes to whoever has
+ * the name now.
  */
 export async function signalPerson(
   person: Person,

@@ -13,28 +13,34 @@ import { ADMIN_RANK } from './rights';
 
 type Kind = PresenceLine['kind'];
 
-/** The server may write who comes into the chat itself, and a list then confirm it only many seconds later. */
+/** The server may announce an arrival in the chat many seconds before a member list confirms it. */
 const REPEAT_MS = 15_000;
 
-/** More than that come or leave at a time only in rooms where nobody reads of each. */
+/** More people come or leave at a time only in rooms where nobody reads about each of them. */
 const MAX_LINES = 10;
 
 const recentLines = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys());
 
-/** Tells who came or left, once, whoever says so. Some know only the name; `rank` is that of whom no list had yet. */
+/**
+ * Adds a line about an arrival or a departure, once, even if several messages report it. Some of
+ * them have only the name. `rank` is for people who were in no member list yet.
+ */
 export function appendPresenceLine(kind: Kind, person: Person, rank = 0): void {
   const { nickname: actor } = person;
-  // Sentences have blanks around smiles. What looks like HTML is a part of the name.
+  // In the server's sentences there are spaces around smiles. What looks like HTML is a part of the name.
   const keyFor = (what: Kind) => `${what} ${plainLine(escapeHtml(actor)).toLowerCase()}`;
   const recent = recentLines(model.room);
   if (recent.isRepeated(keyFor(kind), REPEAT_MS)) return;
-  // However soon they turn round, that is news: the last word must hold.
+  // The opposite event is always news, however soon it follows: the last line must be true.
   recent.forget(keyFor(kind === 'arrival' ? 'departure' : 'arrival'));
   const group = rank >= ADMIN_RANK || isNotable(person) ? `${kind} ${actor}` : kind;
   appendGroupedLine(group, actor, MAX_LINES, ({ length: others }) => ({ kind, actor, others }));
 }
 
-/** For whom the user looks out also where many come and go. */
+/**
+ * Whether the person gets lines of their own even if many people come and go: staff, and people
+ * whom the user knows.
+ */
 function isNotable(person: Person): boolean {
   const member = lastSeen(person);
   return member !== undefined && (member.rank >= ADMIN_RANK || isAcquaintance(member));

@@ -26,7 +26,7 @@ const list = (members: readonly JsonObject[], header: JsonObject = {}) =>
 const event = (type: string, member: JsonObject, header: JsonObject = {}) =>
   room.receive('ROOM_EVENT', { type, member, ...header });
 
-test('the first list fills the room silently, whatever was announced before it', async () => {
+test('the first member list announces nobody, even after earlier events', async () => {
   await event('join', SARA);
   await list([NOUR, SARA]);
   await list([NOUR, SARA, OMAR]);
@@ -34,7 +34,7 @@ test('the first list fills the room silently, whatever was announced before it',
   expect(room.texts).toEqual([]);
 });
 
-test('whoever draws the members hears of them, whatever screen is open', async () => {
+test('observers of the members are updated, whatever screen is open', async () => {
   const drawn: number[] = [];
   const stop = autorun(() => drawn.push(model.room.members.observed().length));
   await list([NOUR, SARA]);
@@ -43,7 +43,7 @@ test('whoever draws the members hears of them, whatever screen is open', async (
   expect(drawn).toEqual([0, 2]);
 });
 
-test('a list without the authority leaves full authority all rights that the server left out', async () => {
+test('a list without the authority keeps all rights of a user with full authority', async () => {
   await room.receive('ROOM_AUTHORITY', { authority: { rank: 10, sla7yat: '1010' } });
   await list([{ ...NOUR, sla7yat: '00' }]);
   await room.receive('PROFILE_UPDATED', { member: { ...NOUR, sla7yat: '1010' } });
@@ -52,7 +52,7 @@ test('a list without the authority leaves full authority all rights that the ser
   expect(model.room.ownRights).toBe('1010000000000000');
 });
 
-test('who comes again is told and heard, also after the clock was set back', async () => {
+test('repeated arrivals are announced each time, even after the clock was set back', async () => {
   await list([NOUR]);
   for (const texts of [1, 2]) {
     await event('join', SARA);
@@ -70,7 +70,7 @@ test('who comes again is told and heard, also after the clock was set back', asy
   }
 });
 
-test('coming and leaving are told once an event said so and a list confirms it', async () => {
+test('arrivals and departures are announced once an event and a list have reported them', async () => {
   await list([NOUR, SARA]);
   await event('join', { ...OMAR, entryFx: 'fire' });
   expect(names()).toEqual(['Nour', 'Sara']);
@@ -90,12 +90,12 @@ test('coming and leaving are told once an event said so and a list confirms it',
   expect(model.room.members.find(7)).toMatchObject({ recentlyJoined: false });
 });
 
-test('who was there before a lost connection is no newcomer, also as a guest with another id', async () => {
+test('members from before a lost connection are not announced again, even guests with new ids', async () => {
   const [mona, cy] = [{ nickname: 'Mona' }, { nickname: 'Cy' }];
   const [one, two, three] = [1_900_000_001, 1_900_000_002, 1_900_000_003];
   await list([NOUR, SARA, { ...mona, nameId: one }, { ...cy, nameId: two }]);
   await room.connect();
-  // The server deals its guests' ids anew, and still holds the place of one of them.
+  // The server assigns new ids to its guests, and still lists the old connection of one of them.
   await list([NOUR, { ...cy, nameId: one }]);
   await room.device.clock.advance(60_000);
   await event('join', { ...SARA, entryFxUrl: 'fire.gif' });
@@ -116,7 +116,7 @@ test('who was there before a lost connection is no newcomer, also as a guest wit
   expect(room.texts.slice(1)).toEqual(['Sara: departure', 'Sara: arrival']);
 });
 
-test('a crowd that comes and goes leaves the chat to those who write', async () => {
+test('a crowd that comes and goes gets only a few lines in the chat', async () => {
   const crowd = Array.from({ length: 14 }, (_, i) => ({ nameId: 100 + i, nickname: `Guest ${i}` }));
   await list([NOUR]);
   for (const guest of crowd) await event('join', guest);
@@ -130,7 +130,7 @@ test('a crowd that comes and goes leaves the chat to those who write', async () 
     { kind: 'departure', actor: 'Guest 13', others: 4 },
   ]);
 
-  // Whoever comes then stands where it belongs, at the end, and so does who comes back.
+  // Guests who come now are counted at the end of the chat, including those who return.
   const [first, last] = [crowd[0]!, crowd[13]!];
   await event('join', first);
   await list([NOUR, first]);
@@ -143,7 +143,7 @@ test('a crowd that comes and goes leaves the chat to those who write', async () 
   ]);
 });
 
-test('staff and whom the user knows stand beside the crowd, and nobody else under their name', async () => {
+test('staff and people whom the user knows get separate lines in a crowd, but nobody else with their name', async () => {
   const ann = { nameId: 50, nickname: 'Ann', rank: 2 };
   const cy = { nickname: 'Cy', nameId: 1_900_000_001 };
   const namesake = { ...cy, nameId: 1_900_000_002 };
@@ -163,7 +163,7 @@ test('staff and whom the user knows stand beside the crowd, and nobody else unde
   ]);
 });
 
-test('a moderator whom the server itself announces, before any list has them, stands beside the crowd', async () => {
+test('a moderator gets a separate line, even if the server announces them before any list', async () => {
   const present: JsonObject[] = [NOUR];
   await list(present);
   const come = async (member: JsonObject) => {
@@ -184,7 +184,7 @@ test('a moderator whom the server itself announces, before any list has them, st
 test.each([
   ['a moderator', { ...SARA, rank: 2 }],
   ['a guest', { ...SARA, nameId: 1_900_000_001 }],
-])('%s who comes and goes every second has a few lines', async (_, sara) => {
+])('%s who comes and goes every second gets only a few lines', async (_, sara) => {
   await list([NOUR]);
   for (let i = 0; i < 20; i++) {
     await event('join', sara);
@@ -206,7 +206,7 @@ test.each([
   ['Sara :7.', 'Sara:7.'],
   ['Sara:7.', 'Sara:7.'],
 ])(
-  'who is listed as %j is told once, though the server writes long before that %j has come',
+  'a member who is listed as %j gets one line, even if the server has already announced %j',
   async (nickname, written) => {
     const say = (words: string) =>
       room.receive('CHAT_MSG', { kind: 'system', text: `${written} ${words}` });
@@ -223,7 +223,7 @@ test.each([
   },
 );
 
-test('nobody hides who comes behind the same name in HTML', async () => {
+test('a name in HTML does not hide the arrival of a member with the same visible name', async () => {
   const twin = { nameId: 1_900_000_001, nickname: '<b>Sara</b>' };
   await list([NOUR]);
   await event('join', twin);
@@ -233,7 +233,7 @@ test('nobody hides who comes behind the same name in HTML', async () => {
   expect(room.texts).toEqual(['<b>Sara</b>: arrival', 'Sara: arrival']);
 });
 
-test('the last word about somebody holds, however fast they come and go', async () => {
+test('the last line about a member is true, however fast they come and go', async () => {
   await list([NOUR]);
   for (const [type, members] of [
     ['join', [NOUR, SARA]],
@@ -246,7 +246,7 @@ test('the last word about somebody holds, however fast they come and go', async 
   expect(room.texts).toEqual(['Sara: arrival', 'Sara: departure', 'Sara: arrival']);
 });
 
-test('whoever leaves and enters all the time is seen with their entrance once in a while', async () => {
+test('the entrance effect of a member who keeps leaving and returning shows only once in a while', async () => {
   const king = { ...SARA, entryFxUrl: 'fire.gif' };
   const seen: unknown[] = [];
   await list([NOUR]);
@@ -262,7 +262,7 @@ test('whoever leaves and enters all the time is seen with their entrance once in
   expect(seen).toEqual(['Sara', undefined, undefined, 'Sara']);
 });
 
-test('who comes long after a lost connection is told', async () => {
+test('a member who returns long after a lost connection is announced', async () => {
   await list([NOUR, SARA]);
   await room.connect();
   await list([NOUR]);
@@ -272,7 +272,7 @@ test('who comes long after a lost connection is told', async () => {
   expect(room.texts).toEqual(['Sara: arrival']);
 });
 
-test('an event that a list confirms too late is told by nobody', async () => {
+test('an event that a list confirms too late is not announced', async () => {
   await list([NOUR]);
   await event('join', SARA);
   await room.device.clock.advance(12_001);
@@ -281,7 +281,7 @@ test('an event that a list confirms too late is told by nobody', async () => {
   expect(room.texts).toEqual([]);
 });
 
-test('lists and events that were overtaken change nothing', async () => {
+test('outdated lists and events are ignored', async () => {
   await list([NOUR, SARA], { seq: 7 });
   await list([NOUR, OMAR], { seq: 5 });
   await event('join', OMAR, { seq: 6 });
@@ -291,7 +291,7 @@ test('lists and events that were overtaken change nothing', async () => {
   expect(room.texts).toEqual([]);
 });
 
-test('a list without the user keeps the user', async () => {
+test('a list without the user does not remove them', async () => {
   await list([{ ...NOUR, icon: '9' }, SARA]);
   await list([SARA]);
   await list([OMAR]);
@@ -299,17 +299,17 @@ test('a list without the user keeps the user', async () => {
   expect(model.room.members.find(5)).toMatchObject({ avatarIcon: '9' });
 });
 
-test('a nickname stands in the list once, and the user keeps the own one', async () => {
+test('each nickname is listed once, and the user keeps theirs', async () => {
   await list([NOUR, SARA, { nameId: 8, nickname: ' sARA ' }, { nameId: 9, nickname: 'NOUR' }]);
   expect(model.room.members.all.map((member) => member.nameId)).toEqual([5, 8]);
 });
 
-test('entries that are nobody are left out', async () => {
+test('invalid entries are ignored', async () => {
   await list([NOUR, { nameId: 0, nickname: 'A' }, { nameId: 4, nickname: ' ' }, 'x' as never]);
   expect(names()).toEqual(['Nour']);
 });
 
-test("the user's rank stays when a list leaves it out, and the colour of others goes", async () => {
+test('the user keeps their rank if a list leaves it out, while other members lose their name color', async () => {
   await room.receive('ROOM_STATE', {
     selfAuthority: { rank: 8, colorTp: '3' },
     members: [NOUR, { ...SARA, colorTp: '2' }],
@@ -321,7 +321,7 @@ test("the user's rank stays when a list leaves it out, and the colour of others 
   expect(model.room.ownRank).toBe(8);
 });
 
-test('a changed profile reaches the member and leaves alone what it does not name', async () => {
+test('a changed profile updates the member, but not the missing fields', async () => {
   await list([NOUR, { ...SARA, colorTp: '2', icon: '4' }]);
   await room.receive('PROFILE_UPDATED', { profile: { nameId: 6, imageUrl: 'x.png' } });
   await room.receive('PROFILE_UPDATED', { profile: { nameId: 5, state: 'Away' } });
@@ -347,14 +347,14 @@ test.each([
     { state: 'Away', stateCode: '5' },
     { statusIcon: 5, statusText: 'Away' },
   ],
-])('a list that tells %j shows %j', async (told, shown) => {
+])('a list with %j results in %j', async (told, shown) => {
   await list([NOUR, SARA]);
   await room.receive('ROOM_SELF_STATE_EVENT', { nameId: 6, action: 'state', value: '3' });
   await list([NOUR, { ...SARA, ...told }]);
   expect(model.room.members.find(6)).toMatchObject(shown);
 });
 
-test('what a message tells beside the profile, or without one, counts as well', async () => {
+test('profile fields outside the profile, or without one, count as well', async () => {
   await list([{ ...SARA, rank: 2, icon: '4' }]);
   const update = (data: JsonObject) =>
     room.receive('PROFILE_UPDATED', { nameId: 6, type: '9', ...data });
@@ -373,24 +373,21 @@ test('what a message tells beside the profile, or without one, counts as well', 
 test.each([
   ['PRESENCE_STATE', 'presenceHash'],
   ['ROOM_STATE', 'stateHash'],
-])(
-  'a %s that returns to an earlier one counts, and only the last one is known',
-  async (op, key) => {
-    const tell = (hash: string, members: readonly JsonObject[]) =>
-      room.receive(op, { [key]: hash, members });
-    await tell('a', [NOUR]);
-    await tell('b', [NOUR, SARA]);
-    await tell('b', [NOUR, SARA, OMAR]);
-    expect(names()).toEqual(['Nour', 'Sara']);
-    await tell('a', [NOUR]);
-    expect(names()).toEqual(['Nour']);
-    await room.receive('PRESENCE_STATE', { members: [NOUR, OMAR] });
-    await tell('a', [NOUR]);
-    expect(names()).toEqual(['Nour']);
-  },
-);
+])('a %s that equals an earlier one is applied, unless it equals the last one', async (op, key) => {
+  const tell = (hash: string, members: readonly JsonObject[]) =>
+    room.receive(op, { [key]: hash, members });
+  await tell('a', [NOUR]);
+  await tell('b', [NOUR, SARA]);
+  await tell('b', [NOUR, SARA, OMAR]);
+  expect(names()).toEqual(['Nour', 'Sara']);
+  await tell('a', [NOUR]);
+  expect(names()).toEqual(['Nour']);
+  await room.receive('PRESENCE_STATE', { members: [NOUR, OMAR] });
+  await tell('a', [NOUR]);
+  expect(names()).toEqual(['Nour']);
+});
 
-test('each change asks for the list now and soon again, one question at a time', async () => {
+test('each event requests the list immediately and again soon, one request at a time', async () => {
   await list([NOUR]);
   await room.device.clock.advance(60);
   const asked = () => room.server.dataOf('PRESENCE_GET').length;
@@ -400,7 +397,7 @@ test('each change asks for the list now and soon again, one question at a time',
   room.server.answers.PRESENCE_GET = () => ['PRESENCE_STATE', { members: [NOUR, SARA, OMAR] }];
   await room.device.clock.advance(9999);
   expect(asked()).toBe(1);
-  // The unanswered question ends, and the newest of those that waited for it follows.
+  // The unanswered request times out, and the newest of those that waited is sent.
   await room.device.clock.advance(1);
   await room.device.clock.advance(0);
   expect(asked()).toBe(2);
@@ -408,7 +405,7 @@ test('each change asks for the list now and soon again, one question at a time',
 });
 
 test.each([40, 190])(
-  'when 80 people come back, one each %i ms, the list is asked for a few times',
+  'if 80 people return, one every %i ms, the list is requested only a few times',
   async (pause) => {
     const present: JsonObject[] = [NOUR];
     const { server, device } = room;
@@ -426,7 +423,7 @@ test.each([40, 190])(
   },
 );
 
-test('a big room is asked again only some time after its last list', async () => {
+test('in a large room the list is requested again only some time after the last one', async () => {
   const crowd = Array.from({ length: 1000 }, (_, i) => ({ nameId: 100 + i, nickname: `m${i}` }));
   const asked = () => room.server.dataOf('PRESENCE_GET').length;
   room.server.answers.PRESENCE_GET = () => ['PRESENCE_STATE', { members: [NOUR, ...crowd, SARA] }];

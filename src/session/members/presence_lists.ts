@@ -38,22 +38,22 @@ const SAME_LIST_MS = 2500;
 const RECENT_JOIN_MS = 5200;
 const SAME_VISIT_MS = 5 * 60_000;
 
-/** Somebody came or left, as an event said. A list has to confirm it. */
+/** An arrival or a departure that an event has reported. A member list has to confirm it. */
 interface Transition {
   readonly type: 'join' | 'leave';
   readonly time: number;
-  /** All that the event and the lists since then have told. */
+  /** Everything that the event and the lists since then contain about the member. */
   member: JsonObject;
 }
 
 interface PresenceLists {
-  /** Who the last list held, by name id; null before the first one, which announces nobody. */
+  /** The members in the last list, by name id; null before the first list, which announces nobody. */
   present: ReadonlyMap<number, Nickname> | null;
-  /** The order of lists and events: an older one that comes late is dropped. */
+  /** The sequence numbers of the last list and event. Older ones that arrive late are dropped. */
   listSeq: number;
   transitionSeq: number;
   transitions: Map<number, Transition>;
-  /** The list or state that was applied last. */
+  /** The list or room state that was applied last. */
   recentList: RecentKeys<string>;
 }
 
@@ -70,15 +70,15 @@ function emptyLists(): PresenceLists {
 const presenceLists = perOwner<RoomSession, PresenceLists>(emptyLists);
 
 /**
- * Who was there when the connection was lost. After a restart of the servers all of them come back,
- * one after the other, and none of them had left.
+ * The members at the time when the connection was lost. After a server restart they all reconnect
+ * one by one, although nobody has left.
  */
 const presentBeforeOutage = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
 
-/** Who went a short time ago: it may be their connection that was lost, and their visit goes on. */
+/** People who left a short time ago. They may only have lost the connection, and then continue their visit. */
 const recentlyLeft = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
 
-/** Who begins a visit, by their nicknames. */
+/** Emits the nickname of everybody who begins a visit. */
 export const newcomers = new Listeners<Nickname>();
 
 interface Entry {
@@ -87,7 +87,10 @@ interface Entry {
   readonly member: JsonObject;
 }
 
-/** One entry for each nickname as the server writes it, of several the last one; but nobody takes the user's place. */
+/**
+ * One entry for each nickname as the server writes it. The last one counts, but nobody can replace
+ * the user.
+ */
 function readEntries(members: readonly unknown[]): Iterable<Entry> {
   const own = model.ownNameId;
   const byName = new Map<string, Entry>();
@@ -106,8 +109,8 @@ function readEntries(members: readonly unknown[]): Iterable<Entry> {
 }
 
 /**
- * Makes the member list equal to a list of the server. With `announce`, those whose coming or
- * leaving an event has told of get a line in the chat.
+ * Updates the members to match a list from the server. With `announce`, arrivals and departures
+ * that an event has reported get a line in the chat.
  */
 export function applyPresenceList(
   { members, seq: order }: JsonObject,
@@ -121,7 +124,7 @@ export function applyPresenceList(
   session.knowsMembers = true;
 
   const before = state.present;
-  // By now the ids may be those of other guests.
+  // These names must be stored first, since the list may assign their ids to other guests.
   if (!before)
     for (const member of model.room.members.all) rememberPerson(member, presentBeforeOutage);
   const present = new Map<number, Nickname>();
@@ -131,7 +134,7 @@ export function applyPresenceList(
     const transition = state.transitions.get(nameId);
     if (transition) transition.member = { ...transition.member, ...member };
   }
-  // A list that leaves the user out for a moment is no reason to take them out of their room.
+  // A list that leaves out the user for a moment doesn't remove them from the room.
   const own = model.ownNameId;
   const ownNickname = before?.get(own);
   if (ownNickname !== undefined && !present.has(own) && connectedSession()) {
@@ -146,7 +149,7 @@ export function applyPresenceList(
   else if (announce) announceTransitions(state.transitions, before, present, session);
 }
 
-/** Takes the members from a message whose list may be older than those that came already. */
+/** Applies the members of a message whose list may be outdated, unless another list has already arrived. */
 export function applyFirstPresenceList(data: JsonObject, session: RoomSession): void {
   if (!presenceLists(session).present) applyPresenceList(data, session, false);
 }
@@ -160,7 +163,7 @@ function rememberPerson(member: Member, recentPeople: typeof presentBeforeOutage
 
 function removeAbsent(present: ReadonlyMap<number, Nickname>): void {
   const { members } = model.room;
-  // Everybody present is among the members by now.
+  // Everybody in the list has been added by now, so nobody else is left.
   if (members.size === present.size) return;
   for (const member of members.all) {
     const { nameId, nickname } = member;
@@ -206,14 +209,14 @@ function announceTransitions(
   markNewcomers(arrived, session);
 }
 
-/** Whether somebody has come or left indeed, and not only had another connection. */
+/** Whether somebody has really come or left, and not only changed the connection. */
 function isRealChange(isJoin: boolean, peer: Peer): boolean {
-  // A guest may be here under another id already.
+  // A guest may already be back under another id.
   if (!isJoin && memberOf(peer)) return false;
   const people = presentBeforeOutage(model.room);
   const key = keyOfPeer(peer);
   const wasPresent = people.isRepeated(key, SAME_VISIT_MS);
-  // What they do after that is news again.
+  // What this person does after that is news again.
   people.forget(key);
   return !isJoin || !wasPresent;
 }
@@ -227,7 +230,7 @@ function markNewcomers(arrived: readonly Member[], session: RoomSession): void {
   session.scope.after(RECENT_JOIN_MS, () => setMark(false));
 }
 
-/** Remembers that somebody came or left, and asks for the list that confirms it. */
+/** Stores an arrival or a departure, and requests the list that confirms it. */
 export function applyTransition(
   type: 'join' | 'leave',
   data: JsonObject,
@@ -242,13 +245,16 @@ export function applyTransition(
   schedulePresenceRefresh(roomNumberOf(data));
 }
 
-/** Whether an event has told that somebody with that id has come, whom no list holds yet. */
+/** Whether an event has announced the arrival of somebody with that id, who isn't in a list yet. */
 export function isComing(nameId: number): boolean {
   const session = currentSession();
   return session !== null && presenceLists(session).transitions.get(nameId)?.type === 'join';
 }
 
-/** The rank of whoever an event has announced under that name, whom no list may hold yet. */
+/**
+ * The rank of somebody whom an event has announced under that name, and who may not be in a list
+ * yet; 0 if there is none.
+ */
 export function announcedRank(nickname: Nickname): number {
   const session = currentSession();
   for (const [nameId, { member }] of session ? presenceLists(session).transitions : []) {
@@ -266,7 +272,7 @@ function isNewTransition(data: JsonObject, session: RoomSession): boolean {
   return true;
 }
 
-/** Applies a list of its own, which may confirm who came and left. */
+/** Applies a separate member list, which may confirm arrivals and departures. */
 export function applyPresence(data: JsonObject, session: RoomSession): void {
   if (isLastAgain(data, 'presenceHash', SAME_LIST_MS, session)) return;
   applyPresenceList(data, session, true);
@@ -275,8 +281,8 @@ export function applyPresence(data: JsonObject, session: RoomSession): void {
 }
 
 /**
- * Whether the list or state is the last one come again, by the key that the server gave it. One that
- * returns to how it was before the last one is news.
+ * Whether this list or room state is the same as the last one, by the hash that the server sends.
+ * If it only equals an earlier one, it is new.
  */
 export function isLastAgain(
   data: JsonObject,
@@ -285,7 +291,7 @@ export function isLastAgain(
   session: RoomSession,
 ): boolean {
   const hash = pickText(data, name) || pickText(objectOf(data.sync), name);
-  // Asked also without a key: whatever came before is no longer the last one.
+  // Called even without a hash: the previous list or state is no longer the last one then.
   const isRepeated = presenceLists(session).recentList.isRepeated(`${name}:${hash}`, milliseconds);
   return hash !== '' && isRepeated;
 }

@@ -3,13 +3,13 @@ import { Listeners } from '../listeners';
 
 interface ProfileChange {
   readonly nameId: number;
-  /** What has to be asked for again: all of the profile, or only its stories and moments. */
+  /** What has to be loaded again: the whole profile, or only its stories and moments. */
   readonly part: ProfilePart;
 }
 
 export type ProfilePart = 'profile' | 'posts';
 
-/** Every change to the profile of somebody in the room. */
+/** All changes to the profiles of people in the room. */
 export const profileChanges = new Listeners<ProfileChange>();
 
 export function changedPart(data: JsonObject): ProfilePart {

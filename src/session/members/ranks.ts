@@ -15,7 +15,7 @@ const LABELS: readonly TranslationKey[] = [
   'role_owner',
 ];
 
-/** What the member is called by their rank; whoever has a protected name is no guest. */
+/** The label for the member's rank. Somebody with a protected name isn't called a guest. */
 export function rankLabel({ rank, tier }: Pick<Member, 'rank' | 'tier'>): string {
   if (rank === 0 && tier > 0) return tr('registered');
   const label = LABELS[Math.min(rank, LABELS.length - 1)];

@@ -20,7 +20,7 @@ beforeEach(() => {
   new TestRoom();
 });
 
-/** The user gets the rank, and the rights at these places. */
+/** Gives the user this rank, and the rights at these positions. */
 function become(rank: number, rights: readonly number[] = [], source = ''): void {
   model.room.ownRank = rank;
   model.room.ownRights = Array.from({ length: 16 }, (_, i) => (rights.includes(i) ? 1 : 0)).join(
@@ -62,7 +62,7 @@ test.each<[number, readonly number[], string, string]>([
   [9, [], 'color_server', ALL.filter((action) => action !== 'software_ban').join(' ')],
   [10, [], 'owner', `${ROOM_ACTIONS} band_pc`],
   [10, [], 'color_server', ALL.join(' ')],
-])('rank %i with the rights %j from "%s" may: %s', (rank, rights, source, allowed) => {
+])('rank %i with the rights %j from "%s" may use: %s', (rank, rights, source, allowed) => {
   become(rank, rights, source);
   const offered = ALL.filter((action) => canUseModerationAction(action));
   expect(offered.toSorted()).toEqual(allowed.split(' ').filter(Boolean).toSorted());
@@ -75,13 +75,13 @@ test.each([
   [11, 10, false],
   [2, 0, true],
   [1, 0, false],
-])('rank %i may act on rank %i: %s', (ownRank, rank, expected) => {
+])('a user of rank %i may act on a member of rank %i: %s', (ownRank, rank, expected) => {
   become(ownRank);
   expect(canModerate(addMember(9, 'Sara', { rank }))).toBe(expected);
 });
 
 test.each<[Policy, number, boolean, boolean]>([
-  // who may use private chat, own rank, there is a conversation already
+  // The private chat policy, the user's rank, whether there is a conversation, whether private chat is offered
   ['everybody', 0, false, true],
   ['members', 0, false, false],
   ['members', 0, true, true],
@@ -91,7 +91,7 @@ test.each<[Policy, number, boolean, boolean]>([
   ['admins', 2, false, true],
   ['nobody', 10, true, false],
 ])(
-  'private chat for %s, rank %i, known peer %s: offered %s',
+  'with private chat for %s, rank %i and an existing conversation (%s), private chat is offered: %s',
   (privatePolicy, rank, isKnown, offered) => {
     become(rank);
     setRoom({ privatePolicy });
@@ -116,12 +116,15 @@ test.each([
   [{ rank: 3, sla7yat: '000001' }, true, false],
   [{ rank: 8, source: 'Color_Server' }, true, true],
   [{ rank: 9, source: 'owner' }, true, false],
-])('with %j announcing is %s and skipping warnings %s', (authority, announces, bypasses) => {
-  applyOwnAuthority(authority);
-  expect([canSendAnnouncement(), canWarnWhenBlocked()]).toEqual([announces, bypasses]);
-});
+])(
+  'with %j the user can send announcements: %s, and warn in spite of a block: %s',
+  (authority, announces, bypasses) => {
+    applyOwnAuthority(authority);
+    expect([canSendAnnouncement(), canWarnWhenBlocked()]).toEqual([announces, bypasses]);
+  },
+);
 
-test('what one room allows counts for nothing in the next', () => {
+test('rights from one room do not apply in the next', () => {
   applyOwnAuthority({ rank: 10 });
   model.resetRoom();
   expect(canSendAnnouncement()).toBe(false);
@@ -133,7 +136,7 @@ test.each([
   [2, true],
   [10, true],
   [11, false],
-])('rank %i is of the staff: %j', (rank, may) => {
+])('rank %i belongs to the staff: %j', (rank, may) => {
   become(rank);
   expect(isOfStaff()).toBe(may);
 });
@@ -144,7 +147,7 @@ test.each([
   [1, 0, 'You need a protected name to use this feature.'],
   [1, 1, ''],
   [6, 0, ''],
-])('with rank %i and a name of tier %i, photos: %j', (rank, tier, reason) => {
+])('with rank %i and a name of tier %i, the reason against photos is %j', (rank, tier, reason) => {
   become(rank);
   model.lastKnownLook = { ...UNKNOWN_LOOK, tier };
   expect(whyNoPhotos()).toBe(reason);

@@ -4,9 +4,9 @@ import { model } from '../../model/model';
 import type { Policy } from '../../model/room_settings';
 import { FULL_SOURCES, isOwnMember, ownAuthoritySource, ownLook } from '../own_member';
 
-// What the screens offer the user to do in this room. The server judges every request again.
+// What the app offers the user to do in this room. The server checks each request again.
 
-/** The lowest rank that a setting of the room allows something. */
+/** The lowest rank that a policy in the room's settings allows. */
 const LOWEST_RANK: Readonly<Record<Policy, number>> = {
   everybody: 0,
   members: 1,
@@ -15,7 +15,7 @@ const LOWEST_RANK: Readonly<Record<Policy, number>> = {
 };
 export const ADMIN_RANK = LOWEST_RANK.admins;
 
-/** In the order of their places in the text of the rights. */
+/** In the order of their positions in the text that contains the rights. */
 export const RIGHT_NAMES = [
   'banDevice',
   'suspend',
@@ -42,7 +42,7 @@ export function hasRight(right: Right): boolean {
 
 type Rule = () => boolean;
 
-/** Moderators need the right itself; from rank 8 on they have them all. */
+/** Moderators need the right itself; from rank 8 on, users have all rights. */
 const requiresRight =
   (right: Right): Rule =>
   () => {
@@ -50,10 +50,10 @@ const requiresRight =
     return ownRank >= 8 || (ownRank >= ADMIN_RANK && hasRight(right));
   };
 
-/** Whether the user runs the whole service, and not just a room. */
+/** Whether the user is in charge of the whole service, and not only of a room. */
 const runsService: Rule = () => ownAuthoritySource() === 'color_server';
 
-/** For bans from the whole service, which an owner of a room has no part in. */
+/** For bans from the whole service, which the owner of a room can't impose. */
 const requiresServiceRank =
   (minRank: number): Rule =>
   () =>
@@ -82,24 +82,24 @@ const RULES = {
 
 export type ModerationAction = keyof typeof RULES;
 
-/** These bans are the room's own, but its server keeps them. */
+/** These bans apply only to the room, but are stored by its server. */
 function canBanAtServer(): boolean {
   return model.room.ownRank >= 7;
 }
 
-/** Whether the user may do this to anybody at all. */
+/** Whether the user may use this action on any member at all. */
 export function canUseModerationAction(action: ModerationAction): boolean {
   return RULES[action]();
 }
 
-/** Whether the member stands below the user. All masters stand side by side. */
+/** Whether the member's rank is below the user's. All masters are equal. */
 export function canModerate({ rank }: Member): boolean {
   const { ownRank } = model.room;
   const areMasters = [ownRank, rank].every((one) => one === 4 || one === 5);
   return ownRank >= ADMIN_RANK && rank < OWNER_RANK && rank < ownRank && !areMasters;
 }
 
-/** Whom they are about need not stand below the user. */
+/** These actions are allowed on members of any rank. */
 const IGNORES_RANK: ReadonlySet<ModerationAction> = new Set([
   'mic_time_reset',
   'mic_time_unlimited',
@@ -112,17 +112,20 @@ const IGNORES_RANK: ReadonlySet<ModerationAction> = new Set([
   'unmute',
 ]);
 
-/** Whether the user may do this to the member. */
+/** Whether the user may use this action on the member. */
 export function canDoTo(member: Member, action: ModerationAction): boolean {
   return canUseModerationAction(action) && (IGNORES_RANK.has(action) || canModerate(member));
 }
 
-/** Whether the user may keep the member out, be it by the room or by its server. */
+/** Whether the user may ban the member, either in the room or on its server. */
 export function canBan(member: Member): boolean {
   return canDoTo(member, 'block_pc') || canDoTo(member, 'band_pc');
 }
 
-/** Those who may not begin a private conversation may still go on with one, unless all are off. */
+/**
+ * Users who may not start private conversations can still continue one, unless private chat is
+ * disabled for all.
+ */
 export function canOpenPrivateWith(member: Member, hasConversation: boolean): boolean {
   const { ownRank, settings } = model.room;
   if (member.nickname.trim() === '' || isOwn(member) || settings.privatePolicy === 'nobody') {
@@ -143,25 +146,25 @@ export function canWarnWhenBlocked(): boolean {
   return ownsRoom || (runsService() && ownRank >= 8);
 }
 
-/** The staff know from where and with what members are here, and decide who comes in at the door. */
+/** Staff can see the locations and devices of members, and decide who may enter at the door. */
 export function isOfStaff(): boolean {
   const { ownRank } = model.room;
   return ownRank >= ADMIN_RANK && ownRank <= OWNER_RANK;
 }
 
-/** Whether the user may speak, or wait for it. */
+/** Whether the user may speak, or join the queue for the mic. */
 export function canRequestMic(): boolean {
   const { ownRank, settings } = model.room;
   const { talkPolicy } = settings;
   return ownRank >= OWNER_RANK || talkPolicy === 'fourSeats' || ownRank >= LOWEST_RANK[talkPolicy];
 }
 
-/** Whether the user may show a camera. */
+/** Whether the user may switch on a camera in the room. */
 export function canShowCamera(): boolean {
   return allowsOwnRank(model.room.settings.cameraPolicy);
 }
 
-/** Whether the user may ask to watch a camera, whose owner then decides. */
+/** Whether the user may ask to watch cameras. The owner of the camera then decides. */
 export function canWatchCameras(): boolean {
   return allowsOwnRank(model.room.settings.cameraViewPolicy);
 }
@@ -171,15 +174,15 @@ function allowsOwnRank(policy: Policy): boolean {
   return ownRank >= OWNER_RANK || ownRank >= LOWEST_RANK[policy];
 }
 
-/** Whether the room lets its members use the group of smiles, 1 to 6. */
+/** Whether the room allows this group of smiles, from 1 to 6. */
 export function canUseSmileGroup(group: number): boolean {
   const { smilesAllowed, smileGroupsAllowed } = model.room.settings;
-  // The last two groups have one setting.
+  // The last two groups share one setting.
   const setting = Math.min(group, smileGroupsAllowed.length) - 1;
   return smilesAllowed && smileGroupsAllowed[setting] === true;
 }
 
-/** Why the user may not send photos, "" where they may. The lower ranks need a protected name, too. */
+/** Why the user may not send photos; "" if they may. Lower ranks also need a protected name. */
 export function whyNoPhotos(): string {
   const { ownRank } = model.room;
   if (ownRank < 1 || ownRank > OWNER_RANK) return tr('photo_send_for_members');
@@ -190,23 +193,23 @@ export function canSendAnnouncement(): boolean {
   return model.room.ownRank >= 8 || hasRight('announce');
 }
 
-/** Whether the lines of the chat offer to announce something. */
+/** Whether the menu of a chat line offers to send an announcement. */
 export function canAnnounceBesideLines(): boolean {
   return model.room.ownRank >= ADMIN_RANK && hasRight('announce');
 }
 
-/** Whether the user may empty the public chat for everybody. */
+/** Whether the user may clear the public chat for everybody. */
 export function canClearPublicChat(): boolean {
   const { ownRank } = model.room;
   return ownRank === OWNER_RANK || (ownRank >= ADMIN_RANK && hasRight('clearText'));
 }
 
-/** Whether notices to the admins are for the user too. */
+/** Whether the user gets the notices for admins. */
 export function canReadAdminNotices(): boolean {
   return model.room.ownRank >= ADMIN_RANK;
 }
 
-/** Whether the user may stop everybody's writing in an emergency. */
+/** Whether the user may stop everybody from writing in an emergency. */
 export function canLockWriting(): boolean {
   return model.room.ownRank >= OWNER_RANK && runsService();
 }
@@ -221,7 +224,7 @@ const MANAGEMENT_RIGHTS = [
   'manageMasters',
 ] as const;
 
-/** Which parts of the room's panel the user may open. */
+/** Which parts of the room's administration the user may open. */
 export const canOpen = {
   staff: () => hasAnyRight('manageAccounts') && hasAnyRight(...MANAGEMENT_RIGHTS),
   settings: () =>
@@ -233,7 +236,7 @@ export const canOpen = {
   reports: () => hasAnyRight('adminReports'),
 } as const;
 
-/** Whether there is anything in the room's panel for the user. */
+/** Whether the user may open any part of the room's administration. */
 export function canOpenAdministration(): boolean {
   return Object.values(canOpen).some((mayOpen) => mayOpen());
 }

@@ -9,7 +9,7 @@ beforeEach(async () => {
   await room.connect();
 });
 
-test('a mark lives as long as somebody goes on typing', async () => {
+test('a member is shown as typing for as long as they continue', async () => {
   await room.receive('TYPING', { fromNameId: '8' });
   await room.device.clock.advance(2000);
   await room.receive('TYPING', { fromNameId: 8, scope: 'room' });
@@ -23,13 +23,13 @@ test.each([
   [{ fromNameId: 8, scope: 'dm', toNameId: 5 }, true],
   [{ fromNameId: 8, scope: 'DM' }, true],
   [{ fromNameId: 8, scope: 'dm', toNameId: 9 }, false],
-])('%j is private typing to the user: %j', async (event, expected) => {
+])('the event %j means private typing to the user: %j', async (event, expected) => {
   await room.receive('TYPING', event);
   expect(isTypingPrivately(8)).toBe(expected);
   expect(isTypingInRoom(8)).toBe(false);
 });
 
-test('whoever has sent what they were typing types no longer', async () => {
+test('a member whose message arrives is no longer shown as typing', async () => {
   addMember(8, 'Sara');
   const from = { nameId: 8, nickname: 'Sara' };
   await room.receive('TYPING', { fromNameId: 8 });
@@ -40,7 +40,7 @@ test('whoever has sent what they were typing types no longer', async () => {
   expect(isTypingPrivately(8)).toBe(false);
 });
 
-test('the server hears of typing now and then, for each audience', async () => {
+test('typing is reported at intervals, separately for each audience', async () => {
   addMember(8, 'Sara');
   const sara = { peerNameId: 8, peerNickname: 'Sara', avatarIcon: '0' };
   for (const milliseconds of [500, 800, 0]) {

@@ -20,13 +20,13 @@ import { reachableIdOf } from './peers';
 const TYPING_MS = 3400;
 const MIN_INTERVAL_MS = 1200;
 
-/** Until when a member counts as typing, with the timer that looks whether that is over. */
+/** Until when a member counts as typing, and the timer that checks whether that time is over. */
 interface TypingEntry {
   until: number;
   timer: Timer;
 }
 
-/** Members who are typing now; whoever draws them follows it. */
+/** The members who are typing now, observable. */
 type TypingMembers = ObservableMap<number, TypingEntry>;
 type Audience = 'room' | 'dm';
 
@@ -42,7 +42,7 @@ function typingMembersOf(audience: Audience): TypingMembers | undefined {
   return session ? typingMembers(session)[audience] : undefined;
 }
 
-/** However fast somebody types, their mark is drawn once and has one timer. */
+/** Repeated events only extend the time, so that a fast typist is drawn once and has one timer. */
 function markTyping(audience: Audience, nameId: number, milliseconds: number): void {
   const session = currentSession();
   if (!session || nameId <= 0) return;
@@ -72,7 +72,7 @@ function clearTyping(audience: Audience, nameId: number): void {
   typing?.delete(nameId);
 }
 
-/** Shows a member as typing in the room for so long. */
+/** Shows a member as typing in the room for that time. */
 export function markRoomTyping(nameId: number, milliseconds = TYPING_MS): void {
   markTyping('room', nameId, milliseconds);
 }
@@ -81,7 +81,7 @@ export function clearRoomTyping(nameId: number): void {
   clearTyping('room', nameId);
 }
 
-/** Takes away every mark of a member who has left. */
+/** A member who has left is no longer shown as typing anywhere. */
 export function forgetTyping(nameId: number): void {
   clearTyping('room', nameId);
   clearTyping('dm', nameId);
@@ -97,7 +97,7 @@ export const typingHandlers: MessageHandlers = {
     if (audience === 'dm' && own > 0 && to > 0 && to !== own) return;
     markTyping(audience, from, TYPING_MS);
   },
-  // What they were typing is there.
+  // The message has arrived, so its writer is no longer typing.
   CHAT_MSG: ({ from }) => clearTyping('room', personOf(from).nameId),
   DM_MSG: ({ from }) => clearTyping('dm', personOf(from).nameId),
 };
@@ -116,7 +116,7 @@ export function isTypingInRoom(nameId: number): boolean {
   return typingMembersOf('room')?.has(nameId) ?? false;
 }
 
-/** Whether the member is writing to the user. */
+/** Whether the member is typing a private message to the user. */
 export function isTypingPrivately(nameId: number): boolean {
   return typingMembersOf('dm')?.has(nameId) ?? false;
 }

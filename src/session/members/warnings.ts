@@ -13,10 +13,10 @@ import { appendNotice } from '../system_lines';
 import { seesRoomLines } from '../visible_conversation';
 import { requestAboutMember } from './member_request';
 
-/** Other clients may send more, which nobody takes to heart. */
+/** The longest warning that a moderator can write. Longer ones from other clients are cut off. */
 export const LONGEST_WARNING = 500;
 
-/** Warnings of the moderators to one member, and what members report to them. */
+/** Warnings from moderators to a member, and reports from members to moderators. */
 export const warningHandlers: MessageHandlers = {
   USER_WARNING_EVENT(data) {
     const [target, own] = [integerOf(data.targetNameId), model.ownNameId];
