@@ -146,7 +146,7 @@ export const loginProfiles = {
     await changeAll(applyChange).catch((error) => console.debug('[Login profiles]', error));
   },
 
-  /** Saves the password with which the user entered the room in their other logins with the same name. */
+  /** Saves the password with which the user entered the room in all their saved logins with the same name. */
   async keepRoomPassword(room: string, login: LoginProfile): Promise<void> {
     const isShown = await visibleToCurrentUser();
     await changeAll((profile) =>
@@ -178,9 +178,9 @@ export const loginProfiles = {
   },
 
   /**
-   * Keeps the logins with names of the account for its return, but without their passwords. Also
-   * deletes the room passwords that were typed while the account was signed in: the next person to use
-   * the phone is asked for them.
+   * For signing out: keeps the logins that use the account's names until it returns, but without their
+   * passwords. Also deletes the room passwords that were typed while the account was signed in, so that
+   * the next person to use the phone is asked for them.
    */
   async dropAccountPasswords(account: string): Promise<void> {
     const withoutPasswords = (profile: LoginProfile) => ({

@@ -23,7 +23,7 @@ export type ServiceKind = (typeof SERVICE_KINDS)[number];
 interface Purchased {
   /** "" if the server sends none. */
   readonly id: string;
-  /** The product as which it was bought, "" if the server doesn't say. */
+  /** The id of the purchased product, "" if the server doesn't send it. */
   readonly productId: string;
 }
 

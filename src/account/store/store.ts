@@ -130,7 +130,7 @@ class Store extends Refreshable<void> {
 
 export const store = new Store();
 
-/** The id of the product as which it was bought, "" if the server doesn't say. */
+/** The id of the purchased product, "" if the server doesn't send it. */
 function productIdOf({ kind, id }: Renewed): string {
   const { names = [], rooms = [], roots = [] } = account.possessions ?? {};
   const lists: Partial<Record<ProductKind, readonly OwnedItem[]>> = {

@@ -1,10 +1,7 @@
 import { type TranslationKey, tr, withColon } from '../../i18n/translations';
 import { type Failure, type Outcome, refusedFor } from '../../remote/outcome';
 
-/**
- * The outcome of a request, with its own text for a failure. If the request may have been carried out,
- * the outcome stays as it is.
- */
+/** Describes a failed request with the given text. An outcome that is unknown or successful stays as it is. */
 export async function failingWith(
   request: Promise<Outcome>,
   words: (failure: Failure) => string,

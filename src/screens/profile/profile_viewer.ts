@@ -108,7 +108,7 @@ export class ProfileViewer {
   open(): () => void {
     void this.load();
     const stopListening = profileChanges.listen(({ nameId, part }) => {
-      // The profile may have its own id.
+      // The profile's id may differ from the member's.
       if ([`${this.nameId}`, this.profileState.value.id].includes(`${nameId}`))
         this.scheduleReload(part);
     });
@@ -177,7 +177,7 @@ export class ProfileViewer {
     stories.value = updatePost(storyId, (story) => ({ ...story, views }))(stories.value);
   }
 
-  /** Adds a comment to the post, or an answer to the comment `answered`. */
+  /** Adds a comment to the post. `answered` is the comment to which it replies, if any. */
   async comment({ kind, postId, comments, text, answered }: NewComment): Promise<AdditionOutcome> {
     const parentId = answered?.id ?? '';
     const previousCount = this.posts[kind].value.find(({ id }) => id === postId)?.commentCount ?? 0;

@@ -38,7 +38,10 @@ export class RoomSettingsEditor {
     return { ...DEFAULT_ROOM_SETTINGS, color: model.roomColor, ...this.known };
   }
 
-  /** Null for a user who has lost the right to the settings, and could not save them. */
+  /**
+   * The user's changes, null if there are none. Without the right to the settings they could not be
+   * saved, and don't count.
+   */
   get unsaved(): Partial<RoomSettings> | null {
     if (!canOpen.settings()) return null;
     return JSON.stringify(this.known) === JSON.stringify(this.stored) ? null : this.changes;

@@ -82,7 +82,7 @@ export class ProfileEditor {
   /** Pictures for a new moment or story are left out: they can't be kept longer than the page. */
   get unsaved(): Unsaved | null {
     const { edits, moment, story } = this;
-    // An uploaded background was already reported as changed: nobody expects that it must still be saved.
+    // The user was already told that an uploaded background has been changed, so it doesn't count as unsaved.
     const { background, ...others } = edits;
     const typed = this.isCoverBackground ? others : edits;
     if (isSaved(this.stored.value, typed) && !moment.isWriting && !story.isWriting) return null;
