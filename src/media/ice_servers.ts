@@ -51,7 +51,7 @@ async function fetchServers(): Promise<void> {
   });
   if (reply.status < 200 || reply.status > 299) throw new Error(`HTTP ${reply.status}`);
   const { realtime } = objectOf(objectOf(JSON.parse(bodyText(reply))).data);
-  if (!isJsonObject(realtime)) throw new Error('The reply names no servers');
+  if (!isJsonObject(realtime)) throw new Error('The reply contains no servers');
   const servers = listOf(realtime.iceServers)
     .filter(isJsonObject)
     .flatMap(readServers)

@@ -187,7 +187,7 @@ export class PeerLink {
     if (this.connection) return this.connection;
     this.scheduleRepair(REPLY_TIMEOUT_MS);
     const servers = await iceServers();
-    if (this.isClosed) throw new Error('Closed while it opened');
+    if (this.isClosed) throw new Error('The link was closed while it was being set up');
     const connection = platform.liveMedia.connect({
       bundlePolicy: 'max-bundle',
       iceServers: servers,

@@ -89,7 +89,7 @@ export class VoiceClient {
     this.isDisposed = true;
     this.retryTimer?.cancel();
     endWorker(this.worker);
-    this.rejectOpen('The session is over');
+    this.rejectOpen('The session has ended');
   }
 
   private setBindState(state: 'available' | 'unavailable'): void {
@@ -121,7 +121,7 @@ export class VoiceClient {
     await serverConfig.ensureConfig();
     const { relayHost: host, voiceRelayPort: port } = serverConfig;
     const timer = platform.clock.after(OPENING_TIMEOUT_MS, () =>
-      this.rejectOpen('No voice line in time'),
+      this.rejectOpen('The voice connection timed out'),
     );
     return new Promise<number>((resolve, reject) => {
       this.pendingOpen = { resolve, reject };

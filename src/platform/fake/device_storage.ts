@@ -50,23 +50,23 @@ class FakeStorageBox implements StorageBox {
 }
 
 export class FakeDeviceStorage implements DeviceStorage {
-  private readonly boxes = new Map<string, FakeStorageBox>();
-  private readonly secretBoxes = new Map<string, FakeStorageBox>();
-  private readonly ownBoxes = new Map<string, FakeStorageBox>();
+  private readonly plainAreas = new Map<string, FakeStorageBox>();
+  private readonly encryptedAreas = new Map<string, FakeStorageBox>();
+  private readonly tabAreas = new Map<string, FakeStorageBox>();
   readonly notes = new Map<string, string>();
   /** While set, no box opens. */
   failure: Error | null = null;
 
   async open(name: string): Promise<FakeStorageBox> {
-    return this.opened(this.box(name));
+    return this.tryOpen(this.box(name));
   }
 
   async openEncrypted(name: string): Promise<FakeStorageBox> {
-    return this.opened(this.secretBox(name));
+    return this.tryOpen(this.secretBox(name));
   }
 
   async openForTab(name: string): Promise<FakeStorageBox> {
-    return this.opened(boxIn(this.ownBoxes, name));
+    return this.tryOpen(areaIn(this.tabAreas, name));
   }
 
   noted(key: string): string | null {
@@ -79,26 +79,26 @@ export class FakeDeviceStorage implements DeviceStorage {
 
   /** The box of that name, to fill it before the client opens it or to look inside. */
   box(name: string): FakeStorageBox {
-    return boxIn(this.boxes, name);
+    return areaIn(this.plainAreas, name);
   }
 
   secretBox(name: string): FakeStorageBox {
-    return boxIn(this.secretBoxes, name);
+    return areaIn(this.encryptedAreas, name);
   }
 
-  private opened(box: FakeStorageBox): FakeStorageBox {
+  private tryOpen(area: FakeStorageBox): FakeStorageBox {
     if (this.failure) {
       throw this.failure;
     }
-    return box;
+    return area;
   }
 }
 
-function boxIn(boxes: Map<string, FakeStorageBox>, name: string): FakeStorageBox {
-  let box = boxes.get(name);
-  if (!box) {
-    box = new FakeStorageBox();
-    boxes.set(name, box);
+function areaIn(areas: Map<string, FakeStorageBox>, name: string): FakeStorageBox {
+  let area = areas.get(name);
+  if (!area) {
+    area = new FakeStorageBox();
+    areas.set(name, area);
   }
-  return box;
+  return area;
 }

@@ -9,12 +9,12 @@ export class FakeLiveMedia implements LiveMedia {
   readonly live: string[] = [];
 
   connect(): RTCPeerConnection {
-    throw new Error('Only a browser connects to another');
+    throw new Error('Connections need a real browser');
   }
 
   async open({ video }: MediaStreamConstraints): Promise<MediaStream> {
     const kind = video ? 'video' : 'audio';
-    if (!this.allowed.has(kind)) throw new Error('The user said no');
+    if (!this.allowed.has(kind)) throw new Error('Permission denied');
     this.live.push(kind);
     const stop = () => void this.live.splice(this.live.indexOf(kind), 1);
     const tracks = [{ kind, enabled: true, stop }];
@@ -23,7 +23,7 @@ export class FakeLiveMedia implements LiveMedia {
   }
 
   async openScreen(): Promise<MediaStream> {
-    throw new Error('There is no screen');
+    throw new Error('There is no screen to share');
   }
 
   async countCameras(): Promise<number> {

@@ -27,7 +27,7 @@ export class FakeNotifications implements LocalNotifications {
   }
 
   async show(notification: NotificationRequest): Promise<void> {
-    if (!this.permission) throw new Error('The user allows no notifications');
+    if (!this.permission) throw new Error('Notifications are not allowed');
     this.shown.push(notification);
     await this.cancel((tag) => tag === notification.tag);
     this.displayed = [...this.displayed, notification];

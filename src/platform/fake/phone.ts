@@ -52,7 +52,7 @@ export class FakePhone implements Phone {
 
   async probeMedia(wish: MediaWish): Promise<void> {
     this.probes.push(wish);
-    if (!this.mediaWorks) throw new DOMException('The user said no', 'NotAllowedError');
+    if (!this.mediaWorks) throw new DOMException('Permission denied', 'NotAllowedError');
   }
 
   async pickImage(): Promise<File | null> {

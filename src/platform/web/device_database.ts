@@ -17,8 +17,8 @@ export class DeviceDatabase {
     return new DeviceDatabase(await openDatabase());
   }
 
-  async entries(box: string): Promise<[string, Entry][]> {
-    const range = IDBKeyRange.bound([box], [box, []]);
+  async entries(area: string): Promise<[string, Entry][]> {
+    const range = IDBKeyRange.bound([area], [area, []]);
     return this.withDatabase(async (database) => {
       const { store } = database.transaction('entries');
       const [keys, values] = await Promise.all([store.getAllKeys(range), store.getAll(range)]);
@@ -26,21 +26,21 @@ export class DeviceDatabase {
     });
   }
 
-  entry(box: string, key: string): Promise<Entry | undefined> {
-    return this.withDatabase((database) => database.get('entries', [box, key]));
+  entry(area: string, key: string): Promise<Entry | undefined> {
+    return this.withDatabase((database) => database.get('entries', [area, key]));
   }
 
   /**
    * Hands the entry to the browser before it returns, and the commit with it, so that it is kept
    * even when the page closes the next moment. Without an entry, removes the one there is.
    */
-  keep(box: string, key: string, entry: Entry | undefined): Promise<void> {
+  keep(area: string, key: string, entry: Entry | undefined): Promise<void> {
     return this.withDatabase(async (database) => {
       const transaction = database.transaction('entries', 'readwrite');
       const request =
         entry === undefined
-          ? transaction.store.delete([box, key])
-          : transaction.store.put(entry, [box, key]);
+          ? transaction.store.delete([area, key])
+          : transaction.store.put(entry, [area, key]);
       transaction.commit();
       await Promise.all([request, transaction.done]);
     });

@@ -5,13 +5,13 @@ import { WebDeviceStorage } from './device_storage';
 
 test('what was written is there at once, at the next start and in other tabs', async () => {
   const [here, otherTab] = [new WebDeviceStorage(), new WebDeviceStorage()];
-  const [box, sameBox] = [await here.open('a'), await otherTab.open('a')];
-  expect(await here.open('a')).toBe(box);
+  const [area, sameArea] = [await here.open('a'), await otherTab.open('a')];
+  expect(await here.open('a')).toBe(area);
   const list = [1, { x: 'ي' }];
-  const written = box.write('list', list);
-  expect(box.read('list')).toEqual(list);
-  await Promise.all([written, box.write('gone', true), box.remove('gone')]);
-  await vi.waitFor(() => expect(sameBox.read('list')).toEqual(list));
+  const written = area.write('list', list);
+  expect(area.read('list')).toEqual(list);
+  await Promise.all([written, area.write('gone', true), area.remove('gone')]);
+  await vi.waitFor(() => expect(sameArea.read('list')).toEqual(list));
 
   const [secret, cached] = [await here.openEncrypted('a'), await otherTab.openEncrypted('a')];
   await secret.write('key', 1);
@@ -69,11 +69,11 @@ test('storage that leaves a question unanswered holds up neither the app nor the
   vi.spyOn(crypto.subtle, 'decrypt').mockImplementationOnce(never);
   const unanswered = await advanceUntilSettled(storage.openEncrypted('b', { anew: true }));
   expect([unanswered.read('key'), unanswered.isPersistent]).toEqual([undefined, false]);
-  const box = await storage.openEncrypted('b', { anew: true });
-  expect(box.read('key')).toBe(2);
+  const area = await storage.openEncrypted('b', { anew: true });
+  expect(area.read('key')).toBe(2);
 
   vi.spyOn(crypto.subtle, 'encrypt').mockImplementationOnce(never);
-  const [lost, kept] = [box.write('key', 3), box.write('other', 4)];
+  const [lost, kept] = [area.write('key', 3), area.write('other', 4)];
   await advanceUntilSettled(kept);
   await expect(advanceUntilSettled(lost)).rejects.toThrow();
   expect((await new WebDeviceStorage().openEncrypted('b')).read('other')).toBe(4);
@@ -104,9 +104,9 @@ test('a browser that keeps nothing leaves boxes that work until the app ends', a
     },
   });
   const warned = vi.spyOn(console, 'warn').mockImplementation(() => {});
-  const box = await new WebDeviceStorage().openEncrypted('a');
-  await box.write('key', 1);
-  expect([box.read('key'), box.isPersistent]).toEqual([1, false]);
+  const area = await new WebDeviceStorage().openEncrypted('a');
+  await area.write('key', 1);
+  expect([area.read('key'), area.isPersistent]).toEqual([1, false]);
   expect(warned).toHaveBeenCalledOnce();
   vi.unstubAllGlobals();
 });

@@ -23,33 +23,35 @@ interface Change {
  */
 export class WebDeviceStorage implements DeviceStorage {
   private readonly database = withStorageTimeout(DeviceDatabase.open());
-  private readonly boxes = new Map<string, Promise<WebStorageBox>>();
+  private readonly areas = new Map<string, Promise<WebStorageBox>>();
   private readonly otherTabs = new BroadcastChannel('boxes');
 
   constructor() {
     this.database.catch(() => {});
     this.otherTabs.onmessage = async ({ data: { box, key } }: MessageEvent<Change>) =>
-      (await this.boxes.get(box))?.refresh(key);
+      (await this.areas.get(box))?.refresh(key);
   }
 
   open(name: string): Promise<StorageBox> {
-    return this.box(`plain/${name}`, async (database, id) => new PlainBackend(database, id));
+    return this.getArea(`plain/${name}`, async (database, id) => new PlainBackend(database, id));
   }
 
   async openEncrypted(name: string, { anew } = { anew: false }): Promise<StorageBox> {
     const id = `secret/${name}`;
-    const cached = anew ? this.boxes.get(id) : undefined;
-    if (cached) this.boxes.delete(id);
-    const box = await this.box(id, EncryptedBackend.open, anew ? PATIENCE_MS : undefined);
+    const cached = anew ? this.areas.get(id) : undefined;
+    if (cached) this.areas.delete(id);
+    const area = await this.getArea(id, EncryptedBackend.open, anew ? PATIENCE_MS : undefined);
     // What lies in memory only is all that there is, as long as the device keeps nothing.
-    if (!cached || box.isPersistent || (await cached).isPersistent) return box;
-    this.boxes.set(id, cached);
+    if (!cached || area.isPersistent || (await cached).isPersistent) return area;
+    this.areas.set(id, cached);
     return cached;
   }
 
   openForTab(name: string): Promise<StorageBox> {
     const store = new TabStore();
-    return this.box(`own/${name}`, (database, id) => EncryptedBackend.open(database, id, store));
+    return this.getArea(`own/${name}`, (database, id) =>
+      EncryptedBackend.open(database, id, store),
+    );
   }
 
   noted(key: string): string | null {
@@ -65,17 +67,17 @@ export class WebDeviceStorage implements DeviceStorage {
     try {
       localStorage.setItem(key, text);
     } catch (error) {
-      console.debug('[Notes]', error);
+      console.debug('[Storage]', error);
     }
   }
 
-  private box(id: string, openBackend: OpenBackend, timeoutMs?: number): Promise<StorageBox> {
-    let box = this.boxes.get(id);
-    if (!box) {
-      box = this.load(id, openBackend, timeoutMs);
-      this.boxes.set(id, box);
+  private getArea(id: string, openBackend: OpenBackend, timeoutMs?: number): Promise<StorageBox> {
+    let area = this.areas.get(id);
+    if (!area) {
+      area = this.load(id, openBackend, timeoutMs);
+      this.areas.set(id, area);
     }
-    return box;
+    return area;
   }
 
   private async load(
@@ -91,7 +93,7 @@ export class WebDeviceStorage implements DeviceStorage {
         this.otherTabs.postMessage({ box: id, key }),
       );
     } catch (error) {
-      console.warn(`This browser keeps nothing of the box ${id}:`, error);
+      console.warn(`The storage area ${id} can't be saved on this device:`, error);
       return new WebStorageBox(null, [], () => {});
     }
   }

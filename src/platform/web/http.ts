@@ -30,7 +30,7 @@ export async function requestThroughGateway(
       body: new Uint8Array(await reply.arrayBuffer()),
     };
   } catch (error) {
-    if (timeout.signal.aborted) throw new NetworkFailure('timeout', 'No reply in time');
+    if (timeout.signal.aborted) throw new NetworkFailure('timeout', 'The request timed out');
     if (error instanceof NetworkFailure) throw error;
     throw new NetworkFailure(isGatewayReached ? 'reset' : 'unreachable', String(error));
   } finally {
@@ -40,7 +40,7 @@ export async function requestThroughGateway(
 
 async function readFailure(reply: Response): Promise<NetworkFailure> {
   if (!reply.headers.has('x-tunnel')) {
-    return new NetworkFailure('other', `The gateway answered with status ${reply.status}`);
+    return new NetworkFailure('other', `The gateway replied with status ${reply.status}`);
   }
   const { kind, message } = await reply.json();
   return new NetworkFailure(kind, message);

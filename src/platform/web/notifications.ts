@@ -57,7 +57,7 @@ export class WebNotifications implements LocalNotifications {
   }
 
   async show(notification: NotificationRequest): Promise<void> {
-    if (Notification.permission !== 'granted') throw new Error('The user allows no notifications');
+    if (Notification.permission !== 'granted') throw new Error('Notifications are not allowed');
     const { title, body, tag, payload, sound, vibration } = notification;
     const options: NotificationOptions & { renotify: boolean; vibrate?: number[] } = {
       body,

@@ -72,5 +72,5 @@ function copyWithoutClipboard(text: string): void {
   field.select();
   const isCopied = document.execCommand('copy');
   field.remove();
-  if (!isCopied) throw new Error('The browser copied nothing');
+  if (!isCopied) throw new Error('The browser refused to copy');
 }

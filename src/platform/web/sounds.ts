@@ -35,6 +35,6 @@ export class Sounds {
 
 async function fetchSound(context: AudioContext, asset: string): Promise<AudioBuffer> {
   const reply = await fetch(`/assets/${asset}`);
-  if (!reply.ok) throw new Error(`No sound ${asset}`);
+  if (!reply.ok) throw new Error(`Failed to load the sound ${asset}`);
   return context.decodeAudioData(await reply.arrayBuffer());
 }

@@ -15,19 +15,19 @@ export interface StorageBackend {
 export class PlainBackend implements StorageBackend {
   constructor(
     private readonly database: DeviceDatabase,
-    private readonly box: string,
+    private readonly area: string,
   ) {}
 
   async all(): Promise<[string, string][]> {
-    return (await this.database.entries(this.box)) as [string, string][];
+    return (await this.database.entries(this.area)) as [string, string][];
   }
 
   async one(key: string): Promise<string | undefined> {
-    return (await this.database.entry(this.box, key)) as string | undefined;
+    return (await this.database.entry(this.area, key)) as string | undefined;
   }
 
   keep(key: string, text: string | undefined): Promise<void> {
-    return withStorageTimeout(this.database.keep(this.box, key, text));
+    return withStorageTimeout(this.database.keep(this.area, key, text));
   }
 }
 
@@ -41,25 +41,25 @@ export class EncryptedBackend implements StorageBackend {
 
   private constructor(
     private readonly store: SecretStore,
-    private readonly box: string,
+    private readonly area: string,
     private readonly secretKey: CryptoKey,
   ) {}
 
   /** The key is the database's, wherever the texts lie. */
   static async open(
     database: DeviceDatabase,
-    box: string,
+    area: string,
     store: SecretStore = database,
   ): Promise<EncryptedBackend> {
     const newKey = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
       'encrypt',
       'decrypt',
     ]);
-    return new EncryptedBackend(store, box, await database.keyOr('secrets', newKey));
+    return new EncryptedBackend(store, area, await database.keyOr('secrets', newKey));
   }
 
   async all(): Promise<[string, string][]> {
-    const entries = await this.store.entries(this.box);
+    const entries = await this.store.entries(this.area);
     const texts = await Promise.all(entries.map(([key, entry]) => this.decrypt(key, entry)));
     return entries.flatMap(([key], index) => {
       const text = texts[index];
@@ -68,13 +68,13 @@ export class EncryptedBackend implements StorageBackend {
   }
 
   one(key: string): Promise<string | undefined> {
-    return this.enqueue(async () => this.decrypt(key, await this.store.entry(this.box, key)));
+    return this.enqueue(async () => this.decrypt(key, await this.store.entry(this.area, key)));
   }
 
   keep(key: string, text: string | undefined): Promise<void> {
     return this.enqueue(async () => {
       const entry = text === undefined ? undefined : await this.encrypt(key, text);
-      await this.store.keep(this.box, key, entry);
+      await this.store.keep(this.area, key, entry);
     });
   }
 
@@ -106,7 +106,7 @@ export class EncryptedBackend implements StorageBackend {
   }
 
   private cipherParams(key: string, iv: Uint8Array): AesGcmParams {
-    const location = new TextEncoder().encode(JSON.stringify([this.box, key]));
+    const location = new TextEncoder().encode(JSON.stringify([this.area, key]));
     return { name: 'AES-GCM', iv: iv as BufferSource, additionalData: location };
   }
 }

@@ -5,20 +5,20 @@ const IV_BYTES = 12;
 
 /** Sealed texts that the browser keeps for one tab, through its reloads and until it is closed. */
 export class TabStore implements SecretStore {
-  async entries(box: string): Promise<[string, Entry][]> {
-    const prefix = `${box}/`;
+  async entries(area: string): Promise<[string, Entry][]> {
+    const prefix = `${area}/`;
     return Object.keys(sessionStorage)
       .filter((name) => name.startsWith(prefix))
       .map((name) => [name.slice(prefix.length), parseEntry(sessionStorage[name])]);
   }
 
-  async entry(box: string, key: string): Promise<Entry | undefined> {
-    const text = sessionStorage.getItem(`${box}/${key}`);
+  async entry(area: string, key: string): Promise<Entry | undefined> {
+    const text = sessionStorage.getItem(`${area}/${key}`);
     return text === null ? undefined : parseEntry(text);
   }
 
-  async keep(box: string, key: string, entry: Entry | undefined): Promise<void> {
-    const name = `${box}/${key}`;
+  async keep(area: string, key: string, entry: Entry | undefined): Promise<void> {
+    const name = `${area}/${key}`;
     if (entry === undefined || typeof entry === 'string') sessionStorage.removeItem(name);
     else sessionStorage.setItem(name, toHex(entry.iv) + toHex(new Uint8Array(entry.sealed)));
   }

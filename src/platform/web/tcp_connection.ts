@@ -88,7 +88,7 @@ export class TcpConnection {
     }
     this.clearQueue();
     void this.tunnel?.close();
-    this.end(new NetworkFailure('reset', 'More came than the page could read'));
+    this.end(new NetworkFailure('reset', 'Too much data is waiting for the page'));
   }
 
   private end(failure: NetworkFailure | null): void {

@@ -44,14 +44,15 @@ export class Tunnel {
         timer.cancel();
         closeSocket(socket);
         if (isOpen) listener.onOver(failure);
-        else reject(failure ?? new NetworkFailure('reset', 'The connection ended at once'));
+        else
+          reject(failure ?? new NetworkFailure('reset', 'The connection was closed immediately'));
       };
       const failure = (kind: NetworkFailureKind, message: string) =>
         isGatewayReached
           ? new NetworkFailure(kind, message)
           : new NetworkFailure('unreachable', 'The gateway cannot be reached');
       const timer = clock.after(timeoutMs, () =>
-        finish(failure('timeout', 'No connection in time')),
+        finish(failure('timeout', 'The connection timed out')),
       );
 
       socket.onopen = () => {

@@ -1,7 +1,7 @@
 /** The outcome of the work, or a failure when it takes longer. */
 export function withTimeout<T>(milliseconds: number, work: Promise<T>): Promise<T> {
   return new Promise((resolve, reject) => {
-    const timer = setTimeout(() => reject(new Error('It took too long')), milliseconds);
+    const timer = setTimeout(() => reject(new Error('Timed out')), milliseconds);
     work.finally(() => clearTimeout(timer)).then(resolve, reject);
   });
 }
