@@ -41,11 +41,11 @@ function randomFrom(seed: number): () => number {
 }
 
 /** The service's end of a bad line: everything takes its time, and a cut loses what is on its way. */
-class BadLine extends EventEmitter {
+class UnstableConnection extends EventEmitter {
   readonly remoteAddress = '127.0.0.1';
   readonly writableLength = 0;
   writable = true;
-  private arrivesAt = 0;
+  private deliveredAt = 0;
 
   constructor(private readonly phone: FakeConnection) {
     super();
@@ -55,17 +55,17 @@ class BadLine extends EventEmitter {
       () => leaveEverything(session),
     );
     const session = new Session(connection);
-    phone.onData = (bytes) => this.later(() => this.emit('data', Buffer.from(bytes)));
+    phone.onData = (bytes) => this.deliverLater(() => this.emit('data', Buffer.from(bytes)));
   }
 
   setNoDelay(): void {}
 
   write(bytes: Buffer): void {
-    this.later(() => this.phone.send(bytes));
+    this.deliverLater(() => this.phone.send(bytes));
   }
 
-  end(lastWord: Buffer): void {
-    this.write(lastWord);
+  end(lastMessage: Buffer): void {
+    this.write(lastMessage);
     this.destroy();
   }
 
@@ -80,10 +80,10 @@ class BadLine extends EventEmitter {
     this.destroy();
   }
 
-  private later(arrive: () => void): void {
-    this.arrivesAt = Math.max(this.arrivesAt, clock.now() + 20 + 400 * random());
-    clock.after(this.arrivesAt - clock.now(), () => {
-      if (this.writable) arrive();
+  private deliverLater(deliver: () => void): void {
+    this.deliveredAt = Math.max(this.deliveredAt, clock.now() + 20 + 400 * random());
+    clock.after(this.deliveredAt - clock.now(), () => {
+      if (this.writable) deliver();
     });
   }
 }
@@ -100,10 +100,10 @@ async function startPhone(nickname: string) {
   const { openRoomScreen } = await import('../src/session/room_screen');
   const { runVoiceLinesHere } = await import('../src/media/testing');
   const network = new FakeNetwork(clock);
-  let line: BadLine | undefined;
+  let connection: UnstableConnection | undefined;
   network.onHttp = () => reply({ data: {} });
-  network.onConnect = (connection) => {
-    line = new BadLine(connection);
+  network.onConnect = (phoneSide) => {
+    connection = new UnstableConnection(phoneSide);
   };
   setPlatform({ ...fakePlatform(), clock, network });
   runVoiceLinesHere(async () => new FakeUdpPeer().socket);
@@ -112,23 +112,23 @@ async function startPhone(nickname: string) {
   model.installId = `phone of ${nickname}`;
   model.room.number = ROOM;
   const composer = new Composer();
-  const written: string[] = [];
+  const sentTexts: string[] = [];
   void roomConnection.enter();
   await clock.advance(10_000);
   return {
-    written,
+    sentTexts,
     peer: { peerNameId: model.ownNameId, peerNickname: nickname, avatarIcon: '0' },
     open: conversations.open,
-    cut: () => line?.cut(),
+    cut: () => connection?.cut(),
     write() {
-      const text = `${nickname} ${written.length + 1}`;
-      written.push(text);
+      const text = `${nickname} ${sentTexts.length + 1}`;
+      sentTexts.push(text);
       composer.text = text;
       composer.send();
     },
     leave: () => roomConnection.leave('for good'),
     /** What the conversation shows of one of the two, with what became of it. */
-    said: (sender: string) =>
+    messagesFrom: (sender: string) =>
       model.room.privateLines.rows.flatMap((line) =>
         line.kind === 'message' && line.sender === sender ? [line] : [],
       ),
@@ -155,13 +155,13 @@ test('two people whose connections are cut all the time lose no private message,
     [omar, sara, 'Omar'],
   ] as const) {
     const texts = (phone: typeof sara) =>
-      phone.said(name).map(({ body }) => body.replace(/<[^>]*>/g, ''));
-    expect(writer.written.length).toBeGreaterThan(CUTS);
-    expect(texts(writer)).toEqual(writer.written);
-    expect(texts(reader)).toEqual(writer.written);
-    const states = new Set(writer.said(name).map(({ delivery }) => delivery?.state));
-    for (const unsettled of ['waiting', 'sending', 'unanswered', 'failed'])
-      expect(states).not.toContain(unsettled);
+      phone.messagesFrom(name).map(({ body }) => body.replace(/<[^>]*>/g, ''));
+    expect(writer.sentTexts.length).toBeGreaterThan(CUTS);
+    expect(texts(writer)).toEqual(writer.sentTexts);
+    expect(texts(reader)).toEqual(writer.sentTexts);
+    const states = new Set(writer.messagesFrom(name).map(({ delivery }) => delivery?.state));
+    for (const pendingState of ['waiting', 'sending', 'unanswered', 'failed'])
+      expect(states).not.toContain(pendingState);
   }
   const left = Promise.all([sara.leave(), omar.leave()]);
   await clock.advance(10_000);

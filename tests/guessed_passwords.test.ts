@@ -3,8 +3,8 @@ import { TestClient } from '../service/test_client';
 import { askPanel } from '../service/test_panel';
 import { type SeparateService, startSeparateService } from '../service/test_process';
 
-const PHONE = '198.51.100.7';
-const ELSEWHERE = '203.0.113.9';
+const ADDRESS = '198.51.100.7';
+const OTHER_ADDRESS = '203.0.113.9';
 let service: SeparateService;
 
 beforeAll(async () => {
@@ -13,9 +13,9 @@ beforeAll(async () => {
 afterAll(() => service.close());
 
 /** Tries digits until the service has enough; tells how many it has looked at. */
-async function guess(refusalOf: (digits: string) => Promise<string>): Promise<number> {
-  for (let tried = 0; tried < 100; tried += 1) {
-    if ((await refusalOf(String(100_000 + tried))) === 'TOO_MANY_TRIES') return tried;
+async function countGuesses(refusalOf: (digits: string) => Promise<string>): Promise<number> {
+  for (let guesses = 0; guesses < 100; guesses += 1) {
+    if ((await refusalOf(String(100_000 + guesses))) === 'TOO_MANY_TRIES') return guesses;
   }
   return Number.POSITIVE_INFINITY;
 }
@@ -28,7 +28,7 @@ const enter = (
   device?: string,
 ) => TestClient.enter(service, nickname, room, passwords, device, address);
 
-const refusalTo = (entering: Promise<TestClient>) =>
+const joinRefusal = (entering: Promise<TestClient>) =>
   entering.then(
     async (client) => {
       await client.end();
@@ -40,11 +40,11 @@ const refusalTo = (entering: Promise<TestClient>) =>
 test('the password of a name cannot be found by trying, on however many devices', async () => {
   const join = (namePassword: string, address: string) =>
     enter('Karim', '2001', { namePassword }, address, `device ${Math.random()}`);
-  expect(await guess((digits) => refusalTo(join(digits, PHONE)))).toBeLessThan(10);
-  expect(await refusalTo(join('admin', PHONE))).toBe('TOO_MANY_TRIES');
+  expect(await countGuesses((digits) => joinRefusal(join(digits, ADDRESS)))).toBeLessThan(10);
+  expect(await joinRefusal(join('admin', ADDRESS))).toBe('TOO_MANY_TRIES');
   // Nor over HTTP, where the same password opens the profile.
   const body = new URLSearchParams({ action: 'moment_add', id: '103', pass: 'admin', text: 'Hi' });
-  const headers = { 'x-forwarded-for': PHONE };
+  const headers = { 'x-forwarded-for': ADDRESS };
   const edit = await fetch(`${service.url}/users/profile_api.php`, {
     method: 'POST',
     headers,
@@ -52,18 +52,18 @@ test('the password of a name cannot be found by trying, on however many devices'
   });
   expect((await edit.json()).code).toBe('TOO_MANY_TRIES');
   // Its owner comes in from elsewhere, and from then on at once.
-  expect(await refusalTo(join('admin', ELSEWHERE))).toBe('');
+  expect(await joinRefusal(join('admin', OTHER_ADDRESS))).toBe('');
 });
 
 test('nor can the password of a room, also by who has one of them already', async () => {
-  const join = (roomPassword: string) => enter('Visitor', '2002', { roomPassword }, PHONE);
-  expect(await guess((digits) => refusalTo(join(digits)))).toBeLessThan(10);
-  const member = await enter('Member', '2002', { roomPassword: 'jasmine' }, ELSEWHERE);
+  const join = (roomPassword: string) => enter('Visitor', '2002', { roomPassword }, ADDRESS);
+  expect(await countGuesses((digits) => joinRefusal(join(digits)))).toBeLessThan(10);
+  const member = await enter('Member', '2002', { roomPassword: 'jasmine' }, OTHER_ADDRESS);
   const change = async (oldPassword: string) => {
-    const asked = { kind: 'admin', oldPassword, newPassword: 'mine now' };
-    return (await member.request('ROOM_PASSWORD_CHANGE', asked)).data.code;
+    const request = { kind: 'admin', oldPassword, newPassword: 'mine now' };
+    return (await member.request('ROOM_PASSWORD_CHANGE', request)).data.code;
   };
-  expect(await guess(change)).toBeLessThan(10);
+  expect(await countGuesses(change)).toBeLessThan(10);
   await member.end();
 });
 
@@ -71,5 +71,5 @@ test('nor can the password of an account', async () => {
   const email = 'sultan@example.com';
   const signIn = async (password: string) =>
     (await askPanel(service, 'POST', '/auth/email/login', { email, password })).error;
-  expect(await guess(signIn)).toBeLessThan(10);
+  expect(await countGuesses(signIn)).toBeLessThan(10);
 });

@@ -37,21 +37,21 @@ async function startOmar() {
   const engine = await startEngine(service, 'Omar');
   const { roomConnection } = await import('../src/session/connection/room_connection');
   const { reaction, when } = await import('mobx');
-  const standing = () => engine.model.room.joinState.kind;
-  const standings: string[] = [];
-  reaction(standing, (kind) => standings.push(kind));
+  const joinState = () => engine.model.room.joinState.kind;
+  const joinStates: string[] = [];
+  reaction(joinState, (kind) => joinStates.push(kind));
   engine.model.room.number = ROOM;
-  const lost = () => when(() => standing() === 'cut off');
-  return { ...engine, roomConnection, standing, standings, lost };
+  const waitForDisconnect = () => when(() => joinState() === 'cut off');
+  return { ...engine, roomConnection, joinState, joinStates, waitForDisconnect };
 }
 
-const inService = () => service.state.find(omar.model.ownNameId);
+const memberInService = () => service.state.find(omar.model.ownNameId);
 
 test('a cut connection is back at once, and the room says so once', async () => {
   await omar.roomConnection.enter();
-  inService()!.disconnect!();
+  memberInService()!.disconnect!();
   await vi.waitFor(() =>
-    expect(omar.standings).toEqual(['entering', 'inside', 'cut off', 'inside']),
+    expect(omar.joinStates).toEqual(['entering', 'inside', 'cut off', 'inside']),
   );
   await vi.waitFor(() => expect(omar.members()).toEqual(['Omar']));
   expect(omar.lines().filter((line) => /reconnected/i.test(line))).toHaveLength(1);
@@ -64,21 +64,21 @@ test('without a network nothing new goes into a connection, which may outlive th
   const { platform } = await import('../src/platform/platform');
   const connectivity = platform.connectivity as FakeConnectivity;
   connectivity.change('none');
-  const hello = { text: 'Hello', roomNo: ROOM };
-  expect(await publicMessages.sendChat(hello)).toEqual({ status: 'notConnected' });
+  const message = { text: 'Hello', roomNo: ROOM };
+  expect(await publicMessages.sendChat(message)).toEqual({ status: 'notConnected' });
 
   const clientMsgId = outbox.newClientMessageId();
   const peer = { peerNameId: sara.nameId, peerNickname: 'Sara', avatarIcon: '0' };
   conversations.append(peer, { ...OWN_MESSAGE, clientId: clientMsgId });
-  outbox.sendPrivateMessage({ ...hello, clientMsgId });
+  outbox.sendPrivateMessage({ ...message, clientMsgId });
   expect(model.room.privateLines.rows).toMatchObject([{ delivery: { state: 'waiting' } }]);
 
-  const member = inService();
+  const member = memberInService();
   connectivity.change('wifi');
   expect((await sara.push('DM_MSG')).data.text).toBe('Hello');
-  await vi.waitFor(() => expect(omar.standing()).toBe('inside'));
-  expect(await publicMessages.sendChat(hello)).toMatchObject({ status: 'done' });
-  expect(inService()).toBe(member);
+  await vi.waitFor(() => expect(omar.joinState()).toBe('inside'));
+  expect(await publicMessages.sendChat(message)).toMatchObject({ status: 'done' });
+  expect(memberInService()).toBe(member);
   await sara.push('CHAT_MSG');
   expect(sara.messages.filter(({ op }) => op === 'CHAT_MSG')).toEqual([]);
   await sara.end();
@@ -88,50 +88,50 @@ test('whoever left and came back meanwhile has no mark of before', async () => {
   const { roomConnection, model } = omar;
   await roomConnection.enter();
   const sara = await TestClient.enter(service, 'Sara', ROOM);
-  const marks = () => model.room.members.find(sara.nameId);
+  const findSara = () => model.room.members.find(sara.nameId);
   await sara.request('ROOM_SELF_STATE', { action: 'state', value: '3' });
   await sara.request('ROOM_SELF_STATE', { action: 'mic_self_mute', value: true });
-  await vi.waitFor(() => expect(marks()).toMatchObject({ statusIcon: 3, micSelfMuted: true }));
+  await vi.waitFor(() => expect(findSara()).toMatchObject({ statusIcon: 3, micSelfMuted: true }));
 
   const { platform } = await import('../src/platform/platform');
   const connectivity = platform.connectivity as FakeConnectivity;
   connectivity.change('none');
-  inService()!.disconnect!();
-  await vi.waitFor(() => expect(omar.standing()).toBe('cut off'));
+  memberInService()!.disconnect!();
+  await vi.waitFor(() => expect(omar.joinState()).toBe('cut off'));
   await sara.request('ROOM_LEAVE');
   await sara.request('ROOM_JOIN', { roomNo: ROOM });
   connectivity.change('wifi');
-  await vi.waitFor(() => expect(omar.standing()).toBe('inside'));
-  await vi.waitFor(() => expect(marks()).toMatchObject({ statusIcon: 0, micSelfMuted: false }));
+  await vi.waitFor(() => expect(omar.joinState()).toBe('inside'));
+  await vi.waitFor(() => expect(findSara()).toMatchObject({ statusIcon: 0, micSelfMuted: false }));
   await sara.end();
 });
 
 test('who leaves while the connection is away takes no private message along', async () => {
   await omar.roomConnection.enter();
-  const member = inService()!;
+  const member = memberInService()!;
   const sara = await TestClient.enter(service, 'Sara', ROOM);
   const { privateMessages } = service.state;
   member.disconnect!();
   privateMessages.send(service.state.find(sara.nameId)!, member, { text: 'Wait!' });
-  await omar.lost();
-  const pulled = vi.spyOn(privateMessages, 'waitingFor');
+  await omar.waitForDisconnect();
+  const pullSpy = vi.spyOn(privateMessages, 'waitingFor');
   await omar.roomConnection.leave('for good');
   for (const type of ['leave', 'join', 'leave']) {
     await sara.push('ROOM_EVENT', (data) => data.type === type);
   }
-  expect(pulled).not.toHaveBeenCalled();
+  expect(pullSpy).not.toHaveBeenCalled();
   await sara.end();
 });
 
 test('a kicked member stays outside', async () => {
   await omar.roomConnection.enter();
   const room = service.state.room(ROOM);
-  room.remove(inService()!, 'kicked');
+  room.remove(memberInService()!, 'kicked');
   await vi.waitFor(() => expect(omar.model.room.isRemoved).toBe(true));
   await omar.roomConnection.syncPresence(true);
   await omar.roomConnection.leave('for good');
   expect(room.members.size).toBe(0);
-  expect(omar.standing()).toBe('outside');
+  expect(omar.joinState()).toBe('outside');
 });
 
 test('one who cancels at the door can knock again at once; a rejected one is told so', async () => {
@@ -140,12 +140,12 @@ test('one who cancels at the door can knock again at once; a rejected one is tol
   });
   omar.model.room.number = ROOM_WITH_DOOR;
   await omar.roomConnection.enter();
-  expect(omar.standing()).toBe('at the door');
+  expect(omar.joinState()).toBe('at the door');
   void omar.roomConnection.cancelEntry();
-  expect(omar.standing()).toBe('outside');
+  expect(omar.joinState()).toBe('outside');
 
   await omar.roomConnection.enter();
-  expect(omar.standing()).toBe('at the door');
+  expect(omar.joinState()).toBe('at the door');
   await admin.push('ROOM_GATE_REQUEST');
   const { requestId } = (await admin.push('ROOM_GATE_REQUEST')).data;
   await admin.request('ROOM_GATE_DECIDE', { requestId, action: 'reject' });

@@ -14,21 +14,21 @@ import { nodePlatform } from './node_platform';
 
 let service: SeparateService;
 /** What stands before the service has lost patience with it when it answers an order. */
-let isImpatient = false;
+let timesOut = false;
 
 const proxy = createServer(async (request, reply) => {
   const { method = 'GET', url = '/', headers } = request;
   const body = await text(request);
   const { authorization = '', 'content-type': type = '' } = headers;
-  const answer = await fetch(`${service.url}${url}`, {
+  const response = await fetch(`${service.url}${url}`, {
     method,
     headers: { authorization, ...(type && { 'content-type': type }) },
     ...(body && { body }),
   });
-  const words = await answer.text();
-  const isLost = isImpatient && url.includes('/service-orders/redeem');
-  reply.writeHead(isLost ? 504 : answer.status, { 'content-type': 'application/json' });
-  reply.end(isLost ? JSON.stringify({ ok: false, error: 'UPSTREAM_TIMEOUT' }) : words);
+  const responseText = await response.text();
+  const isLost = timesOut && url.includes('/service-orders/redeem');
+  reply.writeHead(isLost ? 504 : response.status, { 'content-type': 'application/json' });
+  reply.end(isLost ? JSON.stringify({ ok: false, error: 'UPSTREAM_TIMEOUT' }) : responseText);
 });
 
 beforeAll(async () => {
@@ -52,13 +52,13 @@ test('an order that was carried out behind an error of the gateway is paid once'
   const product = store.products.find(({ id }) => id === 'name-vip')!;
   const order = () => placeOrder(purchase(product, 'm1', { nickname: 'Moonlight' }));
 
-  isImpatient = true;
+  timesOut = true;
   expect(await order()).toMatchObject({ done: false });
   await store.refreshAfterChange();
   const after = wallet.balance!;
   expect(after).toBeLessThan(before);
 
-  isImpatient = false;
+  timesOut = false;
   expect(await order()).toMatchObject({ done: true, password: expect.stringMatching(/./) });
   await store.refreshAfterChange();
   expect(wallet.balance).toBe(after);

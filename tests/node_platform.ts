@@ -51,28 +51,28 @@ class NodeNetwork implements Network {
       const timer = clock.after(timeoutMs, () =>
         socket.destroy(new Failure('timeout', 'No connection in time')),
       );
-      let over = (failure: NetworkFailure | null) => reject(failure);
+      let finish = (failure: NetworkFailure | null) => reject(failure);
       socket.once('connect', () => {
         timer.cancel();
-        over = (failure) => (failure ? listener.onError(failure) : listener.onEnd());
+        finish = (failure) => (failure ? listener.onError(failure) : listener.onEnd());
         resolve({
           write: (bytes) => void socket.write(bytes),
           close: () => {
-            over = () => {};
+            finish = () => {};
             socket.destroySoon();
             return new Promise((closed) => socket.once('close', () => closed()));
           },
           destroy: () => {
-            over = () => {};
+            finish = () => {};
             socket.destroy();
           },
         });
       });
       socket.on('data', (bytes) => listener.onData(bytes));
-      socket.on('end', () => over(null));
+      socket.on('end', () => finish(null));
       socket.on('error', (error) => {
         timer.cancel();
-        over(networkFailure(error));
+        finish(networkFailure(error));
       });
     });
   }

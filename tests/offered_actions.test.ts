@@ -9,11 +9,11 @@ import { canDoTo } from '../src/session/members/rights';
 import { applyOwnAuthority } from '../src/session/own_member';
 import { addMember, TestRoom } from '../src/session/testing';
 
-const sent = vi.hoisted(() => [] as { action: string }[]);
+const sentActions = vi.hoisted(() => [] as { action: string }[]);
 vi.mock('../src/session/members/moderation', async (original) => ({
   ...(await original<object>()),
-  moderate: async (_: unknown, moderation: (typeof sent)[0]) => {
-    sent.push(moderation);
+  moderate: async (_: unknown, moderation: (typeof sentActions)[0]) => {
+    sentActions.push(moderation);
     return { status: 'done' };
   },
 }));
@@ -59,11 +59,11 @@ function refusalOf(actor: Authority, target: Authority, micPlace: number, action
   } catch (error) {
     return String(error);
   } finally {
-    for (const one of [member, speaker, other]) room.leave(one);
+    for (const each of [member, speaker, other]) room.leave(each);
   }
 }
 
-const bare = (rank: number, rights: string): Authority => ({
+const withRights = (rank: number, rights: string): Authority => ({
   ...roomAuthority(rank),
   rights: rights.padEnd(16, '0'),
 });
@@ -72,8 +72,8 @@ test.each<[string, Authority, number]>([
   ['a guest', roomAuthority(0), 0],
   ['a member', roomAuthority(1), 0],
   ['an admin', roomAuthority(2), 2],
-  ['an admin who may only give turns', bare(2, '0001'), 1],
-  ['an admin who may only clear the text', bare(2, '00001'), 0],
+  ['an admin who may only give turns', withRights(2, '0001'), 1],
+  ['an admin who may only clear the text', withRights(2, '00001'), 0],
   ['a super admin', roomAuthority(3), 3],
   ['a master', roomAuthority(4), 3],
   ['a master of the other kind', roomAuthority(5), 3],
@@ -92,10 +92,10 @@ test.each<[string, Authority, number]>([
       const member = addMember(8, 'Sara', { rank, micPlace, isCameraOn: true });
       const { urgent, others } = moderationEntries(member);
       if (rank === 0) expect(urgent).toHaveLength(urgentForGuests);
-      sent.length = 0;
+      sentActions.length = 0;
       for (const entry of [...urgent, ...others]) if ('run' in entry) entry.run();
       const offered = [
-        ...sent.map(({ action }) => action),
+        ...sentActions.map(({ action }) => action),
         ...DIALOGS.filter((action) => canDoTo(member, action as Parameters<typeof canDoTo>[1])),
       ];
       for (const action of offered) {

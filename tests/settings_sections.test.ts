@@ -6,8 +6,8 @@ import { readRoomSettings } from '../src/session/room/settings_reader';
 import { writeSettings } from '../src/session/room/settings_writer';
 
 test.each(SECTIONS)('the service takes the section $section as the app saves it', ({ section }) => {
-  const told = readRoomSettings({ ...new RoomSettings().toJSON() }, DEFAULT_ROOM_SETTINGS);
-  const fields = settingsOf(section).map((field) => [field, told[field]]);
+  const settings = readRoomSettings({ ...new RoomSettings().toJSON() }, DEFAULT_ROOM_SETTINGS);
+  const fields = settingsOf(section).map((field) => [field, settings[field]]);
   expect(fields.filter(([, value]) => value === undefined)).toEqual([]);
   new RoomSettings().change(section, writeSettings(Object.fromEntries(fields)));
 });

@@ -55,8 +55,13 @@ test('they write to the room and to each other, and one warns and mutes the othe
     messageId: 0,
     delivery: { state: 'waiting' },
   });
-  const whisper = { text: 'psst', roomNo: OPEN_ROOM, clientMsgId: clientId, toNameId: daliaId };
-  omar.outbox.sendPrivateMessage(whisper);
+  const privateMessage = {
+    text: 'psst',
+    roomNo: OPEN_ROOM,
+    clientMsgId: clientId,
+    toNameId: daliaId,
+  };
+  omar.outbox.sendPrivateMessage(privateMessage);
   await vi.waitFor(() => {
     expect(dalia.model.room.conversations.rows[1]?.peerNickname).toBe('Omar');
     expect(dalia.model.room.privateLines.rows).toMatchObject([{ sender: 'Omar', body: 'psst' }]);
@@ -71,8 +76,8 @@ test('they write to the room and to each other, and one warns and mutes the othe
   const mute = { action: 'mute' } as const;
   expect(await dalia.moderation.moderate(member, mute)).toMatchObject({ status: 'done' });
   expect(await omar.publicMessages.sendChat(hello)).toMatchObject({ status: 'refused' });
-  const revenge = { nameId: daliaId, nickname: 'Dalia' };
-  expect(await omar.moderation.moderate(revenge, mute)).toMatchObject({ status: 'refused' });
+  const target = { nameId: daliaId, nickname: 'Dalia' };
+  expect(await omar.moderation.moderate(target, mute)).toMatchObject({ status: 'refused' });
 });
 
 test('one knocks, and the other opens the door', async () => {

@@ -4,7 +4,7 @@ import { TestClient } from '../../service/test_client';
 import { expect, memberOf, servers } from '../browser/app';
 import { browsers } from './browsers';
 import { openPhone, type Phone } from './phone';
-import { endAll } from './processes';
+import { stopAll } from './processes';
 
 /** Damascus Café */
 const ROOM = '2001';
@@ -15,9 +15,9 @@ const test = servers.extend<{ phone: Phone }>({
     const phone = await openPhone(browsers[info.project.name]!);
     await use(phone);
     if (info.status !== info.expectedStatus) {
-      await writeFile(info.outputPath('screen.png'), await phone.photograph(), 'base64');
+      await writeFile(info.outputPath('screen.png'), await phone.takeScreenshot(), 'base64');
     }
-    endAll();
+    stopAll();
   },
 });
 
@@ -37,25 +37,25 @@ test('the main road', async ({ phone: mona, baseURL, service }) => {
   await expect.poll(mona.text).toContain('Welcome, Mona');
 
   // Some engines let a page begin to sound only shortly after a touch: from here on there is none.
-  const isTouched = () => mona.look(() => navigator.userActivation.isActive);
-  await expect.poll(isTouched).toBe(false);
+  const isUserActive = () => mona.evaluate(() => navigator.userActivation.isActive);
+  await expect.poll(isUserActive).toBe(false);
   const voice = await speak(service, omar);
-  const heard = async () => {
+  const heardSource = async () => {
     if (Math.abs((await mona.pitch()) / voice.pitch - 1) < 0.1) return 'Omar';
     return (await mona.text()).includes(TAP_TO_HEAR) ? TAP_TO_HEAR : 'silence';
   };
-  await expect.poll(heard).toBe('Omar');
+  await expect.poll(heardSource).toBe('Omar');
 
   memberOf(service, ROOM, 'Mona')!.disconnect!();
   await expect.poll(mona.text).toContain('Reconnected');
   voice.pitch = 700;
-  await expect.poll(heard).toBe('Omar');
+  await expect.poll(heardSource).toBe('Omar');
 
   await mona.reload();
   voice.pitch = 900;
-  await expect.poll(heard).not.toBe('silence');
-  if ((await heard()) === TAP_TO_HEAR) await mona.tap(TAP_TO_HEAR);
-  await expect.poll(heard).toBe('Omar');
+  await expect.poll(heardSource).not.toBe('silence');
+  if ((await heardSource()) === TAP_TO_HEAR) await mona.tap(TAP_TO_HEAR);
+  await expect.poll(heardSource).toBe('Omar');
   await expect.poll(mona.text).not.toContain(TAP_TO_HEAR);
   voice.end();
   await omar.end();
@@ -73,7 +73,7 @@ test('a photo of 12 megapixels', async ({ phone: dalia, baseURL, service }) => {
   await dalia.type('master\uE007');
 
   await dalia.tap('More');
-  await dalia.look(fillGallery);
+  await dalia.evaluate(fillGallery);
   await dalia.tap('Send photo');
   await dalia.tap('Done');
   // Nobody may send more than a megabyte.
@@ -85,17 +85,17 @@ test('a photo of 12 megapixels', async ({ phone: dalia, baseURL, service }) => {
 async function fillGallery(): Promise<void> {
   const canvas = new OffscreenCanvas(4000, 3000);
   const context = canvas.getContext('2d')!;
-  const grain = new ImageData(500, 500);
-  const MOST = 65_536;
-  for (let at = 0; at < grain.data.length; at += MOST) {
-    crypto.getRandomValues(grain.data.subarray(at, at + MOST));
+  const noise = new ImageData(500, 500);
+  const MAX_RANDOM_BYTES = 65_536;
+  for (let at = 0; at < noise.data.length; at += MAX_RANDOM_BYTES) {
+    crypto.getRandomValues(noise.data.subarray(at, at + MAX_RANDOM_BYTES));
   }
-  for (let at = 0; at < 48; at++) context.putImageData(grain, (at % 8) * 500, (at >> 3) * 500);
+  for (let at = 0; at < 48; at++) context.putImageData(noise, (at % 8) * 500, (at >> 3) * 500);
   const photo = new File([await canvas.convertToBlob({ type: 'image/jpeg' })], 'photo.jpg');
   HTMLInputElement.prototype.click = function () {
-    const picked = new DataTransfer();
-    picked.items.add(photo);
-    this.files = picked.files;
+    const transfer = new DataTransfer();
+    transfer.items.add(photo);
+    this.files = transfer.files;
     this.dispatchEvent(new Event('change'));
   };
 }

@@ -13,28 +13,30 @@ export async function openPhone(openBrowser: Browser) {
   await driver.resize(SCREEN);
 
   /** Runs in the page, with nothing around it: only what it is given. */
-  const look = <Args extends unknown[], Result>(see: (...args: Args) => Result, ...args: Args) =>
-    driver.evaluate(`(${see})(...${JSON.stringify(args)})`) as Promise<Awaited<Result>>;
+  const evaluate = <Args extends unknown[], Result>(
+    script: (...args: Args) => Result,
+    ...args: Args
+  ) => driver.evaluate(`(${script})(...${JSON.stringify(args)})`) as Promise<Awaited<Result>>;
 
   return {
     open: driver.open,
     reload: driver.reload,
-    photograph: driver.photograph,
+    takeScreenshot: driver.takeScreenshot,
     pitch: sound.pitch,
-    look,
+    evaluate,
     /** All that is on the screen. */
     // biome-ignore lint/performance/useDomNodeTextContent: that has what is hidden, too.
-    text: () => look(() => document.body.innerText),
+    text: () => evaluate(() => document.body.innerText),
 
     /** Touches the control with this in its name. */
     async tap(name: string) {
-      let place: Place | null = null;
+      let position: Position | null = null;
       const find = async () => {
-        place = await look(placeOf, name);
-        return place;
+        position = await evaluate(findPosition, name);
+        return position;
       };
       await expect.poll(find, `"${name}" can be tapped`).toBeTruthy();
-      const [x, y] = place!;
+      const [x, y] = position!;
       const finger = { type: 'pointer', id: 'finger', parameters: { pointerType: 'touch' } };
       const down = { type: 'pointerDown', button: 0 };
       const up = { type: 'pointerUp', button: 0 };
@@ -43,21 +45,21 @@ export async function openPhone(openBrowser: Browser) {
 
     /** Into what was tapped last. "\uE007" is Enter. */
     async type(text: string) {
-      const strokes = [...text].flatMap((value) => [
+      const keyEvents = [...text].flatMap((value) => [
         { type: 'keyDown', value },
         { type: 'keyUp', value },
       ]);
-      await driver.act([{ type: 'key', id: 'keyboard', actions: strokes }]);
+      await driver.act([{ type: 'key', id: 'keyboard', actions: keyEvents }]);
     },
   };
 }
 
 export type Phone = Awaited<ReturnType<typeof openPhone>>;
 
-type Place = [x: number, y: number];
+type Position = [x: number, y: number];
 
 /** The middle of the first control with this in its name that can be touched, once it stands still. */
-async function placeOf(name: string): Promise<Place | null> {
+async function findPosition(name: string): Promise<Position | null> {
   const controls = document.querySelectorAll<HTMLInputElement>(
     'button, a, input, textarea, [role=status]',
   );
@@ -65,14 +67,14 @@ async function placeOf(name: string): Promise<Place | null> {
     const { ariaLabel, title, labels, placeholder, textContent } = control;
     const label = Array.from(labels ?? [], (each) => each.textContent);
     if (![ariaLabel, title, ...label, placeholder, textContent].join().includes(name)) continue;
-    const place = () => {
+    const position = () => {
       const { left, top, width, height } = control.getBoundingClientRect();
-      return [Math.round(left + width / 2), Math.round(top + height / 2)] as Place;
+      return [Math.round(left + width / 2), Math.round(top + height / 2)] as Position;
     };
-    const before = place();
+    const before = position();
     // The second one begins when the first has been drawn.
     for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
-    const [x, y] = place();
+    const [x, y] = position();
     if (x !== before[0] || y !== before[1]) continue;
     if (control.contains(document.elementFromPoint(x, y))) return [x, y];
   }

@@ -3,18 +3,18 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
-const endings: (() => void)[] = [];
-process.once('exit', endAll);
+const cleanups: (() => void)[] = [];
+process.once('exit', stopAll);
 
 /** Ends all that was started here, and takes away what it has written. */
-export function endAll(): void {
-  for (const end of endings.splice(0).reverse()) end();
+export function stopAll(): void {
+  for (const end of cleanups.splice(0).reverse()) end();
 }
 
 /** Where programs find nothing of other ones: the environment for those that belong together. */
 export function makeHome(): Record<'HOME' | 'TMPDIR' | 'XDG_RUNTIME_DIR', string> {
   const folder = mkdtempSync(join(tmpdir(), 'phone-'));
-  endings.push(() => rmSync(folder, { recursive: true, force: true, maxRetries: 10 }));
+  cleanups.push(() => rmSync(folder, { recursive: true, force: true, maxRetries: 10 }));
   return { HOME: folder, TMPDIR: folder, XDG_RUNTIME_DIR: folder };
 }
 
@@ -27,7 +27,7 @@ export function start(
 ): Promise<string> {
   // A group of its own: browsers are many processes.
   const program = spawn(command, args, { env: { ...process.env, ...env }, detached: true });
-  endings.push(() => {
+  cleanups.push(() => {
     try {
       process.kill(-program.pid!, 'SIGKILL');
     } catch {
@@ -35,16 +35,16 @@ export function start(
     }
   });
   return new Promise((resolve, reject) => {
-    let told = '';
-    const read = (chunk: Buffer | string) => {
-      told += chunk;
-      const match = ready.exec(told);
+    let output = '';
+    const readOutput = (chunk: Buffer | string) => {
+      output += chunk;
+      const match = ready.exec(output);
       if (match) resolve(match[1] ?? '');
     };
-    read('');
-    program.stdout.on('data', read);
-    program.stderr.on('data', read);
+    readOutput('');
+    program.stdout.on('data', readOutput);
+    program.stderr.on('data', readOutput);
     program.once('error', reject);
-    program.once('exit', () => reject(new Error(`${command} has ended:\n${told}`)));
+    program.once('exit', () => reject(new Error(`${command} has ended:\n${output}`)));
   });
 }

@@ -2,18 +2,18 @@ import { once } from 'node:events';
 import { connect } from 'node:net';
 import { start } from './processes';
 
-const RATE = 8000;
-const MOMENT_S = 0.1;
-const SILENCE = 300;
+const SAMPLE_RATE = 8000;
+const WINDOW_S = 0.1;
+const SILENCE_THRESHOLD = 300;
 
 /** A loudspeaker for one browser, at which the test listens: a page can't say whether it is heard. */
 export async function openSoundDevice(env: { HOME: string }) {
   const folder = env.HOME;
-  const heard = `format=s16le rate=${RATE} channels=1 source=speaker.monitor record=1 playback=0`;
+  const format = `format=s16le rate=${SAMPLE_RATE} channels=1 source=speaker.monitor record=1 playback=0`;
   const modules = [
     'module-null-sink sink_name=speaker',
     `module-native-protocol-unix socket=${folder}/in auth-anonymous=1`,
-    `module-simple-protocol-unix socket=${folder}/out ${heard}`,
+    `module-simple-protocol-unix socket=${folder}/out ${format}`,
   ];
   await start(
     'pulseaudio',
@@ -27,17 +27,17 @@ export async function openSoundDevice(env: { HOME: string }) {
 
     /** The pitch of what sounds at this moment, in hertz; 0 in silence. */
     async pitch(): Promise<number> {
-      const line = connect(`${folder}/out`);
+      const connection = connect(`${folder}/out`);
       let bytes = Buffer.alloc(0);
-      while (bytes.length < 2 * RATE * MOMENT_S) {
-        const [chunk] = await once(line, 'data');
+      while (bytes.length < 2 * SAMPLE_RATE * WINDOW_S) {
+        const [chunk] = await once(connection, 'data');
         bytes = Buffer.concat([bytes, chunk]);
       }
-      line.destroy();
+      connection.destroy();
       const samples = Array.from({ length: bytes.length >> 1 }, (_, i) => bytes.readInt16LE(2 * i));
-      if (Math.max(...samples) < SILENCE) return 0;
-      const rises = samples.filter((sample, i) => sample >= 0 && (samples[i - 1] ?? 0) < 0);
-      return (rises.length * RATE) / samples.length;
+      if (Math.max(...samples) < SILENCE_THRESHOLD) return 0;
+      const zeroCrossings = samples.filter((sample, i) => sample >= 0 && (samples[i - 1] ?? 0) < 0);
+      return (zeroCrossings.length * SAMPLE_RATE) / samples.length;
     },
   };
 }

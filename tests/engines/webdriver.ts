@@ -12,28 +12,28 @@ export interface Driver {
   /** Moves fingers and keys, as the protocol describes them. */
   act(actions: object[]): Promise<void>;
   /** A PNG file of what is on the screen, in base64. */
-  photograph(): Promise<string>;
+  takeScreenshot(): Promise<string>;
 }
 
 /** The protocol by HTTP. */
-export async function openClassic(address: string, wanted: object = {}): Promise<Driver> {
-  const ask = async (path: string, body?: object) => {
+export async function openClassic(address: string, capabilities: object = {}): Promise<Driver> {
+  const send = async (path: string, body?: object) => {
     const request = body ? { method: 'POST', body: JSON.stringify(body) } : {};
     const reply = await fetch(address + path, request);
     const { value } = (await reply.json()) as { value: never };
     if (!reply.ok) throw new Error(`${path}: ${JSON.stringify(value)}`);
     return value;
   };
-  const { sessionId } = await ask('/session', { capabilities: { alwaysMatch: wanted } });
+  const { sessionId } = await send('/session', { capabilities: { alwaysMatch: capabilities } });
   const session = `/session/${sessionId}`;
   return {
-    resize: (screen) => ask(`${session}/window/rect`, screen),
-    open: (url) => ask(`${session}/url`, { url }),
-    reload: () => ask(`${session}/refresh`, {}),
+    resize: (screen) => send(`${session}/window/rect`, screen),
+    open: (url) => send(`${session}/url`, { url }),
+    reload: () => send(`${session}/refresh`, {}),
     evaluate: (expression) =>
-      ask(`${session}/execute/sync`, { script: `return (${expression})`, args: [] }),
-    act: (actions) => ask(`${session}/actions`, { actions }),
-    photograph: () => ask(`${session}/screenshot`),
+      send(`${session}/execute/sync`, { script: `return (${expression})`, args: [] }),
+    act: (actions) => send(`${session}/actions`, { actions }),
+    takeScreenshot: () => send(`${session}/screenshot`),
   };
 }
 
@@ -41,28 +41,28 @@ export async function openClassic(address: string, wanted: object = {}): Promise
 export async function openBidi(address: string): Promise<Driver> {
   const socket = new WebSocket(`${address}/session`);
   await once(socket, 'open');
-  const waiting = new Map<number, (reply: Reply) => void>();
+  const pending = new Map<number, (reply: Reply) => void>();
   socket.on('message', (data) => {
     const reply: Reply = JSON.parse(String(data));
-    waiting.get(reply.id)?.(reply);
-    waiting.delete(reply.id);
+    pending.get(reply.id)?.(reply);
+    pending.delete(reply.id);
   });
-  let asked = 0;
-  const ask = async (method: string, params: object = {}) => {
-    const id = ++asked;
+  let lastId = 0;
+  const send = async (method: string, params: object = {}) => {
+    const id = ++lastId;
     socket.send(JSON.stringify({ id, method, params }));
-    const reply = await new Promise<Reply>((resolve) => waiting.set(id, resolve));
+    const reply = await new Promise<Reply>((resolve) => pending.set(id, resolve));
     if (reply.type === 'error') throw new Error(`${method}: ${reply.message}`);
     return reply.result;
   };
-  await ask('session.new', { capabilities: {} });
-  const [{ context }] = (await ask('browsingContext.getTree')).contexts;
+  await send('session.new', { capabilities: {} });
+  const [{ context }] = (await send('browsingContext.getTree')).contexts;
   return {
-    resize: (viewport) => ask('browsingContext.setViewport', { context, viewport }),
-    open: (url) => ask('browsingContext.navigate', { context, url, wait: 'complete' }),
-    reload: () => ask('browsingContext.reload', { context, wait: 'complete' }),
+    resize: (viewport) => send('browsingContext.setViewport', { context, viewport }),
+    open: (url) => send('browsingContext.navigate', { context, url, wait: 'complete' }),
+    reload: () => send('browsingContext.reload', { context, wait: 'complete' }),
     async evaluate(expression) {
-      const { result, exceptionDetails } = await ask('script.evaluate', {
+      const { result, exceptionDetails } = await send('script.evaluate', {
         expression: `Promise.resolve(${expression}).then((value) => JSON.stringify(value))`,
         target: { context },
         awaitPromise: true,
@@ -70,8 +70,8 @@ export async function openBidi(address: string): Promise<Driver> {
       if (exceptionDetails) throw new Error(exceptionDetails.text);
       return result.value && JSON.parse(result.value);
     },
-    act: (actions) => ask('input.performActions', { context, actions }),
-    photograph: async () => (await ask('browsingContext.captureScreenshot', { context })).data,
+    act: (actions) => send('input.performActions', { context, actions }),
+    takeScreenshot: async () => (await send('browsingContext.captureScreenshot', { context })).data,
   };
 }
 
