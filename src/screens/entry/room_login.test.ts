@@ -46,9 +46,9 @@ beforeEach(() => {
 });
 
 afterEach(async () => {
-  const left = roomConnection.leave('for good');
+  const leaving = roomConnection.leave('for good');
   await device.clock.advance(10_000);
-  await left;
+  await leaving;
 });
 
 /** Sets the identity in the model. */
@@ -663,19 +663,22 @@ test.each<[string, string, JsonObject, string[]]>([
   ['a password for which the server reports no rank', 'jasmin', { selfAuthority: {} }, []],
   ['the password of a closed room', 'jasmin', { room: { room_look_set: '1' } }, []],
   ['a saved password that gives no rank', '', {}, [en.room_password_useless]],
-])('tells the user once if a room password is useless: %s', async (_, typed, told, lines) => {
-  const state = { roomNo: '7', selfAuthority: { rank: 0 }, ...told };
-  server.answers.ROOM_JOIN = () => ['ROOM_STATE', state];
-  const login = Object.assign(await openGuestLogin(), {
-    loginType: '2',
-    roomPasswords: { 7: 'rose' },
-  });
-  if (typed) login.typeRoomPassword(typed);
-  submit(login);
-  await settle();
-  expect(roomTexts()).toEqual(lines);
-  void roomConnection.comeBack();
-  await settle();
-  expect(server.dataOf('ROOM_JOIN')).toHaveLength(2);
-  expect(roomTexts()).toEqual(lines);
-});
+])(
+  'tells the user once if a room password is useless: %s',
+  async (_, typed, serverState, lines) => {
+    const state = { roomNo: '7', selfAuthority: { rank: 0 }, ...serverState };
+    server.answers.ROOM_JOIN = () => ['ROOM_STATE', state];
+    const login = Object.assign(await openGuestLogin(), {
+      loginType: '2',
+      roomPasswords: { 7: 'rose' },
+    });
+    if (typed) login.typeRoomPassword(typed);
+    submit(login);
+    await settle();
+    expect(roomTexts()).toEqual(lines);
+    void roomConnection.comeBack();
+    await settle();
+    expect(server.dataOf('ROOM_JOIN')).toHaveLength(2);
+    expect(roomTexts()).toEqual(lines);
+  },
+);

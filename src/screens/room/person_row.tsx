@@ -15,10 +15,10 @@ interface PersonRowProps {
   readonly person: Person;
   /** Details about the person or their request. */
   readonly children?: ReactNode;
-  readonly answers: readonly Answer[];
+  readonly answers: readonly PersonAction[];
 }
 
-interface Answer {
+interface PersonAction {
   readonly icon: string;
   /** What the button does. The person's name is added for screen readers. */
   readonly label: string;

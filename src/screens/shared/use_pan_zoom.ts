@@ -41,7 +41,7 @@ export function placeUnderFrame({ area, picture }: CropView): CSSProperties {
 }
 
 function centerOf(points: readonly Point[]): Point {
-  const sum = points.reduce((all, { x, y }) => ({ x: all.x + x, y: all.y + y }));
+  const sum = points.reduce((total, { x, y }) => ({ x: total.x + x, y: total.y + y }));
   return { x: sum.x / points.length, y: sum.y / points.length };
 }
 

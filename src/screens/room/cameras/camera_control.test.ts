@@ -68,9 +68,9 @@ test('a camera stays on if it was switched off and on again while the phone aske
   const { liveMedia } = room.device;
   const open = liveMedia.open.bind(liveMedia);
   const allow: (() => void)[] = [];
-  liveMedia.open = async (wish) => {
+  liveMedia.open = async (request) => {
     await new Promise<void>((resolve) => allow.push(resolve));
-    return open(wish);
+    return open(request);
   };
   const cameras = new CameraControl();
   const first = cameras.toggleCamera();

@@ -24,7 +24,7 @@ export const NewsStrips = observer(() => {
           icon={forum}
           isKnown
           label={tr('private_messages')}
-          news={tr('private_inbox_unread_count', { count })}
+          text={tr('private_inbox_unread_count', { count })}
           show={() => conversations.openUnread()}
         />
       )}
@@ -32,7 +32,7 @@ export const NewsStrips = observer(() => {
         <NewsStrip
           icon={door}
           label={tr('door_requests')}
-          news={tr('door_asked_for', { name: nameWithRole(visitor) })}
+          text={tr('door_asked_for', { name: nameWithRole(visitor) })}
           show={showDoorQueueSheet}
         />
       )}
@@ -44,14 +44,14 @@ interface NewsStripProps {
   readonly icon: string;
   readonly isKnown?: boolean;
   readonly label: string;
-  readonly news: string;
+  readonly text: string;
   readonly show: () => void;
 }
 
-function NewsStrip({ icon, isKnown = false, label, news, show }: NewsStripProps) {
+function NewsStrip({ icon, isKnown = false, label, text, show }: NewsStripProps) {
   return (
     <LiveStrip isKnown={isKnown} label={label} tone="news">
-      <StripWay icon={icon} news={news} onTap={() => void goToRoom(show)} />
+      <StripWay icon={icon} news={text} onTap={() => void goToRoom(show)} />
     </LiveStrip>
   );
 }

@@ -36,13 +36,13 @@ export function useDrag() {
 
   const onPointerMove = ({ currentTarget, clientX, clientY, pointerId }: HeadPointerEvent) => {
     if (!currentTarget.hasPointerCapture(pointerId)) return;
-    const start = drag.current;
-    const [right, down] = [clientX - start.x, clientY - start.y];
-    start.isDragging ||= Math.hypot(right, down) > DRAG_THRESHOLD_PX;
-    if (!start.isDragging) return;
+    const dragStart = drag.current;
+    const [right, down] = [clientX - dragStart.x, clientY - dragStart.y];
+    dragStart.isDragging ||= Math.hypot(right, down) > DRAG_THRESHOLD_PX;
+    if (!dragStart.isDragging) return;
     setPlace({
-      gridTemplateColumns: gridTrack(start.left + right),
-      gridTemplateRows: gridTrack(start.top + down),
+      gridTemplateColumns: gridTrack(dragStart.left + right),
+      gridTemplateRows: gridTrack(dragStart.top + down),
     });
   };
 

@@ -22,6 +22,6 @@ test.each([
   [1, -1000, 166],
   [0.2, 1000, 70],
   [0, 0, 0],
-])('sliding by %f of the width at %i px/s takes %i ms', (way, velocity, duration) => {
-  expect(slideDuration(way, velocity)).toBe(duration);
+])('sliding by %f of the width at %i px/s takes %i ms', (distance, velocity, duration) => {
+  expect(slideDuration(distance, velocity)).toBe(duration);
 });

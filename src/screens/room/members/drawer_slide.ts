@@ -174,8 +174,8 @@ export class DrawerSlide {
     const { runningSlide } = this;
     if (runningSlide) {
       this.runningSlide = null;
-      const done = runningSlide.animations[0]?.effect?.getComputedTiming().progress ?? 1;
-      this.setPosition(runningSlide.from + (this.position - runningSlide.from) * done);
+      const progress = runningSlide.animations[0]?.effect?.getComputedTiming().progress ?? 1;
+      this.setPosition(runningSlide.from + (this.position - runningSlide.from) * progress);
       for (const animation of runningSlide.animations) animation.cancel();
     }
     return this.position;

@@ -30,7 +30,7 @@ export type Remark =
 const MUTES = ['writingBlocked', 'textMuted', 'privateMuted', 'outputMuted'] as const;
 export type Mute = (typeof MUTES)[number];
 
-/** Everything that the list shows about a member. Their row renders again only if something in here changes. */
+/** Everything that the list shows about a member. Their row re-renders only if something in here changes. */
 export type MemberFacts = ReturnType<typeof factsOf>;
 
 export function factsOf(member: Member) {

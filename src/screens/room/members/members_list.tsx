@@ -27,7 +27,7 @@ interface MembersListProps {
 /** The list of members, with a search field. */
 export const MembersList = observer(({ isSeen }: MembersListProps) => {
   const [query, setQuery] = useState('');
-  // Computed, so that the list renders again only if other members are shown, not whenever a mark changes.
+  // Computed, so that the list re-renders only if other members are shown, not whenever a mark changes.
   const results = useMemo(() => {
     const findMembers = () => matching(displayOrder(model.room.members.observed()), query);
     return computed(findMembers, { equals: compareShallow });

@@ -8,7 +8,7 @@ interface CountdownProps {
   readonly hasHours?: boolean;
 }
 
-/** The remaining time. It renders on its own, exactly when its digits change. */
+/** The remaining time. Only this component re-renders, exactly when its digits change. */
 export function Countdown({ endsAt, hasHours = false }: CountdownProps) {
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   const remainingMs = Math.max(0, endsAt - platform.clock.now());
@@ -21,10 +21,10 @@ export function Countdown({ endsAt, hasHours = false }: CountdownProps) {
   return <time dir="ltr">{formatSeconds(Math.ceil(remainingMs / 1000), hasHours)}</time>;
 }
 
-export function formatSeconds(seconds: number, hasHours: boolean): string {
+export function formatSeconds(seconds: number, showsHours: boolean): string {
   const minutes = Math.floor(seconds / 60);
   const parts =
-    hasHours && minutes >= 60
+    showsHours && minutes >= 60
       ? [Math.floor(minutes / 60), minutes % 60, seconds % 60]
       : [minutes, seconds % 60];
   return parts.map((part) => String(part).padStart(2, '0')).join(':');

@@ -111,14 +111,14 @@ test.each<[TalkPolicy, string, string, string, JsonObject[], JsonObject[]]>([
   ['fourSeats', '4 mics • 1/4', 'You are on mic now', 'heard', [NOUR], []],
 ])(
   'with talk for %s, the header can show "%s" and "%s"',
-  async (talk, first, second, own, holders, queue) => {
+  async (talk, first, second, ownState, holders, queue) => {
     setTalkPolicy(talk);
     await reportMicState(holders, { queue });
     const more = roomMicHeaderSecondary(mic);
     const left = typeof more !== 'string' && (more.endsAt - room.device.clock.now()) / 1000;
     expect(roomMicHeaderPrimary(mic)).toBe(first);
     expect(left === false ? more : formatSeconds(left, true)).toBe(second);
-    expect(mic.ownState).toBe(own);
+    expect(mic.ownState).toBe(ownState);
   },
 );
 

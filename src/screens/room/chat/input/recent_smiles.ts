@@ -16,8 +16,8 @@ export class RecentSmiles {
   }
 
   async load(): Promise<void> {
-    const box = await platform.storage.open(DEFAULT_BOX);
-    const stored = box.read(STORAGE_KEY);
+    const storage = await platform.storage.open(DEFAULT_BOX);
+    const stored = storage.read(STORAGE_KEY);
     if (!Array.isArray(stored)) return;
     this.smiles = [...new Set(stored.map(readStoredSmile).filter(isSmile))].slice(0, MAX_COUNT);
   }
@@ -35,7 +35,7 @@ export class RecentSmiles {
     this.smiles = smiles;
     void platform.storage
       .open(DEFAULT_BOX)
-      .then((box) => box.write(STORAGE_KEY, smiles.map(toStoredEntry)))
+      .then((storage) => storage.write(STORAGE_KEY, smiles.map(toStoredEntry)))
       .catch(() => {});
   }
 }

@@ -40,7 +40,7 @@ export class AutoScroll {
   constructor(
     private readonly anchor: ScrollAnchor,
     private readonly timeline: TimelineScroll,
-    private readonly all: () => readonly Line[],
+    private readonly getLines: () => readonly Line[],
     private drawn: DrawnLines,
     /** The lines drawn for a reader of older lines; null if the newest ones are drawn. */
     private range: LineRange | null,
@@ -57,7 +57,8 @@ export class AutoScroll {
     if (this.shouldFollowEnd()) {
       this.range = null;
       // A new line scrolls the view to the end.
-      if (this.all().at(-1)?.key !== newestKey(this.drawn)) this.timeline.showScrollDown = false;
+      if (this.getLines().at(-1)?.key !== newestKey(this.drawn))
+        this.timeline.showScrollDown = false;
     } else {
       this.isFollowing = false;
       this.range ??= rangeOf(this.drawn.lines);
@@ -118,7 +119,7 @@ export class AutoScroll {
   glideToEnd(): void {
     this.isFollowing = true;
     this.timeline.showScrollDown = false;
-    if (this.drawn.newer > 0) this.drawRange(rangeOf(linesOf(this.all(), null).lines));
+    if (this.drawn.newer > 0) this.drawRange(rangeOf(linesOf(this.getLines(), null).lines));
     else this.anchor.glideToEnd();
   }
 
@@ -145,9 +146,9 @@ export class AutoScroll {
   }
 
   private linesToDraw(): DrawnLines {
-    if (this.range) return linesOf(this.all(), this.range);
+    if (this.range) return linesOf(this.getLines(), this.range);
     // Users can scroll up this far before they count as readers of older lines.
-    return newestLines(this.all(), this.drawn, this.lastView.screen + NEAR_END);
+    return newestLines(this.getLines(), this.drawn, this.lastView.screen + NEAR_END);
   }
 
   private rememberView(): void {
@@ -187,11 +188,11 @@ export class AutoScroll {
       this.anchor.keepEnd();
     }
     const height = highestView();
-    const all = this.all();
+    const allLines = this.getLines();
     if (drawn.older > 0 && anchor.above < -height) {
-      this.drawRange(rangeFrom(all, Math.floor(drawn.older * anchor.partOfSpace)));
-    } else if (drawn.older > 0 && anchor.above < height) this.drawRange(withOlder(all, drawn));
-    else if (drawn.newer > 0 && anchor.below < height) this.drawRange(withNewer(all, drawn));
+      this.drawRange(rangeFrom(allLines, Math.floor(drawn.older * anchor.partOfSpace)));
+    } else if (drawn.older > 0 && anchor.above < height) this.drawRange(withOlder(allLines, drawn));
+    else if (drawn.newer > 0 && anchor.below < height) this.drawRange(withNewer(allLines, drawn));
   }
 
   private drawRange(range: LineRange): void {

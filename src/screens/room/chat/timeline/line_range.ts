@@ -22,10 +22,12 @@ export interface DrawnLines {
 }
 
 /** The lines of the range; without a range, the newest lines that fill a screen. */
-export function linesOf(all: readonly Line[], range: LineRange | null): DrawnLines {
-  const end = range ? indexOfKey(all, range.last + 1) : all.length;
-  const start = range ? indexOfKey(all, range.first) : indexAtDistance(all, end, -1, highestView());
-  return sliceLines(all, start, end);
+export function linesOf(allLines: readonly Line[], range: LineRange | null): DrawnLines {
+  const end = range ? indexOfKey(allLines, range.last + 1) : allLines.length;
+  const start = range
+    ? indexOfKey(allLines, range.first)
+    : indexAtDistance(allLines, end, -1, highestView());
+  return sliceLines(allLines, start, end);
 }
 
 /**
@@ -33,19 +35,23 @@ export function linesOf(all: readonly Line[], range: LineRange | null): DrawnLin
  * stays. New lines are drawn only to fill `pixels`: if many arrive while the keyboard is open, most
  * of them would never be seen.
  */
-export function newestLines(all: readonly Line[], drawn: DrawnLines, pixels: number): DrawnLines {
+export function newestLines(
+  allLines: readonly Line[],
+  drawn: DrawnLines,
+  pixels: number,
+): DrawnLines {
   const { first, last } = rangeOf(drawn.lines);
-  const needed = indexAtDistance(all, all.length, -1, pixels);
+  const needed = indexAtDistance(allLines, allLines.length, -1, pixels);
   const kept = Math.max(
-    indexOfKey(all, first),
-    indexAtDistance(all, all.length, -1, highestView()),
+    indexOfKey(allLines, first),
+    indexAtDistance(allLines, allLines.length, -1, highestView()),
   );
-  const isJoined = indexOfKey(all, last + 1) >= needed;
-  return sliceLines(all, isJoined ? Math.min(needed, kept) : needed, all.length);
+  const isJoined = indexOfKey(allLines, last + 1) >= needed;
+  return sliceLines(allLines, isJoined ? Math.min(needed, kept) : needed, allLines.length);
 }
 
-function sliceLines(all: readonly Line[], start: number, end: number): DrawnLines {
-  return { lines: all.slice(start, end), older: start, newer: all.length - end };
+function sliceLines(allLines: readonly Line[], start: number, end: number): DrawnLines {
+  return { lines: allLines.slice(start, end), older: start, newer: allLines.length - end };
 }
 
 export function rangeOf(lines: readonly Line[]): LineRange {
@@ -53,25 +59,25 @@ export function rangeOf(lines: readonly Line[]): LineRange {
 }
 
 /** The range that begins with the line at the index `start`. */
-export function rangeFrom(all: readonly Line[], start: number): LineRange {
-  return rangeOf(all.slice(start, indexAtDistance(all, start, 1, 2 * highestView())));
+export function rangeFrom(allLines: readonly Line[], start: number): LineRange {
+  return rangeOf(allLines.slice(start, indexAtDistance(allLines, start, 1, 2 * highestView())));
 }
 
 /** Extends the range by a screen of older lines, and drops lines that are then far below the view. */
-export function withOlder(all: readonly Line[], { lines, older }: DrawnLines): LineRange {
-  const start = indexAtDistance(all, older, -1, highestView());
+export function withOlder(allLines: readonly Line[], { lines, older }: DrawnLines): LineRange {
+  const start = indexAtDistance(allLines, older, -1, highestView());
   const end = Math.min(
     older + lines.length,
-    indexAtDistance(all, start, 1, MAX_SCREENS * highestView()),
+    indexAtDistance(allLines, start, 1, MAX_SCREENS * highestView()),
   );
-  return rangeOf(all.slice(start, end));
+  return rangeOf(allLines.slice(start, end));
 }
 
 /** Extends the range by a screen of newer lines, and drops lines that are then far above the view. */
-export function withNewer(all: readonly Line[], { lines, older }: DrawnLines): LineRange {
-  const end = indexAtDistance(all, older + lines.length, 1, highestView());
-  const start = Math.max(older, indexAtDistance(all, end, -1, MAX_SCREENS * highestView()));
-  return rangeOf(all.slice(start, end));
+export function withNewer(allLines: readonly Line[], { lines, older }: DrawnLines): LineRange {
+  const end = indexAtDistance(allLines, older + lines.length, 1, highestView());
+  const start = Math.max(older, indexAtDistance(allLines, end, -1, MAX_SCREENS * highestView()));
+  return rangeOf(allLines.slice(start, end));
 }
 
 /** The maximum height of the view, however the phone is held and whether or not the keyboard is open. */
@@ -80,21 +86,26 @@ export function highestView(): number {
 }
 
 /** The index of the line with the key, or of the next one if the line is gone. Keys increase from line to line. */
-export function indexOfKey(all: readonly Line[], key: number): number {
-  let [low, high] = [0, all.length];
+export function indexOfKey(allLines: readonly Line[], key: number): number {
+  let [low, high] = [0, allLines.length];
   while (low < high) {
     const middle = (low + high) >> 1;
-    if ((all[middle]?.key ?? 0) < key) low = middle + 1;
+    if ((allLines[middle]?.key ?? 0) < key) low = middle + 1;
     else high = middle;
   }
   return low;
 }
 
 /** Starting at the index `from`, the index up to which lines fill at least `pixels`; upwards if `step` is -1. */
-function indexAtDistance(all: readonly Line[], from: number, step: 1 | -1, pixels: number): number {
+function indexAtDistance(
+  allLines: readonly Line[],
+  from: number,
+  step: 1 | -1,
+  pixels: number,
+): number {
   let [index, remaining] = [from, pixels];
   while (remaining > 0) {
-    const line = all[step < 0 ? index - 1 : index];
+    const line = allLines[step < 0 ? index - 1 : index];
     if (!line) break;
     remaining -= line.kind === 'message' ? MESSAGE_HEIGHT : SYSTEM_HEIGHT;
     index += step;

@@ -147,8 +147,8 @@ const FailedStatus = observer(
 );
 
 /**
- * How the sender looks now. A line renders again only if the look changes, not with every other
- * change of the members.
+ * How the sender looks now. A line re-renders only if this changes, not with every other change of
+ * the members.
  */
 function useSenderLook(line: Message) {
   const look = useMemo(() => {

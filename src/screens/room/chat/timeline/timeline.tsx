@@ -46,10 +46,12 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
   // Starts where the user left the timeline, otherwise at its end.
   const [initial] = useState(() => {
     const savedPosition = timeline.savedPositions.get(conversationId);
-    const all = filter.of(lines.rows);
-    const firstIndex = savedPosition ? indexOfKey(all, savedPosition.key) : all.length;
-    const range = firstIndex < all.length ? rangeFrom(all, firstIndex) : null;
-    return { above: savedPosition?.above ?? 0, range, drawn: linesOf(all, range) };
+    const shownLines = filter.of(lines.rows);
+    const firstIndex = savedPosition
+      ? indexOfKey(shownLines, savedPosition.key)
+      : shownLines.length;
+    const range = firstIndex < shownLines.length ? rangeFrom(shownLines, firstIndex) : null;
+    return { above: savedPosition?.above ?? 0, range, drawn: linesOf(shownLines, range) };
   });
   const [drawn, setDrawn] = useState(initial.drawn);
   const newestKnownKey = useRef(0);
@@ -142,7 +144,7 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
 
 /** Whether a click on a line opens its menu: not if it was on another control, or ended a text selection. */
 function opensLineActions({ nativeEvent }: MouseEvent): boolean {
-  // The event's own path: the control may have been rendered again since.
+  // The event's own path: the control may have re-rendered since.
   const control = nativeEvent.composedPath().find((part) => part instanceof HTMLButtonElement);
   const isSelecting = getSelection()?.isCollapsed === false;
   return control ? control.ariaHasPopup === 'menu' : !isSelecting;
@@ -154,7 +156,7 @@ interface TimelineLineProps {
   readonly newestKnownKey: RefObject<number>;
 }
 
-/** Memoized: a line's record never changes, so a drawn line isn't rendered again. */
+/** Memoized: a line's record never changes, so a drawn line isn't re-rendered. */
 const TimelineLine = memo(({ line, newestKnownKey }: TimelineLineProps) => {
   const { composer } = useRoom();
   // Older lines that are drawn again, such as when the keyboard closes, are not announced again.
