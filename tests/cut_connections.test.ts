@@ -31,7 +31,7 @@ beforeEach(async () => {
 
 afterEach(() => voice.close());
 
-/** The same numbers in every run, from 0 to 1. */
+/** A random number generator from 0 to 1, with the same sequence in every run. */
 function randomFrom(seed: number): () => number {
   let state = seed;
   return () => {
@@ -40,7 +40,7 @@ function randomFrom(seed: number): () => number {
   };
 }
 
-/** The service's end of a bad line: everything takes its time, and a cut loses what is on its way. */
+/** The service's end of an unstable connection: data is delayed, and lost if the connection is cut meanwhile. */
 class UnstableConnection extends EventEmitter {
   readonly remoteAddress = '127.0.0.1';
   readonly writableLength = 0;
@@ -88,7 +88,7 @@ class UnstableConnection extends EventEmitter {
   }
 }
 
-/** Somebody with the app in hand. Each has modules of their own, since an app is one user's. */
+/** Starts the app for one user. Each user gets their own instances of the modules, which hold the app's state. */
 async function startPhone(nickname: string) {
   vi.resetModules();
   await import('../src/i18n/testing');
@@ -127,7 +127,7 @@ async function startPhone(nickname: string) {
       composer.send();
     },
     leave: () => roomConnection.leave('for good'),
-    /** What the conversation shows of one of the two, with what became of it. */
+    /** The messages of one of the two users, as the conversation shows them, with their delivery state. */
     messagesFrom: (sender: string) =>
       model.room.privateLines.rows.flatMap((line) =>
         line.kind === 'message' && line.sender === sender ? [line] : [],
@@ -135,7 +135,7 @@ async function startPhone(nickname: string) {
   };
 }
 
-test('two people whose connections are cut all the time lose no private message, nor read one twice', async () => {
+test('two users with frequent disconnects lose no private message, and get none twice', async () => {
   const sara = await startPhone('Sara');
   const omar = await startPhone('Omar');
   sara.open(omar.peer);

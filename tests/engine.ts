@@ -2,7 +2,7 @@ import { vi } from 'vitest';
 import type { RunningService } from '../service/service';
 import { nodePlatform, openUdp } from './node_platform';
 
-/** A client without its screens. Each has modules of its own, since an app is one user's. */
+/** Starts a client without screens. Each client gets its own instances of the modules, which hold its state. */
 export async function startEngine(service: RunningService, nickname: string) {
   vi.resetModules();
   await import('../src/i18n/testing');
@@ -29,7 +29,7 @@ export async function startEngine(service: RunningService, nickname: string) {
     outbox: await import('../src/session/chat/outbox'),
     door: await import('../src/session/room/door'),
     model,
-    /** Enters the room, or comes back to it. */
+    /** Enters the room, or returns to it after a disconnect. */
     async enter(roomNumber: string) {
       model.room.number = roomNumber;
       await persistedStay.begin();

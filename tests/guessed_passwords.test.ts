@@ -12,7 +12,7 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => service.close());
 
-/** Tries digits until the service has enough; tells how many it has looked at. */
+/** Guesses digits until the service blocks further attempts. Returns how many it has checked. */
 async function countGuesses(refusalOf: (digits: string) => Promise<string>): Promise<number> {
   for (let guesses = 0; guesses < 100; guesses += 1) {
     if ((await refusalOf(String(100_000 + guesses))) === 'TOO_MANY_TRIES') return guesses;
@@ -37,12 +37,12 @@ const joinRefusal = (entering: Promise<TestClient>) =>
     ({ message }: Error) => message,
   );
 
-test('the password of a name cannot be found by trying, on however many devices', async () => {
+test('the password of a name cannot be guessed, even from many devices', async () => {
   const join = (namePassword: string, address: string) =>
     enter('Karim', '2001', { namePassword }, address, `device ${Math.random()}`);
   expect(await countGuesses((digits) => joinRefusal(join(digits, ADDRESS)))).toBeLessThan(10);
   expect(await joinRefusal(join('admin', ADDRESS))).toBe('TOO_MANY_TRIES');
-  // Nor over HTTP, where the same password opens the profile.
+  // HTTP requests to the profile, which accept the same password, are blocked, too.
   const body = new URLSearchParams({ action: 'moment_add', id: '103', pass: 'admin', text: 'Hi' });
   const headers = { 'x-forwarded-for': ADDRESS };
   const edit = await fetch(`${service.url}/users/profile_api.php`, {
@@ -51,11 +51,11 @@ test('the password of a name cannot be found by trying, on however many devices'
     body,
   });
   expect((await edit.json()).code).toBe('TOO_MANY_TRIES');
-  // Its owner comes in from elsewhere, and from then on at once.
+  // The owner can still enter from another address.
   expect(await joinRefusal(join('admin', OTHER_ADDRESS))).toBe('');
 });
 
-test('nor can the password of a room, also by who has one of them already', async () => {
+test('the passwords of a room cannot be guessed, even by a user who knows one of them', async () => {
   const join = (roomPassword: string) => enter('Visitor', '2002', { roomPassword }, ADDRESS);
   expect(await countGuesses((digits) => joinRefusal(join(digits)))).toBeLessThan(10);
   const member = await enter('Member', '2002', { roomPassword: 'jasmine' }, OTHER_ADDRESS);
@@ -67,7 +67,7 @@ test('nor can the password of a room, also by who has one of them already', asyn
   await member.end();
 });
 
-test('nor can the password of an account', async () => {
+test('the password of an account cannot be guessed', async () => {
   const email = 'sultan@example.com';
   const signIn = async (password: string) =>
     (await askPanel(service, 'POST', '/auth/email/login', { email, password })).error;

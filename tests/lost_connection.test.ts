@@ -47,7 +47,7 @@ async function startOmar() {
 
 const memberInService = () => service.state.find(omar.model.ownNameId);
 
-test('a cut connection is back at once, and the room says so once', async () => {
+test('reconnects immediately after a disconnect, and reports that once in the room', async () => {
   await omar.roomConnection.enter();
   memberInService()!.disconnect!();
   await vi.waitFor(() =>
@@ -57,7 +57,7 @@ test('a cut connection is back at once, and the room says so once', async () => 
   expect(omar.lines().filter((line) => /reconnected/i.test(line))).toHaveLength(1);
 });
 
-test('without a network nothing new goes into a connection, which may outlive that', async () => {
+test('sends nothing while the phone is offline, and continues on the same connection after that', async () => {
   const { roomConnection, publicMessages, outbox, conversations, model } = omar;
   await roomConnection.enter();
   const sara = await TestClient.enter(service, 'Sara', ROOM);
@@ -84,7 +84,7 @@ test('without a network nothing new goes into a connection, which may outlive th
   await sara.end();
 });
 
-test('whoever left and came back meanwhile has no mark of before', async () => {
+test('the status of a member who left and returned during a disconnect is reset', async () => {
   const { roomConnection, model } = omar;
   await roomConnection.enter();
   const sara = await TestClient.enter(service, 'Sara', ROOM);
@@ -106,7 +106,7 @@ test('whoever left and came back meanwhile has no mark of before', async () => {
   await sara.end();
 });
 
-test('who leaves while the connection is away takes no private message along', async () => {
+test('leaving while disconnected does not fetch pending private messages', async () => {
   await omar.roomConnection.enter();
   const member = memberInService()!;
   const sara = await TestClient.enter(service, 'Sara', ROOM);
@@ -123,7 +123,7 @@ test('who leaves while the connection is away takes no private message along', a
   await sara.end();
 });
 
-test('a kicked member stays outside', async () => {
+test('a kicked member does not return automatically', async () => {
   await omar.roomConnection.enter();
   const room = service.state.room(ROOM);
   room.remove(memberInService()!, 'kicked');
@@ -134,7 +134,7 @@ test('a kicked member stays outside', async () => {
   expect(omar.joinState()).toBe('outside');
 });
 
-test('one who cancels at the door can knock again at once; a rejected one is told so', async () => {
+test('a guest can knock again right after canceling, and is notified of a rejection', async () => {
   const admin = await TestClient.enter(service, 'Karim', ROOM_WITH_DOOR, {
     namePassword: 'admin',
   });

@@ -13,7 +13,7 @@ import { wallet } from '../src/session/wallet';
 import { nodePlatform } from './node_platform';
 
 let service: SeparateService;
-/** What stands before the service has lost patience with it when it answers an order. */
+/** Whether the proxy in front of the service reports a timeout, although the service has carried out the order. */
 let timesOut = false;
 
 const proxy = createServer(async (request, reply) => {
@@ -44,7 +44,7 @@ afterAll(async () => {
   await service.close();
 });
 
-test('an order that was carried out behind an error of the gateway is paid once', async () => {
+test('an order is paid only once if the proxy timed out, but the service carried it out', async () => {
   expect(await passwordSignIn('sultan@example.com', 'sultan-1234')).toBeUndefined();
   await account.refresh();
   await store.open();

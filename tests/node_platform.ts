@@ -15,7 +15,7 @@ import {
 } from '../src/platform/network';
 import type { Platform } from '../src/platform/platform';
 
-/** A device with real time and real sockets on this machine; the rest of it is a test's fake. */
+/** A platform with the real time and real sockets of this machine. Everything else is faked. */
 export function nodePlatform(service: { readonly url: string }): NodePlatform {
   const { hostname } = new URL(service.url);
   const servers = { api: service.url, web: service.url, panel: service.url };
@@ -103,7 +103,7 @@ class NodeNetwork implements Network {
   }
 }
 
-/** Datagrams without a gateway. */
+/** Opens a UDP socket directly, without the gateway. */
 export async function openUdp(_clock: Clock, host: string): Promise<UdpSocket> {
   const socket = createSocket('udp4');
   await new Promise<void>((resolve) => socket.bind(0, host, resolve));
@@ -112,7 +112,7 @@ export async function openUdp(_clock: Clock, host: string): Promise<UdpSocket> {
     localPort: socket.address().port,
     onDatagram: null,
     onClosed: null,
-    // As in a browser, what is sent after the end is lost without a word.
+    // As in a browser, data that is sent after closing is dropped silently.
     send: (bytes, port) => void (open && socket.send(bytes, port, host)),
     setListening() {},
     setYielding() {},

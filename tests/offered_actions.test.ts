@@ -31,7 +31,7 @@ beforeEach(() => void new TestRoom());
 
 let lastNameId = 1000;
 
-/** Somebody new in the service's room: measures outlast a visit. */
+/** Adds a new member to the service's room: moderation actions stay in effect for members who return. */
 function enter(authority: Authority): Member {
   lastNameId += 1;
   const nameId = lastNameId;
@@ -46,7 +46,7 @@ function enter(authority: Authority): Member {
   return member;
 }
 
-/** What the service says to the request; "" when it does it. */
+/** The error with which the service rejects the action; "" if it accepts it. */
 function refusalOf(actor: Authority, target: Authority, micPlace: number, action: string): string {
   const room = service.state.room(ROOM);
   const [member, speaker, other] = [enter(actor), enter(actor), enter(target)];
@@ -83,31 +83,34 @@ test.each<[string, Authority, number]>([
   ['a manager', serviceAuthority(9), 3],
   ['an owner of the room', roomAuthority(10), 3],
   ['an owner of the service', serviceAuthority(10), 3],
-])('the service does whatever the menu offers %s', async (_, actor, urgentForGuests) => {
-  applyOwnAuthority({ ...actor, sla7yat: actor.rights });
-  const refused: string[] = [];
-  for (let rank = 0; rank <= 10; rank++) {
-    for (const micPlace of [0, 1, 2]) {
-      const target = roomAuthority(rank);
-      const member = addMember(8, 'Sara', { rank, micPlace, isCameraOn: true });
-      const { urgent, others } = moderationEntries(member);
-      if (rank === 0) expect(urgent).toHaveLength(urgentForGuests);
-      sentActions.length = 0;
-      for (const entry of [...urgent, ...others]) if ('run' in entry) entry.run();
-      const offered = [
-        ...sentActions.map(({ action }) => action),
-        ...DIALOGS.filter((action) => canDoTo(member, action as Parameters<typeof canDoTo>[1])),
-      ];
-      for (const action of offered) {
-        const refusal = refusalOf(actor, target, micPlace, action);
-        if (refusal) refused.push(`${action} on rank ${rank}, mic place ${micPlace}: ${refusal}`);
+])(
+  'the service accepts every action that the menu offers to %s',
+  async (_, actor, urgentForGuests) => {
+    applyOwnAuthority({ ...actor, sla7yat: actor.rights });
+    const refused: string[] = [];
+    for (let rank = 0; rank <= 10; rank++) {
+      for (const micPlace of [0, 1, 2]) {
+        const target = roomAuthority(rank);
+        const member = addMember(8, 'Sara', { rank, micPlace, isCameraOn: true });
+        const { urgent, others } = moderationEntries(member);
+        if (rank === 0) expect(urgent).toHaveLength(urgentForGuests);
+        sentActions.length = 0;
+        for (const entry of [...urgent, ...others]) if ('run' in entry) entry.run();
+        const offered = [
+          ...sentActions.map(({ action }) => action),
+          ...DIALOGS.filter((action) => canDoTo(member, action as Parameters<typeof canDoTo>[1])),
+        ];
+        for (const action of offered) {
+          const refusal = refusalOf(actor, target, micPlace, action);
+          if (refusal) refused.push(`${action} on rank ${rank}, mic place ${micPlace}: ${refusal}`);
+        }
       }
     }
-  }
-  expect(refused).toEqual([]);
-});
+    expect(refused).toEqual([]);
+  },
+);
 
-test('from an equal or a superior the mic, the camera and a stop can be taken, no more', () => {
+test('for members of an equal or higher rank, only the mic, the camera and a stop can be changed', () => {
   const actor = roomAuthority(3);
   applyOwnAuthority({ ...actor, sla7yat: actor.rights });
   const owner = { rank: 10, micPlace: 1, isCameraOn: true };
@@ -118,6 +121,6 @@ test('from an equal or a superior the mic, the camera and a stop can be taken, n
   const talk = ['Update talk time', 'Free time to talk', 'Lower mic'];
   expect(labelsFor({ textMuted: true })).toEqual(['Stop', 'Disable camera', ...talk]);
   expect(labelsFor({ isCameraOn: false, micPlace: 0 })).toEqual([]);
-  // Who waits gets the time for the turn to come.
+  // For a member in the mic queue, the talk time applies to their next turn.
   expect(labelsFor({ isCameraOn: false, micPlace: 2 })).toEqual(expect.arrayContaining(talk));
 });

@@ -2,5 +2,5 @@ import { vi } from 'vitest';
 
 const { waitFor } = vi;
 
-// Tests ask what happens, not how fast: a machine that is busy with other things may take its time.
+// Tests check what happens, not how fast: a busy machine may be slow.
 vi.waitFor = (check, options = { timeout: 30_000 }) => waitFor(check, options);

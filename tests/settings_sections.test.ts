@@ -5,9 +5,12 @@ import { SECTIONS, settingsOf } from '../src/screens/administration/settings/sec
 import { readRoomSettings } from '../src/session/room/settings_reader';
 import { writeSettings } from '../src/session/room/settings_writer';
 
-test.each(SECTIONS)('the service takes the section $section as the app saves it', ({ section }) => {
-  const settings = readRoomSettings({ ...new RoomSettings().toJSON() }, DEFAULT_ROOM_SETTINGS);
-  const fields = settingsOf(section).map((field) => [field, settings[field]]);
-  expect(fields.filter(([, value]) => value === undefined)).toEqual([]);
-  new RoomSettings().change(section, writeSettings(Object.fromEntries(fields)));
-});
+test.each(SECTIONS)(
+  'the service accepts the settings section "$section" as the app saves it',
+  ({ section }) => {
+    const settings = readRoomSettings({ ...new RoomSettings().toJSON() }, DEFAULT_ROOM_SETTINGS);
+    const fields = settingsOf(section).map((field) => [field, settings[field]]);
+    expect(fields.filter(([, value]) => value === undefined)).toEqual([]);
+    new RoomSettings().change(section, writeSettings(Object.fromEntries(fields)));
+  },
+);

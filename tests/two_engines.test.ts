@@ -23,10 +23,10 @@ afterEach(async () => {
   await service.close();
 });
 
-/** As Omar's phone has it. */
+/** The place at the mic that Omar's client shows. */
 const micPlaceOf = (nickname: string) => omar.model.room.members.findByNickname(nickname)?.micPlace;
 
-test('two people see each other come, take the mic and leave', async () => {
+test('two users see each other arrive, take the mic and leave', async () => {
   expect(await omar.enter(ROOM)).toBe('inside');
   await vi.waitFor(() => {
     expect(sara.members()).toEqual(['Omar', 'Sara']);
@@ -52,7 +52,7 @@ test('two people see each other come, take the mic and leave', async () => {
   });
 });
 
-test('who loses the connection comes back to the room as it is by then', async () => {
+test('a user who reconnects gets the current state of the room', async () => {
   await omar.enter(ROOM);
   const lost = vi.fn();
   omar.roomEngine.onConnectionLost = lost;

@@ -24,7 +24,7 @@ afterEach(async () => {
   await service.close();
 });
 
-test('they write to the room and to each other, and one warns and mutes the other', async () => {
+test('two users send public and private messages, and one warns and mutes the other', async () => {
   expect(await dalia.enter(OPEN_ROOM)).toBe('inside');
   expect(await omar.enter(OPEN_ROOM)).toBe('inside');
   await vi.waitFor(() => expect(dalia.members()).toEqual(['Dalia', 'Omar']));
@@ -80,7 +80,7 @@ test('they write to the room and to each other, and one warns and mutes the othe
   expect(await omar.moderation.moderate(target, mute)).toMatchObject({ status: 'refused' });
 });
 
-test('one knocks, and the other opens the door', async () => {
+test('a moderator admits a guest who has knocked', async () => {
   expect(await dalia.enter(ROOM_WITH_DOOR)).toBe('inside');
   expect(await omar.enter(ROOM_WITH_DOOR)).toBe('at the door');
   await vi.waitFor(() => expect(dalia.model.room.doorRequests).toHaveLength(1));

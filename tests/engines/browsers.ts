@@ -5,12 +5,12 @@ import { type Driver, openBidi, openClassic } from './webdriver';
 
 export type Browser = (env: NodeJS.ProcessEnv) => Promise<Driver>;
 
-/** Each starts one that has kept nothing from before. */
+/** Each function starts a browser without any saved data. */
 export const browsers: Record<string, Browser> = {
   async Chromium(env) {
     return openClassic(await startDriver('chromedriver', env), {
       'goog:chromeOptions': {
-        // As root it doesn't start otherwise.
+        // Chromium doesn't start as root with its sandbox.
         args: ['--headless=new', ...(process.getuid?.() === 0 ? ['--no-sandbox'] : [])],
         mobileEmulation: { deviceMetrics: { touch: true } },
       },
@@ -18,7 +18,7 @@ export const browsers: Record<string, Browser> = {
   },
 
   async WebKit(env) {
-    // It can't do without a screen.
+    // WebKit has no headless mode.
     const display = await start('Xvfb', ['-displayfd', '1'], env, /(\d+)\n/);
     return openClassic(await startDriver('WebKitWebDriver', { ...env, DISPLAY: `:${display}` }));
   },
@@ -30,7 +30,7 @@ export const browsers: Record<string, Browser> = {
 };
 
 async function startDriver(command: string, env: NodeJS.ProcessEnv): Promise<string> {
-  // Below those that the system gives away by itself.
+  // Below the range from which the system assigns ports automatically.
   const port = randomInt(20_000, 30_000);
   await start(command, [`--port=${port}`], env);
   const address = `http://127.0.0.1:${port}`;

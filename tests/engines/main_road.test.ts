@@ -21,7 +21,11 @@ const test = servers.extend<{ phone: Phone }>({
   },
 });
 
-test('the main road', async ({ phone: mona, baseURL, service }) => {
+test('a user enters a room, chats, and hears others after a disconnect and a reload', async ({
+  phone: mona,
+  baseURL,
+  service,
+}) => {
   const omar = await TestClient.enter(service, 'Omar', ROOM);
   await mona.open(baseURL!);
   await mona.tap('English');
@@ -36,7 +40,7 @@ test('the main road', async ({ phone: mona, baseURL, service }) => {
   await omar.request('CHAT_SEND', { text: 'Welcome, Mona' });
   await expect.poll(mona.text).toContain('Welcome, Mona');
 
-  // Some engines let a page begin to sound only shortly after a touch: from here on there is none.
+  // Some engines only let a page start audio shortly after a tap. From here on, there is none.
   const isUserActive = () => mona.evaluate(() => navigator.userActivation.isActive);
   await expect.poll(isUserActive).toBe(false);
   const voice = await speak(service, omar);
@@ -61,7 +65,7 @@ test('the main road', async ({ phone: mona, baseURL, service }) => {
   await omar.end();
 });
 
-test('a photo of 12 megapixels', async ({ phone: dalia, baseURL, service }) => {
+test('a photo of 12 megapixels is resized and sent', async ({ phone: dalia, baseURL, service }) => {
   const omar = await TestClient.enter(service, 'Omar', ROOM);
   await dalia.open(baseURL!);
   await dalia.tap('English');
@@ -76,12 +80,12 @@ test('a photo of 12 megapixels', async ({ phone: dalia, baseURL, service }) => {
   await dalia.evaluate(fillGallery);
   await dalia.tap('Send photo');
   await dalia.tap('Done');
-  // Nobody may send more than a megabyte.
+  // The service rejects photos of more than a megabyte.
   await omar.next(({ data }) => data?.mediaKind === 'image');
   await omar.end();
 });
 
-/** Has the page pick a photo at once: no driver can open a gallery. */
+/** Replaces the file picker, which WebDriver can't control, by one that returns a photo immediately. */
 async function fillGallery(): Promise<void> {
   const canvas = new OffscreenCanvas(4000, 3000);
   const context = canvas.getContext('2d')!;
@@ -100,7 +104,7 @@ async function fillGallery(): Promise<void> {
   };
 }
 
-/** Takes the mic, and speaks in a tone of this pitch, in hertz. */
+/** Takes the mic and sends a tone. Its `pitch` is in hertz, and can be changed. */
 async function speak(service: RunningService, speaker: TestClient) {
   const RATE = 8000;
   const FRAME_MS = 60;

@@ -5,14 +5,14 @@ import { openSoundDevice } from './sound_device';
 
 const SCREEN = { width: 390, height: 844 };
 
-/** The app in a browser, as its user sees and touches it. */
+/** Controls the app in a browser the way a user does. */
 export async function openPhone(openBrowser: Browser) {
   const home = makeHome();
   const sound = await openSoundDevice(home);
   const driver = await openBrowser({ ...home, ...sound.env });
   await driver.resize(SCREEN);
 
-  /** Runs in the page, with nothing around it: only what it is given. */
+  /** Runs a function in the page. It can only use its arguments, nothing from its surrounding scope. */
   const evaluate = <Args extends unknown[], Result>(
     script: (...args: Args) => Result,
     ...args: Args
@@ -24,11 +24,11 @@ export async function openPhone(openBrowser: Browser) {
     takeScreenshot: driver.takeScreenshot,
     pitch: sound.pitch,
     evaluate,
-    /** All that is on the screen. */
-    // biome-ignore lint/performance/useDomNodeTextContent: that has what is hidden, too.
+    /** The visible text of the page. */
+    // biome-ignore lint/performance/useDomNodeTextContent: includes hidden text
     text: () => evaluate(() => document.body.innerText),
 
-    /** Touches the control with this in its name. */
+    /** Taps the first control whose name contains the text. */
     async tap(name: string) {
       let position: Position | null = null;
       const find = async () => {
@@ -43,7 +43,7 @@ export async function openPhone(openBrowser: Browser) {
       await driver.act([{ ...finger, actions: [{ type: 'pointerMove', x, y }, down, up] }]);
     },
 
-    /** Into what was tapped last. "\uE007" is Enter. */
+    /** Types into the control that was tapped last. "\uE007" is the Enter key. */
     async type(text: string) {
       const keyEvents = [...text].flatMap((value) => [
         { type: 'keyDown', value },
@@ -58,7 +58,7 @@ export type Phone = Awaited<ReturnType<typeof openPhone>>;
 
 type Position = [x: number, y: number];
 
-/** The middle of the first control with this in its name that can be touched, once it stands still. */
+/** The center of the first control that contains the text in its name, can be tapped and doesn't move. */
 async function findPosition(name: string): Promise<Position | null> {
   const controls = document.querySelectorAll<HTMLInputElement>(
     'button, a, input, textarea, [role=status]',
@@ -72,7 +72,7 @@ async function findPosition(name: string): Promise<Position | null> {
       return [Math.round(left + width / 2), Math.round(top + height / 2)] as Position;
     };
     const before = position();
-    // The second one begins when the first has been drawn.
+    // The second frame starts after the first one was drawn.
     for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
     const [x, y] = position();
     if (x !== before[0] || y !== before[1]) continue;

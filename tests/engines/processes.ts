@@ -6,32 +6,38 @@ import { join } from 'node:path';
 const cleanups: (() => void)[] = [];
 process.once('exit', stopAll);
 
-/** Ends all that was started here, and takes away what it has written. */
+/** Ends all programs that were started here, and deletes their files. */
 export function stopAll(): void {
   for (const end of cleanups.splice(0).reverse()) end();
 }
 
-/** Where programs find nothing of other ones: the environment for those that belong together. */
+/**
+ * Creates an empty home directory. Returns the environment for programs that share it, isolated from all
+ * others.
+ */
 export function makeHome(): Record<'HOME' | 'TMPDIR' | 'XDG_RUNTIME_DIR', string> {
   const folder = mkdtempSync(join(tmpdir(), 'phone-'));
   cleanups.push(() => rmSync(folder, { recursive: true, force: true, maxRetries: 10 }));
   return { HOME: folder, TMPDIR: folder, XDG_RUNTIME_DIR: folder };
 }
 
-/** Runs a program, and resolves with what it says when it is ready, or at once. */
+/**
+ * Starts a program. Resolves with the first group of `ready` once the output matches it, by default
+ * immediately.
+ */
 export function start(
   command: string,
   args: string[],
   env: NodeJS.ProcessEnv,
   ready = /^/,
 ): Promise<string> {
-  // A group of its own: browsers are many processes.
+  // In its own process group, since browsers consist of many processes.
   const program = spawn(command, args, { env: { ...process.env, ...env }, detached: true });
   cleanups.push(() => {
     try {
       process.kill(-program.pid!, 'SIGKILL');
     } catch {
-      // All of it has ended by itself.
+      // All its processes have ended already.
     }
   });
   return new Promise((resolve, reject) => {

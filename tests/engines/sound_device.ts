@@ -6,7 +6,10 @@ const SAMPLE_RATE = 8000;
 const WINDOW_S = 0.1;
 const SILENCE_THRESHOLD = 300;
 
-/** A loudspeaker for one browser, at which the test listens: a page can't say whether it is heard. */
+/**
+ * A virtual loudspeaker for one browser, which the test records: a page can't tell whether its audio is
+ * audible.
+ */
 export async function openSoundDevice(env: { HOME: string }) {
   const folder = env.HOME;
   const format = `format=s16le rate=${SAMPLE_RATE} channels=1 source=speaker.monitor record=1 playback=0`;
@@ -22,10 +25,10 @@ export async function openSoundDevice(env: { HOME: string }) {
     /startup complete/,
   );
   return {
-    /** For the browser that shall use it. */
+    /** The environment for the browser that uses the device. */
     env: { PULSE_SERVER: `unix:${folder}/in` },
 
-    /** The pitch of what sounds at this moment, in hertz; 0 in silence. */
+    /** The current pitch of the sound, in hertz; 0 for silence. */
     async pitch(): Promise<number> {
       const connection = connect(`${folder}/out`);
       let bytes = Buffer.alloc(0);

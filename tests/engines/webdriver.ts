@@ -1,21 +1,21 @@
 import { once } from 'node:events';
 import { WebSocket } from 'ws';
 
-/** What any engine can be asked for. Nothing of it but `act` counts as a touch. */
+/** The commands that all engines support. Only `act` counts as user interaction. */
 export interface Driver {
-  /** Browsers on a desk may stay a little wider than asked. */
+  /** Desktop browsers may stay slightly wider than requested. */
   resize(screen: { width: number; height: number }): Promise<void>;
   open(url: string): Promise<void>;
   reload(): Promise<void>;
-  /** The value of an expression in the page, or what it promises. */
+  /** The value of an expression in the page. Promises are awaited. */
   evaluate(expression: string): Promise<unknown>;
-  /** Moves fingers and keys, as the protocol describes them. */
+  /** Simulates touches and key presses, in the format of the WebDriver protocol. */
   act(actions: object[]): Promise<void>;
-  /** A PNG file of what is on the screen, in base64. */
+  /** A screenshot as a PNG file, in base64. */
   takeScreenshot(): Promise<string>;
 }
 
-/** The protocol by HTTP. */
+/** Connects to the classic WebDriver protocol, over HTTP. */
 export async function openClassic(address: string, capabilities: object = {}): Promise<Driver> {
   const send = async (path: string, body?: object) => {
     const request = body ? { method: 'POST', body: JSON.stringify(body) } : {};
@@ -37,7 +37,7 @@ export async function openClassic(address: string, capabilities: object = {}): P
   };
 }
 
-/** The protocol by web socket, for one page. */
+/** Connects to the WebDriver BiDi protocol, over a web socket, for one page. */
 export async function openBidi(address: string): Promise<Driver> {
   const socket = new WebSocket(`${address}/session`);
   await once(socket, 'open');
@@ -79,6 +79,6 @@ interface Reply {
   readonly id: number;
   readonly type: 'success' | 'error';
   readonly message: string;
-  // biome-ignore lint/suspicious/noExplicitAny: each answer has its own fields.
+  // biome-ignore lint/suspicious/noExplicitAny: the fields depend on the command
   readonly result: any;
 }
