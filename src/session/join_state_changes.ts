@@ -22,7 +22,7 @@ export type JoinEvent =
   | { readonly type: 'rejoining'; readonly to?: Inside | AtDoor }
   /** They are on the way out, and then gone. */
   | { readonly type: 'leaving' }
-  | { readonly type: 'entry cancelled' }
+  | { readonly type: 'entry canceled' }
   /** The server has them there. */
   | { readonly type: 'confirmed'; readonly joinState: Inside | AtDoor }
   /** Something keeps them out, or sends them out. */
@@ -40,7 +40,7 @@ export function nextJoinState(joinState: JoinState, event: JoinEvent): JoinState
       return { kind: 'entering' };
     case 'rejoining':
       return cutOff(event.to ?? doorOf(joinState) ?? INSIDE, 'returning');
-    case 'entry cancelled':
+    case 'entry canceled':
       return OUTSIDE;
     default:
       return isFinal(joinState) ? joinState : nextUnlessFinal(joinState, event);
@@ -50,7 +50,7 @@ export function nextJoinState(joinState: JoinState, event: JoinEvent): JoinState
 const isFinal = (joinState: JoinState) =>
   joinState.kind === 'leaving' || (joinState.kind === 'out' && isRemoval(joinState.reason));
 
-type UserRequest = Extract<JoinEvent['type'], 'entering' | 'rejoining' | 'entry cancelled'>;
+type UserRequest = Extract<JoinEvent['type'], 'entering' | 'rejoining' | 'entry canceled'>;
 
 function nextUnlessFinal(
   joinState: JoinState,

@@ -39,7 +39,7 @@ let setup: Promise<void> | null = null;
 function ready(): Promise<void> {
   setup ??= prepare().catch((error) => {
     setup = null;
-    console.debug(`notification init failed: ${error}`);
+    console.debug(`Preparing notifications failed: ${error}`);
   });
   return setup;
 }
@@ -111,7 +111,7 @@ function readPushed(data: JsonObject): JsonObject {
 /** The device shows pushed messages itself only while the app is in the background. */
 async function showPushed({ id, data, notification }: PushedMessage): Promise<void> {
   // Values can be private: only the names of the keys may be logged.
-  console.debug(`FCM foreground data: ${Object.keys(data).join(', ')}`);
+  console.debug(`Pushed message in the foreground with: ${Object.keys(data).join(', ')}`);
   if (!notification || isOnScreen(notifiedRoom(data))) return;
   await ready();
   await platform.notifications.show({

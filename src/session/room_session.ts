@@ -49,7 +49,7 @@ export function reachableSession(): RoomSession | null {
 }
 
 /** Handles what the server sends under one name. An answer can be older than what was told before it. */
-export type MessageHandler = (data: JsonObject, session: RoomSession, isAnswer?: boolean) => void;
+export type MessageHandler = (data: JsonObject, session: RoomSession, isReply?: boolean) => void;
 
 /** The handlers of one family of messages, by the name of the message. */
 export type MessageHandlers = Readonly<Record<string, MessageHandler>>;

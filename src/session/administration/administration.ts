@@ -59,7 +59,7 @@ export const administrationHandlers: MessageHandlers = {
 /** A reply of another name says nothing of what was asked. */
 async function expectReply(op: string, request: Promise<Envelope>): Promise<Envelope> {
   const reply = await request;
-  if (reply.op !== op && !isRefusal(reply)) throw new Error(`${reply.op} came in place of ${op}`);
+  if (reply.op !== op && !isRefusal(reply)) throw new Error(`Expected ${op}, received ${reply.op}`);
   return reply;
 }
 

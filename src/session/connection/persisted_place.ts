@@ -35,7 +35,7 @@ export const persistedPlace = {
     const record = { visitor: pick(model, VISITOR_FIELDS), place, isNameRead: true };
     await (await openTabStorage())
       .write('place', record)
-      .catch((error) => console.debug('[Place]', error));
+      .catch((error) => console.debug('[Tab storage]', error));
   },
 
   async forget(): Promise<void> {

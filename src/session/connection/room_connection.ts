@@ -60,7 +60,7 @@ export class RoomConnection {
 
   /** Cancels an entry. The room stays selected, so that the user can try again. */
   async cancelEntry(): Promise<void> {
-    await this.endStay(() => changeJoinState({ type: 'entry cancelled' }));
+    await this.endStay(() => changeJoinState({ type: 'entry canceled' }));
   }
 
   private async endStay(reset: () => void): Promise<void> {

@@ -28,7 +28,7 @@ export function followLostVoiceRoutes(
   const giveUp = scope.whenLasting(() => void giveUpMic('mic_not_carried'));
   const renewKeys = scope.whenLasting(() => {
     relay.keysAskedAt = platform.clock.now();
-    transport.lose(new StateFailure('The relay knows this phone no more'));
+    transport.lose(new StateFailure('The relay no longer knows this phone'));
   });
   return ({ isInVain, isRelayMissed }) => {
     giveUp(isInVain, MAX_UNHEARD_MS);

@@ -48,7 +48,7 @@ export function watchConnection(
       if (isSilent !== wasSilent) onChange(isSilent);
       wasSilent = isSilent;
       if (silence >= DEAD_AFTER_MS)
-        transport.lose(new StateFailure('The server has fallen silent'));
+        transport.lose(new StateFailure('The server has stopped sending'));
     },
   );
 }

@@ -113,7 +113,7 @@ export class StayWriter {
       await this.lines.removeAllBut(rows);
       return this.box.isPersistent;
     } catch (error) {
-      console.debug('[Kept stay]', error);
+      console.debug('[Persisted stay]', error);
       return false;
     }
   }
