@@ -14,7 +14,7 @@ beforeEach(async () => {
   room = new TestRoom();
   await room.keepStay();
   await room.connect();
-  // Sounds that follow closely on each other are played once.
+  // Sounds in quick succession are played only once.
   await room.device.clock.advance(1000);
 });
 
@@ -38,14 +38,17 @@ test.each([
     true,
     { sounds: [], haptics: ['alert'], notified: [] },
   ],
-])('with %j a private message calls (in the foreground: %s) by %j', async (wishes, seen, calls) => {
-  Object.assign(personalSettings, wishes);
-  model.isAppInForeground = seen;
-  await privateMessage();
-  expect(called()).toEqual(calls);
-});
+])(
+  'with the settings %j a private message (in the foreground: %s) causes %j',
+  async (wishes, seen, calls) => {
+    Object.assign(personalSettings, wishes);
+    model.isAppInForeground = seen;
+    await privateMessage();
+    expect(called()).toEqual(calls);
+  },
+);
 
-test('where no notification may be shown, the app sounds in the background itself', async () => {
+test('the app itself plays the sound in the background if no notification can be shown', async () => {
   const { clock, notifications } = room.device;
   model.isAppInForeground = false;
   personalSettings.privateNotifications = false;
@@ -62,21 +65,21 @@ test('where no notification may be shown, the app sounds in the background itsel
 
 const inAnotherTab = (where: { number?: string; nickname?: string }) => async () => {
   await room.startPage(where);
-  // Sara has written to them there, too.
+  // Sara has written to the user there, too.
   await privateMessage(2);
 };
 
 test.each([
-  // The line with their name was not on the screen.
+  // The line with the user's name was not on screen.
   ['that has the room', async () => {}, ['Sara']],
   [
-    'that has lost it to another one',
+    'that has lost the room to another tab',
     async () => room.device.instanceLocks.takeAll(),
     ['Sara', 'Sara'],
   ],
   ['in another room', inAnotherTab({ number: '8' }), ['Sara', 'Sara']],
   ['under another name', inAnotherTab({ nickname: 'Omar' }), ['Sara', 'Sara']],
-])('what the user sees in a tab %s takes only its notifications away', async (_, go, left) => {
+])("reading in a tab %s removes only that tab's notifications", async (_, go, left) => {
   const { clock, notifications } = room.device;
   onTestFinished(openRoomScreen());
   model.isAppInForeground = false;
@@ -95,7 +98,7 @@ test.each([
   ['Hello Noura', {}, []],
   ['Hello Nour', { muteNameMentions: true }, []],
   ['Hello Nour', { muteVoiceNoti: true }, []],
-])('"%s" in public, with %j, sounds %j', async (text, wishes, sounds) => {
+])('the public message "%s" with the settings %j plays %j', async (text, wishes, sounds) => {
   Object.assign(personalSettings, wishes);
   await publicMessage(text, NOUR);
   expect(called().sounds).toEqual([]);

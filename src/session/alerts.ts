@@ -5,21 +5,21 @@ import { playSound } from '../ui/sounds';
 import { type NotificationContent, notifications } from './notifications';
 
 interface Alert {
-  /** One of the app's own. */
+  /** One of the app's own sounds. */
   readonly sound: string;
   readonly isMuted: boolean;
-  /** The user was called too often: this is only there to be found. */
+  /** The user was alerted too often: the notification appears without sound or vibration. */
   readonly isSilent?: boolean;
   /**
-   * What tells of it outside the app, and inside where it cannot be seen; null for nothing, as for what the user
-   * has in front of them. It stays until whoever asks for it here cancels its tag.
+   * Shown outside the app, and inside it when the user can't see what the alert is about; null for
+   * none, such as for a message on screen. It stays until the caller cancels its tag.
    */
   readonly notification: NotificationContent | null;
 }
 
 /**
- * Calls the user to what is meant for them, in the ways that they like: the notification does it
- * while they are away from the app, and else, or where none may be shown, the app itself.
+ * Alerts the user in the ways that they have chosen. In the background the notification makes the sound
+ * and vibrates; in the foreground, or if no notification can be shown, the app does.
  */
 export async function alertUser(alert: Alert): Promise<void> {
   const { sound, isMuted, isSilent = false, notification } = alert;

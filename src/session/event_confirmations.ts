@@ -4,7 +4,7 @@ import { Envelope } from '../remote/envelope';
 import type { JsonObject } from '../text/lenient_json';
 import { perOwner } from './per_owner';
 
-/** What stands in the place of a reply's name. */
+/** The name of an envelope that stands for an event in place of a reply. */
 export const CONFIRMING_EVENT = 'CONFIRMING_EVENT';
 
 interface Waiter {
@@ -13,17 +13,18 @@ interface Waiter {
 }
 
 /**
- * Events by which the server shows that it did what the user asked for. On a bad network the reply
- * can be lost, and they are as good: whichever comes first ends the wait.
+ * Events that prove that the server has carried out a request. On a bad network the reply can be lost,
+ * so the request ends with the reply or the event, whichever arrives first.
  *
- *     const seats = new Proofs();
- *     ask((transport) => seats.orReply('3', transport.micSeatClaim(seat)));
- *     seats.prove('3'); // where the event is handled
+ *     const seats = new EventConfirmations();
+ *     const reply = await seats.replyOrEvent('3', transport.micSeatClaim(seat));
+ *
+ *     seats.eventReceived('3'); // in the handler of the event
  */
 export class EventConfirmations {
   private readonly waiters = perOwner<RoomState, Set<Waiter>>(() => new Set());
 
-  /** The reply, or in its place the event that is known by the key. */
+  /** The reply, or the event with this key if it arrives first. */
   replyOrEvent(key: string, reply: Promise<Envelope>): Promise<Envelope> {
     const waiters = this.waiters(model.room);
     return new Promise((resolve, reject) => {
@@ -33,12 +34,15 @@ export class EventConfirmations {
     });
   }
 
-  /** Resolves when the event comes for what got no answer in time. */
+  /** For a request that has timed out: resolves if its event arrives after all. */
   late(key: string): Promise<unknown> {
     return new Promise((resolve) => this.waiters(model.room).add({ key, resolve }));
   }
 
-  /** The event has come. It answers one request, the newest, with what it tells. */
+  /**
+   * Called when the event has arrived. It ends only the latest request with this key, with `data` as
+   * its reply.
+   */
   eventReceived(key: string, data: JsonObject = {}): void {
     const waiters = this.waiters(model.room);
     const waiter = [...waiters].findLast((one) => one.key === key);

@@ -9,10 +9,10 @@ import { appendPublicLine, type NewPublicLine } from './public_lines';
 
 const WINDOW_MS = 5 * 60_000;
 
-/** So many lines somebody has alone, however often they do it again. */
+/** However often the same person repeats something, they get no more separate lines than this. */
 const MAX_LINES_PER_PERSON = 3;
 
-/** What has happened in the same way since then: the lines that tell it, each with those for whom it stands. */
+/** The lines about one kind of event since `since`, each with the people it stands for. */
 interface LineGroup {
   readonly since: number;
   readonly entries: readonly { readonly line: PublicLine; readonly people: readonly Nickname[] }[];
@@ -21,9 +21,9 @@ interface LineGroup {
 const lineGroups = perOwner<RoomState, Map<string, LineGroup>>(() => new Map());
 
 /**
- * Writes a line that anybody can cause, again and again or under ever new names. Only so many come in a while. The
- * last of them, or of theirs, then moves to the end with everybody who follows, and counts the others: so it takes no
- * more room, and stands where it belongs.
+ * Adds a line that anybody can cause, repeatedly or under many names. Within five minutes, only
+ * `maxLines` separate lines are added, and a few for each person. After that, the last of them (or the
+ * last of that person) moves to the end and counts the others, so that a flood takes up no more space.
  */
 export function appendGroupedLine(
   kind: string,

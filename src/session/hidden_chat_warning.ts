@@ -3,7 +3,10 @@ import { showWarning } from '../ui/snack_bars';
 import { currentRoomName } from './room_name';
 import { seesRoomLines } from './visible_conversation';
 
-/** Tells what the room has done to the user who doesn't see it there, if so: they would go on talking or typing. */
+/**
+ * Shows a warning if the user can't see in the chat what has happened to them: they would go on talking
+ * or typing. Returns whether it did.
+ */
 export function warnIfChatHidden(text: string): boolean {
   const isElsewhere = !seesRoomLines() || !personalSettings.showSystemMessages;
   if (isElsewhere) showWarning(text, currentRoomName());

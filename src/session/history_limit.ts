@@ -1,19 +1,25 @@
 import type { PrivateLine, PublicLine } from '../model/lines';
 import { perOwner } from './per_owner';
 
-/** More than anybody scrolls back, and no more than a cheap phone has room for. */
+/** More lines than anybody scrolls back, but not too many for a cheap phone. */
 const MAX_LINES = 10_000;
 const MAX_CHARACTERS = 4_000_000;
-/** So much may come on top before the oldest lines go: looking at all of them takes its time. */
+/**
+ * A chat may exceed its limits by this factor before its oldest lines are removed, since checking all
+ * lines takes time.
+ */
 const OVERFLOW_FACTOR = 1.1;
 
-/** What has come to a chat since its lines were last looked at, or more. */
+/** What each chat contained at its last check, plus everything that was added since. */
 const chatSizes = perOwner<object, { lines: number; characters: number }>(() => ({
   lines: 0,
   characters: 0,
 }));
 
-/** The lines for which there is no room now that one more has come to a chat: one guest could else fill the phone. */
+/**
+ * Called for each line that was added to a chat. Returns the oldest lines that have to be removed:
+ * otherwise a single guest could use up the phone's memory.
+ */
 export function linesOverLimit<Line extends PublicLine | PrivateLine>(
   chat: object,
   newest: Line,
@@ -41,7 +47,7 @@ export function linesOverLimit<Line extends PublicLine | PrivateLine>(
   return lines.slice(0, first);
 }
 
-/** Of what others may write as long as they like. */
+/** Counts only texts that others can make as long as they like. */
 function lengthOf(line: PublicLine | PrivateLine): number {
   const body = 'body' in line ? line.body.length : 0;
   const media = 'media' in line ? line.media : null;

@@ -8,30 +8,32 @@ import { integerOf, type JsonObject, listOf, objectOf, textOf } from '../text/le
 const STORAGE_KEY = 'unanswered';
 const DAY_MS = 24 * 3_600_000;
 
-/** What somebody wanted to buy is nobody else's business, also once they have signed out. */
+/** Encrypted, since nobody else may see what the user wanted to buy, even after they have signed out. */
 const openBox = () => platform.storage.openEncrypted('requests');
 
 /**
- * The ids by which the server knows something paid again: orders and gifts. A question keeps its id until
- * whoever asks has heard what became of it or has taken it back, a day at most, also when the app is closed
- * meanwhile or the user signs out: asked once more, it is still the same, and paid once.
+ * The idempotency keys of paid requests, which are orders and gifts. By its key the server recognizes a
+ * repeated request and charges the user only once. A request keeps its key until its sender knows the
+ * result or has given it up, for a day at most, even if the app is closed or the user signs out in the
+ * meantime.
  */
 class IdempotencyKeys {
-  /** The questions that have no answer, as of the last `read`, `for` or `forget`. */
+  /** The requests without a known result, as JSON. Updated by each of the methods. */
   unanswered: readonly string[] = [];
 
   constructor() {
     makeObservable(this, { unanswered: observableRef });
   }
 
-  /** They may be those of an earlier start, or of another tab. */
+  /** Loads the requests, which may come from an earlier start or from another tab. */
   async read(): Promise<void> {
     this.unanswered = readStored(await openBox()).map(({ question }) => question);
   }
 
   /**
-   * The question is JSON, with who asks. A known one comes back as it was first asked. `own` is the last one
-   * of an open form: that asks it again, also when another tab has heard the answer, or a day later.
+   * Returns a request together with its key. `question` is the request as JSON, including who sends it.
+   * A known request is returned as it was first sent. `previous` is the last request of a form that is
+   * still open: it keeps its key even if another tab has received the reply, or after a day.
    */
   async for(question: string, prefix: string, previous?: Asked): Promise<Asked> {
     const box = await openBox();
@@ -46,7 +48,7 @@ class IdempotencyKeys {
     return { ...entry, isRepeated: known !== undefined };
   }
 
-  /** From then on the same question is another one. */
+  /** From now on, the same request counts as a new one. */
   async forget(isOver: (question: string) => boolean): Promise<void> {
     const box = await openBox();
     const others = readStored(box).filter(({ question }) => !isOver(question));
@@ -67,19 +69,19 @@ export type Asked = StoredRequest & { readonly isRepeated: boolean };
 
 let lastTime = 0;
 
-/** In microseconds, by which servers know the ids of this app; never the same twice. */
+/** The time in microseconds, which servers expect in this app's ids. Never returns the same value twice. */
 function uniqueTime(): number {
   lastTime = Math.max(lastTime + 1, Math.floor(platform.clock.now() * 1000));
   return lastTime;
 }
 
-/** Whoever types another password, or a name in other letters, still means the same. */
+/** A request with another password, or with a name in other upper and lower case, is still the same one. */
 const normalize = (question: string) =>
   folded(
     JSON.stringify(JSON.parse(question), (key, value) => (key === 'password' ? undefined : value)),
   );
 
-/** Whether who has asked the one, and now asks the other, means the same. */
+/** Whether both stand for the same request. */
 export const isSameQuestion = (one: JsonObject, other: JsonObject): boolean =>
   normalize(JSON.stringify(one)) === normalize(JSON.stringify(other));
 
@@ -96,6 +98,6 @@ function readStored(box: StorageBox): readonly StoredRequest[] {
 
 async function write(box: StorageBox, requests: readonly StoredRequest[]): Promise<void> {
   const writing = requests.length > 0 ? box.write(STORAGE_KEY, requests) : box.remove(STORAGE_KEY);
-  // A device that refuses still remembers until the app ends.
+  // If the device can't store the requests, they are remembered until the app is closed.
   await writing.catch((error) => console.debug('[Requests]', error));
 }

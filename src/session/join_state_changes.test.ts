@@ -22,27 +22,37 @@ const LATE: readonly JoinEvent[] = [
 test.each<[string, JoinState]>([
   ['was kicked', { kind: 'out', reason: KICKED }],
   ['is leaving', { kind: 'leaving' }],
-])('whoever %s stays so, whatever comes late', (_, joinState) => {
+])('a user who %s stays in that state, whatever arrives late', (_, joinState) => {
   expect(LATE.reduce(nextJoinState, joinState)).toBe(joinState);
   expect(nextJoinState(joinState, { type: 'rejoining' })).toEqual(cutOff(INSIDE, 'returning'));
 });
 
 test.each<[string, JoinState, JoinEvent, JoinState]>([
   [
-    'a removal at the door',
+    'a removal at the door ends the stay',
     DOOR,
     { type: 'kept out', reason: KICKED },
     { kind: 'out', reason: KICKED },
   ],
   [
-    'a lost entry',
+    'losing the connection while entering changes nothing',
     { kind: 'entering' },
     { type: 'connection lost', now: 'trying' },
     { kind: 'entering' },
   ],
-  ['a door that nobody opened again', { ...DOOR, isBack: true }, LATE[3]!, cutOff(INSIDE)],
-  ['going on at the door', cutOff(DOOR), { type: 'rejoining' }, cutOff(DOOR, 'returning')],
-  ['leaving without having been there', OUTSIDE, { type: 'leaving' }, OUTSIDE],
+  [
+    'a returning user knocks again if nobody has opened the door',
+    { ...DOOR, isBack: true },
+    LATE[3]!,
+    cutOff(INSIDE),
+  ],
+  [
+    'rejoining leads back to the door where the user was',
+    cutOff(DOOR),
+    { type: 'rejoining' },
+    cutOff(DOOR, 'returning'),
+  ],
+  ['leaving changes nothing for a user who is outside', OUTSIDE, { type: 'leaving' }, OUTSIDE],
 ])('%s', (_, joinState, event, wanted) => {
   expect(nextJoinState(joinState, event)).toEqual(wanted);
 });

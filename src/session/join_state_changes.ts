@@ -14,26 +14,25 @@ import {
 } from '../model/join_state';
 import { model } from '../model/model';
 
-/** All that can happen to where the user stands with the room. */
+/** Everything that can change the join state of the user. */
 export type JoinEvent =
-  /** They want in, for the first time. */
+  /** The user wants to enter, for the first time. */
   | { readonly type: 'entering' }
-  /** They want back, after whatever has kept them out; `to` where a page that has ended was. */
+  /** The user wants to return after something has kept them out; `to` is where they were before a reload. */
   | { readonly type: 'rejoining'; readonly to?: Inside | AtDoor }
-  /** They are on the way out, and then gone. */
   | { readonly type: 'leaving' }
   | { readonly type: 'entry canceled' }
-  /** The server has them there. */
+  /** The server has the user in the room or at its door. */
   | { readonly type: 'confirmed'; readonly joinState: Inside | AtDoor }
-  /** Something keeps them out, or sends them out. */
+  /** Something keeps the user out, or has removed them. */
   | { readonly type: 'kept out'; readonly reason: Reason }
-  /** Nobody has opened the door in time. Who was inside before knocks again. */
+  /** Nobody has opened the door in time. A user who was inside before knocks again. */
   | { readonly type: 'door expired'; readonly words: string }
   | { readonly type: 'connection lost'; readonly now: CutOff['now'] }
-  /** News of the way back. */
+  /** The progress of reconnecting. */
   | ({ readonly type: 'reconnecting' } & Pick<CutOff, 'now' | 'attempts' | 'words'>);
 
-/** Where the user stands after this. What was on its way when they left, or were removed, changes nothing. */
+/** The join state after an event. Whatever was in transit when the user left or was removed changes nothing. */
 export function nextJoinState(joinState: JoinState, event: JoinEvent): JoinState {
   switch (event.type) {
     case 'entering':
@@ -83,7 +82,7 @@ function keptOut(joinState: JoinState, reason: Reason): JoinState {
   return { kind: wasInside(joinState) || isRemoval(reason) ? 'out' : 'outside', reason };
 }
 
-/** The only way in which it changes. */
+/** The only function that changes the join state. */
 export function changeJoinState(event: JoinEvent, room = model.room): void {
   room.joinState = nextJoinState(room.joinState, event);
 }

@@ -1,4 +1,4 @@
-/** Tells open screens what arrives, those that listen at the time. */
+/** Passes events to the screens that are listening at the time. */
 export class Listeners<Event> {
   private readonly listeners = new Set<(event: Event) => void>();
 

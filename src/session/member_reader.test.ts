@@ -35,7 +35,7 @@ test.each([
   ],
   [{ profile: { S22: 12_000 } }, { storyCount: 9999 }],
   [{ constructor: 'x', toString: 1 }, {}],
-])('%j tells %j', (member, told) => {
+])('reads %j as %j', (member, told) => {
   expect(readMember(member)).toEqual(told);
 });
 
@@ -45,6 +45,6 @@ test.each([
   [' 3 ', 3],
   ['9', 0],
   ['king', 0],
-])('the tier %j is %i', (name, tier) => {
+])('reads the tier %j as %i', (name, tier) => {
   expect(tierOf(name)).toBe(tier);
 });

@@ -13,12 +13,12 @@ import {
 } from '../text/lenient_json';
 import { readNickname } from '../text/read_nickname';
 
-/** What a message tells of a member; what it leaves out is missing. */
+/** The fields of a member that a message contains. */
 export type MemberUpdate = { -readonly [Field in keyof Member]?: Member[Field] };
 
-/** Somebody whom a message names, who need not be in the room. */
+/** Somebody who is named in a message. They need not be in the room. */
 export interface Person {
-  /** 0 where the server didn't tell it. */
+  /** 0 if the server didn't send it. */
   readonly nameId: number;
   readonly nickname: Nickname;
 }
@@ -29,7 +29,7 @@ export function personOf(value: unknown): Person {
   return { nameId, nickname: readNickname(person.nickname, nameId) };
 }
 
-/** Whoever did what an event tells of, however it names them; "" for nobody. */
+/** Who has caused an event, however the event names them; "" for nobody. */
 export function actorOf({ actorNickname, actor }: JsonObject): Nickname {
   const { nickname: named, nameId } = isJsonObject(actor) ? actor : { nickname: actor };
   const written = pickText({ actorNickname, named }, 'actorNickname', 'named');
@@ -37,13 +37,13 @@ export function actorOf({ actorNickname, actor }: JsonObject): Nickname {
 }
 
 interface FieldReader<Value> {
-  /** What servers of several ages call it; the first name counts most. */
+  /** The field's names in messages of different servers, the preferred one first. */
   readonly names: readonly string[];
-  /** They are looked for name by name, each in the member's map and then in its profile. */
+  /** Whether a preferred name counts even if only the member's profile has it. */
   readonly includesProfile?: boolean;
-  /** undefined when the value says nothing. */
+  /** undefined if the value is unusable. */
   readonly read: (value: unknown) => Value | undefined;
-  /** What a value that says nothing makes of the field; undefined leaves it as it is. */
+  /** What the field becomes if the value is unusable; undefined leaves it unchanged. */
   readonly emptyValue: Value | undefined;
 }
 
@@ -72,7 +72,7 @@ function usableText(value: unknown): string | undefined {
   return isUsable(text) ? text : undefined;
 }
 
-/** Some servers keep it encoded as a whole, with its slashes. */
+/** Some servers percent-encode the whole address, including its slashes. */
 function photoAddress(value: unknown): string | undefined {
   const text = usableText(value);
   return text === undefined || /^https?:\/\//i.test(text) ? text : tryDecodeUri(text);
@@ -82,10 +82,10 @@ function usableNumber(value: unknown): number | undefined {
   return isUsable(textOf(value)) ? integerOf(value) : undefined;
 }
 
-/** Who it is, and what they may do here, are read of more than one value. */
+/** These fields are read from more than one value. */
 type CombinedFields = 'nameId' | keyof Named | 'rank' | 'isOwner' | 'rights';
 
-/** How each of the other fields is read that servers tell. */
+/** How each of the other fields is read from messages. */
 const FIELD_READERS: {
   readonly [Field in Exclude<keyof Member, CombinedFields | 'recentlyJoined'>]: FieldReader<
     Member[Field]
@@ -131,10 +131,10 @@ const READERS_BY_NAME = new Map(
   ),
 );
 
-/** An empty value under these names leaves the field as it is. */
+/** An empty value under these names leaves the field unchanged. */
 const IGNORED_WHEN_EMPTY = new Set(['image', 'avatar_url', 'con_ar', 'con_eng']);
 
-/** Whether one of the maps has the fact under a better name. */
+/** Whether one of the maps has the field under a preferred name. */
 function isOutranked(
   maps: readonly JsonObject[],
   name: string,
@@ -147,7 +147,7 @@ function isOutranked(
   return false;
 }
 
-/** One pass over what the map holds, which is far less than all that it could hold. */
+/** Loops over the map, since it has far fewer entries than there are names. */
 function readFields(update: Record<string, unknown>, map: unknown, profile?: unknown): void {
   if (!isJsonObject(map)) return;
   const alone = [map];
@@ -164,19 +164,22 @@ function readFields(update: Record<string, unknown>, map: unknown, profile?: unk
   }
 }
 
-/** Null where that is all that was told, which takes away what there was. */
+/** The first value that isn't null. Null if only that was sent, which clears the field. */
 function firstGiven(...values: readonly unknown[]): unknown {
   return values.find((value) => value !== undefined && value !== null) ?? values.find(isNull);
 }
 const isNull = (value: unknown) => value === null;
 
-/** The member's authority in the room, when the map brings one. */
+/** The member's authority in the room, if the map contains it. */
 export function authorityOf({ legacyAuthority, authority }: JsonObject): JsonObject | undefined {
   if (isJsonObject(legacyAuthority)) return legacyAuthority;
   return isJsonObject(authority) ? authority : undefined;
 }
 
-/** What a member's map tells. The map itself counts more than its profile, its authority least. */
+/**
+ * Reads a member's map. Its own fields count more than those of its profile, and these more than its
+ * authority. Only for the rank and the rights, the authority counts most.
+ */
 export function readMember(member: JsonObject, authority = authorityOf(member)): MemberUpdate {
   const update: MemberUpdate = {};
   readFields(update, authority);
@@ -197,7 +200,7 @@ export function readMember(member: JsonObject, authority = authorityOf(member)):
   return update;
 }
 
-/** One of the statuses that everybody can choose travels as its number where others have their words. */
+/** Whether the text is the number of a preset status. Servers send it in place of a text. */
 export function isChosenStatus(status = ''): boolean {
   return /^[0-7]$/.test(status);
 }
@@ -212,7 +215,7 @@ const TIERS = new Map([
   ...['VIP_OWNER', 'OWNER'].map((name) => [name, 7] as const),
 ]);
 
-/** The account's tier, 0 to 7, of a digit or of the tier's name. */
+/** The account's tier from 0 to 7, read from a digit or from the tier's name. */
 export function tierOf(value: unknown): number {
   const tier = textOf(value);
   if (/^[0-7]$/.test(tier)) return Number(tier);

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { PublicMessage } from '../model/lines';
 import { model } from '../model/model';
-// biome-ignore lint/plugin: names go through all families
+// biome-ignore lint/plugin: names pass through all of these folders
 import { deleteChatMessage } from './chat/chat_control';
 // biome-ignore lint/plugin: the same
 import { isOwnMessage } from './chat/delivery';
@@ -28,7 +28,7 @@ const list = (own: string, other: string) =>
     ],
   });
 
-test('somebody is the same one in whatever form their name comes, and goes back as it came', async () => {
+test('recognizes a person however the server writes their name, and sends the name back unchanged', async () => {
   room.server.answers.ROOM_MOD = () => ['ROOM_MOD_OK', {}];
   room.server.answers.CHAT_CONTROL = () => ['CHAT_CONTROL_OK', {}];
   for (const [index, nickname] of FORMS.entries()) {
@@ -47,7 +47,7 @@ test('somebody is the same one in whatever form their name comes, and goes back 
   expect(sent('CHAT_CONTROL', 'senderNick')).toEqual(FORMS);
 });
 
-test('the user stays who they are when their own name comes as HTML', async () => {
+test('recognizes the user if the server sends their name as HTML', async () => {
   await list('<b>Nour</b>', 'Ali');
   expect(model.ownNickname).toBe('Nour');
   await room.receive('CHAT_MSG', { from: { nickname: '<i>Nour</i>' }, text: 'Hi' });

@@ -23,7 +23,7 @@ async function arrive(data: JsonObject, shown = true): Promise<void> {
   await device.clock.advance(0);
 }
 
-test('A pushed message is shown, except about the room that the user is looking at', async () => {
+test('shows pushed messages, except those about the room on screen', async () => {
   model.room.number = '7';
   navigation.replaceAll('/RoomChatScr');
   await arrive({ room_no: ' 7 ' });
@@ -39,7 +39,7 @@ test('A pushed message is shown, except about the room that the user is looking 
   ]);
 });
 
-test('What a pushed message says reaches no log', async () => {
+test('does not log the content of pushed messages', async () => {
   const log = vi.spyOn(console, 'debug').mockImplementation(() => {});
   await arrive({ type: 'dm', peer: 'Nour', text: 'My secret' });
   const logged = log.mock.calls.join();
@@ -48,7 +48,7 @@ test('What a pushed message says reaches no log', async () => {
   expect(logged).not.toMatch(/Nour|secret/);
 });
 
-test('A tap hands over the data that the notification carries, if it carries any', async () => {
+test("a tap passes on the notification's data, if it has any", async () => {
   const data = { type: 'call', roomNo: '7', toNickname: '', callId: 1760000000000000123n };
   await notifications.show({ tag: 'call-6', title: 'Nour', body: 'Incoming call', data });
   device.notifications.tap(device.notifications.shown.at(-1)!.payload);
@@ -58,7 +58,7 @@ test('A tap hands over the data that the notification carries, if it carries any
   expect(opened).toEqual([data, { ...pushed, peer: 'Root' }]);
 });
 
-test('A phone that shows no notification fails nobody: the app shows the same inside', async () => {
+test("resolves with false if the phone doesn't show notifications", async () => {
   const refusal = vi
     .spyOn(device.notifications, 'show')
     .mockRejectedValue(new Error('Not allowed'));
@@ -68,12 +68,12 @@ test('A phone that shows no notification fails nobody: the app shows the same in
   refusal.mockRestore();
 });
 
-test('Nothing comes back that went when the user left the room', async () => {
+test('does not show notifications again that were removed when the user left the room', async () => {
   for (const about of [1, 2]) {
     await notifications.show({ tag: 'mention', about, title: 'Omar', body: 'Hi Nour', data: {} });
   }
   await notifications.cancelAll();
-  // What was said is still before their eyes.
+  // The chat is still on screen, so its mentions may be read now.
   await notifications.cancel('mention', [2]);
   expect(device.notifications.tray).not.toContain('Omar');
 });

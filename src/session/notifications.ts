@@ -9,33 +9,37 @@ import { readNickname } from '../text/read_nickname';
 import { navigation } from '../ui/navigation';
 import { perOwner } from './per_owner';
 
-/** What a notification tells, and what a tap on it needs to know. */
+/** The content of a notification, and what a tap on it needs to know. */
 export interface NotificationContent {
   /**
-   * A newer notification of the same tag, in the same room and to the same name, replaces the older
-   * one. Those of private conversations are in `chat/conversation_notifications`; a call that rings takes "ring", all that
-   * is said of the user "mention", their turn at the mic "mic", and a game that waits for them "game".
+   * A newer notification replaces the older one with the same tag, within the same room and for the
+   * same nickname. The tags of private conversations are in `chat/conversation_notifications`; the
+   * others are "ring" for an incoming call, "mention" for messages with the user's name, "mic" for
+   * their turn at the mic, and "game" for a game that waits for them.
    */
   readonly tag: string;
-  /** Whom or what it tells of, where that can be several: it stays until the last of them is over. */
+  /**
+   * Identifies one of several things that the notification stands for. It stays until the last of them
+   * is over.
+   */
   readonly about?: string | number;
-  /** Where there can be several, for so many. */
+  /** A function if the notification can stand for several things; `count` is their number. */
   readonly title: string | ((count: number) => string);
   readonly body: string;
-  /** Beside the room; `type` says where a tap leads, in `app/notification_taps`. */
+  /** Sent along with the room. `type` decides where a tap leads, see `app/notification_taps`. */
   readonly data: JsonObject;
 }
 
-/** In which ways the device calls the user to it. */
+/** How the device draws attention to the notification. */
 type AlertStyle = Pick<NotificationRequest, 'sound' | 'vibration'>;
 
-/** It is only there to be found. */
+/** The notification only appears in the list. */
 export const SILENTLY: AlertStyle = { sound: false, vibration: false };
 
 let onOpened: (data: JsonObject) => void = () => {};
 let setup: Promise<void> | null = null;
 
-/** Prepares the device once. What failed at start-up is tried again before the next notification. */
+/** Prepares the device once. After a failure at startup, this is tried again before the next notification. */
 function ready(): Promise<void> {
   setup ??= prepare().catch((error) => {
     setup = null;
@@ -48,11 +52,11 @@ async function prepare(): Promise<void> {
   const { notifications } = platform;
   await notifications.initialize(handlePayload, isForThisTab);
   handlePayload((await notifications.launchPayload().catch(() => null)) ?? '');
-  // Not awaited: the user may take any time to answer.
+  // Not awaited: the user may take any amount of time to answer.
   void notifications.requestPermission().catch(() => false);
 }
 
-/** Whether the user is here in the room, and under the name, that the notification is about. */
+/** Whether the user is in the notification's room in this tab, under the nickname that it is for. */
 function isForThisTab(payload: string): boolean {
   const data = decodePayload(payload);
   return model.room.isStaying && isCurrentRoom(notifiedRoom(data)) && isForOwnName(data);
@@ -74,12 +78,15 @@ function decodePayload(payload: string): JsonObject {
   }
 }
 
-/** The number of the room that a notification is about, "" when it names none. */
+/** The room number of a notification, "" if it has none. */
 export function notifiedRoom(data: JsonObject): string {
   return pickText(data, 'roomNo', 'room_no', 'roomNumber', 'room_number', 'room');
 }
 
-/** Whether a notification isn't for another name, under which the user was here or in another tab. */
+/**
+ * Whether a notification is for the user's current nickname. Others can come from an earlier stay or
+ * another tab.
+ */
 export function isForOwnName({ toNickname }: JsonObject): boolean {
   const name = asNickname(textOf(toNickname));
   return name === '' || sameNick(name, model.ownNickname);
@@ -100,7 +107,7 @@ async function followPushes(): Promise<void> {
 
 const PEER_KEYS = ['peer', 'peerName', 'peer_name', 'fromNickname', 'from_nickname'];
 
-/** What the service has pushed, with its names read: those in the app's own notifications are. */
+/** The data of a pushed message, with its names as plain text like in the app's own notifications. */
 function readPushed(data: JsonObject): JsonObject {
   const written = pickText(data, ...PEER_KEYS, 'sender', 'nickname');
   const peer = readNickname(written, integerOf(data.fromNameId));
@@ -108,9 +115,9 @@ function readPushed(data: JsonObject): JsonObject {
   return { ...data, ...(peer && { peer }), ...(toNickname && { toNickname }) };
 }
 
-/** The device shows pushed messages itself only while the app is in the background. */
+/** Shows a message that arrived in the foreground. In the background the device shows it. */
 async function showPushed({ id, data, notification }: PushedMessage): Promise<void> {
-  // Values can be private: only the names of the keys may be logged.
+  // The values can be private: only the keys may be logged.
   console.debug(`Pushed message in the foreground with: ${Object.keys(data).join(', ')}`);
   if (!notification || isOnScreen(notifiedRoom(data))) return;
   await ready();
@@ -131,10 +138,10 @@ function isOnScreen(roomNumber: string): boolean {
   );
 }
 
-/** Other tabs may be in other rooms, or there under other names: each has its own notifications. */
+/** Part of each tag, since other tabs can be in other rooms or use other nicknames. */
 const stayTag = () => `/${model.room.number.trim()}/${normNick(model.ownNickname)}`;
 
-/** What the notification of each tag tells now, the newest last. */
+/** What the notification of each tag stands for, the newest last. */
 const shownByTag = perOwner<RoomState, Map<string, Map<string | number, NotificationContent>>>(
   () => new Map(),
 );
@@ -145,7 +152,7 @@ function shownUnder(tag: string): Map<string | number, NotificationContent> {
   return all;
 }
 
-/** Shows the newest of what the notification tells, which counts the others. */
+/** Shows the newest content of a tag. The title can count the others. */
 function display(
   { tag, title, body, data }: NotificationContent,
   style: AlertStyle,
@@ -166,8 +173,8 @@ function display(
 let lastTask: Promise<unknown> = Promise.resolve();
 
 /**
- * One after the other, so that what is over before it was shown doesn't stay. Never fails: tells
- * whether it was done.
+ * Runs the tasks in sequence, so that a notification that is canceled before it was shown doesn't stay.
+ * Never rejects; resolves with false if the task has failed.
  */
 function enqueue(task: () => Promise<void>): Promise<boolean> {
   const done = lastTask.then(task).then(
@@ -181,11 +188,11 @@ function enqueue(task: () => Promise<void>): Promise<boolean> {
   return done;
 }
 
-/** What the app tells its user outside its own screens. */
+/** The notifications that the user sees outside the app. */
 export const notifications = {
   /**
-   * Prepares notifications and follows the pushed ones; rejects where there are no pushed ones.
-   * `opened` gets the data of each notification that the user taps, also of one that opened the app.
+   * Prepares notifications and listens for pushed ones; rejects if nothing can be pushed. `opened`
+   * receives the data of each notification that the user taps, including one that has started the app.
    */
   async init(opened: (data: JsonObject) => void): Promise<void> {
     onOpened = opened;
@@ -194,8 +201,9 @@ export const notifications = {
   },
 
   /**
-   * Shows a notification in place of the older one of the same tag; false when the user allows none,
-   * or the device has failed. What it tells is in the app, too.
+   * Shows a notification in place of the older one with the same tag. Resolves with false if the user
+   * has forbidden notifications or the device has failed. Everything in it must be visible in the app,
+   * too.
    */
   async show(
     content: NotificationContent,
@@ -207,10 +215,13 @@ export const notifications = {
     return display(content, style);
   },
 
-  /** What the notification of that tag tells of, as far as this page has shown it. */
+  /** What the notification with this tag stands for, as far as this page has shown it. */
   shownUnder: (tag: string): ReadonlyMap<string | number, unknown> => shownUnder(tag),
 
-  /** What it tells of these, or all that it tells, is over: it goes with the last, and else tells of the others. */
+  /**
+   * Removes these things, or everything, from a notification. It disappears with the last one, and
+   * otherwise shows the rest.
+   */
   async cancel(tag: string, about?: readonly (string | number)[]): Promise<void> {
     const all = shownUnder(tag);
     const removed = (about ?? [...all.keys()]).filter((one) => all.delete(one));
@@ -220,7 +231,7 @@ export const notifications = {
     else if (removed.length > 0) await display(newest, SILENTLY);
   },
 
-  /** The user leaves the room: a tap would find nothing of what its notifications tell. */
+  /** Called when the user leaves the room: after that, a tap on its notifications would lead nowhere. */
   async cancelAll(): Promise<void> {
     const suffix = stayTag();
     shownByTag(model.room).clear();

@@ -21,7 +21,7 @@ test.each([
   expect([model.room.ownRank, model.room.ownRights]).toEqual([rank, rights]);
 });
 
-test('a list with fewer rights limits an admin, not the owner', () => {
+test('a member list with fewer rights limits an admin, but not the owner', () => {
   const rightsAs = (rank: number) => {
     adoptOwnMember(5, {}, { rights: '10' }, { rank, sla7yat: '11' });
     return model.room.ownRights;
@@ -29,7 +29,7 @@ test('a list with fewer rights limits an admin, not the owner', () => {
   expect([rightsAs(3), rightsAs(10)]).toEqual(['10'.padEnd(16, '0'), '1'.repeat(16)]);
 });
 
-test('a nickname makes somebody the user only until the own id is known', () => {
+test('a nickname identifies the user only until their id is known', () => {
   expect(isOwnMember(6, 'NOUR')).toBe(false);
   model.ownNameId = 0;
   expect(isOwnMember(6, ' NOUR ')).toBe(true);
@@ -41,8 +41,11 @@ test.each([
   ['ABU ALI', 'ABU ALI'],
   ['Abu Omar', 'Abu Omar'],
   ['', 'Abu  Ali'],
-])('who has entered as "Abu  Ali" and is %j to the server signs in as %j', (nickname, name) => {
-  model.ownNickname = 'Abu  Ali';
-  adoptOwnMember(5, { nickname }, {});
-  expect(model.ownNickname).toBe(name);
-});
+])(
+  'a user who entered as "Abu  Ali" and is called %j by the server signs in as %j',
+  (nickname, name) => {
+    model.ownNickname = 'Abu  Ali';
+    adoptOwnMember(5, { nickname }, {});
+    expect(model.ownNickname).toBe(name);
+  },
+);

@@ -19,14 +19,14 @@ import type { MessageHandlers } from './room_session';
 const RIGHT_COUNT = 16;
 const NO_NICKNAME = asNickname('');
 
-/** Whether that is the user; by the nickname only while an id is missing. */
+/** Whether this is the user. The nickname counts only if one of the ids is unknown. */
 export function isOwnMember(nameId: number, nickname = NO_NICKNAME): boolean {
   return nameId > 0 && model.ownNameId > 0
     ? nameId === model.ownNameId
     : sameNick(nickname, model.ownNickname);
 }
 
-/** Whether the room's list of its members, as told, has the user. */
+/** Whether a member list from the server contains the user. */
 export function listsUser({ members }: JsonObject): boolean {
   return listOf(members)
     .map(objectOf)
@@ -36,38 +36,39 @@ export function listsUser({ members }: JsonObject): boolean {
     });
 }
 
-/** The user among the members, undefined while the room's list has not come. */
+/** The user's entry in the member list, undefined before the list has arrived. */
 export function ownMember(): Member | undefined {
   const { ownNameId, ownNickname, room } = model;
   return ownNameId > 0 ? room.members.find(ownNameId) : room.members.findByNickname(ownNickname);
 }
 
-/** As the room's server writes the user's name, for requests in which they name themselves. */
+/** The user's name as the server writes it, for requests that contain it. */
 export const ownWrittenName = (): string => ownMember()?.writtenName || model.ownNickname;
 
-/** How the user looks here, also while the room's list doesn't have them. */
+/** How the user looks in this room, even if the member list doesn't contain them. */
 export function ownLook(): Look {
   const { room, lastKnownLook, chosenAvatarIcon } = model;
   const chosen = { rank: room.ownRank, avatarIcon: `${chosenAvatarIcon}` };
   return lookOf(lastKnownLook, ownMember() ?? chosen);
 }
 
-/** Shows the user in another way among the members, if they are there yet. */
+/** Changes the user's entry in the member list, if there is one yet. */
 export function changeOwnMember(update: MemberUpdate): void {
   const member = ownMember();
   if (member) model.room.members.change(member, update);
 }
 
 /**
- * How the user has the name under which they are here. Profiles belong to registered names, whose
- * password confirms each change: a name that the account gave without it can enter, but not write there.
+ * How the user got their current nickname. A registered name has a profile, and each change of it needs
+ * the name's password. A name that the account provided without the password is enough to enter a room,
+ * but not to change the profile.
  */
 export function ownNameStanding(): 'guest' | 'withoutPassword' | 'confirmed' {
   if (model.namePassword.trim() !== '') return 'confirmed';
   return model.loginType === '3' ? 'withoutPassword' : 'guest';
 }
 
-/** Takes over what a message told of the user as a member, and the authority that they have by it. */
+/** Applies what a message contains about the user as a member, and the authority that comes with it. */
 export function adoptOwnMember(
   nameId: number,
   member: JsonObject,
@@ -77,10 +78,10 @@ export function adoptOwnMember(
   const { room } = model;
   model.ownNameId = nameId;
   const name = readNickname(member.nickname, nameId);
-  // Reading narrows the gaps in a name, and the user signs in again with it as they have entered it.
+  // `readNickname` shortens wide gaps in a name, but the user has to sign in again with what they have typed.
   if (name && name !== model.ownNickname.replace(/\s+/g, ' ')) model.ownNickname = name;
   applyOwnAuthority(authority);
-  // Full authority is limited by its own text alone, not by what a list tells of every member.
+  // Full authority is limited only by its own rights, not by those in the member list.
   if (update.rights && !hasFullAuthority(room.ownAuthority)) {
     room.ownRights = padRights(update.rights, room.ownAuthority);
   }
@@ -88,12 +89,12 @@ export function adoptOwnMember(
   model.lastKnownLook = lookOf(model.lastKnownLook, update);
 }
 
-/** Who has their authority from these runs the room, whatever their rank. */
+/** Authority from these sources gives full control over the room, whatever the rank. */
 export const FULL_SOURCES: ReadonlySet<string> = new Set(['owner', 'master', 'root_data']);
 
 /**
- * Who has full authority has every right that the server left out. It goes by the exact word, and the rights
- * with it; what screens offer by `ownAuthoritySource` doesn't mind how that is written.
+ * With full authority, the user also has every right that the server left out. The source must match
+ * exactly here, whereas screens compare `ownAuthoritySource`, which ignores upper and lower case.
  */
 function hasFullAuthority(authority: JsonObject): boolean {
   const rank = integerOf(firstOf(authority, 'rank', 'type'));
@@ -105,7 +106,10 @@ function padRights(rights: string, authority: JsonObject): string {
   return bitsOf(rights).padEnd(RIGHT_COUNT, fill).slice(0, RIGHT_COUNT);
 }
 
-/** Takes over the user's rank and rights in this room. The server judges; screens only offer less. */
+/**
+ * Applies the user's rank and rights in this room. They only decide what screens offer: the server
+ * checks every request.
+ */
 export function applyOwnAuthority(authority: JsonObject): void {
   if (Object.keys(authority).length === 0) return;
   const { room } = model;
@@ -124,13 +128,13 @@ export function applyOwnAuthority(authority: JsonObject): void {
   });
 }
 
-/** Applies the authority that a state or settings message brings for the user. */
+/** Applies the user's authority from a state or settings message. */
 export function applyOwnAuthorityOf({ selfAuthority, authority }: JsonObject): void {
   const ownAuthority = selfAuthority ?? authority;
   if (isJsonObject(ownAuthority)) applyOwnAuthority(ownAuthority);
 }
 
-/** Who gave the rank; "color_server" stands for the service itself. */
+/** Who has given the user their rank, in lower case; "color_server" stands for the service itself. */
 export function ownAuthoritySource(): string {
   return textOf(model.room.ownAuthority.source).toLowerCase();
 }

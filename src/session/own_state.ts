@@ -10,7 +10,7 @@ import { perOwner } from './per_owner';
 import { type Request, untilHeard } from './requests';
 import { connectedSession } from './room_session';
 
-/** What the room should know of the user, as it is at the moment. */
+/** What the server should know about the user, as it is now. */
 const OWN_STATE = {
   app_visibility: () => (model.isAppInForeground ? 'visible' : 'hidden'),
   private_policy: () => personalSettings.pmPolicy,
@@ -21,21 +21,21 @@ const OWN_STATE = {
 type StateField = keyof typeof OWN_STATE;
 const ALL_FIELDS = Object.keys(OWN_STATE) as StateField[];
 
-/** How everybody comes into a room, unless they say otherwise. */
+/** The state in which everybody enters a room, unless they send another one. */
 const INITIAL_STATE: { readonly [F in StateField]?: unknown } = {
   output_mute: false,
   mic_self_mute: false,
   state: '0',
 };
 
-/** How long the server may still be telling of a change after it has answered it. */
+/** After its reply to a change, the server may still announce older values for this long. */
 const ECHO_WINDOW_MS = 2000;
 
-/** What the room is told of a fact. */
+/** How far a field of the user's state has been reported to the server. */
 interface FieldReport {
-  /** Each change takes the place of an older one that is still being told; null once that is over. */
+  /** Identifies the latest attempt to report the field, which replaces older ones; null once it is over. */
   newest: object | null;
-  /** Whether the room may know something else than how everybody comes into it. */
+  /** Whether the server may have another value than the initial one. */
   isChanged: boolean;
   echoesUntil: number;
 }
@@ -49,8 +49,8 @@ function reportOf(field: StateField): FieldReport {
 }
 
 /**
- * Lets the room know how the user is now. What it doesn't take is told again as it is by then; a new connection is
- * told by `resendOwnState`.
+ * Reports a field to the server. Retries always send the current value. A new connection gets it from
+ * `resendOwnState`.
  */
 export async function sendOwnState(field: StateField): Promise<void> {
   const report = reportOf(field);
@@ -69,7 +69,10 @@ export async function sendOwnState(field: StateField): Promise<void> {
   report.echoesUntil = platform.clock.now() + ECHO_WINDOW_MS;
 }
 
-/** Tells the server what it may not know of the user: it can be a new one, or have kept their place as it was. */
+/**
+ * Reports everything that the server may not know: it may be a new server, or still have the user's
+ * earlier state.
+ */
 export function resendOwnState(): void {
   const sent = reports(model.room);
   for (const field of ALL_FIELDS) {
@@ -78,7 +81,10 @@ export function resendOwnState(): void {
   }
 }
 
-/** Tells what changes outside the room; that the user looks again, with all else once the connection has been found. */
+/**
+ * Reports changes that are made outside the room. A return to the foreground is reported by
+ * `resendOwnState`, once the connection has proved to work.
+ */
 export function followOwnState(): void {
   reaction(OWN_STATE.private_policy, () => void sendOwnState('private_policy'));
   reaction(
@@ -88,8 +94,8 @@ export function followOwnState(): void {
 }
 
 /**
- * Whether the server may still be telling of an earlier state. Then it is not heard: a late echo must not
- * undo what the user has just switched.
+ * Whether the server may still announce an earlier value of the field. It has to be ignored, since it
+ * would undo what the user has just changed.
  */
 export function isEcho(field: StateField): boolean {
   const report = reports(model.room).get(field);
@@ -97,18 +103,18 @@ export function isEcho(field: StateField): boolean {
   return report.newest !== null || timeLeft(platform.clock, report.echoesUntil, ECHO_WINDOW_MS) > 0;
 }
 
-/** Everybody hears of what the user has changed about themselves, the user too. */
+/** The server announces a change of the user's state to everybody, including the user. */
 const stateConfirmations = new EventConfirmations();
 
 const keyOf = (action: string, value: unknown) =>
   `${action} ${action === 'state' ? textOf(value) : truthOf(value)}`;
 
-/** The room has told of such a change. */
+/** Called when the server has announced such a change. */
 export function hearOwnState(action: string, value: unknown): void {
   stateConfirmations.eventReceived(keyOf(action, value));
 }
 
-/** Tells the room something about the user, which it may refuse. */
+/** The request that changes the user's state. The server may reject it. */
 export function ownStateRequest(action: string, value: string | boolean): Request {
   const { number: roomNo } = model.room;
   return (transport) =>

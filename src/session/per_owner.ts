@@ -1,6 +1,6 @@
 /**
- * What a family of messages remembers for as long as its owner lives: the current connection, or
- * the stay in a room. The memory is made at its first use and dies with the owner.
+ * Keeps state for as long as its owner exists, for example the current connection or the stay in a
+ * room. It is created when it is first needed, and garbage-collected together with its owner.
  */
 export function perOwner<Owner extends object, State>(
   create: (owner: Owner) => State,

@@ -7,17 +7,17 @@ import { connectedSession, currentSession, type RoomSession } from './room_sessi
 const FOLLOW_UP_DELAYS_MS = [350, 1200, 2500];
 
 /**
- * After each list, the next question waits the longer the more members it names: when a whole room comes
- * back, each phone asks a few times and not once for everybody.
+ * The pause after a member list grows with the number of members. When a whole room reconnects, each
+ * phone then requests the list a few times, and not once for every member.
  */
 const PAUSE_PER_MEMBER_MS = 60;
 const MAX_PAUSE_MS = 5000;
 
 interface RefreshState {
   running: boolean;
-  /** Runs after a list. */
+  /** Starts after each member list. */
   pause: Timer | null;
-  /** The newest question that came while another or the pause was running. */
+  /** The latest request that was made during another one, or during the pause. */
   next: { readonly reason: string; readonly roomNumber: string } | null;
   scheduled: Timer[];
 }
@@ -29,7 +29,7 @@ const refreshStates = perOwner<RoomSession, RefreshState>(() => ({
   scheduled: [],
 }));
 
-/** The server has told who is there, asked or not. */
+/** Called after each member list, whether or not it was requested. */
 export function pauseAfterList(session: RoomSession): void {
   const { size } = model.room.members;
   const state = refreshStates(session);
@@ -46,8 +46,8 @@ function isOtherRoom(roomNumber: string): boolean {
 }
 
 /**
- * Asks the server who is in the room. The answer reaches the member list like every list that the
- * server sends. Questions that come while one is running, or soon after a list, become one more.
+ * Requests the member list. The reply is handled like every other list from the server. Requests that
+ * are made while one is running, or soon after a list, are combined into one.
  */
 export async function refreshPresence(reason: string, roomNumber = ''): Promise<void> {
   const room = roomNumber.trim() || model.room.number.trim();
@@ -82,8 +82,9 @@ function sendQueued(session: RoomSession): void {
 }
 
 /**
- * Asks now and some more times soon, since lists and events can overtake each other. Each change
- * starts this anew: a list that answers the last one answers them all.
+ * Requests the member list immediately and a few more times soon after, since lists and events can
+ * overtake each other. A new call replaces the earlier schedule: a list that includes the latest change
+ * includes all of them.
  */
 export function schedulePresenceRefresh(roomNumber = ''): void {
   const room = roomNumber.trim() || model.room.number.trim();

@@ -13,15 +13,18 @@ beforeEach(() => {
 test.each([
   ['many', 30_000, 'Hi', 10_000],
   ['long', 500, 'x'.repeat(100_000), 40],
-])('of %s lines the newest stay, as many as a phone has room for', (_, count, body, least) => {
-  for (let i = 1; i <= count; i++) appendPublicLine(publicMessage({ body, messageId: `${i}` }));
-  const { rows } = model.room.publicLines;
-  expect(rows.length).toBeGreaterThanOrEqual(least);
-  expect(rows.length).toBeLessThanOrEqual(least * 1.1 + 1);
-  expect(rows.at(-1)).toMatchObject({ messageId: `${count}` });
-});
+])(
+  'keeps only the newest of %s lines, as many as a phone has room for',
+  (_, count, body, least) => {
+    for (let i = 1; i <= count; i++) appendPublicLine(publicMessage({ body, messageId: `${i}` }));
+    const { rows } = model.room.publicLines;
+    expect(rows.length).toBeGreaterThanOrEqual(least);
+    expect(rows.length).toBeLessThanOrEqual(least * 1.1 + 1);
+    expect(rows.at(-1)).toMatchObject({ messageId: `${count}` });
+  },
+);
 
-test('what pictures of announcements are called takes its room, too', () => {
+test('the picture addresses of announcements count towards the limit, too', () => {
   const { sender: actor } = publicMessage({});
   const media = {
     kind: 'photo',

@@ -1,14 +1,17 @@
 import { timeLeft } from '../platform/clock';
 import { platform } from '../platform/platform';
 
-/** Remembers what came lately, so that the same thing coming again is noticed. */
+/** Remembers recent keys, to recognize repetitions. */
 export class RecentKeys<Key> {
-  /** When each key's window ends, the oldest key first. */
+  /** When the time window of each key ends, the oldest key first. */
   private readonly ends = new Map<Key, number>();
 
   constructor(private readonly limit = 600) {}
 
-  /** Whether the key came within its window; if not, its window of so many milliseconds begins. */
+  /**
+   * Whether the key has already occurred within its time window, in milliseconds. If not, a new window
+   * starts.
+   */
   isRepeated(key: Key, window = Number.POSITIVE_INFINITY): boolean {
     const { clock } = platform;
     const end = this.ends.get(key);

@@ -8,17 +8,17 @@ const TEXTS: Readonly<Record<Removal, TranslationKey>> = {
   removed: 'removed_otherwise',
 };
 
-/** Why the user isn't in the room; "" where the page that had it in their place has ended since. */
+/** Why the user isn't in the room; "" if another page had taken over and was closed since. */
 export function reasonText(reason: Reason): string {
   if (reason.why === 'refused') return reason.words;
   if (reason.why !== 'elsewhere') return reason.words || tr(TEXTS[reason.why]);
   const { activePage } = model.room;
   if (activePage === 'nobody') return '';
-  // A page that has slept hears of the other one only after the server's word.
+  // A page that was suspended may hear from the server before it hears of the other page.
   return tr(activePage === 'this page' ? 'err_session_replaced' : 'room_open_elsewhere');
 }
 
-/** Why nothing more of what the user does in the room goes out; "" where it may. */
+/** Why nothing that the user does in the room is sent any more; "" if it still is. */
 export function removalText(): string {
   const { joinState } = model.room;
   return joinState.kind === 'out' && isOver(joinState.reason) ? reasonText(joinState.reason) : '';

@@ -12,21 +12,24 @@ import {
   reachableSession,
 } from './room_session';
 
-/** The longest pause in which a server gets ready. */
+/** The longest delay between retries while a server isn't ready. After that, they stop. */
 const MAX_READY_DELAY_MS = 4000;
 
 export type Request = (transport: Transport) => Promise<Envelope>;
 
 /**
- * Asks the server over the current connection; nothing is sent while the phone has no network, since it
- * would arrive after the user was told that it hasn't. Never fails: every failure is an outcome. `currentHold` are
- * the words in which a refusal of this is told.
+ * Sends a request over the current connection. Nothing is sent while the connection may be lost, since
+ * it could arrive after the user was told that it had failed. Never rejects: every failure is an
+ * outcome. `messages` are the texts that explain a rejection to the user.
  */
 export function ask(request: Request, messages?: RefusalMessages): Promise<Outcome> {
   return send(reachableSession(), request, messages);
 }
 
-/** For what the server should hear, if late: that something is over. True once it has. */
+/**
+ * For what the server should know even if it arrives late, such as that something has ended. Resolves
+ * with true if the server has accepted it.
+ */
 export async function notifyServer(request: Request): Promise<boolean> {
   return (await send(connectedSession(), request)).status === 'done';
 }
@@ -46,7 +49,10 @@ async function send(
   }
 }
 
-/** Repeats a request over this connection, more seldom each time, while its outcome is worth it. */
+/**
+ * Repeats a request over the same connection with exponential backoff, for as long as `shouldRepeat`
+ * says so.
+ */
 async function repeat(
   request: () => Promise<Outcome>,
   shouldRepeat: (outcome: Outcome, pause: number) => boolean,
@@ -61,8 +67,8 @@ async function repeat(
 }
 
 /**
- * What a new connection needs is asked for again while the server refuses it only because it has just been
- * started, or has too much to do.
+ * Repeats a request that a new connection needs, while the server rejects it only because it has just
+ * started or is overloaded.
  */
 export function untilReady(request: () => Promise<Outcome>): Promise<Outcome> {
   return repeat(
@@ -73,8 +79,9 @@ export function untilReady(request: () => Promise<Outcome>): Promise<Outcome> {
 }
 
 /**
- * Tells the server what it has to know, until it has heard or refuses it for good. Each time `say` puts it
- * as it is by then, null when there is nothing more to say. True once the server has heard.
+ * Sends the server something that it has to know, until it accepts it or rejects it permanently.
+ * `nextRequest` is called for each attempt, to send the current state; null ends the retries. Resolves
+ * with true if the server has accepted it.
  */
 export async function untilHeard(nextRequest: () => Request | null): Promise<boolean> {
   const sendOnce = async (): Promise<Outcome> => {

@@ -1,12 +1,12 @@
 import { model } from '../model/model';
 import { type JsonObject, objectOf, pickText } from '../text/lenient_json';
 
-/** The room that a message names, "" when none. */
+/** The room number in a message, "" if there is none. */
 export function roomNumberOf(data: JsonObject): string {
   return pickText(data, 'roomNo') || pickText(objectOf(data.room), 'number', 'roomNo');
 }
 
-/** Whether a message may belong to the current room: one that names no room does. */
+/** Whether a message can belong to the current room. One without a room number can. */
 export function isForCurrentRoom(data: JsonObject): boolean {
   const named = roomNumberOf(data);
   const current = model.room.number.trim();

@@ -2,7 +2,7 @@ import { inReadersScript } from '../i18n/direction';
 import { tr } from '../i18n/translations';
 import { model } from '../model/model';
 
-/** What the room that the user is in is called. */
+/** The name of the current room, or its number if it has no name. */
 export function currentRoomName(): string {
   const { number, settings } = model.room;
   const { nameAr, nameEn } = settings;

@@ -1,6 +1,6 @@
 let openScreen: object | null = null;
 
-/** The room's screen is open from now on, until the function is called. */
+/** Marks the room's screen as open until the returned function is called. */
 export function openRoomScreen(): () => void {
   const screen = {};
   openScreen = screen;
@@ -9,7 +9,6 @@ export function openRoomScreen(): () => void {
   };
 }
 
-/** Whether what the room says can be seen. */
 export function isRoomScreenOpen(): boolean {
   return openScreen !== null;
 }

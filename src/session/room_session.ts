@@ -4,29 +4,35 @@ import { randomHex } from '../text/hex';
 import type { JsonObject } from '../text/lenient_json';
 import { Scope } from './scope';
 
-/** The live connection to a room. Whatever works for it belongs to its scope or is a memory of it. */
+/**
+ * A live connection to a room. Everything that belongs to it ends with its scope, or is stored with
+ * `perOwner`.
+ */
 export class RoomSession {
   readonly scope = new Scope();
-  /** By this, what is kept over a reload tells connections apart. */
+  /** Distinguishes connections in data that outlives a reload. */
   readonly id = randomHex(8);
-  /** The room whose state confirmed the join; "" before, and while the door holds the entry. */
+  /** The room that has confirmed the join; "" before that, and while the user waits at the door. */
   joinedRoomNumber = '';
-  /** Whether the server has told over it who is in the room. */
+  /** Whether a member list has arrived over this connection. */
   knowsMembers = false;
-  /** It may be lost, or the network under it: until it has shown that it isn't, nothing is asked for over it. */
+  /**
+   * The connection or its network may be lost: no requests are sent until the connection has proved to
+   * work.
+   */
   isCutOff = false;
 
   constructor(readonly transport: Transport) {
     makeObservable(this, { knowsMembers: observable, isCutOff: observable });
   }
 
-  /** Whether this is still the session of the app. Late results of an older one change nothing. */
+  /** Whether this is still the app's session. Late results of an older one must change nothing. */
   get isCurrent(): boolean {
     return activeSession.get() === this;
   }
 }
 
-/** Whoever draws something of it, such as the user's voice, follows each new connection. */
+/** Observable, so that everything that shows data of the session follows a new connection. */
 const activeSession = observable.box<RoomSession | null>(null, { deep: false });
 
 export function currentSession(): RoomSession | null {
@@ -37,19 +43,19 @@ export function replaceSession(next: RoomSession | null): void {
   runInAction(() => activeSession.set(next));
 }
 
-/** The session while its connection is open. */
+/** The current session, if its connection is open. */
 export function connectedSession(): RoomSession | null {
   const current = activeSession.get();
   return current?.transport.socket ? current : null;
 }
 
-/** The session while the server can be asked for something, as far as anybody knows. */
+/** The current session, if the server can be reached as far as is known. */
 export function reachableSession(): RoomSession | null {
   return activeSession.get()?.isCutOff ? null : connectedSession();
 }
 
-/** Handles what the server sends under one name. An answer can be older than what was told before it. */
+/** Handles the messages with one name. A reply can be older than messages that arrived before it. */
 export type MessageHandler = (data: JsonObject, session: RoomSession, isReply?: boolean) => void;
 
-/** The handlers of one family of messages, by the name of the message. */
+/** The handlers of one group of messages, by message name. */
 export type MessageHandlers = Readonly<Record<string, MessageHandler>>;

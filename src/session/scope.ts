@@ -1,7 +1,7 @@
 import type { Timer } from '../platform/clock';
 import { platform } from '../platform/platform';
 
-/** Owns everything that a connection started; ending the scope ends it all. */
+/** The timers and cleanups of something that ends, such as a connection. Ending the scope ends them all. */
 export class Scope {
   private readonly cleanups = new Set<() => void>();
   private hasEnded = false;
@@ -10,7 +10,7 @@ export class Scope {
     return this.hasEnded;
   }
 
-  /** Runs once after the time, unless the scope has ended by then. */
+  /** Runs once after this time, unless the scope has ended by then. */
   after(milliseconds: number, run: () => void): Timer {
     const owned = this.ownTimer(
       platform.clock.after(milliseconds, () => {
@@ -25,7 +25,10 @@ export class Scope {
     return this.ownTimer(platform.clock.every(milliseconds, run));
   }
 
-  /** Runs once something has lasted for the time. What this returns is to be told again and again whether it does. */
+  /**
+   * Runs once a condition has lasted for some time. The returned function has to be called whenever the
+   * condition may have changed, with its current state and the time that it has to last.
+   */
   whenLasting(run: () => void): (isActive: boolean, milliseconds: number) => void {
     let timer: Timer | null = null;
     return (isActive, milliseconds) => {
@@ -34,7 +37,7 @@ export class Scope {
     };
   }
 
-  /** Keeps what ends something that was started; it runs when the scope ends. */
+  /** Registers a function that runs when the scope ends, or immediately if it has already ended. */
   addCleanup(end: () => void): void {
     if (this.hasEnded) end();
     else this.cleanups.add(end);

@@ -25,7 +25,10 @@ const PAYLOADS: Payloads = {
   },
 };
 
-/** Tells another member's device something through the server; false when it didn't get there. */
+/**
+ * Sends a signal to another member's device through the server. Resolves with false if the server
+ * didn't accept it.
+ */
 export function sendSignal(signal: PeerSignal): Promise<boolean> {
   const payload = PAYLOADS[signal.scope][signal.kind];
   const { number: roomNo } = model.room;

@@ -17,7 +17,7 @@ test.each<[string, string, 'roomEvent' | 'cleared', number, number]>([
   ['Sara left', 'Sara left', 'roomEvent', 1000, 2],
   ['Sara left', 'Sara left', 'cleared', 0, 2],
 ])(
-  '%j and then %j (%s) after %i ms are %i lines',
+  '%j followed by %j (%s) after %i ms makes %i lines',
   async (first, second, kind, milliseconds, count) => {
     appendSystemLine(first);
     await room.device.clock.advance(milliseconds);
@@ -26,7 +26,7 @@ test.each<[string, string, 'roomEvent' | 'cleared', number, number]>([
   },
 );
 
-test('that the connection is back is told once for some time, in every language', async () => {
+test('announces a restored connection only once within some time, in every language', async () => {
   await translations.use('fr');
   appendReconnectNotice();
   await room.device.clock.advance(14_999);
@@ -38,14 +38,14 @@ test('that the connection is back is told once for some time, in every language'
   await translations.use('en');
 });
 
-test('a new connection may say again what the last one said', async () => {
+test('a new connection may repeat the lines of the previous one', async () => {
   appendReconnectNotice();
   await room.connect();
   appendReconnectNotice();
   expect(room.texts).toHaveLength(2);
 });
 
-test('a text is text, whatever it looks like', () => {
+test('shows texts as they are, even if they look like HTML', () => {
   appendSystemLine('  <img src=x> & "Ali"\nleft ');
   appendSystemLine(' \n ');
   expect(room.texts).toEqual(['&lt;img src=x&gt; &amp; &quot;Ali&quot;<br>left']);
@@ -56,12 +56,12 @@ function welcomeWith(welcomeText: string) {
   appendWelcome();
 }
 
-test('the welcome names whom it greets, and has its lines', () => {
+test("the welcome contains the user's name and keeps its line breaks", () => {
   welcomeWith('Hi %NAME%↕ ↕↕welcome');
   expect(room.texts).toEqual(['Hi Nour<br>welcome']);
 });
 
-test('the room welcomes once, again when its words change, and anew at the next entry', async () => {
+test('shows the welcome once, again if its text changes, and again after the next entry', async () => {
   welcomeWith('Hello');
   await room.device.clock.advance(60_000);
   welcomeWith('Hello');
@@ -73,7 +73,7 @@ test('the room welcomes once, again when its words change, and anew at the next 
   expect(room.texts).toEqual(['Hello']);
 });
 
-test('the welcome runs its own way, however long the name in it is', () => {
+test('the welcome keeps its text direction, however long the name in it is', () => {
   model.ownNickname = 'Alexander the Great of Macedonia';
   welcomeWith('مرحباً %NAME%، شاركنا');
   const [line] = model.room.publicLines.rows;

@@ -13,13 +13,13 @@ import { RecentKeys } from './recent_keys';
 import { currentSession, type RoomSession } from './room_session';
 import { seesRoomLines } from './visible_conversation';
 
-/** A new connection may say again what the last one said. */
+/** Stored for each connection: a new one may repeat the lines of the previous one. */
 const recentTexts = perOwner<RoomSession | RoomState, RecentKeys<string>>(() => new RecentKeys());
 
 const REPEAT_WINDOW_MS = 1000;
 export const SAME_RECONNECT_MS = 15_000;
 
-/** The server says the same without the marks that the app sets around names. */
+/** Ignores the marks that the app sets around names, since the server sends the same text without them. */
 function keyOf(kind: string, text: string): string {
   return `${kind}:${stripIsolateMarks(text).replace(/\s+/g, ' ').trim().toLowerCase()}`;
 }
@@ -30,20 +30,20 @@ function isRecentRepeat(kind: string, text: string, pauseMs = REPEAT_WINDOW_MS):
 
 interface EventDetails {
   readonly kind?: RoomEventLine['kind'];
-  /** Who did what the line tells, and to whom. */
+  /** Who has done something, and to whom. */
   readonly actor?: Nickname;
   readonly target?: Nickname;
   readonly isEssential?: boolean;
   /**
-   * For how long the line is not repeated: the server and the client itself may both tell of the
-   * same event, one of them with a delay.
+   * For how long the line isn't repeated. The server and the client may both report the same event, one
+   * of them with a delay.
    */
   readonly pauseMs?: number;
 }
 
 /**
- * Lets the room tell something. The text is text: whatever looks like a tag in it shows as written. False where it has
- * just been told.
+ * Adds a line in which the room reports something. The text is shown as it is, even if it looks like
+ * HTML. Returns false if the same line was added recently.
  */
 export function appendSystemLine(text: string, details: EventDetails = {}): boolean {
   const { kind = 'roomEvent', pauseMs } = details;
@@ -54,13 +54,16 @@ export function appendSystemLine(text: string, details: EventDetails = {}): bool
 
 const NOBODY = asNickname('');
 
-/** A line by which the room tells something. */
+/** A line in which the room reports something. */
 export function eventLine(text: string, details: EventDetails = {}) {
   const { kind = 'roomEvent', actor = NOBODY, target = NOBODY, isEssential = false } = details;
   return { kind, body: escapeHtml(text.trim()), actor, target, people: [], isEssential };
 }
 
-/** Tells that the connection is back: to whoever heard that it was lost, also where they don't see the line. */
+/**
+ * Announces that the connection is restored. Screen reader users are told even if they can't see the
+ * line, since they were told of the loss.
+ */
 export function appendReconnectNotice(): void {
   const text = tr('room_reconnected_notice');
   const isNew = appendSystemLine(text, { isEssential: true, pauseMs: SAME_RECONNECT_MS });
@@ -73,7 +76,7 @@ interface Notice {
   readonly forAdmins?: boolean;
 }
 
-/** Lets the room tell what nobody should overlook. The text is text here, too. */
+/** Adds a line that nobody should overlook. Its text is shown as it is, too. */
 export function appendNotice({ kind, text, forAdmins = false }: Notice): void {
   if (text.trim() === '' || isRecentRepeat(kind, text)) return;
   appendPublicLine({
@@ -81,14 +84,13 @@ export function appendNotice({ kind, text, forAdmins = false }: Notice): void {
     body: escapeHtml(text.trim()),
     media: null,
     messageId: '',
-    // The text says who it is from.
+    // The text names the sender.
     actor: NOBODY,
     actorRank: 0,
     forAdmins,
   });
 }
 
-/** Tells who gave a gift. */
 export function appendGiftLine(actor: Nickname, gift: GiftLine['gift']): void {
   if (isRecentRepeat('gift', JSON.stringify([actor, gift]))) return;
   appendPublicLine({ kind: 'gift', actor, gift });
@@ -103,7 +105,7 @@ function welcomeText(): string {
 
 const recentWelcomes = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys());
 
-/** Shows the room's welcome once, though several messages bring it. */
+/** Shows the room's welcome once, although several messages contain it. */
 export function appendWelcome(): void {
   const text = welcomeText();
   if (text === '' || model.room.number === '') return;

@@ -12,7 +12,7 @@ import { stripIsolateMarks } from '../text/bidi';
 import type { JsonObject } from '../text/lenient_json';
 import { readNamed } from '../text/read_nickname';
 import { navigation } from '../ui/navigation';
-// biome-ignore lint/plugin: tests of any family need the way that messages take to it
+// biome-ignore lint/plugin: tests in every folder need to receive messages
 import { dispatch } from './connection/dispatcher';
 // biome-ignore lint/plugin: the same
 import { persistedPlace } from './connection/persisted_place';
@@ -22,7 +22,7 @@ import { currentSession, RoomSession, replaceSession } from './room_session';
 
 const OWN = { nameId: 5, nickname: asNickname('Nour') };
 
-/** The user in room 7, with a server that says what the test wants. */
+/** The user in room 7, with a server whose replies the test chooses. */
 export class TestRoom {
   readonly device: FakePlatform = fakePlatform();
   readonly server = new FakeRealtimeServer(this.device.network);
@@ -32,7 +32,7 @@ export class TestRoom {
     this.device.network.onHttp = () => reply({ data: {} });
     setPlatform(this.device);
     this.server.answers.AUTH = () => ['AUTH_OK', { sessionId: 's', nameId: OWN.nameId }];
-    // Without the games of the test before.
+    // Removes the games of the previous test.
     model.room = new RoomState();
     model.resetRoom();
     model.room.number = '7';
@@ -43,7 +43,7 @@ export class TestRoom {
     navigation.replaceAll('/RoomChatScr');
   }
 
-  /** Opens a connection in place of the last one. */
+  /** Opens a connection that replaces the previous one. */
   async connect(): Promise<void> {
     this.disconnect();
     const client = { meta: {}, cpu: '', deviceKey: '', hardDisk: '', icon: '' };
@@ -62,18 +62,18 @@ export class TestRoom {
     replaceSession(null);
   }
 
-  /** From now on, what the user has in the room would outlast the page. */
+  /** From now on, the stay is stored and outlives the page. */
   async keepStay(): Promise<void> {
     await persistedStay.begin();
   }
 
-  /** The page ends without a word. */
+  /** Ends the page without leaving the room. */
   endPage(): void {
     this.disconnect();
     persistedStay.release();
   }
 
-  /** The page is loaded anew, in the same tab. What the test has begun besides, `endMore` ends with it. */
+  /** Reloads the page in the same tab. `endMore` ends what the test itself has started. */
   async reload(endMore = () => {}): Promise<void> {
     await persistedPlace.keep();
     this.endPage();
@@ -83,7 +83,7 @@ export class TestRoom {
     await this.keepStay();
   }
 
-  /** Another page begins, in which the same user enters the room, unless the test says otherwise. */
+  /** Opens another page, in which the same user enters the same room by default. */
   async startPage({ number = '7', nickname = 'Nour' } = {}): Promise<void> {
     model.room = new RoomState();
     model.room.number = number;
@@ -91,19 +91,19 @@ export class TestRoom {
     await this.keepStay();
   }
 
-  /** The server sends this, and the client has dealt with it. */
+  /** Sends a message from the server, and resolves when the client has handled it. */
   async receive(op: string, data: JsonObject): Promise<void> {
     this.server.push(op, data);
     await this.device.clock.advance(0);
   }
 
-  /** What the room's chat shows, oldest first. */
+  /** The texts of the public chat, oldest first. */
   get texts(): readonly string[] {
     return roomTexts();
   }
 }
 
-/** What the room's chat shows, oldest first: the words of each line, or else who did what. */
+/** The texts of the public chat, oldest first. A line without a text becomes its actor and kind. */
 export function roomTexts(): readonly string[] {
   return model.room.publicLines.rows.map(textOfLine);
 }
@@ -112,7 +112,6 @@ function textOfLine(line: PublicLine): string {
   return 'body' in line ? stripIsolateMarks(line.body) : `${line.actor}: ${line.kind}`;
 }
 
-/** Somebody in the room. */
 export function addMember(nameId: number, written: string, facts: Partial<Member> = {}): Member {
   const member = { ...newMember(nameId), ...readNamed(written, nameId), ...facts };
   model.room.members.add(member);

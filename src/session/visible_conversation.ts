@@ -5,8 +5,8 @@ import { isDialogOpen } from '../ui/dialogs';
 import { navigation } from '../ui/navigation';
 
 /**
- * The conversation that the user has in front of them, PUBLIC_ROOM for the public chat; null while
- * they are away, or something lies over it.
+ * The conversation on screen, `PUBLIC_ROOM` for the public chat; null while the app is in the
+ * background or something covers the conversation.
  */
 export function conversationOnScreen(): number | null {
   const { openConversationId, isInboxOpen, isMembersDrawerOpen } = model.room;
@@ -15,18 +15,24 @@ export function conversationOnScreen(): number | null {
   return model.isAppInForeground && isRoomOnTop && isChatOpen ? openConversationId : null;
 }
 
-/** Where another page has the stay, it has newer lines. Who was removed from the room gets no more. */
+/**
+ * Whether this page has the newest lines: not while another page has the stay. A user who was removed
+ * from the room gets no newer ones.
+ */
 export function hasNewestLines(): boolean {
   const { isActivePage, isRemoved } = model.room;
   return isActivePage || isRemoved;
 }
 
-/** The one whose newest lines they see: only there is what comes, or has come, seen. */
+/** The conversation on screen if its newest lines are visible: only there, new lines count as seen. */
 export function conversationAtNewest(): number | null {
   return hasNewestLines() && !model.room.isReadingOlder ? conversationOnScreen() : null;
 }
 
-/** Whether they see what comes into the room's chat: without auto-scroll it may come below what is in sight. */
+/**
+ * Whether the user sees new lines in the public chat. Without auto-scroll they may be below the visible
+ * part.
+ */
 export function seesRoomLines(): boolean {
   return personalSettings.autoScroll && conversationAtNewest() === PUBLIC_ROOM;
 }

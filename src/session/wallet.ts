@@ -4,17 +4,17 @@ import { platform } from '../platform/platform';
 import { SERVER_LAG_MS } from '../remote/optimistic_value';
 import { firstOf, integerOrNull, type JsonObject } from '../text/lenient_json';
 
-/** The user's coins as the servers last told them. They outlast the room. */
+/** The user's coins, as last reported by a server. They outlive the stay in a room. */
 class Wallet {
-  /** null until told. */
+  /** null until a server has reported it. */
   balance: number | null = null;
-  /** Set aside for orders that are still to be carried out. */
+  /** Reserved for orders that haven't been carried out yet. */
   held = 0;
-  /** The name in a room for which the balance was told, null when it was told for the account. */
+  /** The id of the nickname whose balance this is, null for that of the account. */
   payer: number | null = null;
   private lastRequest = 0;
   private lastApplied = 0;
-  /** Runs while servers that are asked may still tell what was before the last change. */
+  /** Runs after a change, while servers may still reply with the balance from before it. */
   private recentChange: Timer | null = null;
 
   constructor() {
@@ -25,7 +25,7 @@ class Wallet {
     });
   }
 
-  /** Takes over what a message names of something that has just changed the balance. */
+  /** Applies a message about something that has just changed the balance. */
   apply(data: JsonObject, payer: number | null = null): void {
     this.clearRecentChange();
     this.ask(payer)(data);
@@ -34,8 +34,8 @@ class Wallet {
   }
 
   /**
-   * Begins a question. What comes back takes its answer, which counts unless something newer has
-   * been told meanwhile: a slow answer never brings an old balance back.
+   * Called before requesting the balance. The returned function takes the reply, and ignores it if
+   * newer data has arrived in the meantime: a slow reply must not bring back an old balance.
    */
   ask(payer: number | null = null): (data: JsonObject) => void {
     this.lastRequest += 1;
@@ -51,14 +51,14 @@ class Wallet {
     };
   }
 
-  /** Takes over what was known when the app was last open, until something is told. */
+  /** Restores the balance from when the app was last open, until a server reports the current one. */
   recall(data: JsonObject): void {
     if (this.balance !== null) return;
     this.balance = coinsOf(data, BALANCE);
     this.held = coinsOf(data, HELD) ?? 0;
   }
 
-  /** Nobody is signed in any more. */
+  /** Called when the user has signed out. */
   forget(): void {
     this.clearRecentChange();
     this.balance = null;
