@@ -52,7 +52,7 @@ class Account extends Refreshable<boolean> {
   /** Null while nobody is signed in. */
   user: User | null = null;
   /** What the user owns, null until the server has sent it. */
-  possessionsState = this.newPossessionsState('');
+  possessionsState = this.newEntitlementsState('');
   private token = '';
   /**
    * A token from the older sign-in form or from another tab. `/me` may not know it yet, so a 401
@@ -215,7 +215,7 @@ class Account extends Refreshable<boolean> {
     this.recheckedToken = '';
     this.user = record;
     wallet.forget();
-    this.possessionsState = this.newPossessionsState(record?.id ?? '');
+    this.possessionsState = this.newEntitlementsState(record?.id ?? '');
     this.reading = null;
     this.pendingCheck = null;
   }
@@ -223,8 +223,11 @@ class Account extends Refreshable<boolean> {
   protected async read(): Promise<boolean> {
     await this.followDevice();
     if (!this.token) return false;
-    const [user, possessions] = await Promise.all([this.checkUser(), this.possessionsState.load()]);
-    return user && possessions !== null;
+    const [user, entitlements] = await Promise.all([
+      this.checkUser(),
+      this.possessionsState.load(),
+    ]);
+    return user && entitlements !== null;
   }
 
   /** Whether the server knows the user. Concurrent calls share one request. */
@@ -275,17 +278,17 @@ class Account extends Refreshable<boolean> {
     showNotice(tr('info'), tr('account_session_ended'));
   }
 
-  private newPossessionsState(userId: string): OptimisticValue<Possessions | null> {
+  private newEntitlementsState(userId: string): OptimisticValue<Possessions | null> {
     const load = async () => {
       const reply = await this.ask('/entitlements');
       // Some servers send an empty object as an empty list.
       const hasData = isJsonObject(reply?.data) || textOf(reply?.data) === '[]';
       if (!isAccepted(reply) || !hasData) return null;
-      const possessions = readPossessions(objectOf(reply.data));
+      const entitlements = readPossessions(objectOf(reply.data));
       await loginProfiles
-        .saveServerNames(possessions.names)
+        .saveServerNames(entitlements.names)
         .catch((error) => console.debug('[Account]', error));
-      return possessions;
+      return entitlements;
     };
     return new OptimisticValue(`possessions of ${userId}`, load, null);
   }

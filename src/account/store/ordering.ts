@@ -204,8 +204,8 @@ export const endPurchaseOf = (nickname: string): Promise<void> =>
 /** Once the buyer has canceled a purchase, buying the same again is a new order. */
 async function forgetPurchases(isCancelled: (purchase: JsonObject) => boolean): Promise<void> {
   await idempotencyKeys.forget((question) => {
-    const asked = parseOwnOrder(question);
-    return asked?.path === PURCHASE_PATH && isCancelled(asked.order);
+    const wanted = parseOwnOrder(question);
+    return wanted?.path === PURCHASE_PATH && isCancelled(wanted.order);
   });
 }
 
