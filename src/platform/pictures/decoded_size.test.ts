@@ -3,7 +3,7 @@ import { decodedSize, MAX_DECODED_BYTES } from './decoded_size';
 
 type Part = string | number[];
 
-/** A file of texts and bytes. */
+/** A file made of strings and bytes. */
 function fileOf(...parts: Part[]): Uint8Array {
   return Buffer.concat(
     parts.map((part) =>
@@ -46,11 +46,11 @@ function gif(declaredSide: number, side: number, frames = 1) {
   return fileOf(...screen, '!\xf9\x04', [0, 9, 0, 0, 0], ...Array(frames).fill(frame).flat(), ';');
 }
 
-/** It shows more behind a part that ends there for some browsers only. */
+/** A GIF with a large frame behind this part, which only some browsers consider complete. */
 const gifWith = (part: string) =>
   fileOf([...gif(1, 1).subarray(0, 19)], part, [...gif(1, 16_000).subarray(27)]);
 
-/** They stand behind each pass, and look like a long part and like the end. */
+/** Follow each scan. They look like a long segment and like the end of the file. */
 const MARKER_LOOKALIKES = [
   1, 0xff, 0, 0xff, 0xd0, 0xff, 2, 0xff, 0xff, 0xff, 0xfe, 0, 4, 0xff, 0xd9,
 ];
@@ -96,52 +96,59 @@ function webp(declaredSide: number, side: number, frames = 1) {
 const photo = jpeg(100, 100, { frame: 0xc2 });
 const manyPasses = jpeg(100, 100, { frame: 0xc2, passes: 100 });
 
-test.each<[string, Uint8Array, boolean]>([
-  ['a PNG as large as a screen', png(4_000), true],
-  ['a black PNG of a few bytes', png(16_000), false],
-  ['a moving PNG', png(1_000, 30), true],
-  ['a moving PNG with too many frames', png(1_000, 40), false],
+test.each<[string, Uint8Array]>([
+  ['a PNG as large as a screen', png(4_000)],
+  ['an animated PNG', png(1_000, 30)],
+  ['a GIF', gif(500, 500, 100)],
+  ['a photo with 50 megapixels', jpeg(8_192, 6_144)],
+  ['a photo with 108 megapixels', jpeg(12_032, 9_024)],
+  ['a progressive JPEG', jpeg(6_000, 4_000, { frame: 0xc2 })],
+  ['a JPEG with a dozen scans', jpeg(100, 100, { frame: 0xc2, passes: 12 })],
   [
-    'a PNG that says something else first',
-    fileOf('\x89PNG\r\n\x1a\n', bigEndian(0, 4), 'tEXt'),
-    false,
+    'a truncated JPEG with a dozen scans',
+    jpeg(100, 100, { frame: 0xc2, passes: 12 }).subarray(0, -20),
   ],
-  ['a GIF', gif(500, 500, 100), true],
-  ['a GIF with too many frames', gif(500, 500, 200), false],
-  ['a GIF that shows more than it tells', gif(1, 16_000), false],
-  ['a GIF cut off within such a frame', gif(1, 16_000).subarray(0, 36), false],
-  ['a GIF with too short a time', gifWith('!\xf9\0;\0\0\0\0'), false],
-  ['a GIF with too short a loop', gifWith('!\xff\x0bNETSCAPE2.0\x01\x01\0;\0'), false],
-  ['the photo of a camera with 50 megapixels', jpeg(8_192, 6_144), true],
-  ['the photo of a camera with 108 megapixels', jpeg(12_032, 9_024), true],
-  ['a JPEG that no camera takes', jpeg(16_000, 16_000), false],
-  ['a JPEG of many passes', jpeg(6_000, 4_000, { frame: 0xc2 }), true],
-  ['a large JPEG of many passes', jpeg(8_192, 6_144, { frame: 0xc2 }), false],
-  ['a large JPEG with a pass for each color', jpeg(8_192, 6_144, { colorsInPass: 1 }), false],
-  ['a JPEG of a dozen passes', jpeg(100, 100, { frame: 0xc2, passes: 12 }), true],
-  ['such a JPEG, cut off', jpeg(100, 100, { frame: 0xc2, passes: 12 }).subarray(0, -20), true],
-  ['a JPEG of countless passes', manyPasses, false],
-  ['a JPEG that goes over each color again', jpeg(1, 1, { colorsInPass: 1, passes: 100 }), false],
-  ['a JPEG with another picture behind it', fileOf([...photo, 0xff, 0xd9], [...manyPasses]), true],
-  ['a WebP', webp(4_000, 4_000), true],
-  ['a WebP with too many frames', webp(1_000, 1_000, 40), false],
-  ['a WebP that shows more than it tells', webp(1, 16_000), false],
-  ['a tiny PNG of countless frames', png(1, 2_000), false],
-  ['a tiny GIF of countless frames', gif(1, 1, 2_000), false],
-  ['a tiny WebP of countless frames', webp(1, 1, 2_000), false],
-  ['a tiny WebP of countless other parts', fileOf([...webp(1, 1)], Array(40_000).fill(0)), false],
-  ['a long sticker', webp(100, 100, 800), true],
-  ['a drawing', fileOf('<svg>'), false],
-  ['half a picture', png(1).subarray(0, 18), false],
-])('%s', (_, file, isShown) => {
-  expect(decodedSize(file)! <= MAX_DECODED_BYTES).toBe(isShown);
+  ['a JPEG followed by another picture', fileOf([...photo, 0xff, 0xd9], [...manyPasses])],
+  ['a WebP', webp(4_000, 4_000)],
+  ['a long sticker', webp(100, 100, 800)],
+])('accepts %s', (_, file) => {
+  expect(decodedSize(file)).toBeLessThanOrEqual(MAX_DECODED_BYTES);
 });
 
-test("the size of what is no known picture is nobody's guess", () => {
+test.each<[string, Uint8Array]>([
+  ['a black PNG of a few bytes', png(16_000)],
+  ['an animated PNG with too many frames', png(1_000, 40)],
+  [
+    "a PNG that doesn't start with its header",
+    fileOf('\x89PNG\r\n\x1a\n', bigEndian(0, 4), 'tEXt'),
+  ],
+  ['a GIF with too many frames', gif(500, 500, 200)],
+  ['a GIF with frames larger than its declared size', gif(1, 16_000)],
+  ['a GIF that ends within an oversized frame', gif(1, 16_000).subarray(0, 36)],
+  ['a GIF with a timing part that is too short', gifWith('!\xf9\0;\0\0\0\0')],
+  ['a GIF with a loop part that is too short', gifWith('!\xff\x0bNETSCAPE2.0\x01\x01\0;\0')],
+  ["a JPEG larger than any camera's photos", jpeg(16_000, 16_000)],
+  ['a large progressive JPEG', jpeg(8_192, 6_144, { frame: 0xc2 })],
+  ['a large JPEG with a scan for each color', jpeg(8_192, 6_144, { colorsInPass: 1 })],
+  ['a JPEG with a hundred scans', manyPasses],
+  ['a JPEG with a hundred scans of a single color', jpeg(1, 1, { colorsInPass: 1, passes: 100 })],
+  ['a WebP with too many frames', webp(1_000, 1_000, 40)],
+  ['a WebP with frames larger than its declared size', webp(1, 16_000)],
+  ['a tiny PNG with thousands of frames', png(1, 2_000)],
+  ['a tiny GIF with thousands of frames', gif(1, 1, 2_000)],
+  ['a tiny WebP with thousands of frames', webp(1, 1, 2_000)],
+  ['a tiny WebP with thousands of other parts', fileOf([...webp(1, 1)], Array(40_000).fill(0))],
+  ['an SVG', fileOf('<svg>')],
+  ['a truncated PNG', png(1).subarray(0, 18)],
+])('rejects %s', (_, file) => {
+  expect(decodedSize(file)).toBeGreaterThan(MAX_DECODED_BYTES);
+});
+
+test('the size of an unknown format is undefined', () => {
   expect(decodedSize(fileOf('BM'))).toBeUndefined();
 });
 
-/** A list of 4,000 places, which reads on over the next lists: those look like places, too. */
+/** A list of 4,000 locations that extends over the lists behind it, which look like locations, too. */
 const avifLocations: Part[] = [
   bigEndian(22, 4),
   'iloc',
@@ -157,8 +164,8 @@ test.each<[string, Uint8Array, Part[]]>([
   ['GIF', gif(1, 1).subarray(0, -1), ['!\xfe', [0]]],
   ['WebP', webp(1, 1), ['ANMF', bigEndian(0, 4)]],
   ['AVIF', fileOf(bigEndian(12, 4), 'ftypavif'), avifLocations],
-  ['drawing', fileOf('<?xml'), [' ><!--']],
-])('a %s of countless parts keeps nobody waiting', (_, start, part) => {
+  ['SVG', fileOf('<?xml'), [' ><!--']],
+])('reads %s files with thousands of parts in under half a second', (_, start, part) => {
   const file = Buffer.concat([start, Buffer.alloc(200_000, fileOf(...part))]);
   const begin = performance.now();
   decodedSize(file);
