@@ -7,11 +7,11 @@ test.each([
   '[9007199254740991,1766984123456789]',
   '{"level":0.30000000000000004,"id":1766984123456789012}',
   '"\\\\"',
-])('writes what it has read: %s', (text) => {
+])('parsing and writing preserves %s', (text) => {
   expect(jsonOf(parseJson(text))).toBe(text);
 });
 
-test('reads numbers that are not whole, and broken JSON, as JavaScript does', () => {
+test('treats fractions, exponents and invalid JSON as JavaScript does', () => {
   expect(parseJson('[1234567890123456789.5,1234567890123456789e1]')).toEqual([
     1234567890123456800, 12345678901234567000,
   ]);

@@ -1,10 +1,10 @@
-// JSON in which whole numbers keep all their digits: JavaScript's own numbers round those above 2^53, such as the ids
-// of servers that count nanoseconds. They are read as `bigint`, and written as the numbers that they were.
+// JSON whose integers keep all their digits. JavaScript's numbers round integers above 2^53, such as
+// the ids of servers that count nanoseconds. These are read as `bigint`, and written as numbers again.
 
-/** A text in the JSON, passed over, or a whole number that may be too long. */
+/** Matches strings, which are skipped, and integers that may be too long for a JavaScript number. */
 const STRING_OR_LONG_INTEGER = /"(?:[^"\\]+|\\.)*"|(?<![\d.])-?\d{16,}(?![\d.eE])/g;
 const LONG_INTEGER = /\d{16}/;
-/** How a long number looks on its way through JavaScript's own JSON: a text that nobody types. */
+/** A long integer while JavaScript's own JSON functions process it: a string that nobody would type. */
 const MARKED_INTEGER = /^\0-?\d+$/;
 const QUOTED_INTEGER = /"\\u0000(-?\d+)"/g;
 

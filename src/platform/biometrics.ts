@@ -1,7 +1,7 @@
-/** The phone's own check of a fingerprint or a face. */
+/** The device's own fingerprint or face recognition. */
 export interface Biometrics {
   isAvailable(): Promise<boolean>;
-  /** Checks the user for the first time, and gives what later checks need; null when it fails. */
+  /** Recognizes the user for the first time. Resolves with what later checks need, or with null if it fails. */
   enroll(): Promise<string | null>;
   check(enrollment: string): Promise<boolean>;
 }

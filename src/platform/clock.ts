@@ -4,22 +4,22 @@ export interface Timer {
 
 /** Time and timers. Timers keep running while the page is hidden. */
 export interface Clock {
-  /** Milliseconds since the epoch, with a fraction where the device has one. */
+  /** Milliseconds since the epoch, with a fraction if the device provides one. */
   now(): number;
   after(milliseconds: number, run: () => void): Timer;
   every(milliseconds: number, run: () => void): Timer;
 }
 
 /**
- * How long it is until that time, 0 once it has come. More than the longest wait can't be left: then
- * the clock of the phone was set back meanwhile, and the wait counts as over.
+ * Milliseconds until that time, 0 once it has passed. If more than `longest` are left, the phone's
+ * clock was set back in the meantime, and the wait counts as over.
  */
 export function timeLeft(clock: Clock, until: number, longest: number): number {
   const left = until - clock.now();
   return left > longest ? 0 : Math.max(left, 0);
 }
 
-/** How long ago that time was: the distance, since the clock of a phone can be set back. */
+/** Milliseconds since that time. Never negative, even if the phone's clock was set back. */
 export function timeSince(clock: Pick<Clock, 'now'>, time: number): number {
   return Math.abs(clock.now() - time);
 }

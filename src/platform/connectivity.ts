@@ -1,8 +1,8 @@
-/** The active kinds of connection, such as "wifi" or "mobile"; "none" when there is none. */
+/** The active kinds of connection, such as "wifi" or "mobile"; "none" while the device is offline. */
 export type ConnectivityReading = readonly string[];
 
 export interface Connectivity {
   check(): Promise<ConnectivityReading>;
-  /** Returns the function that ends the subscription. */
+  /** Returns a function that ends the subscription. */
   onChange(listener: (reading: ConnectivityReading) => void): () => void;
 }

@@ -8,36 +8,40 @@ export type BoxValue =
   | { readonly [key: string]: BoxValue };
 
 /**
- * A named key-value box kept on the device. Reads answer at once from memory; a write changes the
- * box's content at once and resolves when it is on the device. It rejects when the device refuses it,
- * such as for want of space. Where the device keeps nothing at all, boxes last until the app ends.
+ * A named key-value store on the device. Reads return immediately, from memory. A write changes the
+ * value in memory immediately, and resolves once it is saved on the device. It rejects if the device
+ * can't save it, for example because it is full. If the device saves nothing at all, the values last
+ * until the app is closed.
  */
 export interface StorageBox {
-  /** Whether the device keeps what is written here. */
+  /** Whether the device saves what is written here. */
   readonly isPersistent: boolean;
-  /** Of everything in the box. */
+  /** All keys in the area. */
   readonly keys: readonly string[];
   read(key: string): BoxValue | undefined;
   write(key: string, value: BoxValue): Promise<void>;
   remove(key: string): Promise<void>;
-  /** Tells when another copy of the app has changed the value. */
+  /** Calls the listener when another copy of the app has changed the value. */
   onChangeElsewhere(key: string, listener: () => void): void;
 }
 
 export interface DeviceStorage {
-  /** Opens a box and waits until it is loaded; the same name always gives the same box. */
+  /** Opens an area and waits until it is loaded. The same name always returns the same area. */
   open(name: string): Promise<StorageBox>;
   /**
-   * A box whose values are encrypted on the device with a key that cannot leave it. Opened `anew`, it
-   * has also what another copy has only just written.
+   * An area whose values are encrypted on the device, with a key that can't leave it. With `anew`,
+   * reads the values again, to include what another copy of the app has only just written.
    */
   openEncrypted(name: string, how?: { readonly anew: boolean }): Promise<StorageBox>;
-  /** The same for this copy of the app alone: it outlasts a reload, and ends with the tab. */
+  /** Like `openEncrypted`, but for this tab alone: the area survives reloads, and is deleted with the tab. */
   openForTab(name: string): Promise<StorageBox>;
-  /** What was noted at an earlier start, without waiting. It may be lost or old: the truth is in a box. */
+  /**
+   * Reads what `note` has saved, perhaps at an earlier start, without waiting. It may be missing or
+   * outdated: only the storage areas are reliable.
+   */
   noted(key: string): string | null;
   note(key: string, text: string): void;
 }
 
-/** The unnamed default box of the app. */
+/** The app's default storage area. */
 export const DEFAULT_BOX = 'default';

@@ -1,22 +1,31 @@
 interface Claim {
-  /** Asks the copy that has the name to give it back, and takes it from one that doesn't answer. */
+  /**
+   * Asks the copy that holds the lock to release it, and takes the lock by force if that copy doesn't
+   * respond.
+   */
   readonly takesOver?: boolean;
-  /** Stands in nobody's way: what another claim has or waits for is left to it. */
+  /** Yields to all other claims, whether they hold the lock or wait for it. */
   readonly onlyIfFree?: boolean;
   /**
-   * Another copy wants the name: it waits a moment until this one has given it back, unless it `hasIt`
-   * already.
+   * Called when another copy wants the lock, and waits briefly for this one to release it. If `hasIt`
+   * is true, the other copy has already taken the lock.
    */
   readonly onLost?: (hasIt: boolean) => void;
 }
 
 /**
- * The app can be open several times on one device: in tabs, in windows, and as the installed app.
- * What only one of them may do, it does under a name that it has claimed.
+ * The app can be open several times on one device: in tabs, in windows and as the installed app. Named
+ * locks protect what only one of these copies may do.
  */
 export interface InstanceLocks {
-  /** The function that gives the name back; null when another claim has it, be it of this copy. */
+  /**
+   * Resolves with a function that releases the lock, or with null if another claim holds it, even one
+   * of this copy.
+   */
   claim(name: string, claim?: Claim): Promise<(() => void) | null>;
-  /** Resolves when this copy has heard of all that it has lost by now: one that has slept hears late. */
+  /**
+   * Resolves once this copy has been notified of all locks that it has lost. Copies that were
+   * suspended are notified late.
+   */
   hearLosses(): Promise<void>;
 }

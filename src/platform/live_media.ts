@@ -1,18 +1,17 @@
 /**
- * Sound and pictures that travel from one device to another, in the terms of browsers. Nothing can
- * stand in for them but a browser: what is built on these is tested in one.
+ * Audio and video between devices, as the browser's own objects. These can't be faked, so code that is
+ * built on them is tested in a real browser.
  */
 export interface LiveMedia {
-  /** Whether the user can let others see the screen: phones mostly can't. */
+  /** Whether the user can share the screen. Most phones can't. */
   readonly canShareScreen: boolean;
   connect(configuration: RTCConfiguration): RTCPeerConnection;
-  /** Opens microphone or camera. Rejects when it can't be had, or the user says no. */
+  /** Opens the microphone or camera. Rejects if it can't be opened or the user denies access. */
   open(wish: MediaStreamConstraints): Promise<MediaStream>;
-  /** Asks the user what of the screen to show. Rejects when the answer is no. */
+  /** Asks the user which part of the screen to share. Rejects if the user declines. */
   openScreen(): Promise<MediaStream>;
   countCameras(): Promise<number>;
-  /** A picture of nothing. */
   createBlackTrack(): MediaStreamTrack;
-  /** Tracks as a stream, which is what a picture on the screen takes. */
+  /** Combines tracks into a stream, which is what `video` elements play. */
   streamOf(...tracks: readonly MediaStreamTrack[]): MediaStream;
 }

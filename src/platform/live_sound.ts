@@ -1,58 +1,64 @@
-/** Live speech: 16-bit samples of one channel, this many a second. */
+/** Samples per second of live speech, which has one channel and 16 bits per sample. */
 export const SPEECH_RATE = 8000;
-/** Samples in one piece of speech: 60 ms. */
+/** Samples per frame of speech, which lasts 60 ms. */
 export const FRAME_SAMPLES = 480;
 
 export type OutputRoute = 'speaker' | 'receiver' | 'bluetooth';
 
 /** An open microphone. */
 export interface Recording {
-  /** The same sound for those who send it over another way. */
+  /** The same sound as a track, for connections that send it themselves. */
   readonly track: MediaStreamTrack;
-  /** Gives the microphone back to the device. */
+  /** Releases the microphone. */
   close(): void;
 }
 
 export interface Speaker {
-  /** Sounds, or rests to spare the battery; it begins at rest. What arrives at rest waits. */
+  /**
+   * Starts or pauses playing. Pausing saves battery, and frames that arrive in the meantime wait.
+   * Paused at first.
+   */
   setAwake(awake: boolean): void;
   close(): void;
 }
 
-/** A voice that comes over a connection of its own. */
+/** A voice that arrives over its own connection. */
 export interface PlayedVoice {
   setMuted(muted: boolean): void;
   close(): void;
 }
 
 /**
- * The microphone and the loudspeaker while people talk. The sound passes through message ports as
- * arrays of samples, so that its way need not lead through the page.
+ * The microphone and the loudspeaker during a conversation. The samples pass through message ports, so
+ * that they needn't go through the page.
  */
 export interface LiveSound {
   /**
-   * Opens the microphone and sends one frame after the other to the port, if there is one. Rejects when
-   * there is none to be had. `onLost` is called when the device takes it away later; it is still to be
-   * closed then.
+   * Opens the microphone, and sends its frames to the port, if there is one. Rejects if no microphone
+   * can be opened. `onLost` is called if the device takes the microphone away later. The recording
+   * must still be closed then.
    */
   record(
     wish: Readonly<Record<string, boolean>>,
     port: MessagePort | null,
     onLost: () => void,
   ): Promise<Recording>;
-  /** Plays what comes through the port at a steady pace; `null` makes it forget what waits. */
+  /**
+   * Plays the frames that arrive through the port at a steady pace. `null` discards those that are
+   * still waiting.
+   */
   play(port: MessagePort): Speaker;
-  /** Plays the track's sound from now on. Without the sound of a track nothing counts its packets. */
+  /** Starts playing the track. Browsers count a track's packets only while it is played, even if muted. */
   playVoice(track: MediaStreamTrack, muted: boolean): PlayedVoice;
-  /** Reports each time whether the user has to touch the screen to hear all of the others. */
+  /** The listener receives whether the user has to touch the screen before all voices can be heard. */
   onBlockedChange(listener: (isBlocked: boolean) => void): void;
-  /** Where the device has said that it plays the sound, null until it has. */
+  /** The output that the device has confirmed, null until then. */
   readonly output: OutputRoute | null;
-  /** Where the user can send the sound now; nothing where the device decides alone. */
+  /** The outputs that the user can currently choose. Empty if the device decides alone. */
   outputs(): Promise<readonly OutputRoute[]>;
   /**
-   * Sends the sound there, on some phones only with the next microphone that is opened. False where
-   * it can't be sent there.
+   * Sends the sound to this output. On some phones, the change applies only when a microphone is
+   * opened again. Resolves with false if it isn't possible.
    */
   routeTo(route: OutputRoute): Promise<boolean>;
 }

@@ -1,17 +1,17 @@
-/** Shows the room outside the app, on the device's lock screen for example. */
+/** Shows the room outside the app, such as on the lock screen. */
 export interface LockScreenControls {
-  /** Again for each change. */
+  /** Call this again after each change. */
   show(room: ShownRoom): void;
   end(): void;
-  /** Gives the room these buttons there, as far as the device has them. */
+  /** Shows these buttons with the room, if the device supports them. */
   offerButtons(buttons: RoomButtons): void;
 }
 
 export interface ShownRoom {
   readonly name: string;
-  /** Who speaks, for example. */
+  /** For example, who is speaking. */
   readonly text: string;
-  /** The address of the room's picture, "" without one. */
+  /** The URL of the room's picture, "" without one. */
   readonly image: string;
 }
 

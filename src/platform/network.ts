@@ -1,4 +1,4 @@
-/** Why a connection or an exchange could not be had. */
+/** Why a connection or a request failed. */
 export type NetworkFailureKind =
   'refused' | 'unreachable' | 'dns' | 'timeout' | 'reset' | 'tls' | 'denied' | 'limit' | 'other';
 
@@ -12,7 +12,7 @@ export class NetworkFailure extends Error {
   }
 }
 
-/** What a TCP connection reports, in order. Nothing follows `onEnd` or `onError`. */
+/** The events of a TCP connection, in order. Nothing follows `onEnd` or `onError`. */
 export interface TcpListener {
   onData(bytes: Uint8Array): void;
   onEnd(): void;
@@ -21,19 +21,25 @@ export interface TcpListener {
 
 export interface TcpSocket {
   write(bytes: Uint8Array): void;
-  /** Ends the connection after what was written has gone out. */
+  /** Closes the connection after sending everything that was written. */
   close(): Promise<void>;
-  /** Drops the connection at once. */
+  /** Closes the connection immediately. */
   destroy(): void;
 }
 
-/** Exchanges datagrams with one host. Sound opens it beside the page, and not through `Network`. */
+/** Exchanges datagrams with one host. The voice worker opens it directly, not through `Network`. */
 export interface UdpSocket {
   readonly localPort: number;
   send(bytes: Uint8Array, port: number): void;
-  /** Who doesn't want all datagrams gets one a second: it tells that the other side is there. */
+  /**
+   * While not listening, the socket receives only one datagram per second, as a sign that the other
+   * side is there.
+   */
   setListening(isListening: boolean): void;
-  /** While it isn't what matters, it leaves the line to all else: what the line doesn't take at once is dropped. */
+  /**
+   * While yielding, the socket leaves the bandwidth to all other traffic. Datagrams that can't be sent
+   * immediately are dropped.
+   */
   setYielding(isYielding: boolean): void;
   onDatagram: ((bytes: Uint8Array, port: number) => void) | null;
   onClosed: (() => void) | null;
@@ -45,30 +51,30 @@ export interface HttpRequest {
   readonly url: string;
   readonly headers: Readonly<Record<string, string>>;
   readonly body?: string | Uint8Array;
-  /** For the whole exchange. */
+  /** For the whole request, including the reply. */
   readonly timeoutMs: number;
 }
 
 export interface HttpReply {
   readonly status: number;
-  /** The Content-Type as sent, "" without one. */
+  /** The Content-Type header, "" without one. */
   readonly contentType: string;
   readonly body: Uint8Array;
 }
 
 export interface Network {
-  /** Rejects with a NetworkFailure. TCP no-delay is on. */
+  /** Rejects with a NetworkFailure. TCP_NODELAY is set. */
   connectTcp(
     host: string,
     port: number,
     timeoutMs: number,
     listener: TcpListener,
   ): Promise<TcpSocket>;
-  /** Any reply resolves, whatever its status; rejects with a NetworkFailure when there was none. */
+  /** Resolves with any reply, whatever its status. Rejects with a NetworkFailure if there is none. */
   http(request: HttpRequest): Promise<HttpReply>;
-  /** Where an `img` element finds the picture of an absolute address. */
+  /** The `src` from which an `img` element can load the picture at this URL. */
   pictureSource(url: string): string;
-  /** Where a `video` element finds the video of an absolute address. */
+  /** The `src` from which a `video` element can load the video at this URL. */
   videoSource(url: string): string;
   /** The addresses of the service's servers. */
   readonly servers: Servers;
@@ -79,6 +85,6 @@ export interface Servers {
   readonly api: string;
   readonly web: string;
   readonly panel: string;
-  /** The host of the realtime servers where the public configuration names none. */
+  /** The host of the realtime servers, unless the public configuration contains one. */
   readonly realtimeHost: string;
 }

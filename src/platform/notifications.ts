@@ -1,8 +1,8 @@
-/** How long a phone shakes and rests for an alert. */
+/** The vibrations and pauses of an alert, in ms. */
 export const ALERT_PATTERN = [200, 100, 200];
 
 export interface NotificationRequest {
-  /** A newer notification of the same tag replaces the older one. */
+  /** A newer notification with the same tag replaces the older one. */
   readonly tag: string;
   readonly title: string;
   readonly body: string;
@@ -13,34 +13,37 @@ export interface NotificationRequest {
 
 export interface LocalNotifications {
   /**
-   * Sets the facility up; `onTap` gets the payload of each tapped notification. Where the app is open
-   * several times, that is the copy for which `isForThisCopy` says so, if there is one.
+   * Starts handling taps: `onTap` receives the payload of each tapped notification. If the app is open
+   * several times, that is the copy whose `isForThisCopy` returns true, if there is one.
    */
   initialize(
     onTap: (payload: string) => void,
     isForThisCopy: (payload: string) => boolean,
   ): Promise<void>;
-  /** The payload of the notification whose tap launched the app, if one did. */
+  /** The payload of the notification whose tap launched the app, null if there was none. */
   launchPayload(): Promise<string | null>;
   /**
-   * Asks the user and waits for the answer. Where the device lets nobody ask before the user has
-   * touched the screen, the answer is false for now and the question follows that touch.
+   * Asks the user and waits for the decision. If the device shows the prompt only after a touch,
+   * resolves with false, and the prompt follows the next touch.
    */
   requestPermission(): Promise<boolean>;
-  /** Rejects where the user allows none. */
+  /** Rejects if the user doesn't allow notifications. */
   show(notification: NotificationRequest): Promise<void>;
-  /** Takes away those whose tags say that they are over, also where another copy has shown them. */
+  /**
+   * Removes the notifications whose tags `isOver` accepts, including those that another copy of the
+   * app has shown.
+   */
   cancel(isOver: (tag: string) => boolean): Promise<void>;
 }
 
 export interface PushedMessage {
   readonly id: string;
   readonly data: Readonly<Record<string, unknown>>;
-  /** Missing when the message carries data only. */
+  /** Missing if the message contains only data. */
   readonly notification?: { readonly title: string; readonly body: string };
 }
 
-/** Messages pushed by the service. Rejects where the device or the deployment has none. */
+/** Push messages from the service. All requests reject if the device or the deployment doesn't support them. */
 export interface Messaging {
   initialize(): Promise<void>;
   requestPermission(): Promise<boolean>;

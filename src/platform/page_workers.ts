@@ -1,7 +1,7 @@
-/** All that work for the page. Some browsers throw away whom nothing refers to, in the middle of their work. */
+/** Keeps running workers referenced: some browsers garbage-collect the others in the middle of their work. */
 const runningWorkers = new Set<Worker>();
 
-/** Has somebody work beside the page until `endWorker`. */
+/** Starts a worker, which runs until `endWorker`. */
 export function startWorker(PageWorker: new () => Worker): Worker {
   const worker = new PageWorker();
   runningWorkers.add(worker);

@@ -3,39 +3,40 @@ export interface MediaWish {
   readonly video?: boolean | MediaTrackConstraints;
 }
 
-/** How large a picture comes at most. */
+/** The limits to which a picture is reduced. */
 export interface PictureSize {
-  /** The longer side, in pixels. */
+  /** The maximum of the longer side, in pixels. */
   readonly side: number;
-  /** Of a JPEG, from 0 to 1. */
+  /** The quality of the compression, from 0 to 1. */
   readonly quality: number;
-  /** Whether it still moves, and is see-through, where it was. Otherwise it is a still picture on white. */
+  /** Whether to preserve animation and transparency. Otherwise the result is a still picture on white. */
   readonly keepsLook?: boolean;
 }
 
-/** What is wrong with a picture that phones can't show because of its size. */
+/** The picture is too large for phones to show. */
 export class PictureTooLarge extends Error {}
 
-/** The phone in the user's hand: its screen, sounds, buttons and surroundings. */
+/** The phone in the user's hand: its screen, sounds, vibration, clipboard, camera and photos. */
 export interface Phone {
-  /** Plays a short sound of the app's own; rejects when it cannot be played. */
+  /** Plays one of the app's short sounds. Rejects if it can't be played. */
   playSound(asset: string, volume: number): Promise<void>;
   selectionClick(): void;
   lightImpact(): void;
-  /** Shakes for long enough to be felt in a pocket. */
+  /** Vibrates long enough to be felt in a pocket. */
   vibrate(): void;
   copyText(text: string): Promise<void>;
   openLink(url: string): void;
   keepScreenOn(on: boolean): Promise<void>;
-  /** Reports whether the app is in the foreground (true) or background (false): now, and each change. */
+  /** The listener receives whether the app is in the foreground: immediately, and after each change. */
   onForegroundChange(listener: (foreground: boolean) => void): void;
-  /** Opens the microphone or camera for a moment and closes it again. Rejects as opening does. */
+  /** Opens the microphone or camera briefly. Rejects with the same errors as opening it for use. */
   probeMedia(wish: MediaWish): Promise<void>;
-  /** Lets the user pick a picture, null when none was picked. */
+  /** Lets the user pick a picture. Resolves with null if they pick none. */
   pickImage(): Promise<File | null>;
   /**
-   * The picture as others can be shown it, under its name, without a note of where it was taken. This can take
-   * seconds. Rejects for one that can't be read, and with `PictureTooLarge`.
+   * Prepares a picture for other users: reduces it, and removes its metadata, such as where it was
+   * taken. Its name stays. This can take seconds. Rejects if the picture can't be read, or with
+   * `PictureTooLarge`.
    */
   fitImage(picture: File, size: PictureSize): Promise<File>;
 }

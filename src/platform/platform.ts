@@ -12,7 +12,7 @@ import type { LocalNotifications, Messaging } from './notifications';
 import type { Phone } from './phone';
 import type { Purchases } from './purchases';
 
-/** Everything that the client asks of the device it runs on. */
+/** Everything that the client needs from the device it runs on. */
 export interface Platform {
   readonly clock: Clock;
   readonly storage: DeviceStorage;
@@ -21,7 +21,7 @@ export interface Platform {
   readonly device: DeviceFacts;
   readonly notifications: LocalNotifications;
   readonly messaging: Messaging;
-  /** Null where the device shows no room outside the app. */
+  /** Null if the device can't show the room outside the app. */
   readonly lockScreenControls: LockScreenControls | null;
   readonly phone: Phone;
   readonly biometrics: Biometrics;
@@ -31,7 +31,7 @@ export interface Platform {
   readonly purchases: Purchases;
 }
 
-/** The device under the whole client: start-up puts the browser here, a test a fake one. */
+/** The current device. At startup this is set to the browser, in tests to a fake device. */
 export let platform: Platform;
 
 export function setPlatform(device: Platform): void {

@@ -1,6 +1,6 @@
-/** The device's own shop, which takes money. */
+/** The device's own store for in-app purchases. */
 export interface Purchases {
   readonly isAvailable: boolean;
-  /** Resolves once the user has paid or thought better of it. Servers credit what was bought. */
+  /** Resolves once the user has paid or canceled. The server credits what was bought. */
   buy(productId: string): Promise<void>;
 }

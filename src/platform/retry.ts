@@ -3,10 +3,13 @@ import { platform } from './platform';
 
 const RETRY_DELAY_MS = 2000;
 
-/** A part of the app that this page can't get any more, however often it asks: only a new page can. */
+/**
+ * Thrown for a part of the app that this page can no longer load, however often it retries. Only a
+ * reload helps.
+ */
 export class MissingChunkError extends Error {}
 
-/** Does it again and again until it succeeds; `onFailure` may hold up the next attempt. */
+/** Repeats the work until it succeeds. `onFailure` may delay the next attempt. */
 export async function retryUntilDone<Result>(
   work: () => Promise<Result>,
   onFailure: (error: unknown) => unknown,

@@ -3,7 +3,10 @@ import { platform } from './platform';
 
 const DEFAULT_TIMEOUT_MS = 2000;
 
-/** Waits for a step, but neither long nor for its failure; a slow one goes on behind the scenes. */
+/**
+ * Waits for a step, but not longer than the timeout. Never rejects: if the step fails or is slow,
+ * resolves with undefined. A slow step continues in the background.
+ */
 export async function tryWithTimeout<Result>(
   step: () => Result,
   timeoutMs = DEFAULT_TIMEOUT_MS,

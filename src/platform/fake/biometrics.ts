@@ -2,7 +2,7 @@ import type { Biometrics } from '../biometrics';
 
 export class FakeBiometrics implements Biometrics {
   available = true;
-  /** Whether the phone recognises who holds it. */
+  /** Whether the phone recognizes the user. */
   recognises = true;
   checks = 0;
 

@@ -7,7 +7,7 @@ interface PendingTimer {
   readonly run: () => void;
 }
 
-/** A clock that stands still until the test moves it. */
+/** A clock that moves only when the test advances it. */
 export class FakeClock implements Clock {
   private time = Date.UTC(2026, 0, 1);
   private readonly timers = new Set<PendingTimer>();
@@ -25,18 +25,18 @@ export class FakeClock implements Clock {
     return this.start({ due: this.time + period, period, run });
   }
 
-  /** How many timers are still to run: 0 shows that nothing was left behind. */
+  /** The number of active timers: 0 shows that none was left running. */
   get pending(): number {
     return this.timers.size;
   }
 
-  /** The time that a piece of work takes: no timer runs meanwhile. */
+  /** Lets time pass without running any timers, like work that blocks the thread. */
   spend(milliseconds: number): void {
     this.time += milliseconds;
   }
 
   /**
-   * Moves the time on and runs what falls due, in order, letting promises settle after each timer.
+   * Advances the time and runs the timers that fall due, in order. Promises settle after each timer.
    * `advance(0)` only lets them settle.
    */
   async advance(milliseconds: number): Promise<void> {

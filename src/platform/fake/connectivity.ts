@@ -13,7 +13,7 @@ export class FakeConnectivity implements Connectivity {
     return () => this.listeners.delete(listener);
   }
 
-  /** The device changes its connection: `change('none')`, `change('mobile')`. */
+  /** Simulates a change of the device's connection: `change('none')`, `change('mobile')`. */
   change(...reading: string[]): void {
     this.reading = reading;
     for (const listener of this.listeners) {

@@ -1,6 +1,6 @@
 import type { DeviceFacts, PackageFacts } from '../device';
 
-/** The facts are the test's to change. */
+/** Tests can change all of these facts. */
 export class FakeDevice implements DeviceFacts {
   isPageSecure = true;
   needFor = (): null => null;

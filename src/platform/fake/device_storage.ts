@@ -3,9 +3,9 @@ import type { BoxValue, DeviceStorage, StorageBox } from '../device_storage';
 
 class FakeStorageBox implements StorageBox {
   readonly content = new Map<string, BoxValue>();
-  /** Every write in its order; a removal has the value undefined. */
+  /** All writes in order. A removal has the value undefined. */
   readonly writes: { key: string; value: BoxValue | undefined }[] = [];
-  /** While set, writes and removals don't reach the device and reject with it. */
+  /** While set, writes and removals aren't saved, and reject with it. */
   failure: Error | null = null;
   isPersistent = true;
   private readonly listeners: { key: string; listener: () => void }[] = [];
@@ -19,7 +19,7 @@ class FakeStorageBox implements StorageBox {
   }
 
   async write(key: string, value: BoxValue): Promise<void> {
-    // As a device does it: what changes afterwards is not in the box.
+    // Copied, as on a real device: later changes to the object don't affect the saved value.
     const kept = parseJson(jsonOf(value)) as BoxValue;
     this.content.set(key, kept);
     this.record(key, kept);
@@ -34,7 +34,7 @@ class FakeStorageBox implements StorageBox {
     this.listeners.push({ key, listener });
   }
 
-  /** Another copy of the app writes the value, or removes it. */
+  /** Simulates another copy of the app that writes or removes the value. */
   changeElsewhere(key: string, value: BoxValue | undefined): void {
     if (value === undefined) this.content.delete(key);
     else this.content.set(key, value);
@@ -54,7 +54,7 @@ export class FakeDeviceStorage implements DeviceStorage {
   private readonly encryptedAreas = new Map<string, FakeStorageBox>();
   private readonly tabAreas = new Map<string, FakeStorageBox>();
   readonly notes = new Map<string, string>();
-  /** While set, no box opens. */
+  /** While set, no area can be opened. */
   failure: Error | null = null;
 
   async open(name: string): Promise<FakeStorageBox> {
@@ -77,7 +77,7 @@ export class FakeDeviceStorage implements DeviceStorage {
     this.notes.set(key, text);
   }
 
-  /** The box of that name, to fill it before the client opens it or to look inside. */
+  /** The area with that name, for filling it before the app opens it, or for checking its content. */
   box(name: string): FakeStorageBox {
     return areaIn(this.plainAreas, name);
   }

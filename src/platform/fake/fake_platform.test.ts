@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { sleep } from '../clock';
 import { fakePlatform } from './fake_platform';
 
-test('an hour of timers runs in order, with what each one awaits done before the next', async () => {
+test('runs an hour of timers in order, and lets each settle before the next', async () => {
   const { clock } = fakePlatform();
   const start = clock.now();
   const events: string[] = [];
@@ -26,7 +26,7 @@ test('an hour of timers runs in order, with what each one awaits done before the
   expect(clock.pending).toBe(0);
 });
 
-test('the test plays a TCP server that greets, answers and hangs up', async () => {
+test('a test can play a TCP server that greets, replies and closes the connection', async () => {
   const { clock, network } = fakePlatform();
   network.onConnect = (server) => {
     server.send(Uint8Array.of(1));
@@ -50,7 +50,7 @@ test('the test plays a TCP server that greets, answers and hangs up', async () =
   expect(events).toEqual([[1], [2], 'end']);
 });
 
-test('a server that never answers times out', async () => {
+test('a request to a server that never replies times out', async () => {
   const { clock, network } = fakePlatform();
   network.onHttp = () => new Promise(() => {});
   const request = network.http({ method: 'GET', url: 'x', headers: {}, timeoutMs: 500 });

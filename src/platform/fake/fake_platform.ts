@@ -14,7 +14,7 @@ import { FakePhone } from './phone';
 import { FakePurchases } from './purchases';
 
 /**
- * A device for tests, every part of it in the test's hands:
+ * A fake device, every part of which the test controls:
  *
  *     const device = fakePlatform();
  *     setPlatform(device);

@@ -3,15 +3,15 @@ import { settle } from './settle';
 
 type Claim = NonNullable<Parameters<InstanceLocks['claim']>[1]>;
 
-/** The test plays the other copies of the app. */
+/** The test acts as the other copies of the app. */
 export class FakeInstanceLocks implements InstanceLocks {
-  /** Names that another copy has. */
+  /** The names of the locks that another copy holds. */
   readonly elsewhere = new Set<string>();
-  /** Names that this copy has. */
+  /** The names of the locks that this copy holds. */
   readonly here = new Map<string, Claim>();
 
   async claim(name: string, claim: Claim = {}) {
-    // What is just being given back can be had a moment later.
+    // A lock that is being released is available a moment later.
     if (this.here.has(name) && !claim.onlyIfFree) await settle();
     if (this.here.has(name) || (this.elsewhere.has(name) && !claim.takesOver)) return null;
     this.elsewhere.delete(name);
@@ -21,7 +21,10 @@ export class FakeInstanceLocks implements InstanceLocks {
     };
   }
 
-  /** Another copy takes over whatever this one has; by force when this one has slept meanwhile. */
+  /**
+   * Simulates another copy that takes over all locks of this one. It does so by force if this copy was
+   * suspended.
+   */
   takeAll({ byForce = false } = {}): void {
     for (const [name, { onLost }] of this.here) {
       this.elsewhere.add(name);

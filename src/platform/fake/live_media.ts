@@ -1,11 +1,11 @@
 import type { LiveMedia } from '../live_media';
 
-/** A device whose picture and sound reach nobody: its connections never come about. */
+/** A device that can't connect to others. */
 export class FakeLiveMedia implements LiveMedia {
   readonly canShareScreen = false;
-  /** What the user lets the app open. */
+  /** What the user allows the app to open. */
   readonly allowed = new Set<'audio' | 'video'>(['audio', 'video']);
-  /** What is open now. */
+  /** The tracks that are currently open. */
   readonly live: string[] = [];
 
   connect(): RTCPeerConnection {

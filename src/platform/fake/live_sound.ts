@@ -1,20 +1,20 @@
 import type { LiveSound, OutputRoute, PlayedVoice, Recording, Speaker } from '../live_sound';
 
-/** The test speaks into the microphone and hears what the loudspeaker plays. */
+/** The test speaks into the microphone, and receives what the loudspeaker plays. */
 export class FakeLiveSound implements LiveSound {
   /** While set, the microphone can't be opened. */
   microphoneFailure: Error | null = null;
-  /** The microphone takes until then to open. */
+  /** Delays opening the microphone until this resolves. */
   opening: Promise<void> | null = null;
   isRecording = false;
   isAwake = false;
   output: OutputRoute | null = null;
-  /** The outputs that the device has, and whether its sound gets there only with the microphone. */
+  /** The outputs of the device, and whether a change applies immediately or only with the next microphone. */
   readonly routes = new Map<OutputRoute, 'atOnce' | 'withMicrophone'>();
   private nextOutput: OutputRoute | null = null;
-  /** All that was played, `null` where the rest was forgotten. */
+  /** Everything that was played. `null` means that the remaining frames were discarded. */
   readonly heard: (Int16Array | null)[] = [];
-  /** Those that come over connections of their own, and aren't muted. */
+  /** The voices that arrive over their own connections and aren't muted. */
   readonly voices = new Set<MediaStreamTrack>();
   private microphone: MessagePort | null = null;
   private onLost = () => {};
@@ -34,12 +34,12 @@ export class FakeLiveSound implements LiveSound {
     };
   }
 
-  /** One frame of this sample; nobody hears it while the microphone is closed. */
+  /** Records a frame of samples with this value, unless the microphone is closed. */
   speak(sample: number): void {
     if (this.isRecording) this.microphone?.postMessage(new Int16Array(480).fill(sample));
   }
 
-  /** The device takes the microphone away. */
+  /** Simulates that the device takes the microphone away. */
   loseMicrophone(): void {
     this.onLost();
   }

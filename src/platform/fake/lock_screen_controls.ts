@@ -1,7 +1,7 @@
 import type { LockScreenControls, RoomButtons, ShownRoom } from '../lock_screen_controls';
 
 export class FakeLockScreenControls implements LockScreenControls {
-  /** All that was shown, null for the end. */
+  /** Everything that was shown, with null for each call of `end`. */
   readonly shown: (ShownRoom | null)[] = [];
   buttons: RoomButtons | null = null;
 

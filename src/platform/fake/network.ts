@@ -12,15 +12,15 @@ import {
 } from '../network';
 import { settle } from './settle';
 
-/** The server's side of a TCP connection, played by the test. */
+/** The server's side of a TCP connection, controlled by the test. */
 export class FakeConnection {
-  /** What the client has written, one entry a write. */
+  /** What the client has written, with one entry per write. */
   readonly received: Uint8Array[] = [];
-  /** Gets what the client writes from now on. */
+  /** Receives what the client writes from now on. */
   onData: ((bytes: Uint8Array) => void) | null = null;
   /** True once either side has ended the connection. */
   closed = false;
-  // The client has its socket before the first thing arrives on it.
+  // The client must have its socket before anything arrives on it.
   private arrivals: Promise<void> = settle();
 
   constructor(
@@ -47,7 +47,7 @@ export class FakeConnection {
     });
   }
 
-  /** The client's side. */
+  /** The client's side of the connection. */
   readonly socket: TcpSocket = {
     write: (bytes) => {
       if (this.closed) {
@@ -73,7 +73,7 @@ export class FakeConnection {
   }
 }
 
-/** The far side of a UDP socket, played by the test. */
+/** The remote side of a UDP socket, controlled by the test. */
 export class FakeUdpPeer {
   readonly received: { bytes: Uint8Array; port: number }[] = [];
   onDatagram: ((bytes: Uint8Array, port: number) => void) | null = null;
@@ -112,7 +112,7 @@ export class FakeUdpPeer {
     }
   }
 
-  /** Takes the socket away from the client. */
+  /** Simulates that the client loses the socket. */
   drop(): void {
     if (!this.closed) {
       this.closed = true;
@@ -121,7 +121,7 @@ export class FakeUdpPeer {
   }
 }
 
-/** A network on which the test plays every server. Without a script it is unreachable. */
+/** A network whose servers are played by the test. Until the test sets a handler, they are unreachable. */
 export class FakeNetwork implements Network {
   servers: Servers = {
     api: 'https://api.test',
@@ -129,13 +129,13 @@ export class FakeNetwork implements Network {
     panel: 'https://panel.test',
     realtimeHost: 'realtime.test',
   };
-  /** Every connection, accepted or not, in order. */
+  /** All connections in order, whether or not they were accepted. */
   readonly connections: FakeConnection[] = [];
   readonly requests: HttpRequest[] = [];
 
-  /** Accepts a connection; throw a NetworkFailure to refuse it, never resolve to let it time out. */
+  /** Accepts a connection. Throw a NetworkFailure to refuse it, or never resolve to let it time out. */
   onConnect: (connection: FakeConnection) => void | Promise<void> = unreachable;
-  /** Answers HTTP; throw a NetworkFailure for no reply, never resolve to let it time out. */
+  /** Replies to an HTTP request. Throw a NetworkFailure for no reply, or never resolve to let it time out. */
   onHttp: (request: HttpRequest) => HttpReply | Promise<HttpReply> = unreachable;
 
   constructor(private readonly clock: Clock) {}
@@ -186,7 +186,7 @@ function unreachable(): never {
   throw new NetworkFailure('unreachable', 'No server in this test');
 }
 
-/** An HTTP reply with a JSON body, or with a text as it is. */
+/** An HTTP reply with a JSON body, or with a string as it is. */
 export function reply(body: unknown, status = 200): HttpReply {
   const isText = typeof body === 'string';
   return {

@@ -6,7 +6,7 @@ import type {
 } from '../notifications';
 
 export class FakeNotifications implements LocalNotifications {
-  /** Everything shown, in order, also what was cancelled or replaced later. */
+  /** All notifications in order, including those that were canceled or replaced later. */
   readonly shown: NotificationRequest[] = [];
   private displayed: readonly NotificationRequest[] = [];
   permission = true;
@@ -37,24 +37,24 @@ export class FakeNotifications implements LocalNotifications {
     this.displayed = this.displayed.filter(({ tag }) => !isOver(tag));
   }
 
-  /** The titles of those that the user still sees. */
+  /** The titles of the notifications that the user still sees. */
   get tray(): readonly string[] {
     return this.displayed.map(({ title }) => title);
   }
 
-  /** The user taps a notification with this payload. */
+  /** Simulates a tap on a notification with this payload. */
   tap(payload: string): void {
     this.onTap(payload);
   }
 }
 
 export class FakeMessaging implements Messaging {
-  /** While set, the device has no push messages and every request rejects with it. */
+  /** While set, the device supports no push messages, and all requests reject with it. */
   failure: Error | null = null;
   permission = true;
   initial: PushedMessage | null = null;
 
-  /** What the service does: `arrive(message)`, `open(message)`. */
+  /** Simulate what the push service does: `arrive(message)`, `open(message)`. */
   arrive: (message: PushedMessage) => void = () => {};
   open: (message: PushedMessage) => void = () => {};
 

@@ -7,10 +7,10 @@ export class FakePhone implements Phone {
   readonly links: string[] = [];
   readonly probes: MediaWish[] = [];
   screenKeptOn = false;
-  /** While set, sounds cannot be played. */
+  /** While set, sounds can't be played. */
   soundFailure: Error | null = null;
   mediaWorks = true;
-  /** What the user picks. */
+  /** The picture that the user picks. */
   picture: File | null = null;
   private readonly foregroundListeners: ((foreground: boolean) => void)[] = [];
 
@@ -63,7 +63,7 @@ export class FakePhone implements Phone {
     return picture;
   }
 
-  /** The user leaves the app (false) or comes back to it (true). */
+  /** Simulates that the user leaves the app (false) or returns to it (true). */
   changeForeground(foreground: boolean): void {
     for (const listener of this.foregroundListeners) {
       listener(foreground);

@@ -1,6 +1,6 @@
 import { decodedSize, MAX_DECODED_BYTES } from './decoded_size';
 
-/** Whether an address that holds the picture itself, as `data:`, holds one that phones can show. */
+/** Whether a `data:` URL contains a picture that phones can show. */
 export function isDrawableData(address: string): boolean {
   const [, base64] = /^data:[^,]*;base64,(.*)/s.exec(address) ?? [];
   if (!base64) return false;
@@ -13,7 +13,7 @@ export function isDrawableData(address: string): boolean {
   }
 }
 
-/** `Uint8Array.from` takes twenty times as long, and each line of a chat may have such a photo. */
+/** `Uint8Array.from` takes twenty times as long, and each line of a chat may contain such a photo. */
 function bytesFromBinary(binary: string): Uint8Array {
   const bytes = new Uint8Array(binary.length);
   for (let index = 0; index < binary.length; index += 1) bytes[index] = binary.charCodeAt(index);

@@ -4,9 +4,9 @@ import { type PictureType, pictureType } from './picture_type';
 import { pngBytes } from './png';
 import { webpBytes } from './webp';
 
-/** What the file of a picture has at most: the gateway passes on no larger one. */
+/** The maximum size of a picture's file. The gateway passes on no larger ones. */
 export const MAX_PICTURE_BYTES = 10 * 1024 * 1024;
-/** What a picture as large as an 8K screen takes. A few larger ones end the page on a cheap phone. */
+/** The memory for a picture as large as an 8K screen. A few larger ones crash the page on a cheap phone. */
 export const MAX_DECODED_BYTES = 128 * 1024 * 1024;
 
 const READERS: Record<PictureType, (file: DataView) => number> = {
@@ -14,16 +14,17 @@ const READERS: Record<PictureType, (file: DataView) => number> = {
   'image/jpeg': jpegBytes,
   'image/gif': gifBytes,
   'image/webp': webpBytes,
-  // A few lines of it can draw more than any phone holds.
+  // A few lines of SVG can draw more than fits into any phone's memory.
   'image/svg+xml': () => Number.POSITIVE_INFINITY,
 };
 
 /**
- * How much memory a browser needs to show a picture, with all the frames of a moving one. A few bytes
- * can say "black, 16,000 times 16,000", and not only the first ones: all that tell a size are read,
- * each once, on the way from the start of the file to its end. So no file can keep the gateway busy.
- * Endless for what would keep browsers busy, with more frames or passes than anybody draws; undefined
- * for what is no known picture.
+ * The memory, in bytes, that a browser needs to show a picture, including all frames of an animation.
+ * A tiny file can declare 16,000 by 16,000 black pixels, and not only at its start: so every declared
+ * size counts. The file is read once from start to end, so that none can keep the gateway busy.
+ *
+ * `Infinity` for pictures that would keep browsers busy, with more frames or scans than anybody draws.
+ * Undefined for unknown formats.
  */
 export function decodedSize(file: Uint8Array): number | undefined {
   const type = pictureType(file);
@@ -31,7 +32,7 @@ export function decodedSize(file: Uint8Array): number | undefined {
   try {
     return READERS[type](new DataView(file.buffer, file.byteOffset, file.byteLength));
   } catch {
-    // It ends before it has told its size.
+    // The file ends before it declares a size.
     return Number.POSITIVE_INFINITY;
   }
 }

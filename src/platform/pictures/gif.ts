@@ -4,17 +4,17 @@ const FRAME = 0x2c;
 const EXTENSION = 0x21;
 const GRAPHIC_CONTROL = 0xf9;
 const APPLICATION = 0xff;
-/** How two applications begin their part that says how often the picture moves. */
+/** The first letters of the two applications whose extensions say how often the animation repeats. */
 const LOOPING_APPLICATIONS = [partName('NETS'), partName('ANIM')];
 
 interface GifPart {
-  /** Notes are never drawn. */
+  /** Metadata is never drawn. */
   readonly kind: 'frame' | 'animation' | 'metadata';
   readonly start: number;
   readonly end: number;
 }
 
-/** What follows the size and the colours of the whole picture. */
+/** The parts that follow the size and the color table of the whole picture. */
 export function* gifParts(file: DataView): Generator<GifPart> {
   let offset = 13 + paletteBytes(file.getUint8(10));
   while (offset < file.byteLength) {
@@ -35,7 +35,7 @@ export function gifBytes(file: DataView): number {
   let frames = 0;
   for (const { kind, start: offset } of gifParts(file)) {
     if (kind === 'frame') {
-      // Browsers enlarge a picture that is smaller than what it shows.
+      // Browsers enlarge the picture if a frame exceeds it.
       width = Math.max(width, file.getUint16(offset + 1, true) + file.getUint16(offset + 5, true));
       height = Math.max(
         height,
@@ -48,7 +48,7 @@ export function gifBytes(file: DataView): number {
   return framesBytes(width * height, frames);
 }
 
-/** Undefined where the picture ends. */
+/** Undefined at the end of the picture. */
 function kindOf(file: DataView, offset: number): GifPart['kind'] | undefined {
   const block = file.getUint8(offset);
   if (block === FRAME) return 'frame';
@@ -64,7 +64,10 @@ function paletteBytes(flags: number): number {
   return flags & 0x80 ? 3 * 2 ** ((flags & 7) + 1) : 0;
 }
 
-/** Some browsers take such parts for as long as they should be, and find other frames behind them. */
+/**
+ * Some browsers assume the usual length of these parts, whatever the file says, and find other frames
+ * behind them.
+ */
 function hasUnexpectedLength(file: DataView, offset: number): boolean {
   if (file.getUint8(offset + 1) === GRAPHIC_CONTROL) return file.getUint8(offset + 2) !== 4;
   return file.getUint8(offset + 14) !== 3 || file.getUint8(offset + 18) !== 0;

@@ -1,11 +1,11 @@
 import { PIXEL_BYTES } from './pixels';
 
 /**
- * Browsers on phones sample a photo down while they read it. A fourth of it is reckoned, so that the
- * 108 megapixels of a camera pass.
+ * Phones' browsers scale a photo down while they decode it. A quarter of its full size is assumed,
+ * which accepts the 108 megapixels of some cameras.
  */
 const DOWNSAMPLED_PIXEL_BYTES = 1;
-/** Some programs write a dozen. Each goes over the whole picture, however few bytes it has. */
+/** Some programs write a dozen. Each scan covers the whole picture, however few bytes it has. */
 const MAX_SCANS = 50;
 
 const SCAN = 0xda;
@@ -17,7 +17,7 @@ export function jpegBytes(file: DataView): number {
   let isProgressive = false;
   let scans = 0;
   let offset = findMarker(file, 2);
-  // Browsers show what has come of a file that was cut off.
+  // Browsers show what there is of a truncated file.
   while (offset + 2 < file.byteLength && file.getUint8(offset) !== END_OF_IMAGE) {
     const marker = file.getUint8(offset);
     if (isFrameMarker(marker)) {
@@ -32,11 +32,14 @@ export function jpegBytes(file: DataView): number {
     }
     offset = findMarker(file, offset + 1 + file.getUint16(offset + 1));
   }
-  // What comes in several passes is kept whole until the last.
+  // Pictures with several scans stay in memory at full size until the last one.
   return scans > 0 && scans <= MAX_SCANS ? pixels * PIXEL_BYTES : Number.POSITIVE_INFINITY;
 }
 
-/** Where the next marker ends of a part that tells its length. Anything may stand before it. */
+/**
+ * The offset of the second byte of the next marker that starts a segment or ends the picture. Any data
+ * may precede it.
+ */
 function findMarker(file: DataView, start: number): number {
   let offset = start + 1;
   while (

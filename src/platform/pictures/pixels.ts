@@ -1,17 +1,17 @@
-/** What a browser keeps for each pixel of each frame. */
+/** The memory that a browser uses for each pixel of each frame. */
 export const PIXEL_BYTES = 4;
 
-/** No sticker has more. Some browsers go through all frames for each of them, however small they are. */
+/** No sticker has more. For each frame, some browsers go through all of them, however small they are. */
 export const MAX_FRAMES = 1_000;
 
-/** What all frames take together; there is one in a picture that doesn't move. */
+/** The memory for all frames together, in bytes. A still picture has one frame. */
 export function framesBytes(pixels: number, frames: number): number {
   return frames > MAX_FRAMES
     ? Number.POSITIVE_INFINITY
     : pixels * Math.max(frames, 1) * PIXEL_BYTES;
 }
 
-/** The four letters that name a part of a file, as the number that they are there. */
+/** The four letters that name a part of a file, read as a big-endian number. */
 export function partName(letters: string): number {
   return [...letters].reduce((name, letter) => name * 256 + letter.charCodeAt(0), 0);
 }

@@ -17,7 +17,7 @@ const png = (...parts: Buffer[]) =>
     pngChunk('IEND'),
   ]);
 
-/** An odd length is made even. */
+/** Chunks are padded to an even length. */
 const webpChunk = (name: string, content: string) =>
   fileOf(name, [content.length, 0, 0, 0], content, content.length % 2 ? [0] : []);
 const webp = (...parts: Buffer[]) => {
@@ -43,7 +43,7 @@ test.each<[string, Buffer, Buffer, boolean]>([
     false,
   ],
   [
-    'a moving PNG',
+    'an animated PNG',
     png(pngChunk('acTL'), pngChunk('fcTL'), pixels, pngChunk('tEXt', LOCATION), pngChunk('fcTL')),
     png(pngChunk('acTL'), pngChunk('fcTL'), pixels, pngChunk('fcTL')),
     true,
@@ -59,7 +59,7 @@ test.each<[string, Buffer, Buffer, boolean]>([
     webp(webpChunk('VP8X', '\x10........!'), lossy),
     false,
   ],
-  ['a moving WebP', webp(frame, webpChunk('EXIF', LOCATION), frame), webp(frame, frame), true],
+  ['an animated WebP', webp(frame, webpChunk('EXIF', LOCATION), frame), webp(frame, frame), true],
   [
     'a GIF',
     gif(
@@ -74,8 +74,8 @@ test.each<[string, Buffer, Buffer, boolean]>([
     gif(LOOP, GRAPHIC_CONTROL, FRAME, GRAPHIC_CONTROL, FRAME),
     true,
   ],
-  ['a GIF with a file behind it', fileOf([...gif(FRAME)], LOCATION), gif(FRAME), false],
-])('%s stays what it is, and tells nothing else', (_, file, stripped, isMoving) => {
+  ['a GIF followed by other data', fileOf([...gif(FRAME)], LOCATION), gif(FRAME), false],
+])('%s keeps its picture and loses all metadata', (_, file, stripped, isMoving) => {
   const type = pictureType(file) as PictureType;
   expect(file.includes(LOCATION)).toBe(true);
   const result = stripMetadata(file, type);

@@ -7,7 +7,7 @@ interface StrippedPicture {
   readonly isMoving: boolean;
 }
 
-/** The parts of a file that are drawn. Any other may tell where or when the picture was taken. */
+/** The parts of a file that are needed to draw it. Any others may reveal where or when the picture was taken. */
 interface VisibleParts {
   readonly parts: readonly Uint8Array[];
   readonly frames: number;
@@ -24,7 +24,7 @@ const VISIBLE_WEBP_CHUNKS = new Set([
   ...chunkNames('VP8X VP8L ICCP ANIM ANMF ALPH'),
   partName('VP8 '),
 ]);
-/** They announce notes. */
+/** The flags that announce EXIF and XMP metadata. */
 const WEBP_METADATA_FLAGS = 0b1100;
 
 const READERS: Partial<Record<PictureType, (file: Uint8Array) => VisibleParts>> = {
@@ -34,8 +34,8 @@ const READERS: Partial<Record<PictureType, (file: Uint8Array) => VisibleParts>> 
 };
 
 /**
- * The same picture in a file that tells nothing else. Undefined for kinds that move nowhere and hide nothing:
- * they lose what they tell when they are drawn anew.
+ * The same picture in a file without metadata. Undefined for types other than PNG, GIF and WebP: these
+ * lose their metadata when they are redrawn.
  */
 export function stripMetadata(file: Uint8Array, type: PictureType): StrippedPicture | undefined {
   const visible = READERS[type]?.(file);

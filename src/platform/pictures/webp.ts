@@ -4,7 +4,10 @@ const CANVAS = partName('VP8X');
 const LOSSY = partName('VP8 ');
 const LOSSLESS = partName('VP8L');
 const FRAME = partName('ANMF');
-/** A frame has up to three. Browsers go through all parts again whenever more of the file has come. */
+/**
+ * A frame has up to three chunks. Browsers go through all chunks again whenever more of the file has
+ * arrived.
+ */
 const MAX_CHUNKS = 4 * MAX_FRAMES;
 
 export function webpBytes(file: DataView): number {
@@ -18,7 +21,7 @@ export function webpBytes(file: DataView): number {
     pixels = Math.max(pixels, pixelCount(file, name, offset));
     if (name === FRAME) {
       frames += 1;
-      // The picture of the frame follows as a part of its own.
+      // The picture of the frame follows as a chunk of its own.
       offset += 16;
     } else offset += size + (size % 2);
   }

@@ -6,7 +6,10 @@ const FRAME_MS = 60;
 
 beforeEach(() => void vi.useFakeTimers());
 
-/** Speaks for half a minute over a line; returns the share that went out, and how long the last mark took. */
+/**
+ * Simulates half a minute of speech. Returns the share of it that was sent, and how long the last mark
+ * took in ms.
+ */
 function simulate(latencyMs: number, bytesPerMs: number): { sent: number; markDelay: number } {
   let [frames, markDelay, freeAt] = [0, 0, 0];
   const mark = (sent: number) => {
@@ -31,12 +34,12 @@ function simulate(latencyMs: number, bytesPerMs: number): { sent: number; markDe
 }
 
 test.each([
-  ['near', 50, 50, 1],
-  ['far', 500, 50, 1],
-  ['just wide enough', 100, 17, 1],
-  ['too narrow', 100, 8, 0.5],
+  ['fast', 50, 50, 1],
+  ['distant', 500, 50, 1],
+  ['barely fast enough', 100, 17, 1],
+  ['too slow', 100, 8, 0.5],
 ])(
-  'a line that is %s gets what it can take, and nothing waits there for long',
+  'a connection that is %s gets as much audio as it can carry, without a long delay',
   (_, latencyMs, bytesPerMs, share) => {
     const { sent, markDelay } = simulate(latencyMs, bytesPerMs);
     expect(sent).toBeCloseTo(share, 1);
@@ -44,7 +47,7 @@ test.each([
   },
 );
 
-test('packed or not, as much sound waits for a line that stands still, and none for one that has gone on', () => {
+test('the same duration of audio may wait whether or not it is packed, and what has been sent no longer counts', () => {
   let waiting = 0;
   const flow = new AudioFlowControl(
     () => waiting,
@@ -63,7 +66,7 @@ test('packed or not, as much sound waits for a line that stands still, and none 
   expect(fill(FRAME_BYTES)).toBe(17);
   waiting = 0;
   expect(fill(100, 600)).toBe(17);
-  // Eight frames leave.
+  // Eight frames are sent.
   waiting -= 4 * (100 + 600);
   expect(fill(100)).toBe(8);
 });

@@ -1,27 +1,30 @@
-/** Some 0.7 s of speech. */
+/** About 0.7 s of speech. */
 const MAX_UNCONFIRMED_BYTES = 12 * 1024;
 const MARK_INTERVAL_BYTES = 2 * 1024;
 
 /**
- * The sound that is on its way over a line. Much of it holds up all else on a slow one, but bridges a hole. After
- * some of it goes a mark, which the other side answers. It is measured as it was before it was packed: only so do
- * its bytes tell how long it sounds.
+ * Limits the audio that is in transit. On a slow connection, too much would delay all other traffic,
+ * but some of it bridges interruptions. To measure it, marks are sent in between, and the other side
+ * confirms them. The audio is counted in bytes before packing, as only these show how long it lasts.
  */
 export class AudioFlowControl {
-  /** Whether all else on the line matters more. */
+  /** Whether all other traffic takes priority. */
   isYielding = false;
   private sent = 0;
   private lastMark = 0;
   private confirmed = 0;
-  /** All that the line has got, packed. */
+  /** All bytes passed to the connection, after packing. */
   private totalPacked = 0;
-  /** The sound that hasn't left yet, and how much of `packed` has once it leaves. */
+  /** Audio that hasn't been sent yet. It has left once the connection has sent `until` packed bytes. */
   private readonly waiting: { readonly sound: number; readonly until: number }[] = [];
 
   constructor(
-    /** The line's bytes that still wait to leave. */
+    /** The packed bytes that the connection hasn't sent yet. */
     private readonly bufferedBytes: () => number,
-    /** Sound that would wait for longer than this comes too late: it is dropped, as a network would. */
+    /**
+     * In bytes before packing. Beyond this, audio would arrive too late and is dropped, as a network
+     * would do.
+     */
     private readonly maxWaiting: number,
     private readonly sendMark: (sent: number) => void,
   ) {}
@@ -36,7 +39,7 @@ export class AudioFlowControl {
   add(sound: number, packed: number): void {
     this.totalPacked += packed;
     this.waiting.push({ sound, until: this.totalPacked });
-    // Each mark and its answer cost the phone a message.
+    // Each mark, and each confirmation, costs the phone a message.
     if (!this.isYielding) return;
     this.sent += sound;
     if (this.sent - this.lastMark < MARK_INTERVAL_BYTES) return;
@@ -44,7 +47,7 @@ export class AudioFlowControl {
     this.sendMark(this.sent);
   }
 
-  /** One answer may stand for several marks. */
+  /** One confirmation may stand for several marks. */
   noteAnswer(sent: number): void {
     this.confirmed = Math.max(this.confirmed, sent);
   }

@@ -1,8 +1,9 @@
 import { onSoundAllowed } from './sound_rules';
 
 /**
- * Sound for as long as the page lives, asleep while nothing plays. The first touch opens it: phones
- * keep silent whatever is opened later, and they hold only a few.
+ * An audio output that lasts as long as the page, and is suspended while nothing plays. The user's
+ * first touch unlocks it. It is reused, because phones keep outputs silent that are opened later, and
+ * allow only a few.
  */
 export class AudioOutput {
   private existingContext: AudioContext | null = null;
@@ -31,17 +32,17 @@ export class AudioOutput {
     return context;
   }
 
-  /** Whether anything plays, or shall. */
+  /** Whether anything plays or is about to. */
   get isNeeded(): boolean {
     return this.players.size > 0;
   }
 
-  /** Whether the user misses what plays, or would miss it now. */
+  /** Whether the browser keeps the output silent although something plays, or would if something did. */
   get isBlocked(): boolean {
     return this.shouldRun && this.context.state !== 'running';
   }
 
-  /** Resolves when it is heard, which can take until the next touch. */
+  /** Resolves once the output is running. This may take until the user's next touch. */
   wake(player: object): Promise<void> {
     this.players.add(player);
     return this.context.resume();
@@ -52,7 +53,7 @@ export class AudioOutput {
     this.updateState();
   }
 
-  /** Until it has sounded once nobody knows whether it may. */
+  /** Until the output has run once, nobody knows whether the browser allows it. */
   private get shouldRun(): boolean {
     return this.isNeeded || !this.hasPlayed;
   }

@@ -1,13 +1,16 @@
 import type { Biometrics } from '../biometrics';
 
-/** An address of numbers instead of a name, for which browsers check nobody. */
+/** An IP address instead of a host name, for which browsers offer no authentication. */
 const NUMERIC_HOST = /^[\d.]+$|^\[/;
-/** In the first byte after the 32 of the page's identity: the user was recognised, not just there. */
+/**
+ * A flag in the byte after the 32-byte hash of the page's identity: the user was recognized, not just
+ * present.
+ */
 const USER_VERIFIED = 0x04;
 
 /**
- * The platform authenticator. Its keys prove nothing to a server here: the browser's word that it
- * has recognised the user is all that the page wants.
+ * Uses the device's own authenticator. No server checks its keys: the page only needs the browser's
+ * confirmation that the user was recognized.
  */
 export class WebBiometrics implements Biometrics {
   async isAvailable(): Promise<boolean> {
@@ -21,7 +24,7 @@ export class WebBiometrics implements Biometrics {
         publicKey: {
           challenge: createChallenge(),
           rp: { name: 'Kestro' },
-          // Always the same, so that a phone keeps one key for the app, and without the user's name.
+          // Always the same, so that a phone saves only one key for the app, and without the user's name.
           user: { id: new TextEncoder().encode('kestro'), name: 'Kestro', displayName: 'Kestro' },
           pubKeyCredParams: [
             { type: 'public-key', alg: -7 },
@@ -54,7 +57,7 @@ export class WebBiometrics implements Biometrics {
   }
 }
 
-/** Null when the user refuses, takes too long or isn't recognised. */
+/** Null if the user declines, takes too long or isn't recognized. */
 async function requestCredential(
   request: () => Promise<Credential | null>,
 ): Promise<PublicKeyCredential | null> {

@@ -3,22 +3,25 @@ import { startWorker } from '../page_workers';
 import type { TimerOrder } from './timer_worker';
 import TimerWorker from './timer_worker?worker&inline';
 
-/** Browsers ring at once where more is asked for. */
+/** With a longer delay, browsers fire the timer immediately. */
 const MAX_DELAY_MS = 2 ** 31 - 1;
-/** How far the running time may be from the device's clock, which is set and which sleeps. */
+/**
+ * How far the page's clock may be from the device's, for example after that was set or the device was
+ * asleep.
+ */
 const MAX_DRIFT_MS = 50;
 
 interface PendingTimer {
-  /** In the page's running time. */
+  /** In terms of `performance.now()`. */
   readonly due: number;
   readonly fire: () => void;
   isInWorker: boolean;
 }
 
 /**
- * Browsers slow down the timers of a hidden page, but not those of a worker. So there each timer runs
- * in both, and the first to ring counts: none depends on the worker having loaded. A page that is
- * seen saves the messages.
+ * Browsers slow down the timers of a hidden page, but not those of a worker. So the timers of a hidden
+ * page run in both, and the first to fire counts: none depends on the worker having loaded. A visible
+ * page doesn't use the worker, which saves messages.
  */
 export class WebClock implements Clock {
   private worker: Worker | null = null;
@@ -64,7 +67,7 @@ export class WebClock implements Clock {
     let due = performance.now();
     let timer: Timer;
     const startNext = () => {
-      // What a busy or sleeping device has missed is not made up for.
+      // Ticks that a busy or sleeping device has missed are skipped.
       due = Math.max(due + period, performance.now());
       timer = this.after(due - performance.now(), () => {
         startNext();

@@ -1,7 +1,7 @@
 import type { Connectivity, ConnectivityReading } from '../connectivity';
 import { withTimeout } from './with_timeout';
 
-/** What browsers on phones tell about the connection. */
+/** What browsers on phones report about the connection. */
 interface NetworkInformation extends EventTarget {
   readonly type?: string;
 }
@@ -34,7 +34,7 @@ export class WebConnectivity implements Connectivity {
   }
 }
 
-/** Without a network, a gateway on this very machine still answers. */
+/** A gateway on this device can be reached even without a network. */
 async function canReachGateway(): Promise<boolean> {
   try {
     const reply = await withTimeout(

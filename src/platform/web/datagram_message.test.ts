@@ -4,7 +4,7 @@ import { readDatagram, writeDatagram } from './datagram_message';
 const FRAME_SAMPLES = 480;
 const FRAMES = 20;
 
-/** Always the same, evenly spread from 0 to 1. */
+/** Repeatable random numbers, evenly distributed from 0 to 1. */
 function noiseFrom(seed: number): () => number {
   let state = seed;
   return () => {
@@ -13,7 +13,7 @@ function noiseFrom(seed: number): () => number {
   };
 }
 
-/** A vowel as a throat makes it: pulses that ring on in the mouth, and breath. */
+/** A synthetic vowel: pulses that resonate in the mouth, with the noise of breath. */
 function vowel(loudness: number): Int16Array {
   const noise = noiseFrom(1);
   const mouth = [500, 1500, 2500].map((pitch) => ({
@@ -40,13 +40,13 @@ function voicePackets(samples: Int16Array, tagBytes: number): Uint8Array[] {
   });
 }
 
-/** Sends them over a tunnel that packs; returns the share of their bytes that went over the line. */
+/** Packs and unpacks the datagrams. Returns the size of the messages as a share of the datagrams' size. */
 function roundTrip(datagrams: readonly Uint8Array[]): number {
   let [before, after] = [0, 0];
   for (const datagram of datagrams) {
     const message = writeDatagram(43_000, datagram, true);
     const read = readDatagram(message, true);
-    // Texts are compared a hundred times quicker.
+    // Strings are compared a hundred times as fast.
     expect(`${read?.port}: ${read?.datagram}`).toBe(`43000: ${datagram}`);
     before += datagram.length;
     after += message.length;
@@ -55,19 +55,19 @@ function roundTrip(datagrams: readonly Uint8Array[]): number {
 }
 
 test.each([4, 7, 8, 16])(
-  'speech behind a tag of %i bytes shrinks, and comes out as it was',
+  'packing shrinks speech after a tag of %i bytes, without loss',
   (tagBytes) => {
     expect(roundTrip(voicePackets(vowel(2000), tagBytes))).toBeLessThan(0.7);
     expect(roundTrip(voicePackets(vowel(0), tagBytes))).toBeLessThan(0.2);
   },
 );
 
-test('whatever else there is comes out as it was, and hardly grows', () => {
+test('packing restores all other datagrams exactly, and adds at most four bytes', () => {
   const noise = noiseFrom(3);
   const datagrams = [0, 1, 2, 3, 40, 41, 42, 43, 44, 45, 46, 200, 993, 1400, 65_507].flatMap(
     (length) => [
       new Uint8Array(length).map(() => 256 * noise()),
-      // The loudest that samples can be, as quickly as they can.
+      // Alternates between the loudest samples as fast as possible.
       new Uint8Array(length).map((_, i) => (i & 2 ? 0x7f : 0x80)),
       new Uint8Array(length).map((_, i) => (noise() < 0.05 ? 256 * noise() : i >> 6)),
     ],
@@ -78,7 +78,7 @@ test('whatever else there is comes out as it was, and hardly grows', () => {
   }
 });
 
-test('what nobody has packed does no harm, and never becomes much', () => {
+test('invalid messages are harmless, and never expand into large datagrams', () => {
   const noise = noiseFrom(4);
   const [whole] = voicePackets(vowel(2000), 8).map((packet) => writeDatagram(1, packet, true));
   const broken = Array.from({ length: 10_000 }, (_, i) => {
@@ -91,7 +91,7 @@ test('what nobody has packed does no harm, and never becomes much', () => {
     const length = readDatagram(message, true)?.datagram.length ?? 0;
     expect(length).toBeLessThanOrEqual(16 * message.length);
   }
-  // Eight bytes that would be the longest datagram.
+  // Eight bytes that claim to be the longest possible datagram.
   expect(readDatagram(Uint8Array.of(0, 1, 255, 255, 0, 0, 0, 0), true)).toBeNull();
   expect(readDatagram(new Uint8Array(1), true)).toBeNull();
 });

@@ -1,16 +1,17 @@
 /*
- * A datagram on its way between a page and its gateway, its numbers big-endian:
+ * A datagram in transit between a page and its gateway; numbers are big-endian:
  *    0  port of the relay
  *    2  the datagram
- * Where both know how, one that ends with speech shrinks by a third and more:
+ * If both sides support packing, a datagram that ends with speech shrinks by a third or more:
  *    2  length of the datagram
- *    4  the datagram, where it doesn't shrink; else its start as it is, then what is new in each sample
- * Whatever a datagram holds comes out as it was.
+ *    4  the whole datagram if packing doesn't shrink it; otherwise its header unchanged, followed by
+ *       a Rice code for each sample: how much it differs from its prediction
+ * Unpacking restores every datagram exactly.
  */
 
-/** In a voice packet the sound begins before this. */
+/** The maximum offset at which the samples of a voice packet start. */
 const MAX_HEADER_BYTES = 41;
-/** What is so many times more than usual is written in full. */
+/** From this quotient on, a residual is written in full. */
 const MAX_QUOTIENT = 16;
 
 export function writeDatagram(port: number, datagram: Uint8Array, isPacked: boolean): Uint8Array {
@@ -21,7 +22,7 @@ export function writeDatagram(port: number, datagram: Uint8Array, isPacked: bool
   return message;
 }
 
-/** Null for what cannot have been written so. */
+/** Null if the message is invalid. */
 export function readDatagram(
   message: Uint8Array,
   isPacked: boolean,
@@ -45,11 +46,11 @@ function pack(datagram: Uint8Array): Uint8Array {
   for (let offset = headerLength; offset < length && bit < 8 * (2 + length); offset += 2) {
     const difference =
       ((samples.getInt16(offset, true) - predictSample(samples, offset)) << 16) >> 16;
-    // Little becomes a small number, be it more or less.
+    // Small differences become small numbers, whether positive or negative.
     const residual = (difference << 1) ^ (difference >> 31);
     const lowBits = lowBitCount(scaledMean);
     const quotient = residual >> lowBits;
-    // As many zeros, a one, and the low bits.
+    // The quotient as a number of zeros, then a one and the low bits.
     const isShort = quotient < MAX_QUOTIENT;
     const size = isShort ? quotient + 1 + lowBits : 32;
     const code = isShort ? (1 << lowBits) | (residual & ((1 << lowBits) - 1)) : residual;
@@ -72,7 +73,7 @@ function unpack(packed: Uint8Array): Uint8Array | null {
   const headerLength = headerLengthOf(length);
   const end = 8 * packed.length;
   let bit = 8 * (2 + headerLength);
-  // Each sample takes a bit at least, so that little never becomes much.
+  // Each sample takes at least one bit, so that a short message can't become a long datagram.
   if (bit + (length - headerLength) / 2 > end) return null;
   const datagram = new Uint8Array(length);
   datagram.set(packed.subarray(2, 2 + headerLength));
@@ -94,17 +95,17 @@ function unpack(packed: Uint8Array): Uint8Array | null {
   return bit <= end ? datagram : null;
 }
 
-/** Where the samples begin that are packed: they fill the rest. */
+/** The length of what precedes the packed samples, which fill the rest. */
 function headerLengthOf(length: number): number {
   return MAX_HEADER_BYTES + ((length + 1) & 1);
 }
 
-/** What a sample is likely to be after the two before it. */
+/** Predicts a sample from the two before it. */
 function predictSample(samples: DataView, offset: number): number {
   return (21 * samples.getInt16(offset - 2, true) - 6 * samples.getInt16(offset - 4, true)) >> 4;
 }
 
-/** Eight times what the last samples brought in the mean. */
+/** Updates the moving average of the residuals, which is multiplied by eight. */
 function updateScaledMean(scaledMean: number, residual: number): number {
   return scaledMean + residual - (scaledMean >> 3);
 }

@@ -1,20 +1,20 @@
 import { version } from '../../../package.json';
 import type { Ability, DeviceFacts, PackageFacts } from '../device';
 
-/** What some browsers tell about the device beyond the user agent text. */
+/** What some browsers report about the device in addition to the user agent string. */
 interface UserAgentData {
   getHighEntropyValues(hints: string[]): Promise<Record<string, unknown>>;
 }
 
 export class WebDevice implements DeviceFacts {
   readonly isPageSecure = isSecureContext;
-  /** Such as "Linux; Android 10; K": the system's part of the browser's introduction. */
+  /** The system's part of the user agent string, such as "Linux; Android 10; K". */
   readonly systemVersion = /\(([^)]*)\)/.exec(navigator.userAgent)?.[1] ?? '';
   readonly localeName = navigator.language;
 
   constructor(private readonly build: number) {}
 
-  /** Browsers take long to find it out, and only a room asks for it. */
+  /** Determined only when a room needs it, as browsers take long for this. */
   get timeZone(): string {
     return Intl.DateTimeFormat().resolvedOptions().timeZone;
   }
@@ -28,7 +28,8 @@ export class WebDevice implements DeviceFacts {
     if (abilities[ability]) return null;
     if (ability === 'vibration') return 'device';
     if (!this.isPageSecure) return 'https';
-    // Browsers with this mark have notifications only for apps on the home screen, older ones not there either.
+    // Browsers with this property support notifications only in apps on the home screen. Older ones
+    // don't even there.
     const { standalone } = navigator as { standalone?: boolean };
     return ability === 'notifications' && standalone === false ? 'installation' : 'device';
   }
@@ -43,7 +44,7 @@ export class WebDevice implements DeviceFacts {
     };
   }
 
-  /** Only what stays the same when the browser is updated: the device is recognised by it. */
+  /** Only what stays the same when the browser is updated, because the device is recognized by it. */
   async description(): Promise<Readonly<Record<string, unknown>>> {
     const { userAgentData } = navigator as { userAgentData?: UserAgentData };
     const hints = await userAgentData?.getHighEntropyValues(['model', 'architecture', 'bitness']);

@@ -1,15 +1,15 @@
 import { type DBSchema, type IDBPDatabase, openDB } from 'idb';
 
-/** A text, or the same sealed with the device's key. */
+/** A text, either plain or encrypted with the device's key. */
 export type Entry = string | { readonly iv: Uint8Array; readonly sealed: ArrayBuffer };
 
 interface Schema extends DBSchema {
-  /** By box and key. */
+  /** By storage area and key. */
   entries: { key: [string, string]; value: Entry };
   keys: { key: string; value: CryptoKey };
 }
 
-/** The app's database in the browser. It opens again when the browser has dropped it. */
+/** The app's database in the browser. Reopens it if the browser has closed it. */
 export class DeviceDatabase {
   private constructor(private database: IDBPDatabase<Schema>) {}
 
@@ -31,8 +31,8 @@ export class DeviceDatabase {
   }
 
   /**
-   * Hands the entry to the browser before it returns, and the commit with it, so that it is kept
-   * even when the page closes the next moment. Without an entry, removes the one there is.
+   * Passes the entry and the commit to the browser before returning, so that the entry is saved even
+   * if the page closes immediately afterwards. Without an entry, deletes the existing one.
    */
   keep(area: string, key: string, entry: Entry | undefined): Promise<void> {
     return this.withDatabase(async (database) => {
@@ -46,7 +46,7 @@ export class DeviceDatabase {
     });
   }
 
-  /** The key kept under this name; the given one is kept when there is none yet. */
+  /** The key saved under this name. If there is none yet, saves and returns the new one. */
   keyOr(name: string, newKey: CryptoKey): Promise<CryptoKey> {
     return this.withDatabase(async (database) => {
       const { store, done } = database.transaction('keys', 'readwrite');
@@ -61,7 +61,7 @@ export class DeviceDatabase {
     try {
       return await work(this.database);
     } catch (error) {
-      // The connection is gone: the browser ended it, or another tab cleared the data.
+      // The connection is closed: the browser ended it, or another tab cleared the data.
       if (!(error instanceof DOMException && error.name === 'InvalidStateError')) throw error;
       this.database = await openDatabase();
       return work(this.database);
@@ -75,7 +75,7 @@ function openDatabase(): Promise<IDBPDatabase<Schema>> {
       database.createObjectStore('entries');
       database.createObjectStore('keys');
     },
-    // A newer version of the app in another tab needs the database for itself.
+    // A newer version of the app in another tab needs exclusive access to the database.
     blocking: (_current, _next, event) => (event.target as IDBDatabase).close(),
   });
 }

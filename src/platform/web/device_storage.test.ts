@@ -3,7 +3,7 @@ import { openDB } from 'idb';
 import { expect, test, vi } from 'vitest';
 import { WebDeviceStorage } from './device_storage';
 
-test('what was written is there at once, at the next start and in other tabs', async () => {
+test('written values are available immediately, after a restart and in other tabs', async () => {
   const [here, otherTab] = [new WebDeviceStorage(), new WebDeviceStorage()];
   const [area, sameArea] = [await here.open('a'), await otherTab.open('a')];
   expect(await here.open('a')).toBe(area);
@@ -15,7 +15,7 @@ test('what was written is there at once, at the next start and in other tabs', a
 
   const [secret, cached] = [await here.openEncrypted('a'), await otherTab.openEncrypted('a')];
   await secret.write('key', 1);
-  // The news of it is still on its way.
+  // The other tab hasn't been notified yet.
   expect(cached.read('key')).toBeUndefined();
   expect((await otherTab.openEncrypted('a', { anew: true })).read('key')).toBe(1);
 
@@ -25,7 +25,7 @@ test('what was written is there at once, at the next start and in other tabs', a
   expect((await here.open('ab')).read('list')).toBeUndefined();
 });
 
-test('secrets come back, and the device holds none of them in the clear', async () => {
+test('encrypted values survive a restart, and are never saved as plain text', async () => {
   const secrets = await new WebDeviceStorage().openEncrypted('account');
   // The last of several writes wins, however long each takes to encrypt.
   await Promise.all([
@@ -42,10 +42,10 @@ test('secrets come back, and the device holds none of them in the clear', async 
   await expect(crypto.subtle.exportKey('raw', key)).rejects.toThrow();
 });
 
-/** Runs on when others are faked. */
+/** Keeps running while the other timers are faked. */
 const realTimer = setTimeout;
 
-/** Lets some seconds pass, as often as the work needs them; encrypting takes real time, too. */
+/** Advances the fake timers until the work settles. Encryption takes real time, too. */
 async function advanceUntilSettled<Result>(work: Promise<Result>): Promise<Result> {
   let isOver = false;
   const end = () => {
@@ -59,7 +59,7 @@ async function advanceUntilSettled<Result>(work: Promise<Result>): Promise<Resul
   return work;
 }
 
-test('storage that leaves a question unanswered holds up neither the app nor the next question', async () => {
+test('a storage request that is never answered delays neither the app nor the next request for long', async () => {
   const [storage, otherTab] = [new WebDeviceStorage(), new WebDeviceStorage()];
   await (await storage.openEncrypted('b')).write('key', 1);
   await (await otherTab.openEncrypted('b')).write('key', 2);
@@ -81,7 +81,7 @@ test('storage that leaves a question unanswered holds up neither the app nor the
   vi.restoreAllMocks();
 });
 
-test('of storage that has fallen silent, one long wait is enough for all boxes', async () => {
+test('after one long timeout, unresponsive storage delays the next areas only briefly', async () => {
   const cached = new WebDeviceStorage();
   for (const name of ['c', 'd', 'e']) await (await cached.openEncrypted(name)).write('key', 1);
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
@@ -97,7 +97,7 @@ test('of storage that has fallen silent, one long wait is enough for all boxes',
   vi.restoreAllMocks();
 });
 
-test('a browser that keeps nothing leaves boxes that work until the app ends', async () => {
+test('if the browser saves nothing, values last until the app is closed', async () => {
   vi.stubGlobal('indexedDB', {
     open() {
       throw new DOMException('Storage is blocked', 'SecurityError');

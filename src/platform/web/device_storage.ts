@@ -18,8 +18,8 @@ interface Change {
 }
 
 /**
- * Boxes in the browser's database. Where the browser keeps nothing (storage is blocked, or secrets
- * cannot be encrypted because the page came without TLS), a box lives in memory only.
+ * Saves the storage areas in the browser's database. If storage is blocked, an area exists only in
+ * memory. So does an encrypted one on a page without TLS, where browsers offer no encryption.
  */
 export class WebDeviceStorage implements DeviceStorage {
   private readonly database = withStorageTimeout(DeviceDatabase.open());
@@ -41,7 +41,7 @@ export class WebDeviceStorage implements DeviceStorage {
     const cached = anew ? this.areas.get(id) : undefined;
     if (cached) this.areas.delete(id);
     const area = await this.getArea(id, EncryptedBackend.open, anew ? PATIENCE_MS : undefined);
-    // What lies in memory only is all that there is, as long as the device keeps nothing.
+    // As long as the device saves nothing, the values in memory are the only ones.
     if (!cached || area.isPersistent || (await cached).isPersistent) return area;
     this.areas.set(id, cached);
     return cached;
@@ -101,7 +101,7 @@ export class WebDeviceStorage implements DeviceStorage {
 
 class WebStorageBox implements StorageBox {
   private readonly content = new Map<string, BoxValue>();
-  /** The last write of each key that is still on its way to the device. */
+  /** The last write of each key that hasn't been saved yet. */
   private readonly pendingWrites = new Map<string, Promise<void>>();
   private readonly listeners: { key: string; listener: () => void }[] = [];
 
@@ -133,10 +133,10 @@ class WebStorageBox implements StorageBox {
     return this.change(key, undefined);
   }
 
-  /** Takes over what another tab has written. */
+  /** Applies what another tab has written. */
   async refresh(key: string): Promise<void> {
     const text = await this.backend?.one(key);
-    // An own write that is still on its way comes after the other tab's.
+    // This tab's own write is still pending, and will replace the other tab's.
     if (this.pendingWrites.has(key)) return;
     this.updateContent(key, text);
     for (const entry of this.listeners) if (entry.key === key) entry.listener();

@@ -1,7 +1,7 @@
 import type { Clock } from '../clock';
 import { type HttpReply, type HttpRequest, NetworkFailure } from '../network';
 
-/** Has the gateway make a request that a page may not make itself. */
+/** Lets the gateway make a request that browsers don't allow the page to make. */
 export async function requestThroughGateway(
   clock: Clock,
   { method, url, headers, body, timeoutMs }: HttpRequest,

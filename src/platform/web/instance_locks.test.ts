@@ -4,7 +4,7 @@ import { WebInstanceLocks } from './instance_locks';
 afterEach(() => vi.unstubAllGlobals());
 
 test.each([
-  ['the page came without TLS', {}],
+  ['the page was loaded without TLS', {}],
   [
     'storage is blocked',
     {
@@ -15,7 +15,7 @@ test.each([
       },
     },
   ],
-])('where %s, a copy does what it wants', async (_, navigator) => {
+])('if %s, a copy gets every lock', async (_, navigator) => {
   vi.stubGlobal('navigator', navigator);
   const locks = new WebInstanceLocks();
   for (const takesOver of [false, true]) {
@@ -23,7 +23,7 @@ test.each([
   }
 });
 
-/** Locks are granted in the order in which they were asked for, as browsers do it. */
+/** Grants the locks in the order of the requests, as browsers do. */
 function lockManager() {
   const waiting: (() => void)[] = [];
   let isHeld = false;
@@ -54,7 +54,7 @@ function lockManager() {
   };
 }
 
-test('whoever takes only what is free gets nothing that somebody else is about to have', async () => {
+test('a claim with `onlyIfFree` yields to a copy that is about to take over the lock', async () => {
   vi.stubGlobal('navigator', { locks: lockManager() });
   const [owner, opportunist, successor] = [
     new WebInstanceLocks(),
@@ -68,7 +68,7 @@ test('whoever takes only what is free gets nothing that somebody else is about t
   expect(await inherited).toBeTypeOf('function');
 });
 
-test('a name that is only being given back is had as soon as it is free, also on a busy phone', async () => {
+test('a lock that is being released is granted as soon as it is free, even on a busy phone', async () => {
   for (const isBusy of [false, true]) {
     let requests = 0;
     const request = async (

@@ -2,26 +2,27 @@ import type { InstanceLocks } from '../instance_locks';
 
 type Claim = NonNullable<Parameters<InstanceLocks['claim']>[1]>;
 
-/** What was just given back, or belonged to a page that has closed, may be held for a moment. */
+/** A lock that was just released, or belonged to a closed page, may still be held for a moment. */
 const RELEASE_TIMEOUT_MS = 1000;
-/** How long a copy may take to give a name back. */
+/** How long another copy of the app may take to release a lock. */
 const HANDOVER_TIMEOUT_MS = 2000;
 
-/** What one copy asks of the others. */
+/** Asks the other copies to release a lock. */
 interface HandoverRequest {
   readonly name: string;
-  /** From then on it doesn't wait any more. */
+  /** When the sender stops waiting and takes the lock by force. */
   readonly until: number;
 }
 
-/** Browsers let go of the locks of a page that has gone, however it went. */
+/** Uses the browser's locks, which are released when a page ends, in whatever way. */
 export class WebInstanceLocks implements InstanceLocks {
   private readonly otherCopies = new BroadcastChannel('copies');
   private readonly claims = new Map<string, Claim>();
 
   constructor() {
     this.otherCopies.onmessage = ({ data: { name, until } }: MessageEvent<HandoverRequest>) => {
-      // Who hears it late has slept, and lost the name already.
+      // After `until`, the other copy has taken the lock by force: this one was suspended, and has
+      // already lost it.
       if (Date.now() < until) this.claims.get(name)?.onLost?.(false);
     };
   }
@@ -39,7 +40,7 @@ export class WebInstanceLocks implements InstanceLocks {
   }
 
   async hearLosses(): Promise<void> {
-    // The browser answers in order.
+    // The browser replies in order, so it has reported all earlier losses by then.
     await navigator.locks?.query().catch(() => {});
   }
 
@@ -60,12 +61,12 @@ export class WebInstanceLocks implements InstanceLocks {
 async function waitForRelease(name: string, claim: Claim): Promise<(() => void) | null> {
   return (
     (await requestLock(name, { signal: AbortSignal.timeout(RELEASE_TIMEOUT_MS) }, claim)) ??
-    // A phone that is busy may have had no time for the answer.
+    // If the phone is busy, the request may have timed out although the lock is free.
     requestLock(name, { ifAvailable: true }, claim)
   );
 }
 
-/** Resolves with the function that ends the lock, or with null when it cannot be had. */
+/** Resolves with a function that releases the lock, or with null if it isn't available. */
 function requestLock(
   name: string,
   options: LockOptions,
@@ -73,7 +74,7 @@ function requestLock(
 ): Promise<(() => void) | null> {
   const locks: LockManager | undefined = navigator.locks;
   return new Promise((resolve) => {
-    // Without encryption, or with blocked storage, there are none: every copy gets what it wants.
+    // Pages without TLS or with blocked storage have no locks: every copy gets what it requests.
     const proceedWithoutLock = () => resolve(() => {});
     if (!locks) return proceedWithoutLock();
     let isHeld = false;

@@ -4,22 +4,22 @@ import { JitterBuffer } from './jitter_buffer';
 
 const FRAME_MS = 60;
 const QUANTUM = 128;
-/** Each frame is of one value of its own, which comes round after this many frames. */
+/** Each frame has its own value. The values repeat after this many frames. */
 const VALUES = 30;
 
 interface Scenario {
   readonly seconds: number;
-  /** How much faster the speaker's clock runs, in parts of a million. */
+  /** How much faster the speaker's clock runs, in parts per million. */
   readonly drift?: number;
   readonly isLost?: (frame: number) => boolean;
-  /** When a frame arrives after it was spoken. */
+  /** How many ms after it was spoken a frame arrives. */
   readonly delayOf?: (frame: number) => number;
   readonly isPause?: (frame: number) => boolean;
 }
 
 /**
- * Plays speech through and measures how long after its arrival on time it sounds at the end, and how long
- * nothing has sounded since it began.
+ * Plays speech and measures, in ms, the longest delay between speaking and hearing in the last ten
+ * seconds, and the total silence after the first second.
  */
 function measure(scenario: Scenario): { delay: number; silence: number } {
   const { seconds, drift = 0, isLost, delayOf = () => 0, isPause } = scenario;
@@ -45,13 +45,13 @@ function measure(scenario: Scenario): { delay: number; silence: number } {
   return { delay: Math.max(...delays), silence };
 }
 
-/** Nothing arrives in the second before this frame. */
+/** Delays all frames of the second before this one, so that they arrive together with it. */
 const delayedUntil = (last: number) => (frame: number) =>
   frame <= last && frame > last - 1000 / FRAME_MS ? (last - frame) * FRAME_MS : 0;
 
 const usualDelay = measure({ seconds: 20 }).delay;
 
-test('speech begins once enough is gathered', () => {
+test('speech begins once the reserve is filled', () => {
   expect(usualDelay).toBeLessThanOrEqual(4 * FRAME_MS + (QUANTUM / SPEECH_RATE) * 1000);
 });
 
@@ -60,22 +60,22 @@ test.each<[string, Scenario]>([
   ['an hour with a speaker whose clock is slow', { seconds: 3600, drift: -300 }],
   ['losing 50 packets in 1,000', { seconds: 120, isLost: (frame) => frame % 20 === 7 }],
   [
-    'piling up before anything could sound',
+    'frames have piled up before playback could start',
     { seconds: 15, delayOf: delayedUntil(10), isPause: (frame) => frame % 20 < 6 },
   ],
   [
-    'a network that stood still for a second',
+    'the network has stalled for a second',
     {
       seconds: 30,
       delayOf: delayedUntil(100),
       isPause: (frame) => frame % 20 < 6,
     },
   ],
-])('the delay is no longer after %s', (_, scenario) => {
+])('the delay does not grow after %s', (_, scenario) => {
   expect(measure(scenario).delay - usualDelay).toBeLessThan(FRAME_MS);
 });
 
-test('of gaps that follow each other only the first is heard', () => {
+test('only the first of several gaps is audible', () => {
   const first = measure({ seconds: 30, delayOf: delayedUntil(100) }).silence;
   expect(first).toBeLessThan(1000);
   const delayOf = (frame: number) =>
@@ -85,7 +85,7 @@ test('of gaps that follow each other only the first is heard', () => {
 
 const LOUD = new Int16Array(FRAME_SAMPLES).fill(10_000);
 
-/** How many samples are heard. */
+/** Returns the number of audible samples. */
 function play(buffer: JitterBuffer, seconds: number): number {
   const output = new Float32Array(seconds * SPEECH_RATE);
   for (let at = 0; at < output.length; at += QUANTUM) {
@@ -94,14 +94,14 @@ function play(buffer: JitterBuffer, seconds: number): number {
   return output.filter((sample) => sample > 0.3).length;
 }
 
-test('short speech is heard to its end, and nothing after it', () => {
+test('plays short speech to its end, and nothing after it', () => {
   const buffer = new JitterBuffer();
   buffer.push(LOUD);
   expect(play(buffer, 1)).toBeCloseTo(FRAME_SAMPLES, -1);
   expect(play(buffer, 1)).toBe(0);
 });
 
-test('after a silence of one way, its old gaps hold up no speech', () => {
+test('clearing the buffer resets the delay that earlier gaps have caused', () => {
   const buffer = new JitterBuffer();
   const push = (count: number) => {
     for (let i = 0; i < count; i++) buffer.push(LOUD);

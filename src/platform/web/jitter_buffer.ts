@@ -1,31 +1,37 @@
 import { FRAME_SAMPLES, SPEECH_RATE } from '../live_sound';
 
-/** What is gathered before speech begins, so that a late packet leaves no gap: at least, and after long gaps. */
+/**
+ * How many samples wait before speech begins, so that a late packet leaves no gap. The reserve is
+ * larger after long gaps.
+ */
 const MIN_RESERVE = 4 * FRAME_SAMPLES;
 const MAX_RESERVE = 20 * FRAME_SAMPLES;
 const MAX_QUEUED = 40 * FRAME_SAMPLES;
-/** After this the next word begins another speech: what has piled up meanwhile waited for the loudspeaker. */
+/**
+ * After a longer silence than this, samples that have piled up were waiting for the loudspeaker, not
+ * for the network.
+ */
 const MAX_GAP = 4 * SPEECH_RATE;
-/** Whatever of the reserve nobody has needed for so long goes. */
+/** What isn't needed of the reserve for this long is removed from it. */
 const TRIAL_PERIOD = 10 * SPEECH_RATE;
 const TOLERANCE = FRAME_SAMPLES / 2;
-/** Too little to be heard as another pitch. */
+/** Too small to be heard as a different pitch. */
 const PACE_CORRECTION = 0.01;
 const SMOOTHING_PERIOD = 2 * SPEECH_RATE;
-/** Samples below this are a pause between words. */
+/** Samples below this count as a pause between words. */
 const QUIET_LEVEL = 500;
 
 /**
- * Plays speech that arrives in pieces, more or less in time. Networks stall, and in some browsers a
- * busy page does: the next such gap is filled from a longer reserve, which goes when no more follow. No
- * two devices count time alike either. Whatever has piled up beyond the reserve is caught up with in
- * pauses and by a slightly quicker pace.
+ * Plays speech that arrives at irregular intervals. Networks stall, and so do busy pages in some
+ * browsers: after such a gap, a larger reserve covers the next one, and shrinks again if none follows.
+ * The clocks of two devices also differ. Samples beyond the reserve are skipped in pauses, or played
+ * slightly faster.
  */
 export class JitterBuffer {
   private readonly frames: Int16Array[] = [];
   private queued = 0;
   private reserve = MIN_RESERVE;
-  /** How much of it has lain there all the time since the trial began. */
+  /** The fewest samples that were waiting since the trial period began: so much of the reserve wasn't needed. */
   private unusedReserve = Number.POSITIVE_INFINITY;
   private trialElapsed = 0;
   private averageQueued = 0;
@@ -45,7 +51,7 @@ export class JitterBuffer {
     while (this.queued > MAX_QUEUED) this.dropFrame();
   }
 
-  /** What follows begins anew, also what is known of its gaps. */
+  /** Discards all samples, and what is known about gaps. */
   clear(): void {
     this.setReserve(MIN_RESERVE);
     this.frames.length = 0;
@@ -70,7 +76,7 @@ export class JitterBuffer {
     }
   }
 
-  /** Short speech begins after the same time as any other, though it never fills the queue. */
+  /** Short speech, which never fills the reserve, begins after the same delay as any other. */
   private startIfReady(elapsed: number): void {
     this.silentFor += elapsed;
     this.waitedFor = this.queued ? this.waitedFor + elapsed : 0;
@@ -78,7 +84,7 @@ export class JitterBuffer {
     this.isPlaying = true;
     this.waitedFor = 0;
     this.averageQueued = this.queued;
-    // What was held up comes all at once: as much as the gap was long.
+    // Delayed frames arrive all at once. Their number shows how long the gap was.
     const isLate = this.queued > this.reserve && this.silentFor < MAX_GAP;
     if (isLate) this.setReserve(Math.min(this.queued, MAX_RESERVE));
     this.silentFor = 0;
@@ -99,7 +105,7 @@ export class JitterBuffer {
 
   private adjustPace(elapsed: number): void {
     this.averageQueued += ((this.queued - this.averageQueued) * elapsed) / SMOOTHING_PERIOD;
-    // While speech arrives steadily, the queue swings by one frame.
+    // While speech arrives steadily, the number of waiting samples varies by one frame.
     const excess = this.isPlaying ? this.averageQueued - (this.reserve - FRAME_SAMPLES / 2) : 0;
     if (this.pace === 1) {
       if (Math.abs(excess) > TOLERANCE) this.pace += Math.sign(excess) * PACE_CORRECTION;
@@ -116,7 +122,7 @@ export class JitterBuffer {
       this.position = 0;
       this.isPlaying = this.currentFrame.length > 0;
     }
-    // A sound that breaks off would click: it fades instead.
+    // An abrupt end would be heard as a click, so the sound fades out.
     if (this.position === this.currentFrame.length) return this.nextSample * 0.95;
     this.queued--;
     return this.currentFrame[this.position++]!;

@@ -3,7 +3,7 @@ import { openUserMedia } from './sound_rules';
 
 export class WebLiveMedia implements LiveMedia {
   get canShareScreen(): boolean {
-    // Firefox on Android has the function, and it always refuses.
+    // Firefox on Android has this function, but it always rejects.
     const isAlwaysRejected = /Android.*Firefox/.test(navigator.userAgent);
     return !isAlwaysRejected && 'getDisplayMedia' in (navigator.mediaDevices ?? {});
   }

@@ -2,18 +2,18 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { WebLiveMedia } from './live_media';
 import { WebLiveSound } from './live_sound';
 
-/** What the browser has opened for sound, and where each sends it. */
+/** Everything that the browser has opened for playing sound, with its output device. */
 let outputs: (EventTarget & { sink: string; state?: string; suspend?(): void })[];
-/** Only then may anything new sound. */
+/** New sounds may start only during a touch or a recording. */
 let isTouching: boolean;
 let isRecording: boolean;
-/** A phone call has the sound. */
+/** A phone call is using the sound. */
 let isInCall: boolean;
 let page: EventTarget;
 let audioSession: { type: string };
 let blocked: boolean[];
 
-/** A phone's browser. Some send only a part of the sound to another output. */
+/** Simulates a phone's browser. Some browsers can send only a part of the sound to another output. */
 function stubBrowser(routed = { contexts: true, voices: true }): void {
   outputs = [];
   isTouching = false;
@@ -126,7 +126,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-test('all voices follow the chosen output, those that come later too', async () => {
+test('all voices use the chosen output, including those that start later', async () => {
   const sound = openSound();
   sound.playVoice(track, false);
   expect(await sound.outputs()).toEqual(['speaker']);
@@ -143,14 +143,17 @@ test('all voices follow the chosen output, those that come later too', async () 
 test.each([
   { contexts: true, voices: false },
   { contexts: false, voices: true },
-])('a browser that routes only some of the sound offers no output: %j', async (routed) => {
-  stubBrowser(routed);
-  const sound = openSound();
-  expect(await sound.outputs()).toEqual([]);
-  expect(await sound.routeTo('speaker')).toBe(false);
-});
+])(
+  'offers no choice of outputs if the browser can route only a part of the sound: %j',
+  async (routed) => {
+    stubBrowser(routed);
+    const sound = openSound();
+    expect(await sound.outputs()).toEqual([]);
+    expect(await sound.routeTo('speaker')).toBe(false);
+  },
+);
 
-test('what one touch has opened sounds in every later visit, and sleeps between them', async () => {
+test('one touch unlocks the sound for all later room visits, and it is suspended between them', async () => {
   const sound = openSound();
   await touch();
   for (let visit = 0; visit < 50; visit++) {
@@ -165,7 +168,7 @@ test('what one touch has opened sounds in every later visit, and sleeps between 
   expect(blocked).not.toContain(true);
 });
 
-test('a page that was loaded anew says that it is silent, until it is touched', async () => {
+test('after a reload, reports that the sound is blocked until the page is touched', async () => {
   const sound = openSound();
   sound.play(port);
   await vi.advanceTimersByTimeAsync(2000);
@@ -174,7 +177,7 @@ test('a page that was loaded anew says that it is silent, until it is touched', 
   expect(blocked.at(-1)).toBe(false);
 });
 
-test('a voice that the browser stops is told of, and comes back with the next touch', async () => {
+test('reports a voice that the browser blocks, and plays it after the next touch', async () => {
   const sound = openSound();
   await touch();
   sound.playVoice(track, false);
@@ -184,7 +187,7 @@ test('a voice that the browser stops is told of, and comes back with the next to
   expect(blocked.at(-1)).toBe(false);
 });
 
-test('a user is told of speech that begins during a phone call, for as long as it lasts', async () => {
+test('reports speech as blocked while a phone call uses the sound', async () => {
   const sound = openSound();
   await touch();
   const speaker = sound.play(port);
@@ -196,7 +199,7 @@ test('a user is told of speech that begins during a phone call, for as long as i
   expect(blocked.at(-1)).toBe(false);
 });
 
-test('the microphone records again after a phone call', async () => {
+test('the microphone resumes recording after a phone call', async () => {
   const recording = await openSound().record({}, port, () => {});
   const context = outputs.at(-1)!;
   context.suspend!();
@@ -205,7 +208,7 @@ test('the microphone records again after a phone call', async () => {
   recording.close();
 });
 
-test('nobody is asked to touch a page that is heard since it records', async () => {
+test('does not ask for a touch while the page records and may therefore play sound', async () => {
   const sound = openSound();
   sound.play(port);
   sound.playVoice(track, false);
@@ -215,7 +218,7 @@ test('nobody is asked to touch a page that is heard since it records', async () 
   getAudioTracks()[0]!.stop();
 });
 
-test('voices are heard in spite of a silent switch, and leave the microphone free', async () => {
+test("plays voices despite the phone's silent switch, without blocking the microphone", async () => {
   const sound = openSound();
   await touch();
   const speaker = sound.play(port);

@@ -7,7 +7,10 @@ export class WebLiveSound implements LiveSound {
   output: OutputRoute | null = null;
   private readonly loudspeaker = new Loudspeaker((isBlocked) => this.reportBlocked(isBlocked));
   private reportBlocked: (isBlocked: boolean) => void = () => {};
-  /** The microphone beside which the user wants to hear the others. */
+  /**
+   * The microphone that the user has chosen for its output: some phones play the sound on the device
+   * that records.
+   */
   private preferredMicrophone: AvailableRoute | null = null;
 
   async record(
@@ -24,7 +27,7 @@ export class WebLiveSound implements LiveSound {
       this.output = preferred.route;
       return recording;
     } catch {
-      // The headset is gone, and the user can still speak.
+      // The headset is gone, but the user can still speak into another microphone.
       return openMicrophone(constraints, port, onLost);
     }
   }

@@ -1,23 +1,23 @@
 import type { LockScreenControls, RoomButtons, ShownRoom } from '../lock_screen_controls';
 import { onSoundAllowed } from './sound_rules';
 
-/** Browsers show a page outside its window only for a sound of more than five seconds. */
+/** Browsers show these controls only for sounds longer than five seconds. */
 const SILENCE_SECONDS = 6;
 const SILENCE_RATE = 8000;
 
-/** TypeScript doesn't know them everywhere yet, and not every browser has them. */
+/** `setMicrophoneActive` is missing in some browsers, and in some versions of TypeScript's types. */
 type CallSession = MediaSession & { setMicrophoneActive?(isActive: boolean): void };
 
-/** The room among what the device plays: in its notifications, and on its lock screen. */
+/** Shows the room as something that the device plays: in its notifications, and on its lock screen. */
 export class WebLockScreenControls implements LockScreenControls {
   private readonly session: CallSession = navigator.mediaSession;
-  /** One for all rooms: a phone that has once let it play does so again. */
+  /** Shared by all rooms: once a phone has allowed this element to play, it allows it again. */
   private readonly silentAudio = new Audio();
   private isStartPending = false;
   private buttons: RoomButtons | null = null;
 
   constructor(private readonly pictureSource: (url: string) => string) {
-    // Once it has begun it can pause, and costs no battery.
+    // It only has to start. Pausing it saves battery.
     this.silentAudio.onplaying = () => {
       this.isStartPending = false;
       this.silentAudio.pause();
@@ -33,14 +33,14 @@ export class WebLockScreenControls implements LockScreenControls {
     const artwork = image ? [{ src: this.pictureSource(image) }] : [];
     this.session.metadata = new MediaMetadata({ title: name, artist: text, artwork });
     if (this.silentAudio.src) return;
-    // Voices don't count as such a sound.
+    // Voices alone don't bring up the controls.
     this.silentAudio.src = createSilence();
     this.isStartPending = true;
     this.play();
     this.showButtons();
   }
 
-  /** They are there while the room is. */
+  /** The buttons are shown only while a room is. */
   offerButtons(buttons: RoomButtons): void {
     this.buttons = buttons;
     if (this.silentAudio.src) this.showButtons();
@@ -63,7 +63,7 @@ export class WebLockScreenControls implements LockScreenControls {
     if (!this.buttons) return;
     const { sound, microphone, hangUp } = this.buttons;
     this.session.playbackState = sound.isOn ? 'playing' : 'paused';
-    // Devices differ in which of the two they show.
+    // Devices differ in which of these two buttons they show.
     this.setAction('play', () => sound.flip());
     this.setAction('pause', () => sound.flip());
     this.setAction('togglemicrophone', microphone && (() => microphone.flip()));
@@ -75,7 +75,7 @@ export class WebLockScreenControls implements LockScreenControls {
     try {
       this.session.setActionHandler(button as MediaSessionAction, onPress);
     } catch {
-      // This browser has no such button.
+      // This browser doesn't support the button.
     }
   }
 
@@ -84,7 +84,7 @@ export class WebLockScreenControls implements LockScreenControls {
   }
 }
 
-/** As a sound file of 8-bit samples. */
+/** A WAV file with 8-bit samples. */
 function createSilence(): string {
   const samples = new Uint8Array(SILENCE_SECONDS * SILENCE_RATE).fill(128);
   const uint32 = (bytes: number) => new Uint32Array([bytes]);

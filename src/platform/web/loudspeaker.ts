@@ -4,18 +4,18 @@ import { onSoundAllowed, setVoiceHeard } from './sound_rules';
 import worklet from './speaker_worklet.ts?worker&url';
 import { SPEECH } from './speech_context';
 
-/** Whatever may sound does so by then, also on a busy phone. */
+/** Sound that the browser allows has started by then, even on a busy phone. */
 const BLOCKED_DELAY_MS = 1000;
 
-/** Not every browser has it, and TypeScript doesn't know it everywhere yet. */
+/** `setSinkId` is missing in some browsers, and in some versions of TypeScript's types. */
 type WithSinkId<Source> = Source & { setSinkId(deviceId: string): Promise<void> };
 
-/** The output for the voices of the others, whether they come as samples or over connections of their own. */
+/** Plays the voices of the others, which arrive as samples or over their own connections. */
 export class Loudspeaker {
   private readonly speech = new AudioOutput(SPEECH, () => this.updateBlocked());
   private readonly voices = new Set<HTMLAudioElement>();
   private workletLoading: Promise<void> | null = null;
-  /** Where the user sends the sound, "" for the device's own choice. */
+  /** The output that the user has chosen, "" for the device's default. */
   private deviceId = '';
   private blockedTimer: ReturnType<typeof setTimeout> | null = null;
 
@@ -25,7 +25,7 @@ export class Loudspeaker {
     });
   }
 
-  /** Whether the sound can be sent to a chosen device: all of it, since the voices belong together. */
+  /** Whether the sound can be sent to a chosen output: all of it, as the voices belong together. */
   get canRoute(): boolean {
     return 'setSinkId' in AudioContext.prototype && 'setSinkId' in HTMLAudioElement.prototype;
   }
@@ -36,7 +36,7 @@ export class Loudspeaker {
     let node: AudioWorkletNode | null = null;
     const connect = async () => {
       await this.loadWorklet();
-      // Sound at rest would keep for good whatever nobody has spoken through.
+      // Waits until somebody speaks: a suspended audio context would never release an unused node.
       if (node || !isAwake) return;
       node = new AudioWorkletNode(speech.context, 'speaker', { numberOfInputs: 0 });
       node.port.postMessage(port, [port]);
@@ -89,7 +89,10 @@ export class Loudspeaker {
     };
   }
 
-  /** Rejects when the device can't be had. One that is switched off later takes the sound with it. */
+  /**
+   * Rejects if the output isn't available. If it is switched off later, the sound stops, and `onLost`
+   * is called.
+   */
   async routeTo(deviceId: string, onLost = () => {}): Promise<void> {
     const { context } = this.speech;
     await Promise.all([context, ...this.voices].map((source) => setSink(source, deviceId)));
@@ -97,7 +100,7 @@ export class Loudspeaker {
     context.addEventListener('error', onLost, { once: true });
   }
 
-  /** Tells whether the user hears all that they should, or has to touch the screen first. */
+  /** Reports whether the user hears all voices, or has to touch the screen first. */
   private updateBlocked(): void {
     if (!this.isBlocked) this.reportBlocked(false);
     else
@@ -121,7 +124,7 @@ export class Loudspeaker {
 }
 
 function startVoice(voice: HTMLAudioElement): void {
-  // One that may not sound yet stays paused.
+  // If the browser doesn't allow it to play yet, it stays paused.
   voice.play().catch(() => {});
 }
 

@@ -3,7 +3,7 @@ import worklet from './microphone_worklet.ts?worker&url';
 import { closeUserMedia, openUserMedia } from './sound_rules';
 import { SPEECH } from './speech_context';
 
-/** Opens the microphone; the browser shows that it records until the recording is closed. */
+/** Opens the microphone. The browser shows that it is recording until the recording is closed. */
 export async function openMicrophone(
   constraints: MediaTrackConstraints,
   port: MessagePort | null,
@@ -21,14 +21,14 @@ export async function openMicrophone(
     if (port) {
       const source = createSource(stream);
       context = source.context as AudioContext;
-      // A phone that has taken the sound for a call may leave it asleep.
+      // After a phone call, some phones leave the audio context suspended.
       context.onstatechange = () => {
         if (context?.state === 'suspended') void context.resume();
       };
       await context.audioWorklet.addModule(worklet);
       const microphone = new AudioWorkletNode(context, 'microphone', { channelCount: 1 });
       microphone.port.postMessage(port, [port]);
-      // Browsers run only what leads to an output; this one stays silent.
+      // Browsers process only what is connected to an output. Nothing is heard from this node.
       source.connect(microphone).connect(context.destination);
     }
   } catch (error) {
@@ -39,7 +39,7 @@ export async function openMicrophone(
   return { track, close };
 }
 
-/** Some browsers refuse to record at any rate but the device's own. */
+/** Some browsers record only at the device's own sample rate. */
 function createSource(stream: MediaStream): MediaStreamAudioSourceNode {
   const context = new AudioContext(SPEECH);
   try {

@@ -1,6 +1,6 @@
 import { FRAME_SAMPLES, SPEECH_RATE } from '../live_sound';
 
-/** Sends the microphone's sound to the port that it is given, in frames of speech. */
+/** Sends the microphone's samples, in frames, to the port that it receives. */
 class Microphone extends AudioWorkletProcessor {
   private readonly frame = new Int16Array(FRAME_SAMPLES);
   private filled = 0;
@@ -18,7 +18,7 @@ class Microphone extends AudioWorkletProcessor {
 
   process([input]: Float32Array[][]): boolean {
     for (const sample of input?.[0] ?? []) {
-      // Where the browser can't record at the rate of speech, several samples make one.
+      // If the browser can't record at the rate of speech, several samples are averaged.
       this.sum += sample;
       this.count++;
       this.phase += SPEECH_RATE;

@@ -12,7 +12,7 @@ import { requestThroughGateway } from './http';
 import { readPageSettings } from './page_settings';
 import { openTcp } from './tcp';
 
-/** A page has no sockets of its own: the gateway that it came from opens them. */
+/** A page can't open sockets: the gateway that serves the page opens them. */
 export class WebNetwork implements Network {
   private pendingRefresh: Promise<void> | null = null;
 
@@ -35,7 +35,10 @@ export class WebNetwork implements Network {
     return this.refreshIfDenied(requestThroughGateway(this.clock, request));
   }
 
-  /** The service may have moved since the page came: the gateway knows where to, and the next try goes there. */
+  /**
+   * If the gateway denies a request, the service may have moved since the page was loaded. The gateway
+   * knows the new addresses, which the next attempt uses.
+   */
   private refreshIfDenied<Reply>(reply: Promise<Reply>): Promise<Reply> {
     return reply.catch((failure) => {
       if (failure instanceof NetworkFailure && failure.kind === 'denied') this.refreshServers();
@@ -43,7 +46,7 @@ export class WebNetwork implements Network {
     });
   }
 
-  /** Nobody waits for it: the gateway may fall silent. */
+  /** Nothing waits for this, as the gateway may not respond. */
   private refreshServers(): void {
     this.pendingRefresh ??= this.fetchServers()
       .catch(() => {})

@@ -6,21 +6,27 @@ import {
 } from '../notifications';
 import { withTimeout } from './with_timeout';
 
-/** What the service worker posts to the page when a notification is tapped. */
+/** What the service worker sends to the page when a notification is tapped. */
 interface TapMessage {
-  /** It asks each page first, which answers through the port, and then tells one of them. */
+  /**
+   * If several pages are open, the service worker first asks each, which replies through the port.
+   * Then it sends the tap to one of them.
+   */
   readonly type: 'notification_question' | 'notification_tap';
   readonly payload: string;
 }
 
-/** A service worker that has not started by then never will. */
+/** A service worker that hasn't started by then never will. */
 const START_TIMEOUT_MS = 30_000;
 
-/** With it the service worker opens the app. It keeps the payload in this cache, under the address. */
+/**
+ * The service worker opens the app with this parameter. It saves the payload in `TAPPED_CACHE`, under
+ * the page's address.
+ */
 const LAUNCH_PARAMETER = 'notification';
 const TAPPED_CACHE = 'tapped_notifications';
 
-/** Notifications of the service worker, which outlive the page. Each carries its payload as `data`. */
+/** Notifications of the service worker, which outlive the page. Each contains its payload as `data`. */
 export class WebNotifications implements LocalNotifications {
   private readonly launchAddress = takeLaunchAddress();
   private isPermissionRequestPending = false;
@@ -69,7 +75,7 @@ export class WebNotifications implements LocalNotifications {
       silent: !sound,
       ...(sound && { vibrate: vibration ? ALERT_PATTERN : [] }),
     };
-    // On a first visit the service worker is still on its way.
+    // On the first visit, the service worker may still be loading.
     const registration = await withTimeout(START_TIMEOUT_MS, navigator.serviceWorker.ready);
     await runExclusively(() => registration.showNotification(title, options));
   }
@@ -80,24 +86,27 @@ export class WebNotifications implements LocalNotifications {
     for (const notification of shown ?? []) if (isOver(notification.tag)) notification.close();
   }
 
-  /** Browsers refuse the question, or hide it, unless the user has just touched the page. */
+  /** Browsers refuse or hide the prompt unless the user has just touched the page. */
   private requestPermissionAtNextTap(): void {
     if (this.isPermissionRequestPending) return;
     this.isPermissionRequestPending = true;
-    // Once asked, some allow nothing more for the same tap: whatever it was meant for comes first.
+    // The tap's own action comes first: after the prompt, some browsers allow nothing more for the same tap.
     window.addEventListener('click', () => void Notification.requestPermission(), { once: true });
   }
 }
 
 /**
- * Asked for its notifications, Chromium forgets one that it is just about to show, and nobody can
- * take that away any more. All tabs have the same notifications, so all of them take turns.
+ * If Chromium is asked for its notifications while it is about to show one, it loses track of that
+ * one, and the app can't remove it any more. All tabs share the notifications, so they take turns.
  */
 async function runExclusively<Result>(work: () => Promise<Result>): Promise<Result> {
   return navigator.locks.request('notifications', work);
 }
 
-/** Makes it a plain one, so that loading the page again doesn't repeat the tap. */
+/**
+ * If a notification has opened the app, returns the address, and removes the parameter from it, so
+ * that a reload doesn't repeat the tap.
+ */
 function takeLaunchAddress(): string | null {
   const address = new URL(location.href);
   if (!address.searchParams.has(LAUNCH_PARAMETER)) return null;

@@ -1,6 +1,6 @@
 import type { OutputRoute } from '../live_sound';
 
-/** How browsers name the outputs of a device. */
+/** The labels that browsers give the outputs of a device. */
 const OUTPUT_LABELS: Readonly<Record<OutputRoute, RegExp>> = {
   speaker: /speaker/i,
   receiver: /earpiece|receiver/i,
@@ -8,8 +8,8 @@ const OUTPUT_LABELS: Readonly<Record<OutputRoute, RegExp>> = {
 };
 
 /**
- * Browsers on Android mostly have no choice of outputs. There the phone plays the sound beside the
- * microphone that records, and its microphones have these names.
+ * Browsers on Android usually don't let the user choose an output. Instead, the phone plays the sound
+ * on the device whose microphone records. These are the labels of its microphones.
  */
 const MICROPHONE_LABELS: Readonly<Record<OutputRoute, RegExp>> = {
   speaker: /^speakerphone$/i,
@@ -20,11 +20,11 @@ const MICROPHONE_LABELS: Readonly<Record<OutputRoute, RegExp>> = {
 export interface AvailableRoute {
   readonly route: OutputRoute;
   readonly deviceId: string;
-  /** Whether the sound gets there only with the microphone. */
+  /** Whether the sound moves there only when this microphone is opened. */
   readonly isMicrophone: boolean;
 }
 
-/** The ways in which the user can send the sound somewhere now. */
+/** The outputs that the user can currently choose. */
 export async function findOutputRoutes(canRoute: boolean): Promise<readonly AvailableRoute[]> {
   const devices = await navigator.mediaDevices.enumerateDevices();
   const hasOutputs = canRoute && devices.some(({ kind }) => kind === 'audiooutput');

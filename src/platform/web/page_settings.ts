@@ -1,8 +1,8 @@
 import type { Servers } from '../network';
 
-/** What the gateway writes into the page. */
+/** The settings that the gateway writes into the page. */
 export interface PageSettings extends Servers {
-  /** As which build the app introduces itself to the service. */
+  /** The build number that the app reports to the service. */
   readonly appBuild: number;
 }
 

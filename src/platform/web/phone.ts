@@ -5,7 +5,7 @@ import { closeUserMedia, openUserMedia } from './sound_rules';
 import { Sounds } from './sounds';
 import { ScreenWakeLock } from './wake_lock';
 
-/** Links come from other people: anything else could run code or open the phone's own files. */
+/** Links come from other people: other schemes could run code or open the phone's own files. */
 const WEB_LINK = /^https?:$/;
 const APP_LINK = /^(mailto|tel|sms|whatsapp|tg):$/;
 
@@ -63,11 +63,11 @@ export class WebPhone implements Phone {
   }
 }
 
-/** The older way, and the only one that browsers leave to a page without HTTPS. */
+/** Uses the older function, the only one that browsers allow on pages without HTTPS. */
 function copyWithoutClipboard(text: string): void {
   const field = document.createElement('textarea');
   field.value = text;
-  // In an open dialog nothing outside of it can be selected.
+  // While a dialog is open, nothing outside it can be selected.
   (document.activeElement?.parentElement ?? document.body).append(field);
   field.select();
   const isCopied = document.execCommand('copy');

@@ -2,7 +2,10 @@ import { endWorker, startWorker } from '../page_workers';
 import { PictureTooLarge } from '../phone';
 import type { PictureOrder } from './picture_worker';
 
-/** Opens the phone's gallery. Some browsers never tell that the user picked none. */
+/**
+ * Opens the phone's gallery. Some browsers never report that the user picked nothing: the promise then
+ * stays pending.
+ */
 export function pickImage(): Promise<File | null> {
   return new Promise((resolve) => {
     const input = document.createElement('input');
@@ -20,7 +23,10 @@ export function pickImage(): Promise<File | null> {
   });
 }
 
-/** Beside the page: a photo can take seconds, for which some browsers keep the voices of the others waiting. */
+/**
+ * Runs in a worker: a photo can take seconds, during which some browsers would delay the voices of the
+ * others.
+ */
 export async function fitImage(request: PictureOrder): Promise<File> {
   const { default: PictureWorker } = await import('./picture_worker?worker&inline');
   const worker = startWorker(PictureWorker);
@@ -32,7 +38,7 @@ export async function fitImage(request: PictureOrder): Promise<File> {
       worker.postMessage(request);
     });
   } finally {
-    // With all the memory that the photo took.
+    // This also releases all the memory that the photo took.
     endWorker(worker);
   }
 }

@@ -9,17 +9,17 @@ export interface PictureOrder {
   readonly size: PictureSize;
 }
 
-/** A drawing of so few bytes would lose more than it gains. */
+/** Compressing such a small file again would lose more than it saves. */
 const MAX_UNCHANGED_BYTES = 512 * 1024;
 
 self.onmessage = ({ data }: MessageEvent<PictureOrder>) =>
   void preparePicture(data).then((picture) => self.postMessage(picture), reportError);
 
-/** Null for what nobody could be shown: it is too large. */
+/** Null if the picture is too large for phones to show. */
 async function preparePicture({ file, size }: PictureOrder): Promise<File | null> {
   const bytes = new Uint8Array(await file.arrayBuffer());
   const type = pictureType(bytes);
-  // Kinds that only this browser knows are its own matter.
+  // Formats that only this browser knows aren't checked.
   if (type !== 'image/svg+xml' && (decodedSize(bytes) ?? 0) > MAX_DECODED_BYTES) return null;
   const picture =
     (size.keepsLook && type && keepUnchanged(bytes, type, size)) ||
@@ -29,7 +29,10 @@ async function preparePicture({ file, size }: PictureOrder): Promise<File | null
     : new File([picture], file.name, { type: picture.type });
 }
 
-/** What moves can't be drawn anew, and what is small needn't be. */
+/**
+ * Keeps animated and small pictures as they are, without their metadata. Animations can't be redrawn,
+ * and small pictures needn't be.
+ */
 function keepUnchanged(bytes: Uint8Array, type: PictureType, { side }: PictureSize): Blob | null {
   const stripped = stripMetadata(bytes, type);
   if (!stripped) return null;
@@ -38,7 +41,7 @@ function keepUnchanged(bytes: Uint8Array, type: PictureType, { side }: PictureSi
   return stripped.isMoving || isSmall ? new Blob([stripped.file], { type }) : null;
 }
 
-/** Firefox does it in the page's thread unless it is asked by a decoder, which not every browser has. */
+/** Without `ImageDecoder`, which not every browser has, Firefox decodes in the page's thread. */
 async function decode(
   file: File,
   type: PictureType | undefined,
@@ -64,7 +67,7 @@ async function scaleDown(
   context.imageSmoothingQuality = 'high';
   context.drawImage(picture, 0, 0, canvas.width, canvas.height);
   picture.close();
-  // Browsers that write no WebP make it a PNG.
+  // Browsers that can't write WebP create a PNG instead.
   if (keepsLook && hasTransparency(context))
     return canvas.convertToBlob({ type: 'image/webp', quality });
   // JPEG has no transparency.

@@ -1,24 +1,24 @@
-/** TypeScript doesn't know it yet, and not every browser has it. */
+/** `navigator.audioSession`, which is missing in some browsers and in TypeScript's types. */
 interface AudioSession {
   type: 'auto' | 'playback' | 'play-and-record';
 }
 
-/** What the page has opened; some may be closed again. */
+/** The microphones that the page has opened. Some may be closed again. */
 let microphones: readonly MediaStreamTrack[] = [];
-/** How many more it has asked for. */
+/** The number of microphones that are being opened. */
 let pendingMicrophones = 0;
 let isVoicePlaying = false;
 
 /**
- * Browsers let a page begin to sound when the user touches it, and while it records: the listener is
- * called each time.
+ * Browsers allow a page to start playing when the user touches it, and while it records. The listener
+ * is called each time.
  */
 export function onSoundAllowed(listener: () => void): void {
   for (const event of ['click', 'keydown', 'recording'])
     window.addEventListener(event, listener, { capture: true });
 }
 
-/** Opens microphone or camera. Rejects when it can't be had, or the user says no. */
+/** Opens the microphone or camera. Rejects if it can't be opened or the user denies access. */
 export async function openUserMedia(constraints: MediaStreamConstraints): Promise<MediaStream> {
   const requested = constraints.audio ? 1 : 0;
   pendingMicrophones += requested;
@@ -45,8 +45,8 @@ export function setVoiceHeard(isPlaying: boolean): void {
 }
 
 /**
- * Tells the phone what is heard: its silent switch mutes short sounds, but not voices. A page that
- * says it only plays gets no microphone.
+ * Tells the phone what kind of sound is playing: its silent switch mutes short sounds, but not voices.
+ * With the type 'playback', a page can't open the microphone.
  */
 function updateAudioSession(): void {
   const { audioSession } = navigator as { audioSession?: AudioSession };

@@ -1,6 +1,6 @@
 import { JitterBuffer } from './jitter_buffer';
 
-/** Plays what comes through the port that it is given, until it is told to end with `null`. */
+/** Plays the frames that arrive through the port that it receives. Receiving `null` instead ends it. */
 class Speaker extends AudioWorkletProcessor {
   private readonly buffer = new JitterBuffer();
   private isEnded = false;

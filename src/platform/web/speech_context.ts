@@ -1,6 +1,9 @@
 import { FRAME_SAMPLES, SPEECH_RATE } from '../live_sound';
 
-/** A phone that wakes for every few samples loses its battery to them; speech can wait for a frame. */
+/**
+ * Processing only a few samples at a time would wake the phone too often and drain its battery. Speech
+ * can wait for a whole frame.
+ */
 export const SPEECH: AudioContextOptions = {
   sampleRate: SPEECH_RATE,
   latencyHint: FRAME_SAMPLES / SPEECH_RATE,

@@ -1,14 +1,14 @@
 import type { DeviceDatabase, Entry } from './device_database';
 import { withStorageTimeout } from './storage_timeout';
 
-/** For what waits and could go on without it. */
+/** The timeout for callers that can continue without the result. */
 export const PATIENCE_MS = 5000;
 
-/** Where the texts of one box are kept on the device. */
+/** Saves the texts of one storage area on the device. */
 export interface StorageBackend {
   all(): Promise<[string, string][]>;
   one(key: string): Promise<string | undefined>;
-  /** Removes the key when there is no text. */
+  /** Deletes the key if there is no text. */
   keep(key: string, text: string | undefined): Promise<void>;
 }
 
@@ -31,12 +31,12 @@ export class PlainBackend implements StorageBackend {
   }
 }
 
-/** Where sealed texts lie. */
+/** Where the encrypted texts are saved. */
 export type SecretStore = Pick<DeviceDatabase, 'entries' | 'entry' | 'keep'>;
 
-/** Texts are encrypted, each bound to its place, with a key that the browser doesn't hand out. */
+/** Encrypts each text with a key that the browser doesn't reveal, and binds it to its area and key. */
 export class EncryptedBackend implements StorageBackend {
-  /** Encryption takes its time: one after the other, so that the last write wins. */
+  /** Encryption takes time: the queue ensures that the last write wins. */
   private queue: Promise<unknown> = Promise.resolve();
 
   private constructor(
@@ -45,7 +45,7 @@ export class EncryptedBackend implements StorageBackend {
     private readonly secretKey: CryptoKey,
   ) {}
 
-  /** The key is the database's, wherever the texts lie. */
+  /** The encryption key is always in the database, wherever the texts are saved. */
   static async open(
     database: DeviceDatabase,
     area: string,
@@ -93,7 +93,7 @@ export class EncryptedBackend implements StorageBackend {
     };
   }
 
-  /** Undefined for what this key cannot read: it is as good as gone. */
+  /** Undefined if this key can't decrypt the entry, which is then lost. */
   private async decrypt(key: string, entry: Entry | undefined): Promise<string | undefined> {
     if (entry === undefined || typeof entry === 'string') return undefined;
     try {

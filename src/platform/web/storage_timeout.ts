@@ -3,12 +3,12 @@ import { withTimeout } from './with_timeout';
 const TIMEOUT_MS = 10_000;
 const UNRESPONSIVE_TIMEOUT_MS = 1000;
 
-/** Whether the device has left a question open, and has answered none since. */
+/** Whether a storage request has timed out and none has been answered since. */
 let isUnresponsive = false;
 
 /**
- * What the device's storage answers. Phones can leave questions to it open: one long wait is then enough
- * for all of them.
+ * Limits the time for a storage request. Phones may leave such requests unanswered: after one long
+ * wait, the next ones time out sooner.
  */
 export async function withStorageTimeout<T>(
   request: Promise<T>,

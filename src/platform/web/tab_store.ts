@@ -3,7 +3,7 @@ import type { SecretStore } from './storage_backends';
 
 const IV_BYTES = 12;
 
-/** Sealed texts that the browser keeps for one tab, through its reloads and until it is closed. */
+/** Encrypted texts that the browser saves for one tab, across reloads and until the tab is closed. */
 export class TabStore implements SecretStore {
   async entries(area: string): Promise<[string, Entry][]> {
     const prefix = `${area}/`;
@@ -24,7 +24,6 @@ export class TabStore implements SecretStore {
   }
 }
 
-/** Two digits for each byte. */
 function toHex(bytes: Uint8Array): string {
   return Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
 }

@@ -6,30 +6,30 @@ import type { LastEvent } from './tunnel_protocol';
 export type TcpCommand =
   | { readonly type: 'open'; readonly path: string; readonly timeoutMs: number }
   | { readonly type: 'write'; readonly bytes: Uint8Array }
-  /** The page has dealt with the last bytes. */
+  /** The page has processed the last bytes. */
   | { readonly type: 'next' }
   | { readonly type: 'close' };
 
 export type TcpEvent =
   { readonly type: 'open' } | { readonly type: 'bytes'; readonly bytes: Uint8Array } | LastEvent;
 
-/** The gateway takes no larger message. */
+/** The gateway accepts no larger message. */
 const MAX_MESSAGE_BYTES = 64 * 1024;
-/** More at once would keep the page from the user for too long. */
+/** More at once would block the page for too long. */
 const TARGET_BATCH_BYTES = 512 * 1024;
-/** A page that is so far behind does better with a new connection. */
+/** A page that is this far behind should rather reconnect. */
 const MAX_QUEUED_BYTES = 32 * 1024 * 1024;
 
 /**
- * One TCP connection, read beside the page. Browsers hand a page only a little of a web socket
- * between its other tasks, so a busy one would fall further and further behind a full room. From
- * here it gets all that has come meanwhile at once.
+ * A TCP connection that is read in a worker. Browsers give a page only a little of a web socket's data
+ * between its other tasks, so a busy page would fall further and further behind a full room. From the
+ * worker, it gets everything that has arrived in the meantime at once.
  */
 export class TcpConnection {
   private tunnel: Tunnel | null = null;
   private readonly queue: Uint8Array[] = [];
   private queuedBytes = 0;
-  /** How the connection has ended, while bytes still wait that came before. */
+  /** How the connection has ended. Sent after the bytes that arrived before. */
   private endEvent: LastEvent | null = null;
   private isPageBusy = false;
 

@@ -1,4 +1,4 @@
-/** Starts the timer of this id, or stops it when there is no delay. */
+/** Starts the timer with this id, or stops it if there is no delay. */
 export interface TimerOrder {
   readonly id: number;
   readonly delay?: number;

@@ -5,19 +5,19 @@ import type { SoundCommand, TunnelEvent } from './tunnel_protocol';
 interface TunnelListener {
   onBytes(bytes: Uint8Array): void;
   onMarked?(sent: number): void;
-  /** The far side ended it (null) or it failed. Nothing follows. */
+  /** The other side has closed the tunnel (null), or the connection has failed. Nothing follows. */
   onOver(failure: NetworkFailure | null): void;
 }
 
-/** A socket that the gateway holds for this page. */
+/** A socket that the gateway has opened for this page. */
 export class Tunnel {
   private readonly closed: Promise<void>;
 
   private constructor(
     private readonly socket: WebSocket,
-    /** The local port of a UDP socket. */
+    /** The local port of a UDP socket, 0 for TCP. */
     readonly localPort: number,
-    /** Whether its datagrams go packed. */
+    /** Whether the datagrams are packed. */
     readonly packs: boolean,
   ) {
     this.closed = new Promise((resolve) => {
@@ -25,7 +25,7 @@ export class Tunnel {
     });
   }
 
-  /** `path` is that of the gateway; rejects with a NetworkFailure. */
+  /** `path` is a path on the gateway. Rejects with a NetworkFailure. */
   static open(
     clock: Clock,
     path: string,
@@ -72,7 +72,7 @@ export class Tunnel {
     });
   }
 
-  /** Bytes that still wait to leave this page. */
+  /** The bytes that haven't left this page yet. */
   get waitingBytes(): number {
     return this.socket.bufferedAmount;
   }
@@ -81,12 +81,12 @@ export class Tunnel {
     this.socket.send(message as BufferSource);
   }
 
-  /** For the gateway itself. */
+  /** Sends a command to the gateway itself. */
   sendCommand(...command: SoundCommand): void {
     this.socket.send(command.join(' '));
   }
 
-  /** Sends what waits, then leaves. Resolves when the gateway has it all, or is given up. */
+  /** Sends what is still waiting, then closes the tunnel. Resolves once the web socket is closed. */
   close(): Promise<void> {
     closeSocket(this.socket);
     return this.closed;

@@ -4,11 +4,11 @@ import { AudioFlowControl } from './audio_flow_control';
 import { readDatagram, writeDatagram } from './datagram_message';
 import { Tunnel } from './tunnel';
 
-/** A second of sound. */
+/** One second of audio. */
 const MAX_QUEUED_BYTES = 16 * 1024;
 const TIMEOUT_MS = 10_000;
 
-/** Datagrams to and from one host only, through the gateway. */
+/** Exchanges datagrams with one host, through the gateway. */
 export async function openUdp(clock: Clock, host: string): Promise<UdpSocket> {
   const flowControl = new AudioFlowControl(
     () => tunnel.waitingBytes,

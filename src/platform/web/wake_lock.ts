@@ -1,8 +1,8 @@
-/** Keeps the screen on while wanted. Browsers let go of it whenever the page is hidden. */
+/** Keeps the screen on while wanted. Browsers release the lock whenever the page is hidden. */
 export class ScreenWakeLock {
   private isWanted = false;
   private lock: WakeLockSentinel | null = null;
-  /** One step after the other, so that none is left holding a lock. */
+  /** Runs the updates sequentially, so that no lock is left behind. */
   private queue: Promise<void> = Promise.resolve();
 
   constructor() {

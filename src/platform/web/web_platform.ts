@@ -14,7 +14,10 @@ import { readPageSettings } from './page_settings';
 import { WebPhone } from './phone';
 import { NoPurchases } from './purchases';
 
-/** The browser as the client's device. It is there at once; what needs time is awaited where used. */
+/**
+ * The browser as the client's device. Available immediately: whatever takes time is awaited where it
+ * is used.
+ */
 export function webPlatform(): Platform {
   const clock = new WebClock();
   const { appBuild, ...servers } = readPageSettings();

@@ -1,4 +1,4 @@
-/** The outcome of the work, or a failure when it takes longer. */
+/** Settles like the work, or rejects if that takes longer. */
 export function withTimeout<T>(milliseconds: number, work: Promise<T>): Promise<T> {
   return new Promise((resolve, reject) => {
     const timer = setTimeout(() => reject(new Error('Timed out')), milliseconds);

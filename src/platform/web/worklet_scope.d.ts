@@ -1,8 +1,8 @@
-// What the browser gives to audio worklets beside the usual; TypeScript doesn't know it.
+// What browsers provide in audio worklets. TypeScript doesn't know it.
 
 declare abstract class AudioWorkletProcessor {
   readonly port: MessagePort;
-  /** False ends the processor. */
+  /** Returning false ends the processor. */
   abstract process(inputs: Float32Array[][], outputs: Float32Array[][]): boolean;
 }
 
