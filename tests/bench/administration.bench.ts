@@ -30,12 +30,12 @@ async function measure({ page, room }: Phone): Promise<string> {
   await page.getByRole('searchbox').fill('');
   const entries = page.getByRole('region', { name: 'Login log' }).getByRole('listitem');
   await entries.first().waitFor();
-  const drawn = await entries.count();
+  const rendered = await entries.count();
   await slowDown(page);
   const milliseconds = await answerTime(page, QUERIES);
   const plain = await plainPage(page);
   return (
-    `${VISITS} entries in the log, ${drawn} of them drawn: a letter shows within ` +
+    `${VISITS} entries in the log, ${rendered} of them rendered: a letter shows within ` +
     `${besidePlain(milliseconds, plain)} at the 80th percentile (at most 5); ` +
     'what it finds may follow in a later frame'
   );

@@ -7,7 +7,7 @@ import { median } from './median';
 import { openPhone } from './phone_in_room';
 
 const CALLS = 5;
-const STATED_MS = 2000;
+const MAX_MS = 2000;
 
 /** Two phones call each other: how long it takes from "accept" until they are connected. */
 export async function run(): Promise<void> {
@@ -34,7 +34,7 @@ export async function run(): Promise<void> {
     await badr.getByRole('region', { name: /^Video call/ }).waitFor({ state: 'hidden' });
   }
   console.log(
-    `A video call is connected ${Math.round(median(times))} ms after "accept" (at most ${STATED_MS})`,
+    `A video call is connected ${Math.round(median(times))} ms after "accept" (at most ${MAX_MS})`,
   );
   await browser.close();
   await gateway.close();

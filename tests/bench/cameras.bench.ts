@@ -34,17 +34,17 @@ export async function run(): Promise<void> {
     await page.addScriptTag({ path: join(directory, 'page.js'), type: 'module' });
     await page.waitForFunction('globalThis.watchCameras');
     const devtools = await page.context().newCDPSession(page);
-    let before = await leftIn(devtools);
+    let before = await measureLeaks(devtools);
     for (let round = 1; round <= ROUNDS; round++) {
       await page.evaluate((count) => watchCameras(count), CAMERAS);
-      if (round === SETTLED_ROUND) before = await leftIn(devtools);
+      if (round === SETTLED_ROUND) before = await measureLeaks(devtools);
     }
-    const after = await leftIn(devtools);
+    const after = await measureLeaks(devtools);
     const growth = (after.bytes - before.bytes) / (ROUNDS - SETTLED_ROUND);
     console.log(
       `${CAMERAS} cameras watched and closed ${ROUNDS} times leave ${after.connections} connections ` +
-        `and ${after.tracks} open tracks (0 of each); a round costs ${Math.round(growth / 1024)} KB ` +
-        'for good (at most 10)',
+        `and ${after.tracks} open tracks (0 of each); each round leaks ${Math.round(growth / 1024)} KB ` +
+        '(at most 10)',
     );
   } finally {
     await browser.close();
@@ -53,20 +53,20 @@ export async function run(): Promise<void> {
   }
 }
 
-async function leftIn(devtools: CDPSession) {
+async function measureLeaks(devtools: CDPSession) {
   const count = async (name: string, condition: string) => {
     const expression = `${name}.prototype`;
     const { result } = await devtools.send('Runtime.evaluate', { expression });
     const { objects } = await devtools.send('Runtime.queryObjects', {
       prototypeObjectId: result.objectId!,
     });
-    const { result: counted } = await devtools.send('Runtime.callFunctionOn', {
+    const { result: matchingCount } = await devtools.send('Runtime.callFunctionOn', {
       objectId: objects.objectId!,
       functionDeclaration: `function () { return this.filter((one) => ${condition}).length; }`,
       returnByValue: true,
     });
     await devtools.send('Runtime.releaseObject', { objectId: objects.objectId! });
-    return counted.value as number;
+    return matchingCount.value as number;
   };
   await devtools.send('HeapProfiler.collectGarbage');
   const connections = await count('RTCPeerConnection', 'one.connectionState !== "closed"');

@@ -10,7 +10,7 @@ declare global {
 }
 
 const VIEWER = 1000;
-const NOBODY: ReadonlySet<number> = new Set();
+const NO_ONE: ReadonlySet<number> = new Set();
 
 setPlatform({
   clock: new WebClock(),
@@ -20,7 +20,7 @@ setPlatform({
 
 globalThis.watchCameras = async (count) => {
   const phones = new Map<number, CameraMedia>();
-  const phone = (own: number) => {
+  const createPhone = (own: number) => {
     const media = new CameraMedia({
       send: (to: number, signal: LinkSignal) => void phones.get(to)?.receive(own, signal),
       onCameraLost() {},
@@ -32,14 +32,14 @@ globalThis.watchCameras = async (count) => {
     phones.set(own, media);
     return media;
   };
-  const viewer = phone(VIEWER);
+  const viewer = createPhone(VIEWER);
   const owners = Array.from({ length: count }, (_, index) => index + 1);
-  viewer.apply({ own: VIEWER, viewers: NOBODY, watched: new Set(owners) });
+  viewer.apply({ own: VIEWER, viewers: NO_ONE, watched: new Set(owners) });
   await Promise.all(
     owners.map(async (own) => {
-      const owner = phone(own);
+      const owner = createPhone(own);
       await owner.camera.open();
-      owner.apply({ own, viewers: new Set([VIEWER]), watched: NOBODY });
+      owner.apply({ own, viewers: new Set([VIEWER]), watched: NO_ONE });
     }),
   );
   while (!owners.every((own) => viewer.pictureOf(own))) {

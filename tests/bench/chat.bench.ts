@@ -19,18 +19,18 @@ export async function run(): Promise<void> {
   // The best of all rounds, for each part by itself: what else the machine does can only add to a
   // time, and it seldom leaves a whole round alone.
   const parsing = Array<number>(PARTS).fill(Number.POSITIVE_INFINITY);
-  const showing = [...parsing];
+  const dispatching = [...parsing];
   for (let round = 0; round < ROUNDS; round++) {
     const session = enterRoom();
     measureParts(texts, parsing, (text) => JSON.parse(text));
     const parsed = texts.map((text) => Envelope.fromJson(JSON.parse(text)));
-    measureParts(parsed, showing, (envelope) => dispatch(envelope, session));
+    measureParts(parsed, dispatching, (envelope) => dispatch(envelope, session));
     if (model.room.publicLines.rows.length !== MESSAGES) throw new Error('Lines are missing');
     await Promise.resolve();
   }
   console.log(
-    `${MESSAGES} chat messages to the timeline: ${(sum(showing) / sum(parsing)).toFixed(2)} x ` +
-      `JSON.parse (at most 3); the last tenth costs ${(showing.at(-1)! / showing[0]!).toFixed(2)} x the first`,
+    `${MESSAGES} chat messages to the timeline: ${(sum(dispatching) / sum(parsing)).toFixed(2)} x ` +
+      `JSON.parse (at most 3); the last tenth costs ${(dispatching.at(-1)! / dispatching[0]!).toFixed(2)} x the first`,
   );
 }
 
@@ -71,9 +71,9 @@ function measureParts<Item>(
 ): void {
   const size = items.length / PARTS;
   for (let part = 0; part < PARTS; part++) {
-    const ofPart = items.slice(part * size, (part + 1) * size);
+    const partItems = items.slice(part * size, (part + 1) * size);
     const start = performance.now();
-    for (const item of ofPart) work(item);
+    for (const item of partItems) work(item);
     best[part] = Math.min(best[part]!, performance.now() - start);
   }
 }

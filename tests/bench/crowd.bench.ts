@@ -37,11 +37,11 @@ async function measureCrowd({ page, service, room }: Phone): Promise<string> {
     reword: SeenLines.stamp,
   });
   await sleep(3000);
-  const lines = await SeenLines.watch(page, writing(room));
+  const lines = await SeenLines.watch(page, createWriter(room));
   await slowDown(page);
   await page.getByRole('textbox').tap();
   const durations = await page.evaluateHandle(watchLetters, FRAME_MS);
-  const type = async () => {
+  const typeLetters = async () => {
     for (let i = 0; i < LETTERS; i++) {
       // As long as messages are.
       if (i % 50 === 0) await page.getByRole('textbox').fill('');
@@ -54,23 +54,23 @@ async function measureCrowd({ page, service, room }: Phone): Promise<string> {
   // The best of all rounds, on both sides: what else the machine does can only add to a time.
   let [letter, plain] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
   for (let round = 0; round < LETTER_ROUNDS; round++) {
-    await type();
-    const slow = await durations.evaluate((all) => all.splice(0).sort((a, b) => b - a));
-    letter = Math.min(letter, slow[LETTERS / 20 - 1] ?? FRAME_MS);
+    await typeLetters();
+    const slowest = await durations.evaluate((all) => all.splice(0).sort((a, b) => b - a));
+    letter = Math.min(letter, slowest[LETTERS / 20 - 1] ?? FRAME_MS);
     plain = Math.min(plain, await plainPage(page));
   }
   await lines.takeDelays();
   const shares: number[] = [];
   for (let round = 0; round < BUSY_ROUNDS; round++) {
     await slowDownTo(page, BUSY_PHONE_MS);
-    await type();
+    await typeLetters();
     const delays = await lines.takeDelays();
     shares.push(Math.floor((100 * delays.filter((delay) => delay <= 1000).length) / delays.length));
   }
   people.stop();
   return (
-    `a letter in a crowd of 1000 with 50 messages a second: ${besidePlain(letter, plain)} at the 95th percentile ` +
-    `(at most 15); on a phone with no time left, ${median(shares)} % of the lines are seen ` +
+    `a typed letter in a crowd of 1000 with 50 messages a second: ${besidePlain(letter, plain)} at the 95th percentile ` +
+    `(at most 15); on a phone at full CPU load, ${median(shares)} % of the lines are seen ` +
     `within a second (100 %) in the usual round of ${shares.join(', ')}`
   );
 }
@@ -90,7 +90,7 @@ async function measureLively({ page, room }: Phone): Promise<string> {
   await slowDown(plain.page);
   await slowDown(page);
   const plainLines = await SeenLines.watch(plain.page, plain.say);
-  const lines = await SeenLines.watch(page, writing(room));
+  const lines = await SeenLines.watch(page, createWriter(room));
   await write(lines, 20, 100);
   const rounds: { readonly app: Delays; readonly plain: Delays }[] = [];
   for (let round = 0; round < LIVELY_ROUNDS; round++) {
@@ -100,15 +100,15 @@ async function measureLively({ page, room }: Phone): Promise<string> {
   for (let round = 0; round < RUSH_ROUNDS; round++) rushes.push(await write(lines, 250, 20));
   await plain.close();
   // The best of all rounds: what else the machine does can only delay a line.
-  const best = (whose: 'app' | 'plain', share: number) =>
-    Math.min(...rounds.map(({ [whose]: delays }) => delays[Math.floor(delays.length * share)]!));
-  const compared = (share: number) => {
-    const [app, least] = [best('app', share), best('plain', share)];
-    return `${app} ms, ${(app / least).toFixed(1)} x a plain chat`;
+  const best = (target: 'app' | 'plain', share: number) =>
+    Math.min(...rounds.map(({ [target]: delays }) => delays[Math.floor(delays.length * share)]!));
+  const compareAt = (share: number) => {
+    const [app, plainDelay] = [best('app', share), best('plain', share)];
+    return `${app} ms, ${(app / plainDelay).toFixed(1)} x a plain chat`;
   };
   return (
-    `10 lines a second are seen after ${compared(0.5)}, the slowest twentieth after ` +
-    `${compared(0.95)} (at most 5); 50 a second after at most ` +
+    `10 lines a second are seen after ${compareAt(0.5)}, the slowest twentieth after ` +
+    `${compareAt(0.95)} (at most 5); 50 a second after at most ` +
     `${Math.min(...rushes.map((delays) => delays.at(-1)!))} ms (at most 1000)`
   );
 }
@@ -124,7 +124,7 @@ async function write(lines: SeenLines, count: number, pause: number): Promise<De
   return lines.takeDelays();
 }
 
-function writing(room: Room): (text: string) => void {
+function createWriter(room: Room): (text: string) => void {
   const writer = writerIn(room);
   return (text) => room.chat.say(writer, { text });
 }

@@ -23,14 +23,14 @@ export async function run(): Promise<void> {
     await page.getByRole('button', { name: /^All/ }).click();
     await page.getByRole('article').first().waitFor();
 
-    const usual = await answerTime(page, QUERIES);
+    const latency = await answerTime(page, QUERIES);
     const plain = await plainPage(page);
     const scrolls = [];
     for (let round = 0; round < ROUNDS; round++) scrolls.push(await scroll(page));
     const { frames, dropped } = scrolls.sort((a, b) => a.dropped - b.dropped)[0]!;
     console.log(
       `${ROOMS} rooms: a letter is answered within ` +
-        `${besidePlain(usual, plain)} at the 80th percentile (at most 5); ` +
+        `${besidePlain(latency, plain)} at the 80th percentile (at most 5); ` +
         `${dropped} of ${frames} frames dropped while scrolling (at most 0)`,
     );
     await page.close();
@@ -42,7 +42,7 @@ export async function run(): Promise<void> {
 async function scroll(page: Page): Promise<{ frames: number; dropped: number }> {
   await page.getByRole('searchbox').fill('');
   await page.waitForTimeout(500);
-  const counted = page.evaluate(async (frameMs) => {
+  const frameCount = page.evaluate(async (frameMs) => {
     const start = performance.now();
     let [last, frames, dropped] = [start, 0, 0];
     while (last - start < 4000) {
@@ -61,7 +61,7 @@ async function scroll(page: Page): Promise<{ frames: number; dropped: number }> 
     speed: 2400,
     gestureSourceType: 'touch',
   });
-  return counted;
+  return frameCount;
 }
 
 /** A service that has a directory and nothing else. */
@@ -81,14 +81,14 @@ async function startDirectory(): Promise<{ url: string; close(): void }> {
     size: i % 50 ? 100 : 150,
     style_mob: '#0F766E',
   }));
-  const answers: Record<string, object> = {
+  const replies: Record<string, object> = {
     '/v1/public/networks': networks,
     '/v1/public/rooms': { data: rooms },
   };
   const server = createServer(({ url = '' }, reply) => {
-    const answer = answers[url];
-    reply.writeHead(answer ? 200 : 404, { 'content-type': 'application/json' });
-    reply.end(JSON.stringify(answer ?? {}));
+    const data = replies[url];
+    reply.writeHead(data ? 200 : 404, { 'content-type': 'application/json' });
+    reply.end(JSON.stringify(data ?? {}));
   });
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   const { port } = server.address() as AddressInfo;

@@ -52,7 +52,9 @@ async function measureVoice(speaker: Visitor, listener: Visitor): Promise<string
   for (const network of networks) await network.cut();
   await speaker.page.getByRole('button', { name: 'Request mic' }).tap();
   await sleep(SETTLING_MS);
-  const [spoken, heard] = await Promise.all([speaker, listener].map(({ line }) => line.measure()));
+  const [speakerTraffic, listenerTraffic] = await Promise.all(
+    [speaker, listener].map(({ line }) => line.measure()),
+  );
 
   for (const network of networks) await network.mend();
   await speaker.page.waitForFunction(
@@ -65,10 +67,10 @@ async function measureVoice(speaker: Visitor, listener: Visitor): Promise<string
   const before = await speaker.page.evaluate(sentOverLinks);
   await sleep(MEASURED_S * 1000);
   const after = await speaker.page.evaluate(sentOverLinks);
-  const hourly = (what: 'bytes' | 'packets') => (after[what] - before[what]) * PER_HOUR * LISTENERS;
+  const hourly = (unit: 'bytes' | 'packets') => (after[unit] - before[unit]) * PER_HOUR * LISTENERS;
   return (
-    `An hour over the relay costs ${megabytes(spoken!.up * PER_HOUR)} to speak, ` +
-    `${megabytes(heard!.down * PER_HOUR)} to listen; an hour on the mic, muted and linked to ` +
+    `An hour over the relay costs ${megabytes(speakerTraffic!.up * PER_HOUR)} to speak, ` +
+    `${megabytes(listenerTraffic!.down * PER_HOUR)} to listen; an hour on the mic, muted and linked to ` +
     `${LISTENERS} listeners, ${megabytes(hourly('bytes'))} in ${hourly('packets')} packets`
   );
 }
@@ -101,7 +103,7 @@ type Visitor = Awaited<ReturnType<typeof openVisitor>>;
 async function openVisitor(browser: Browser, url: string, room: string, nickname: string) {
   const line = await openLine(url);
   const page = await openPhone(browser, line.url, ['microphone']);
-  await page.addInitScript(keepLinks);
+  await page.addInitScript(recordLinks);
   await openHome(page, 'English');
   await enterRoom(page, room, nickname);
   return { page, line };
@@ -109,13 +111,13 @@ async function openVisitor(browser: Browser, url: string, room: string, nickname
 
 /** A way to the gateway on which everything is counted that goes through the web sockets of the app. */
 async function openLine(url: string) {
-  const passed = { up: 0, down: 0, wakes: 0 };
-  let passedAt = 0;
-  const count = (way: 'up' | 'down', bytes: number) => {
+  const traffic = { up: 0, down: 0, wakes: 0 };
+  let lastTrafficAt = 0;
+  const count = (direction: 'up' | 'down', bytes: number) => {
     const now = performance.now();
-    if (now - passedAt > RADIO_AWAKE_MS) passed.wakes += 1;
-    passedAt = now;
-    passed[way] += bytes;
+    if (now - lastTrafficAt > RADIO_AWAKE_MS) traffic.wakes += 1;
+    lastTrafficAt = now;
+    traffic[direction] += bytes;
   };
   const server = createServer((phone) => {
     const gateway = connect(Number(new URL(url).port), '127.0.0.1');
@@ -135,15 +137,15 @@ async function openLine(url: string) {
   return {
     url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
     async measure() {
-      const { up, down, wakes } = passed;
+      const { up, down, wakes } = traffic;
       await sleep(MEASURED_S * 1000);
-      return { up: passed.up - up, down: passed.down - down, wakes: passed.wakes - wakes };
+      return { up: traffic.up - up, down: traffic.down - down, wakes: traffic.wakes - wakes };
     },
   };
 }
 
 /** Runs in the page before its own scripts. */
-function keepLinks(): void {
+function recordLinks(): void {
   globalThis.links = [];
   globalThis.RTCPeerConnection = class extends RTCPeerConnection {
     constructor(configuration?: RTCConfiguration) {
@@ -179,27 +181,27 @@ function writeSpeech(): Promise<string> {
   ];
   const SYLLABLE = 0.22 * SOUND_RATE;
   const SENTENCE = 12;
-  const echoes = [0, 1, 2].map(() => [0, 0] as [number, number]);
-  let turn = 0;
+  const resonators = [0, 1, 2].map(() => [0, 0] as [number, number]);
+  let phase = 0;
   return writeSound(30, (i) => {
     const syllable = Math.floor(i / SYLLABLE);
     const part = (i % SYLLABLE) / SYLLABLE;
     const isPause = syllable % SENTENCE > SENTENCE - 4;
     const noise = Math.random() - 0.5;
-    turn += (115 + 25 * Math.sin(syllable) + 15 * part) / SOUND_RATE;
-    const isPulse = turn >= 1;
-    turn %= 1;
+    phase += (115 + 25 * Math.sin(syllable) + 15 * part) / SOUND_RATE;
+    const isPulse = phase >= 1;
+    phase %= 1;
     const voice = isPause ? 0 : Math.sin(Math.PI * part) * ((isPulse ? 60 : 0) + noise);
-    const mouth = VOWELS[(syllable * 7) % VOWELS.length]!.map((hertz, at) => {
-      const echo = echoes[at]!;
-      const ring = Math.exp((-Math.PI * 90) / SOUND_RATE);
+    const formants = VOWELS[(syllable * 7) % VOWELS.length]!.map((hertz, at) => {
+      const resonator = resonators[at]!;
+      const damping = Math.exp((-Math.PI * 90) / SOUND_RATE);
       const next =
         voice +
-        2 * ring * Math.cos((2 * Math.PI * hertz) / SOUND_RATE) * echo[0] -
-        ring ** 2 * echo[1];
-      echoes[at] = [next, echo[0]];
+        2 * damping * Math.cos((2 * Math.PI * hertz) / SOUND_RATE) * resonator[0] -
+        damping ** 2 * resonator[1];
+      resonators[at] = [next, resonator[0]];
       return next / (at + 1);
     });
-    return 10 * mouth.reduce((sum, each) => sum + each) + 20 * noise;
+    return 10 * formants.reduce((sum, each) => sum + each) + 20 * noise;
   });
 }

@@ -15,11 +15,11 @@ export async function run(): Promise<void> {
   const texts = Array.from({ length: ENVELOPES }, (_, i) => JSON.stringify(message(i)));
   // No Buffer: a page gets plain arrays of bytes.
   const stream = Uint8Array.from(Buffer.concat(texts.map(encodeFrame)));
-  const chunks = cut(stream);
+  const chunks = splitRandomly(stream);
   // The best of all rounds: what else the machine does can only add to a time.
   let bestParsing = Number.POSITIVE_INFINITY;
   let bestReading = Number.POSITIVE_INFINITY;
-  let keptBytes = 0;
+  let retainedBytes = 0;
   for (let round = 0; round < ROUNDS; round++) {
     const parsing = measure(() => {
       for (const text of texts) {
@@ -31,7 +31,7 @@ export async function run(): Promise<void> {
     const before = usedBytes();
     const reading = measure(() => chunks.forEach(receive));
     bestReading = Math.min(bestReading, reading);
-    keptBytes = Math.max(keptBytes, usedBytes() - before);
+    retainedBytes = Math.max(retainedBytes, usedBytes() - before);
     if (received() !== ENVELOPES) {
       throw new Error(`${received()} of ${ENVELOPES} envelopes were read`);
     }
@@ -39,7 +39,7 @@ export async function run(): Promise<void> {
   const ratio = bestReading / bestParsing;
   console.log(
     `Reading ${ENVELOPES} envelopes: ${ratio.toFixed(2)} x JSON.parse (at most 2), ` +
-      `${Math.round(keptBytes / 1024)} kB kept of ${Math.round(stream.length / 1024)} kB`,
+      `${Math.round(retainedBytes / 1024)} kB kept of ${Math.round(stream.length / 1024)} kB`,
   );
 }
 
@@ -53,7 +53,7 @@ function message(i: number): object {
     : { v: 2, op: 'TYPING', data: base, ts: 1_766_000_000_000 + i };
 }
 
-function cut(stream: Uint8Array): Uint8Array[] {
+function splitRandomly(stream: Uint8Array): Uint8Array[] {
   const chunks: Uint8Array[] = [];
   for (let at = 0; at < stream.length; ) {
     const end = at + 1 + Math.floor(Math.random() * 16_384);
@@ -80,8 +80,8 @@ function measure(work: () => void): number {
 
 async function connection() {
   let listener!: TcpListener;
-  const connectTcp: Network['connectTcp'] = async (_host, _port, _timeout, given) => {
-    listener = given;
+  const connectTcp: Network['connectTcp'] = async (_host, _port, _timeout, newListener) => {
+    listener = newListener;
     return { write() {}, destroy() {}, close: async () => {} };
   };
   const device = fakePlatform();

@@ -53,7 +53,7 @@ async function measureGame(browser: Browser, baseURL: string): Promise<void> {
     await sleep(SETTLING_MS);
     const isFirst = (await moves(phones[0]).count()) > 0;
     const [mover, other] = isFirst ? phones : [phones[1], phones[0]];
-    const start = await moves(mover).first().evaluate(press);
+    const start = await moves(mover).first().evaluate(clickButton);
     await sleep(SETTLING_MS);
     times.push((await other.evaluate(firstChangeAfter, start)) - start);
   }
@@ -91,7 +91,7 @@ const moves = (phone: Page) =>
     .getByRole('button', { name: 'Roll the dice', disabled: false })
     .or(phone.locator('[data-movable="true"]'));
 
-function press(button: SVGElement | HTMLElement): number {
+function clickButton(button: SVGElement | HTMLElement): number {
   const start = Date.now();
   (button as HTMLElement).click();
   return start;
@@ -133,8 +133,8 @@ async function countFrames(browser: Browser, phone: Page) {
   });
   await sleep(WATCHED_S * 1000);
   const trace = JSON.parse((await browser.stopTracing()).toString());
-  const count = (wanted: string) =>
-    trace.traceEvents.filter(({ name }: { name: string }) => name === wanted).length;
+  const count = (eventName: string) =>
+    trace.traceEvents.filter(({ name }: { name: string }) => name === eventName).length;
   return { drawn: count('DrawFrame'), dropped: count('DroppedFrame') };
 }
 
@@ -158,17 +158,17 @@ async function measureChat(): Promise<void> {
       await sleep(30);
     }
     times.sort((a, b) => a - b);
-    const at = (share: number) => times[Math.floor(LINES * share)]!.toFixed(1);
-    return `${at(0.5)} ms, the slowest twentieth ${at(0.95)} ms`;
+    const percentile = (share: number) => times[Math.floor(LINES * share)]!.toFixed(1);
+    return `${percentile(0.5)} ms, the slowest twentieth ${percentile(0.95)} ms`;
   };
   const quiet = await chat();
   for (let table = 0; table < TABLES; table++) {
     if (table % TABLES_EACH === 0) await TestClient.enter(service, `Player ${table}`, ROOM);
     const player = [...room.members.values()].at(-1)!;
     const { games } = service.state;
-    const made = games.create(room, player, 'ludo', { maxPlayers: 4, bots: 3 });
-    games.act(made, player.nameId, { type: 'ludo_auto' });
-    games.act(made, player.nameId, { type: 'ludo_ready', ready: true });
+    const newTable = games.create(room, player, 'ludo', { maxPlayers: 4, bots: 3 });
+    games.act(newTable, player.nameId, { type: 'ludo_auto' });
+    games.act(newTable, player.nameId, { type: 'ludo_ready', ready: true });
   }
   console.log(
     `Chat beside ${TABLES} tables that play: a line takes ${await chat()}; without them ${quiet}`,

@@ -38,13 +38,13 @@ export async function run(): Promise<void> {
 
 /** The milliseconds that Node.js takes for nothing. */
 function startOfNode(): number {
-  const begun = performance.now();
+  const startedAt = performance.now();
   execFileSync(process.execPath, ['--eval', '0']);
-  return performance.now() - begun;
+  return performance.now() - startedAt;
 }
 
 async function start({ url: serviceUrl }: RunningService) {
-  const begun = performance.now();
+  const startedAt = performance.now();
   const [command, ...options] = scripts.start.split(' ');
   const gateway = spawn(command!, options, {
     cwd: fileURLToPath(new URL('../..', import.meta.url)),
@@ -53,7 +53,7 @@ async function start({ url: serviceUrl }: RunningService) {
   });
   for await (const text of gateway.stdout) {
     const [url] = /http:\S+/.exec(String(text)) ?? [];
-    if (url) return { gateway, url, milliseconds: performance.now() - begun };
+    if (url) return { gateway, url, milliseconds: performance.now() - startedAt };
   }
   throw new Error('The gateway did not start');
 }
@@ -64,27 +64,31 @@ async function stop(gateway: ChildProcess): Promise<void> {
 }
 
 /** Lets phones enter one after the other and write; returns the highest reading. */
-async function fillRoom(service: RunningService, url: string, read: () => number): Promise<number> {
+async function fillRoom(
+  service: RunningService,
+  url: string,
+  readMemory: () => number,
+): Promise<number> {
   const phones: WebSocket[] = [];
   const readings: number[] = [];
   for (let i = 0; i < PHONES; i++) {
     const path = `/tunnel/tcp?host=127.0.0.1&port=${service.tcpPort}`;
     const phone = new WebSocket(url.replace('http', 'ws') + path, { origin: url });
     await once(phone, 'message');
-    await ask(phone, 'HELLO');
-    await ask(phone, 'AUTH', { nickname: `Phone ${i}`, guest: true, installId: `phone ${i}` });
-    await ask(phone, 'ROOM_JOIN', { roomNo: ROOM });
+    await request(phone, 'HELLO');
+    await request(phone, 'AUTH', { nickname: `Phone ${i}`, guest: true, installId: `phone ${i}` });
+    await request(phone, 'ROOM_JOIN', { roomNo: ROOM });
     phones.push(phone);
   }
-  readings.push(read());
-  for (let i = 0; i < LINES; i++) await ask(phones[i]!, 'CHAT_SEND', { text: `Line ${i}` });
-  readings.push(read());
+  readings.push(readMemory());
+  for (let i = 0; i < LINES; i++) await request(phones[i]!, 'CHAT_SEND', { text: `Line ${i}` });
+  readings.push(readMemory());
   for (const phone of phones) phone.terminate();
   return Math.max(...readings);
 }
 
 /** Resolves with the reply: so no phone is behind, and nothing waits for it in the gateway. */
-function ask(phone: WebSocket, op: string, data?: object): Promise<void> {
+function request(phone: WebSocket, op: string, data?: object): Promise<void> {
   return new Promise((resolve) => {
     phone.on('message', function listen(bytes: Buffer) {
       if (!bytes.includes(`"rid":"${op}"`)) return;

@@ -25,7 +25,7 @@ async function measure({ page, service }: Phone): Promise<string> {
   await sleep(3000);
   await slowDown(page);
   // The best of all rounds: what else the machine does can only add to a time.
-  let shown = Number.POSITIVE_INFINITY;
+  let fastest = Number.POSITIVE_INFINITY;
   for (let round = 0; round < ROUNDS; round++) {
     const milliseconds = await page.evaluate(async () => {
       await new Promise(requestAnimationFrame);
@@ -37,12 +37,12 @@ async function measure({ page, service }: Phone): Promise<string> {
       } while (!document.querySelector('[role="dialog"] li button'));
       return performance.now() - start;
     });
-    shown = Math.min(shown, milliseconds);
+    fastest = Math.min(fastest, milliseconds);
     await page.keyboard.press('Escape');
     await page.getByRole('dialog').waitFor({ state: 'detached' });
     await sleep(300);
   }
   people.stop();
   const plain = await plainPage(page);
-  return `${MEMBERS} members: a menu is there ${besidePlain(shown, plain)} after the tap (at most 30)`;
+  return `${MEMBERS} members: a menu is there ${besidePlain(fastest, plain)} after the tap (at most 30)`;
 }

@@ -35,12 +35,12 @@ export async function openPlainVoice(browser: Browser, url: string): Promise<() 
   await page.route('/', (route) => route.fulfill({ contentType: 'text/html', body: '<meter>' }));
   await page.goto('/');
   const { port } = server.address() as AddressInfo;
-  await page.evaluate(speak, [WORKLET, port, SPEECH] as const);
+  await page.evaluate(sendMicrophone, [WORKLET, port, SPEECH] as const);
   return () => server.close();
 }
 
 /** Runs in the page. Resolves when a sound has come back. */
-async function speak([worklet, port, options]: readonly [
+async function sendMicrophone([worklet, port, options]: readonly [
   string,
   number,
   AudioContextOptions,

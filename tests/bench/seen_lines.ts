@@ -6,10 +6,10 @@ export class SeenLines {
 
   private constructor(
     private readonly page: Page,
-    private readonly say: (text: string) => void,
+    private readonly send: (text: string) => void,
   ) {}
 
-  static async watch(page: Page, say: (text: string) => void): Promise<SeenLines> {
+  static async watch(page: Page, send: (text: string) => void): Promise<SeenLines> {
     await page.evaluate(() => {
       const shown: [sent: number, at: number][] = [];
       Object.assign(window, { shown });
@@ -25,7 +25,7 @@ export class SeenLines {
         requestAnimationFrame(() => requestAnimationFrame(() => shown.push([sent, Date.now()])));
       }).observe(document.body, { childList: true, subtree: true });
     });
-    return new SeenLines(page, say);
+    return new SeenLines(page, send);
   }
 
   /** Tells the page when the line was written, as every line must that others push out of sight. */
@@ -36,7 +36,7 @@ export class SeenLines {
   write(): void {
     this.sent.push(Date.now());
     const text = `مساء الخير على الجميع :${(this.sent.length % 192) + 1}.`;
-    this.say(SeenLines.stamp(text));
+    this.send(SeenLines.stamp(text));
   }
 
   /**

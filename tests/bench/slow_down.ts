@@ -3,20 +3,20 @@ import { median } from './median';
 import { plainPage } from './plain_page';
 
 /** As slow as a cheap phone beside this machine. */
-const CHEAP_PHONE = 4;
+const CHEAP_PHONE_FACTOR = 4;
 const TURNS = 10;
 const DRAWINGS = 25;
 const PLAIN_PAGES = 3;
 
 /** How much slower the browser makes a page than it says, once that is known. */
-let excess: Promise<number> | null = null;
+let throttlingError: Promise<number> | null = null;
 
 /** Makes everything take the page so many times as long as this machine. */
-export async function slowDown(page: Page, times = CHEAP_PHONE): Promise<void> {
-  excess ??= findExcess(page);
+export async function slowDown(page: Page, times = CHEAP_PHONE_FACTOR): Promise<void> {
+  throttlingError ??= measureThrottlingError(page);
   const devtools = await page.context().newCDPSession(page);
   await devtools.send('Emulation.setCPUThrottlingRate', {
-    rate: Math.max(1, times / (await excess)),
+    rate: Math.max(1, times / (await throttlingError)),
   });
 }
 
@@ -25,39 +25,39 @@ export async function slowDown(page: Page, times = CHEAP_PHONE): Promise<void> {
  * this machine is just now.
  */
 export async function slowDownTo(page: Page, milliseconds: number): Promise<void> {
-  const here: number[] = [];
-  for (let count = 0; count < PLAIN_PAGES; count++) here.push(await plainPage(page));
-  await slowDown(page, milliseconds / median(here));
+  const plainTimes: number[] = [];
+  for (let count = 0; count < PLAIN_PAGES; count++) plainTimes.push(await plainPage(page));
+  await slowDown(page, milliseconds / median(plainTimes));
 }
 
 /**
  * The best turn counts on both sides: a new page is some times slower for its first seconds, and
  * any page is while its core has other work, too.
  */
-async function findExcess(page: Page): Promise<number> {
+async function measureThrottlingError(page: Page): Promise<number> {
   const trial = await page.context().browser()!.newPage();
   const devtools = await trial.context().newCDPSession(trial);
   const timeAt = async (rate: number) => {
     await devtools.send('Emulation.setCPUThrottlingRate', { rate });
     return median(await trial.evaluate(drawingTimes, DRAWINGS));
   };
-  let [usual, slowed] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
+  let [normal, slowed] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
   for (let turn = 0; turn < TURNS; turn++) {
-    usual = Math.min(usual, await timeAt(1));
-    slowed = Math.min(slowed, await timeAt(CHEAP_PHONE));
+    normal = Math.min(normal, await timeAt(1));
+    slowed = Math.min(slowed, await timeAt(CHEAP_PHONE_FACTOR));
   }
   await trial.close();
-  return slowed / usual / CHEAP_PHONE;
+  return slowed / normal / CHEAP_PHONE_FACTOR;
 }
 
 /** Runs in the page: how long it takes to draw something, in milliseconds. */
 async function drawingTimes(drawings: number): Promise<number[]> {
   const times: number[] = [];
   for (let drawing = 0; drawing < drawings; drawing++) {
-    const begun = performance.now();
+    const start = performance.now();
     document.body.innerHTML = '<p>جلسة <b>مفتوحة</b> للجميع</p>'.repeat(100);
     document.body.getBoundingClientRect();
-    times.push(performance.now() - begun);
+    times.push(performance.now() - start);
     await new Promise((resolve) => setTimeout(resolve, 5));
   }
   return times;

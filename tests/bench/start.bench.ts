@@ -1,4 +1,4 @@
-import { request as ask, createServer } from 'node:http';
+import { createServer, request as sendRequest } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Browser, Page } from '@playwright/test';
@@ -51,12 +51,12 @@ async function load(browser: Browser, app: RunningApp) {
   const devtools = await context.newCDPSession(page);
   await devtools.send('Network.emulateNetworkConditions', BAD_NETWORK);
   await openFirstList(page, app.url);
-  const begun = [...app.replies];
+  const startedReplies = [...app.replies];
   // What has begun by then still arrives, and counts whole.
   await page.waitForLoadState('networkidle');
   await context.close();
-  const bytes = begun.reduce((sum, reply) => sum + reply.bytes, 0);
-  return { requests: begun.length, kilobytes: bytes / 1000 };
+  const bytes = startedReplies.reduce((sum, reply) => sum + reply.bytes, 0);
+  return { requests: startedReplies.length, kilobytes: bytes / 1000 };
 }
 
 interface Start {
@@ -109,10 +109,10 @@ async function openingAlone(browser: Browser, url: string): Promise<Start> {
 async function firstStart(
   browser: Browser,
   url: string,
-  hinder: (page: Page) => Promise<void>,
+  slowDownPage: (page: Page) => Promise<void>,
 ): Promise<Start> {
   const page = await browser.newPage({ ...PHONE, locale: 'ar-EG' });
-  await hinder(page);
+  await slowDownPage(page);
   return startOf(page, url);
 }
 
@@ -149,28 +149,28 @@ async function startOf(page: Page, url: string): Promise<Start> {
  * It looks only when something has changed: asking for each frame would slow down the start.
  */
 function watchStart(openingMs: number): void {
-  const drawn = async () => {
+  const nextFrame = async () => {
     await new Promise(requestAnimationFrame);
     await scheduler.postTask(() => {});
     return performance.now();
   };
   const listShown = new Promise((resolve) => {
-    let question: Promise<number> | undefined;
+    let questionShownAt: Promise<number> | undefined;
     const observer = new MutationObserver(async () => {
-      const answer = document.querySelector<HTMLElement>('[role=dialog] button[lang=ar]');
-      if (answer && !question) {
-        question = drawn();
-        await question;
-        answer.click();
+      const languageButton = document.querySelector<HTMLElement>('[role=dialog] button[lang=ar]');
+      if (languageButton && !questionShownAt) {
+        questionShownAt = nextFrame();
+        await questionShownAt;
+        languageButton.click();
       }
       const card = document.querySelector('article');
       if (!card || document.querySelector('#opening, [role=dialog]')) return;
       const { x, y } = card.getBoundingClientRect();
       if (!card.contains(document.elementFromPoint(x + 40, y + 40))) return;
       observer.disconnect();
-      const time = await drawn();
+      const time = await nextFrame();
       const [page] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
-      const usable = (await question) ?? time;
+      const usable = (await questionShownAt) ?? time;
       resolve({ time, late: usable - page!.domInteractive - openingMs });
     });
     observer.observe(document, { childList: true, subtree: true, attributes: true });
@@ -193,13 +193,13 @@ async function startApp(appDirectory: string) {
     const { url: path = '/', method, headers } = request;
     const reply = { path, bytes: 0 };
     replies.push(reply);
-    ask(gateway.url + path, { method, headers }, (answer) => {
-      reply.bytes += answer.rawHeaders.join('    ').length;
-      answer.on('data', ({ length }: Buffer) => {
+    sendRequest(gateway.url + path, { method, headers }, (gatewayReply) => {
+      reply.bytes += gatewayReply.rawHeaders.join('    ').length;
+      gatewayReply.on('data', ({ length }: Buffer) => {
         reply.bytes += length;
       });
-      response.writeHead(answer.statusCode!, answer.headers);
-      answer.pipe(response);
+      response.writeHead(gatewayReply.statusCode!, gatewayReply.headers);
+      gatewayReply.pipe(response);
     })
       // A phone that is switched off takes its connections along.
       .on('error', () => response.destroy())

@@ -112,11 +112,11 @@ async function openEverything(page: Page): Promise<Readonly<Record<string, numbe
 
 function timeUntilShown(page: Page, button: string, selector: string): Promise<number> {
   return page.evaluate(
-    async ([label, wanted]) => {
+    async ([label, shownSelector]) => {
       const buttons = [...document.querySelectorAll('button')];
       const start = performance.now();
       buttons.find(({ textContent }) => textContent === label)!.click();
-      while (!document.querySelector(wanted)) await new Promise(requestAnimationFrame);
+      while (!document.querySelector(shownSelector)) await new Promise(requestAnimationFrame);
       return performance.now() - start;
     },
     [button, selector] as const,

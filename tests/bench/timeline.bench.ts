@@ -21,11 +21,11 @@ export async function run(): Promise<void> {
       short.push(await measure(LINES[0]));
       long.push(await measure(LINES[1]));
     }
-    const best = (runs: typeof short, what: keyof (typeof short)[0]) =>
-      Math.min(...runs.map((run) => run[what]));
-    const times = (['opening', 'adding', 'scrolling'] as const).map((what) => {
-      const [few, many] = [best(short, what), best(long, what)];
-      return `${what} ${many.toFixed(1)} ms, ${(many / few).toFixed(2)} x`;
+    const best = (runs: typeof short, metric: keyof (typeof short)[0]) =>
+      Math.min(...runs.map((run) => run[metric]));
+    const times = (['opening', 'adding', 'scrolling'] as const).map((metric) => {
+      const [few, many] = [best(short, metric), best(long, metric)];
+      return `${metric} ${many.toFixed(1)} ms, ${(many / few).toFixed(2)} x`;
     });
     const plain = await inRoom(browser, appDirectory, ({ page }) => plainPage(page));
     const bytes = (best(long, 'heap') - best(short, 'heap')) / (LINES[1] - LINES[0]);
@@ -62,13 +62,13 @@ async function measureTimeline({ page, devtools, room }: Phone, lines: number) {
   }
   const opening = median(openings);
 
-  const adding = await workOf(devtools, async () => {
+  const adding = await measureWork(devtools, async () => {
     for (let i = 0; i < ROUNDS; i++) {
       write();
       await sleep(400);
     }
   });
-  const scrolling = await workOf(devtools, () =>
+  const scrolling = await measureWork(devtools, () =>
     page.evaluate(async () => {
       const log = document.querySelector('[role=log]') as HTMLElement;
       for (let frame = 0; frame < 120; frame++) {
@@ -94,9 +94,9 @@ function switchPrivateList(page: Page): Promise<number> {
 }
 
 /** The milliseconds for which the page was busy meanwhile. */
-async function workOf(devtools: CDPSession, act: () => Promise<unknown>): Promise<number> {
+async function measureWork(devtools: CDPSession, action: () => Promise<unknown>): Promise<number> {
   const before = await metrics(devtools);
-  await act();
+  await action();
   const after = await metrics(devtools);
   return (after.TaskDuration - before.TaskDuration) * 1000;
 }

@@ -8,7 +8,7 @@ import { slowDown } from './slow_down';
 const MEMBERS = 2000;
 const JOINS_AND_LEAVES = 20;
 const ROUNDS = 15;
-const WATCHED_MS = 5000;
+const MEASURED_MS = 5000;
 
 /** What the members' list of a big room costs on a slow phone. */
 export async function run(): Promise<void> {
@@ -23,11 +23,11 @@ async function measure({ page, service }: Phone): Promise<string> {
   await sleep(3000);
   await slowDown(page);
   // The best of all rounds: what else the machine does can only add to a time.
-  let answer = Number.POSITIVE_INFINITY;
+  let fastest = Number.POSITIVE_INFINITY;
   for (let round = 0; round < ROUNDS; round++) {
-    answer = Math.min(answer, await pressMembers(page));
+    fastest = Math.min(fastest, await toggleMembers(page));
     await sleep(500);
-    await pressMembers(page);
+    await toggleMembers(page);
     await sleep(500);
   }
   quiet.stop();
@@ -36,19 +36,19 @@ async function measure({ page, service }: Phone): Promise<string> {
   const lively = crowd(service, { ...people, joinLeavePerSecond: JOINS_AND_LEAVES });
   await sleep(3000);
   const closed = await droppedFrames(page);
-  await pressMembers(page);
+  await toggleMembers(page);
   await sleep(500);
   const open = await droppedFrames(page);
   lively.stop();
   return (
-    `${MEMBERS} members: the list begins to slide ${besidePlain(answer, plain)} after the tap (at most 15); ` +
+    `${MEMBERS} members: the list begins to slide ${besidePlain(fastest, plain)} after the tap (at most 15); ` +
     `with ${JOINS_AND_LEAVES} coming and going a second, ${open.toFixed(0)} % of the frames are ` +
     `dropped with the list open, ${closed.toFixed(0)} % without`
   );
 }
 
 /** Opens or closes the list; the milliseconds until the first frame of its slide is ready. */
-function pressMembers(page: Page): Promise<number> {
+function toggleMembers(page: Page): Promise<number> {
   return page.evaluate(async () => {
     await new Promise(requestAnimationFrame);
     const start = performance.now();
@@ -68,6 +68,6 @@ async function droppedFrames(page: Page): Promise<number> {
       frames += 1;
     }
     return frames;
-  }, WATCHED_MS);
-  return 100 * (1 - frames / (WATCHED_MS * 0.06));
+  }, MEASURED_MS);
+  return 100 * (1 - frames / (MEASURED_MS * 0.06));
 }

@@ -19,7 +19,7 @@ const SPEECH_S = 60;
 /** What begins with the screen and the microphone is over then. */
 const SETTLING_MS = 5000;
 /** One chunk of the microphone, one frame, and the four frames that are gathered before playing. */
-const STATED_MS = 128 + 60 + 240;
+const MAX_DELAY_MS = 128 + 60 + 240;
 
 /** Two phones in one room: how long speech is on its way, and what it costs them. */
 export async function run(): Promise<void> {
@@ -45,7 +45,7 @@ export async function run(): Promise<void> {
   const delays = await measureDelays(speaker, listener);
   console.log(
     `A minute of speech with 50 packets in 1,000 lost: ${Math.round(Math.max(...delays))} ms from ` +
-      `microphone to loudspeaker (at most ${STATED_MS + 60}); speaking costs the page ` +
+      `microphone to loudspeaker (at most ${MAX_DELAY_MS + 60}); speaking costs the page ` +
       `${speaking!.toFixed(1)} % of a core, listening ${listening!.toFixed(1)} %, together ` +
       `${((speaking! + listening!) / plain!).toFixed(2)} x a plain page that does both (at most 2.25)`,
   );
@@ -79,11 +79,11 @@ export async function run(): Promise<void> {
 async function measureDelays(speaker: Page, listener: Page): Promise<number[]> {
   const delays: number[] = [];
   for (let sound = 0; sound < SOUNDS; sound++) {
-    const [spoken, heard] = await Promise.all([
+    const [spokenAt, heardAt] = await Promise.all([
       speaker.evaluate(() => nextSound('microphone')),
       listener.evaluate(() => nextSound('output')),
     ]);
-    delays.push(heard - spoken);
+    delays.push(heardAt - spokenAt);
   }
   return delays;
 }
