@@ -2,7 +2,7 @@ import { isIPv4, isIPv6 } from 'node:net';
 import type { Servers } from '../src/platform/network';
 
 export interface ServerSettings {
-  /** Base address of the API server. */
+  /** Base URL of the API server. */
   serviceUrl: string;
   /** Defaults to the host of `serviceUrl`. */
   realtimeHost?: string;
@@ -16,7 +16,7 @@ export function isLoopback(host: string): boolean {
   return host === 'localhost' || host === '::1' || (isIPv4(host) && host.startsWith('127.'));
 }
 
-/** The host of a URL as sockets take it: an IPv6 address without its brackets. */
+/** The host of a URL as sockets expect it: an IPv6 address without its brackets. */
 export function hostOf(url: URL): string {
   return url.hostname.replace(/^\[(.*)\]$/, '$1');
 }

@@ -3,9 +3,9 @@ import { Failure } from './failure';
 import type { Limits } from './limits';
 
 /**
- * Asks for the address that a request names. The request's place is free again when it is over and
- * nothing is fetched for it any more: whoever hangs up at once could else have any site flooded.
- * Fails with a `Failure` when there is no address, or too many requests are open.
+ * Calls `send` with the URL that a request names, within the client's limit. The request counts until its
+ * connection is closed and `send` has settled: otherwise a client that hangs up at once could flood any site.
+ * Rejects with a `Failure` if the URL is invalid or too many requests are open.
  */
 export async function admit<Reply>(
   request: FastifyRequest<{ Querystring: { url?: string } }>,

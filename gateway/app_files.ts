@@ -22,7 +22,7 @@ const PAGE_POLICY = [
   "frame-ancestors 'none'",
 ].join('; ');
 
-/** Serves the built app; each of its routes gets the page itself, with the settings. */
+/** Serves the built app. Each of its routes returns the same page, with the settings filled in. */
 export async function serveApp(app: FastifyInstance, directory: string, settings: PageSettings) {
   async function sendPage(reply: FastifyReply) {
     const page = await readFile(join(directory, 'index.html'), 'utf8');
@@ -53,7 +53,7 @@ export async function serveApp(app: FastifyInstance, directory: string, settings
     const [path = ''] = request.url.split('?');
     const isRoute = request.method === 'GET' && !/\.[^/]*$/.test(path);
     if (isRoute) return sendPage(reply);
-    // Another gateway may have the file, which a phone reaches only over another connection.
+    // Another gateway may have the file: a retry reaches that one only over a new connection.
     const headers = { 'cache-control': 'no-store', connection: 'close' };
     return reply.code(404).headers(headers).send({ message: 'Not found' });
   });
@@ -66,7 +66,7 @@ export async function serveApp(app: FastifyInstance, directory: string, settings
     setHeaders(reply, path) {
       reply.headers({
         'cache-control': cacheControlFor(relative(directory, path).split(sep)[0]),
-        // A worker's script brings its own policy.
+        // Workers take their policy from the response with their script.
         'content-security-policy': PAGE_POLICY,
         'x-content-type-options': 'nosniff',
       });
@@ -78,7 +78,7 @@ function hashOf(code: string): string {
   return `'sha256-${createHash('sha256').update(code).digest('base64')}'`;
 }
 
-/** Names in `bundle` change with their content; pictures and sounds in `assets` hardly ever change. */
+/** File names in `bundle` change with their content; pictures and sounds in `assets` hardly ever change. */
 function cacheControlFor(folder: string | undefined): string {
   if (folder === 'bundle') return 'public, max-age=31536000, immutable';
   if (folder === 'assets') return 'public, max-age=86400';

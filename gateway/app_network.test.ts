@@ -12,14 +12,14 @@ import { openUdp } from '../src/platform/web/udp';
 import { workerClock as clock } from '../src/platform/web/worker_clock';
 import { type Gateway, startGateway } from './server';
 
-/** Here are no workers: a port stands between the two sides, as there. */
+/** Stands in for a web worker, which Node doesn't have: a message channel connects the two sides. */
 class TcpWorker {
   static last: TcpWorker;
   onmessage: ((event: { data: TcpEvent }) => void) | null = null;
   onerror: (() => void) | null = null;
   isTerminated = false;
   private readonly channel = new MessageChannel();
-  /** What waits for a busy page. */
+  /** Events that wait for a busy page; null while it isn't busy. */
   private held: TcpEvent[] | null = null;
 
   constructor() {
@@ -39,7 +39,7 @@ class TcpWorker {
     this.channel.port1.close();
   }
 
-  /** The page has time for nothing else until the work is done. */
+  /** Holds back all events for the page until `work` is done. */
   async keepPageBusy(work: () => Promise<unknown>): Promise<void> {
     const held: TcpEvent[] = [];
     this.held = held;
@@ -116,7 +116,7 @@ async function connect() {
   return { socket, server: (await accepted)[0] };
 }
 
-test('a connection carries bytes both ways and then its end', async () => {
+test('a connection carries bytes both ways, and then reports its end', async () => {
   const { socket, server } = await connect();
   socket.write(bytes('question'));
   expect(String((await once(server, 'data'))[0])).toBe('question');
@@ -124,7 +124,7 @@ test('a connection carries bytes both ways and then its end', async () => {
   await vi.waitFor(() => expect(seen).toEqual(['answer', '(end)']));
 });
 
-test('closing sends all that was written, however much', async () => {
+test('closing a connection still sends all that was written', async () => {
   const { socket, server } = await connect();
   const size = 5_000_000;
   let received = 0;
@@ -138,7 +138,7 @@ test('closing sends all that was written, however much', async () => {
   await vi.waitFor(() => expect(TcpWorker.last.isTerminated).toBe(true));
 });
 
-test('a busy page gets all that has come meanwhile at once, and only then the end', async () => {
+test('a page that was busy gets all data from that time at once, and then the end', async () => {
   const { server } = await connect();
   await TcpWorker.last.keepPageBusy(async () => {
     for (const piece of 'abcde') {
@@ -149,12 +149,12 @@ test('a busy page gets all that has come meanwhile at once, and only then the en
     await sleep(clock, 100);
   });
   await vi.waitFor(() => expect(seen.join('')).toBe('abcde(end)'));
-  // The first bytes were on their way when the page got busy.
+  // The first bytes had been delivered before the page got busy.
   expect(seen).toHaveLength(3);
   expect(TcpWorker.last.isTerminated).toBe(true);
 });
 
-test('a flood that the page cannot read ends the connection before it fills the memory', async () => {
+test('closes a connection that floods a busy page, before it fills the memory', async () => {
   const { server } = await connect();
   server.on('error', () => {});
   await TcpWorker.last.keepPageBusy(() => {
@@ -165,19 +165,19 @@ test('a flood that the page cannot read ends the connection before it fills the 
   expect(seen.join('').length).toBeLessThan(1_000_000);
 });
 
-test('a worker that does not start leaves nobody waiting', async () => {
+test('connecting fails if the worker does not start', async () => {
   const attempt = network.connectTcp('127.0.0.1', closedPort, 2_000, listener);
   TcpWorker.last.onerror?.();
   await expect(attempt).rejects.toMatchObject({ kind: 'other' });
 });
 
-test('a connection that breaks says so once', async () => {
+test('reports a broken connection once', async () => {
   const { server } = await connect();
   server.resetAndDestroy();
   await vi.waitFor(() => expect(seen).toEqual(['(reset)']));
 });
 
-test('why there is no connection stays known', async () => {
+test('reports why a connection failed', async () => {
   const attempt = (port: number) => network.connectTcp('127.0.0.1', port, 2_000, listener);
   await expect(attempt(closedPort)).rejects.toMatchObject({ kind: 'refused' });
   await expect(attempt(22)).rejects.toMatchObject({ kind: 'denied' });
@@ -185,44 +185,41 @@ test('why there is no connection stays known', async () => {
 });
 
 test.each([
-  ['the same', 0.1, (url: URL) => url],
-  // It doesn't know what it is asked for.
+  ['the current', 0.1, (url: URL) => url],
+  // It ignores the request to pack datagrams.
   ['an older', 1, ({ origin, pathname }: URL) => new URL(`${pathname}?host=127.0.0.1`, origin)],
-])(
-  'over %s gateway datagrams keep their ports and all their bytes',
-  async (_, share, understood) => {
-    let bytesAway = 0;
-    class Line extends WebSocket {
-      constructor(url: URL) {
-        super(understood(url));
-      }
-      override send(data: Uint8Array): void {
-        bytesAway += data.length;
-        super.send(data);
-      }
+])('datagrams keep their port and content with %s gateway', async (_, share, understood) => {
+  let bytesAway = 0;
+  class Line extends WebSocket {
+    constructor(url: URL) {
+      super(understood(url));
     }
-    vi.stubGlobal('WebSocket', Line);
-    const socket = await openUdp(clock, '127.0.0.1');
-    vi.stubGlobal('WebSocket', WebSocket);
-    const received: [string, number][] = [];
-    socket.onDatagram = (datagram, port) => received.push([`${datagram}`, port]);
-    const { port } = voice.address();
-    const speech = new Uint8Array(993).map((_, i) => (i < 33 ? 7 * i : 0));
-    for (const datagram of [bytes('me'), speech]) {
-      const heard = once(voice, 'message');
-      socket.send(datagram, port);
-      const [message, from] = await heard;
-      expect(from.port).toBe(socket.localPort);
-      expect([...message]).toEqual([...datagram]);
-      voice.send(message, from.port, from.address);
-      await vi.waitFor(() => expect(received.pop()).toEqual([`${datagram}`, port]));
+    override send(data: Uint8Array): void {
+      bytesAway += data.length;
+      super.send(data);
     }
-    expect(bytesAway / speech.length).toBeCloseTo(share, 1);
-    socket.close();
-  },
-);
+  }
+  vi.stubGlobal('WebSocket', Line);
+  const socket = await openUdp(clock, '127.0.0.1');
+  vi.stubGlobal('WebSocket', WebSocket);
+  const received: [string, number][] = [];
+  socket.onDatagram = (datagram, port) => received.push([`${datagram}`, port]);
+  const { port } = voice.address();
+  const speech = new Uint8Array(993).map((_, i) => (i < 33 ? 7 * i : 0));
+  for (const datagram of [bytes('me'), speech]) {
+    const heard = once(voice, 'message');
+    socket.send(datagram, port);
+    const [message, from] = await heard;
+    expect(from.port).toBe(socket.localPort);
+    expect([...message]).toEqual([...datagram]);
+    voice.send(message, from.port, from.address);
+    await vi.waitFor(() => expect(received.pop()).toEqual([`${datagram}`, port]));
+  }
+  expect(bytesAway / speech.length).toBeCloseTo(share, 1);
+  socket.close();
+});
 
-test('an HTTP reply of any status is a reply; without one the reason is known', async () => {
+test('resolves with a reply of any HTTP status, and rejects with the reason if there is none', async () => {
   const ask = (url: string, timeoutMs = 2_000) =>
     network.http({
       method: 'POST',

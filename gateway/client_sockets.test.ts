@@ -28,13 +28,13 @@ async function open(options: Partial<GatewayOptions>) {
   };
 }
 
-/** Begins a request whose body never ends. */
+/** Starts a request whose body is never completed. */
 function beginUpload(socket: Socket, path: string, client = '192.0.2.1') {
   const headers = ['host: localhost', `x-forwarded-for: ${client}`, 'content-length: 1000'];
   socket.write([`POST ${path} HTTP/1.1`, ...headers, '', ''].join('\r\n'));
 }
 
-test('ends a request that comes byte by byte', async () => {
+test('closes the socket of a request that arrives too slowly', async () => {
   const gateway = await open({ requestTimeoutMs: 500 });
   for (const path of [gateway.tunnel, '/']) {
     const socket = await gateway.connect();
@@ -46,7 +46,7 @@ test('ends a request that comes byte by byte', async () => {
   }
 });
 
-test('a client holds so many sockets, and gets another when one has ended', async () => {
+test('limits the open sockets of a client, and accepts another once one is closed', async () => {
   const gateway = await open({ maxOpen: 2 });
   const [first] = [await gateway.connect(), await gateway.connect()];
   expect(await text(await gateway.connect())).toBe('');
@@ -59,7 +59,7 @@ test('a client holds so many sockets, and gets another when one has ended', asyn
   });
 });
 
-test('behind a proxy each client has its own sockets', async () => {
+test('counts the sockets behind a reverse proxy by client', async () => {
   const gateway = await open({ maxOpen: 2, publicOrigins: ['https://chat.example'] });
   const upload = async (client: string) => {
     const socket = await gateway.connect();

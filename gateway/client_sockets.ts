@@ -5,8 +5,8 @@ import { fail } from './http_tunnel';
 import type { Limits } from './limits';
 
 /**
- * Bounds the sockets that one client may hold, whatever it does or doesn't send. A socket counts for
- * the address it comes from, until a request on it names the client behind a reverse proxy.
+ * Limits the open sockets of each client, also those without a request. A socket counts for its
+ * remote address until a request on it names the client behind a reverse proxy.
  */
 export function boundSockets(app: FastifyInstance, limits: Limits): void {
   const releases = new WeakMap<Socket, () => void>();
@@ -29,7 +29,7 @@ export function boundSockets(app: FastifyInstance, limits: Limits): void {
   });
   app.addHook('onRequest', async ({ ip, socket }, reply) => {
     if (ip === socket.remoteAddress || acquire(socket, ip)) return;
-    // The socket would else stay open for the rest of the request.
+    // Otherwise the socket would stay open for the rest of the request.
     return fail(reply.header('connection', 'close'), new Failure('limit', 'Too many connections'));
   });
 }

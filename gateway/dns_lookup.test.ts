@@ -16,7 +16,7 @@ const names: Record<string, string[]> = {
     .flatMap((all) => all ?? [])
     .filter(({ internal, family }) => !internal && family === 'IPv4')
     .map(({ address }) => address),
-  // Only the gateway's own look-up understands this one.
+  // Only the mocked lookup below resolves these two.
   '127.0.0.1.0': ['127.0.0.1'],
   '127.0.0.1.1': ['::1', '127.0.0.1'],
 };
@@ -31,7 +31,7 @@ vi.mock(import('node:dns/promises'), async (importOriginal) => {
 
 afterEach(endAll);
 
-test('only the settings can open this machine, whatever a name leads to', async () => {
+test('only the settings can open this machine, whatever a DNS name points to', async () => {
   const cases: [host: string, service: string[], settings: string[]][] = [
     ['far.test', ['198.51.100.1'], ['198.51.100.1']],
     ['near.test', ['10.99.0.1'], ['10.99.0.1']],
@@ -59,7 +59,7 @@ test('only the settings can open this machine, whatever a name leads to', async 
   }
 });
 
-test('anybody can open only the public internet', async () => {
+test('a host named by anybody must be on the public internet', async () => {
   const find = (host: string) =>
     findAddresses(host, 'anybody').then(
       () => 'found',
@@ -77,7 +77,7 @@ test('anybody can open only the public internet', async () => {
   for (const host of privateHosts) expect(await find(host), host).toBe('denied');
 });
 
-test('neither TCP, UDP nor HTTP leads to this machine by a name', async () => {
+test('TCP, UDP and HTTP tunnels reject names that point to this machine', async () => {
   const port = await listen(createServer(() => expect.unreachable()));
   const data = { tcp: { host: '127.1', ports: [port] }, relay: { host: 'local.test' } };
   const gateway = await openGateway({
@@ -94,7 +94,7 @@ test('neither TCP, UDP nor HTTP leads to this machine by a name', async () => {
   expect(await reply.json()).toMatchObject({ kind: 'denied' });
 });
 
-test('connects to the address that was found, and looks up no other', async () => {
+test('connects to the address that was checked, without a second lookup', async () => {
   const port = await listen(createServer((socket) => socket.end('here')));
   const realtimeHost = '127.0.0.1.0';
   const serviceUrl = await startServiceWith(port);
@@ -104,7 +104,7 @@ test('connects to the address that was found, and looks up no other', async () =
   expect(tunnel.received).toEqual([{ type: 'open' }, 'here', { type: 'end' }]);
 });
 
-test('a relay with several addresses is spoken to at its IPv4 one', async () => {
+test('uses the IPv4 address of a relay that has several addresses', async () => {
   const relay = createSocket('udp4').bind(0, '127.0.0.1');
   onTestFinished(() => void relay.close());
   await once(relay, 'listening');

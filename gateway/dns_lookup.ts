@@ -5,19 +5,19 @@ import { includes, inner, isPublic, ownRanges } from './address_ranges';
 import { Failure } from './failure';
 
 /**
- * Who says that a host may be asked: this gateway's settings, the service itself, or anybody, such as
- * the writer of a message that links to a picture.
+ * Who named a host: this gateway's settings, the service itself, or anybody, such as the author of
+ * a message that links to a picture. The addresses that are allowed for the host depend on it.
  */
 export type NamedBy = 'settings' | 'service' | 'anybody';
 
-/** Has no part in Node's few threads, where the service's own look-ups would wait for dead links. */
+/** Doesn't use Node's small thread pool, where lookups for dead links would delay those for the service. */
 const resolver = new Resolver({ timeout: 3_000, tries: 2 });
 
 /**
- * Looks up where a host is. A name can be made to lead to this machine, whose ports are not for
- * pages: only the settings can open them, by an address or as `localhost`. A server that shares this
- * machine under its public name must stand in the settings too. What anybody names must be on the
- * public internet, and not beside this machine there.
+ * Resolves a host to the addresses that may be used. Anyone can point a DNS name at this machine,
+ * whose ports are not for pages: only the settings can open them, with an IP address or
+ * `localhost`. A server that shares this machine under its public name must be in the settings,
+ * too. A host named by anybody must be on the public internet, outside the subnets of this machine.
  */
 export async function findAddresses(host: string, namedBy: NamedBy): Promise<LookupAddress[]> {
   const found = await (namedBy === 'anybody' ? resolve(host) : lookup(host, { all: true })).catch(
@@ -38,7 +38,7 @@ export async function findAddresses(host: string, namedBy: NamedBy): Promise<Loo
   return allowed;
 }
 
-/** Has a socket connect to the addresses that were found: a second look-up could find others. */
+/** Makes a socket connect to the addresses that were checked: a second lookup could return others. */
 export function lookupOf(addresses: LookupAddress[]): LookupFunction {
   const [{ address, family }] = addresses as [LookupAddress];
   return (_host, { all }, done) => (all ? done(null, addresses) : done(null, address, family));

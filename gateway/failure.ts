@@ -1,6 +1,6 @@
 import type { NetworkFailureKind } from '../src/platform/network';
 
-/** Why something could not be reached, as the page is told. */
+/** Why a server could not be reached, as it is reported to the page. */
 export class Failure extends Error {
   constructor(
     readonly kind: NetworkFailureKind,
@@ -9,7 +9,7 @@ export class Failure extends Error {
     super(message);
   }
 
-  /** Sorts an error of a socket or a request into its kind. */
+  /** Converts an error of a socket or a request, and finds its kind. */
   static from(error: unknown): Failure {
     if (error instanceof Failure) return error;
     const { code = '', message } = error as NodeJS.ErrnoException;
@@ -40,7 +40,7 @@ const TLS_CODES =
   /^(ERR_TLS|ERR_SSL|EPROTO|CERT|CRL|UNABLE_TO|DEPTH_ZERO|SELF_SIGNED|HOSTNAME|INVALID_)/;
 
 function kindOf(code: string, message: string): NetworkFailureKind {
-  // A peer that hangs up during the handshake is reported as a plain reset.
+  // Node reports a peer that hangs up during the TLS handshake as a plain reset.
   if (TLS_CODES.test(code) || message.includes('before secure TLS connection')) return 'tls';
   return KIND_BY_CODE[code] ?? 'other';
 }

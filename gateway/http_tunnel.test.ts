@@ -9,7 +9,7 @@ function fetchThrough(gateway: string, url: string, options?: RequestInit): Prom
   return fetch(`${gateway}/tunnel/http?url=${encodeURIComponent(url)}`, options);
 }
 
-test('brings the request and the reply across as they are', async () => {
+test('forwards the request and the reply, but no cookies and no forged client address', async () => {
   const api = await startHttp((request, response) => {
     const { cookie, origin, authorization, ...others } = request.headers;
     const phone = [others['x-forwarded-for'], others.x_forwarded_for].join('');
@@ -27,7 +27,7 @@ test('brings the request and the reply across as they are', async () => {
       'x-send-authorization': 'Bearer t',
       'x-forwarded-for': '192.0.2.66',
       'x-send-x-forwarded-for': '192.0.2.66',
-      // Some servers take it for the same.
+      // Some servers read `_` as `-`.
       'x-send-x_forwarded_for': '192.0.2.66',
     },
   });
@@ -39,7 +39,7 @@ test('brings the request and the reply across as they are', async () => {
 });
 
 test.each(['DELETE', 'OPTIONS', 'POST'])(
-  'the body of a %s is no second request',
+  'sends the body of a %s so that no server reads it as a second request',
   async (method) => {
     const received: string[] = [];
     const api = await startHttp(async (request, response) => {
@@ -60,7 +60,7 @@ test.each(['DELETE', 'OPTIONS', 'POST'])(
   },
 );
 
-test('tells a missing reply from any status', async () => {
+test('distinguishes a missing reply from an error status', async () => {
   const broken = await startHttp((request) => request.socket.destroy());
   const untrusted = await startUntrustedHttps((_request, response) => response.end('secret'));
   const closed = 'http://127.0.0.1:1';
@@ -76,7 +76,7 @@ test('tells a missing reply from any status', async () => {
   expect(await outcome('nonsense')).toEqual([403, 'denied', 'denied']);
 });
 
-test('follows redirects within the service only, without the credentials of another server', async () => {
+test('follows redirects only within the service, without passing credentials to another server', async () => {
   const otherSite = await startHttp((_request, response) => response.end('stranger'));
   const web = await startHttp((request, response) =>
     response.end(`web ${request.headers.authorization}`),

@@ -8,11 +8,14 @@ import type { Targets } from './targets';
 import { ask } from './upstream';
 
 const FORWARDED_PREFIX = 'x-send-';
-/** These describe the connection, which is not the page's. Some servers read `_` in a name as `-`. */
+/**
+ * Headers that describe the gateway's own connection: pages can't set them. Some servers read `_`
+ * in a header name as `-`.
+ */
 const CONNECTION_HEADERS =
   /^(host|connection|keep-alive|te|trailer|transfer-encoding|content-length|accept-encoding|upgrade|expect|proxy-.*|forwarded|x-forwarded-.*|x-real-ip)$/;
 
-/** Carries requests to servers that a page cannot ask itself. */
+/** Forwards requests to the service's servers, which a page can't reach itself. */
 export function serveHttpTunnel(app: FastifyInstance, targets: Targets, limits: Limits): void {
   app.removeAllContentTypeParsers();
   app.addContentTypeParser('*', (_request, body, done) => done(null, body));
@@ -60,14 +63,17 @@ function headersToSend(headers: IncomingHttpHeaders): OutgoingHttpHeaders {
     const targetName = name.slice(FORWARDED_PREFIX.length);
     if (!CONNECTION_HEADERS.test(targetName.replaceAll('_', '-'))) sent[targetName] = value;
   }
-  // The body passes as it comes, so it may be compressed when the page's browser can read that.
+  // The body is passed on unchanged, so it may only be compressed if the page's browser supports that.
   sent['accept-encoding'] = /\bgzip\b/.test(String(headers['accept-encoding']))
     ? 'gzip'
     : 'identity';
   return sent;
 }
 
-/** Where the body ends. Without it, Node sends that of some methods bare: a second request to whoever reads it. */
+/**
+ * The header that marks the end of the body. Without it, Node sends the bodies of some methods
+ * without framing, and the server would read them as a second request.
+ */
 function bodyLengthHeader({ 'content-length': length }: IncomingHttpHeaders): OutgoingHttpHeaders {
   return length === undefined ? { 'transfer-encoding': 'chunked' } : { 'content-length': length };
 }

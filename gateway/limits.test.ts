@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { Limits } from './limits';
 
-/** How many places an address gets when it asks for more than there are. */
+/** Takes places for an address until there are none left for it, and returns their number. */
 function acquireAll(limits: Limits, address: string): number {
   let count = 0;
   while (limits.enter(address)) count++;
@@ -13,19 +13,19 @@ test.each([
   ['2001:db8:1::1', '2001:db8:2::1', 25],
   ['::ffff:192.0.2.1', '192.0.2.1', 0],
   ['::ffff:192.0.2.1', '::ffff:192.0.2.2', 25],
-])('when %s has taken its places, %s gets %i', (first, second, count) => {
+])('when %s has used up its share, %s gets %i places', (first, second, count) => {
   const limits = new Limits(100);
   expect(acquireAll(limits, first)).toBe(50);
   expect(acquireAll(limits, second)).toBe(count);
 });
 
-test('no network takes the last places', () => {
+test('keeps places for new clients when several networks have used up their shares', () => {
   const limits = new Limits(1000);
   for (const network of [1, 2, 3, 4]) acquireAll(limits, `2001:db8:${network}::1`);
   expect(acquireAll(limits, '192.0.2.1')).toBeGreaterThan(0);
 });
 
-test('a place that was given back can be taken again', () => {
+test('a released place can be taken again', () => {
   const limits = new Limits(2);
   const release = limits.enter('192.0.2.1')!;
   expect(limits.enter('192.0.2.1')).toBeUndefined();

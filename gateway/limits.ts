@@ -1,18 +1,18 @@
 import { subnetOf } from '../src/text/ip_subnet';
 
-/** Counts what is open, in all and for each client's network. */
+/** Limits what is in use at the same time, in total and for the network of each client. */
 export class Limits {
   private readonly countByClient = new Map<string, number>();
   private total = 0;
 
   constructor(private readonly max: number) {}
 
-  /** Takes places and returns what gives them back; undefined when there are too few for the client. */
+  /** Takes some places and returns a function that releases them; undefined if too few are left for the client. */
   enter(address: string, places = 1): (() => void) | undefined {
     const client = subnetOf(address);
     const count = (this.countByClient.get(client) ?? 0) + places;
-    // A whole mobile network may stand behind one address, so this is the only bound: nobody takes
-    // more than they leave to others, and the last places are for newcomers.
+    // A whole mobile network may share one address, so clients have no fixed limit: each may use as
+    // many places as it leaves free, and the last ones go to new clients.
     if (count > this.max - this.total) return undefined;
     this.countByClient.set(client, count);
     this.total += places;

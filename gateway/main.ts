@@ -3,17 +3,17 @@ import type { RunningService } from '../service/service';
 import { secureOrigin } from './addresses';
 import { type Gateway, startGateway } from './server';
 
-// Node gives each address of a host a quarter of a second, too little for a distant server.
+// By default, Node tries each address of a host for 250 ms only, too short for a distant server.
 setDefaultAutoSelectFamilyAttemptTimeout(2_000);
 
 const { env } = process;
 
-/** Containers are killed 10 s after they were asked to end. */
+/** Containers are killed 10 s after SIGTERM. */
 const GRACE_MS = 8_000;
 
 let gateway: Gateway | undefined;
 
-// The first process of a container is ended by no signal that it doesn't listen to.
+// The first process of a container only ends on signals that it handles.
 for (const signal of ['SIGTERM', 'SIGINT']) {
   process.once(signal, async () => {
     await gateway?.close(GRACE_MS);
@@ -26,7 +26,7 @@ try {
   const localService = env.SERVICE_URL ? null : await startLocalService();
   gateway = await startGateway({
     serviceUrl: localService?.url ?? env.SERVICE_URL!,
-    // The local service reads it.
+    // The local service supports it.
     proxyProtocol: !env.SERVICE_URL || env.REALTIME_PROXY_PROTOCOL === 'on',
     realtimeHost: env.REALTIME_HOST,
     realtimeTls: env.REALTIME_TLS !== 'off',

@@ -22,7 +22,7 @@ beforeEach(async () => {
   for (const method of ['log', 'error'] as const) {
     vi.spyOn(console, method).mockImplementation((text) => void log.push(text));
   }
-  // What an earlier test has lost.
+  // Ends the outages of earlier tests.
   for (const server of [REALTIME, RELAY]) await logOutages(server, Promise.resolve());
   vi.advanceTimersByTime(30_000);
   log.length = 0;
@@ -33,7 +33,7 @@ afterEach(async () => {
   await endAll();
 });
 
-test('the log names each server that is lost, and found again, once', async () => {
+test('logs each outage and each recovery of a server once', async () => {
   const api = createHttpServer((_request, response) => response.end('{}'));
   let isOverloaded = false;
   const realtime = createServer((socket) => {
@@ -82,7 +82,7 @@ test('the log names each server that is lost, and found again, once', async () =
   });
 });
 
-test('a server that answers only some is lost until it answers all', async () => {
+test('a server that fails now and then counts as down until it has not failed for 30 s', async () => {
   const replies = [
     [503, 'application/json'],
     [502, 'text/html'],
@@ -108,7 +108,7 @@ test('a server that answers only some is lost until it answers all', async () =>
   expect(log).toEqual([`${host} cannot be reached: HTTP 502`, `${host} is there again.`]);
 });
 
-test('the log says which name leads nowhere', async () => {
+test("logs which host name can't be resolved or isn't allowed", async () => {
   const data = { tcp: { host: 'nowhere.invalid' }, relay: { host: '127.1' } };
   const gateway = await openGateway({
     serviceUrl: await startHttp((_request, response) => response.end(JSON.stringify({ data }))),
@@ -119,14 +119,14 @@ test('the log says which name leads nowhere', async () => {
     expect.stringMatching(/^The realtime server cannot be reached: .* nowhere.invalid$/),
     expect.stringMatching(/^The voice relay cannot be reached: 127.1 leads to this machine/),
   ]);
-  // A page that asks for something else is no outage.
+  // A page that requests a host outside the service is no outage.
   expect(await kindOf(gateway, 41000, 'elsewhere.invalid')).toBe('denied');
   expect(log).toHaveLength(2);
 });
 
-test('the log says how to reach a realtime server without TLS', async () => {
+test('logs which setting allows a realtime server without TLS', async () => {
   const port = await listen(createServer((socket) => socket.end('not TLS')));
-  // Another spelling of loopback, which counts as any other host.
+  // Another spelling of the loopback address, which is treated like any other host.
   const gateway = await openGateway({
     serviceUrl: await startServiceWith(port),
     realtimeHost: '127.1',
@@ -135,7 +135,10 @@ test('the log says how to reach a realtime server without TLS', async () => {
   expect(log).toEqual([expect.stringMatching(`127.1:${port} .*REALTIME_TLS=off`)]);
 });
 
-test.each(['127.0.0.1:5000', 'tcp://127.0.0.1'])('the realtime host cannot be %s', async (host) => {
-  const start = openGateway({ serviceUrl: 'https://127.0.0.1', realtimeHost: host });
-  await expect(start).rejects.toThrow('REALTIME_HOST must be a host alone');
-});
+test.each(['127.0.0.1:5000', 'tcp://127.0.0.1'])(
+  'rejects %s as the realtime host',
+  async (host) => {
+    const start = openGateway({ serviceUrl: 'https://127.0.0.1', realtimeHost: host });
+    await expect(start).rejects.toThrow('REALTIME_HOST must be a host alone');
+  },
+);

@@ -12,18 +12,18 @@ const OUTAGE_KINDS: readonly NetworkFailureKind[] = [
   'denied',
 ];
 
-/** What a proxy says in place of a server that is stopped. */
+/** Status codes of a reverse proxy whose server is down. */
 const PROXY_ERROR_STATUSES = [502, 503, 504];
 
-/** An overloaded server answers between its failures: it is there again once it has had none for so long. */
+/** An overloaded server still answers some requests: it has recovered once it hasn't failed for this long. */
 const RECOVERY_MS = 30_000;
 
-/** The lost servers, and for each that answers what ends its recovery. */
+/** The servers that can't be reached. Those that answer again have a timer, which ends their recovery. */
 const lostServers = new Map<string, NodeJS.Timeout | undefined>();
 
 /**
- * Tells whoever runs the gateway that a server is lost, and that it is there again. Phones try again and
- * again, and learn only that there is no connection.
+ * Logs for the operator when a server can't be reached, and when it is available again. Phones keep
+ * retrying, and only learn that there is no connection.
  */
 export async function logOutages<T>(server: string, connecting: Promise<T>, hint = ''): Promise<T> {
   try {
@@ -57,7 +57,10 @@ function startRecovery(server: string): void {
   lostServers.set(server, recovery.unref());
 }
 
-/** The service refuses in JSON, with whatever status. */
+/**
+ * Whether only a reverse proxy has replied. Error replies of the service itself are JSON,
+ * whatever their status.
+ */
 function isProxyError({ statusCode = 0, headers }: IncomingMessage): boolean {
   return PROXY_ERROR_STATUSES.includes(statusCode) && !headers['content-type']?.includes('json');
 }

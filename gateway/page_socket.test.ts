@@ -12,7 +12,7 @@ afterEach(async () => {
   await endAll();
 });
 
-test('only a line that is quiet is asked whether somebody is there, and ended once nobody is', async () => {
+test('pings only idle connections, and ends them once the page no longer responds', async () => {
   const echo = createServer((socket) => socket.pipe(socket).on('error', () => {}));
   const port = await listen(echo);
   const gateway = await openGateway({ serviceUrl: await startServiceWith(port) });
@@ -31,7 +31,7 @@ test('only a line that is quiet is asked whether somebody is there, and ended on
   socket.on('close', () => {
     endedAt = now;
   });
-  /** Somebody who speaks does so every 20 s, as heartbeats do, and is answered. */
+  /** Lets time pass. With `isSending`, the page sends a message every 20 s, as heartbeats do, and gets a reply. */
   const advance = async (ms: number, isSending = false) => {
     const until = now + ms;
     for (; now < until; now += STEP) {

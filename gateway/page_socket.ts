@@ -3,7 +3,7 @@ import type { WebSocket } from 'ws';
 import type { LastEvent, TunnelEvent } from '../src/platform/web/tunnel_protocol';
 import type { Failure } from './failure';
 
-/** Proxies end a line on which nothing went for a minute. */
+/** Proxies close connections that are idle for a minute. */
 const CHECK_INTERVAL_MS = 25_000;
 const MAX_SILENT_CHECKS = 5;
 
@@ -11,7 +11,7 @@ export function sendEvent(page: WebSocket, event: TunnelEvent): void {
   page.send(JSON.stringify(event), () => {});
 }
 
-/** The last event of a tunnel: everything sent before it reaches the page, then the page is left. */
+/** Sends the last event of a tunnel and closes the socket. Everything sent before still reaches the page. */
 export function finish(page: WebSocket, lastEvent: { type: 'end' } | Failure): void {
   const event: LastEvent =
     'kind' in lastEvent
@@ -22,8 +22,9 @@ export function finish(page: WebSocket, lastEvent: { type: 'end' } | Failure): v
 }
 
 /**
- * A phone that lost its network says no goodbye: ends the tunnels of pages from which nothing comes. What goes both
- * ways tells as much as a ping, and keeps the line open to proxies as well: a ping would only wake the phone.
+ * Ends the tunnels of pages that no longer respond: a phone that loses its network can't close its
+ * connections. Sends pings only if one direction was idle. Traffic both ways proves as much and
+ * keeps proxies from closing the connection, so that a ping would only wake the phone.
  */
 export function endWhenSilent(page: WebSocket, socket: Socket): void {
   let [read, written, silentChecks] = [0, 0, 0];

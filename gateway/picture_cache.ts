@@ -29,7 +29,7 @@ export interface StoredPicture {
   fetchedAt: number;
 }
 
-/** It says nothing of the picture: somebody else may have room for it, or the same client later. */
+/** Not a fault of the picture: others may still load it, or the same client later. */
 export class TooManyPictures extends Failure {
   constructor(readonly client: string) {
     super('limit', 'Too many pictures at once');
@@ -37,17 +37,17 @@ export class TooManyPictures extends Failure {
 }
 
 /**
- * Pictures as files in one folder, of which those last used stay. A file says all that must outlive
- * the gateway: its name which picture it is, its times when it was fetched (changed) and last used
- * (accessed), its first bytes what kind it is.
+ * Pictures as files in one folder; the least recently used ones are evicted. Each file holds all
+ * that must survive a restart: its name identifies the picture's URL, its times say when it was
+ * fetched (modified) and last used (accessed), and its first bytes which type it has.
  */
 export class PictureCache {
   private readonly maxBytes: number;
-  /** The bytes of pictures that aren't whole yet. They drive out none of those that are. */
+  /** Limits the bytes of incomplete downloads. They don't evict complete pictures. */
   private readonly incomingBytes: Limits;
-  /** When each picture was fetched, by the name of its file. */
+  /** When each picture was fetched, by file name. */
   private readonly fetchTimes: LRUCache<string, number>;
-  /** Whole pictures are looked at one after another: many at once would fill the memory. */
+  /** The last check of a download. Pictures are checked one at a time: many at once would fill the memory. */
   private lastCheck: Promise<unknown> = Promise.resolve();
 
   constructor(
@@ -55,7 +55,7 @@ export class PictureCache {
     maxBytes: number,
   ) {
     this.maxBytes = Math.max(maxBytes, 1);
-    // A picture that comes alone always has room.
+    // Enough for any single picture: a client can only use half of the limit.
     const maxIncomingBytes = Math.max(maxBytes, 2 * MAX_PICTURE_BYTES);
     this.incomingBytes = new Limits(maxIncomingBytes);
     this.fetchTimes = new LRUCache({
@@ -83,8 +83,8 @@ export class PictureCache {
   }
 
   /**
-   * Takes a picture in as its bytes come, if `typeOf` finds the whole file fit to be shown. Fails with
-   * `TooManyPictures` when too much is on its way for the client.
+   * Saves a picture while it is downloaded, and keeps it if `detectType` accepts the complete file.
+   * Rejects with `TooManyPictures` if too many downloads are in progress for the client.
    */
   async receive(
     url: string,
@@ -99,7 +99,7 @@ export class PictureCache {
     const reserve = (bytes: number) => {
       size += bytes;
       if (size > MAX_PICTURE_BYTES) throw new Failure('limit', 'The picture is too large');
-      // A picture may come byte by byte.
+      // Only whole blocks are reserved: a picture sent byte by byte would fill `releases`.
       const missing = diskBytes(size) - reserved;
       if (missing === 0) return;
       const release = this.incomingBytes.enter(client, missing);
@@ -140,11 +140,11 @@ export class PictureCache {
   }
 
   private track(name: string, fetchedAt: number, bytes: number): void {
-    // The newest picture always stays, also one that fills the whole store.
+    // The newest picture always stays, even if it fills the whole cache.
     this.fetchTimes.set(name, fetchedAt, { size: Math.min(diskBytes(bytes), this.maxBytes) });
   }
 
-  /** Knows the pictures again, and removes what a gateway left that ended while writing it. */
+  /** Finds the pictures of earlier runs, and deletes downloads that were interrupted when a gateway ended. */
   private readDirectory(): void {
     const files = readdirSync(this.directory).flatMap((name) => {
       const stat = statSync(join(this.directory, name), { throwIfNoEntry: false });
@@ -160,8 +160,8 @@ export class PictureCache {
 }
 
 /**
- * What a file takes on a disk: whole blocks, and at least one. By their own bytes alone, a hundred times as
- * many tiny pictures would fit in, and fill the disk and the list of them in memory.
+ * The disk space of a file: whole blocks, and at least one. If only their bytes counted, a hundred
+ * times as many tiny pictures would fit in, and fill the disk and the index in memory.
  */
 function diskBytes(bytes: number): number {
   return Math.max(Math.ceil(bytes / BLOCK_BYTES), 1) * BLOCK_BYTES;
@@ -175,7 +175,7 @@ function isPictureName(name: string): boolean {
   return /^[\da-f]{64}$/.test(name);
 }
 
-/** Undefined when the file is gone or damaged. */
+/** The type of a stored picture; undefined if the file is missing or damaged. */
 async function storedType(path: string): Promise<string | undefined> {
   try {
     return pictureType(await buffer(createReadStream(path, { end: HEAD_BYTES - 1 })));

@@ -12,7 +12,7 @@ const PNG = pngOf(1);
 let directory: string;
 let requestedPaths: string[];
 let api: string;
-/** In place of the usual answers. */
+/** Replaces the usual replies. */
 let customReply: ((response: ServerResponse) => void) | undefined;
 
 beforeEach(async () => {
@@ -40,7 +40,7 @@ async function open(pictureBytes?: number) {
   return (path: string) => fetch(`${gateway}/picture?url=${encodeURIComponent(api + path)}`);
 }
 
-test('fetches a picture once, also for those who ask while it is on its way', async () => {
+test('fetches a picture once, also for concurrent requests', async () => {
   const picture = await open();
   const replies = await Promise.all([picture('/a.png'), picture('/a.png')]);
   replies.push(await picture('/a.png'));
@@ -51,13 +51,13 @@ test('fetches a picture once, also for those who ask while it is on its way', as
   expect(requestedPaths).toEqual(['/a.png']);
 });
 
-test('shows the drawings of the service', async () => {
+test('serves SVGs of the service', async () => {
   const picture = await open();
   customReply = (response) => response.end('<svg xmlns="http://www.w3.org/2000/svg"/>');
   expect((await picture('/a.svg')).headers.get('content-type')).toBe('image/svg+xml');
 });
 
-test('sends nothing that is not a picture, and does not ask again at once', async () => {
+test('sends nothing but pictures, and does not retry a failure at once', async () => {
   const picture = await open();
   for (const path of ['/page.png', '/none.png', '/page.png', '/none.png']) {
     const reply = await picture(path);
@@ -72,7 +72,7 @@ test.each([
   [403, false],
   [404, false],
   [410, false],
-])('whether an old copy is shown when the service answers %i: %s', async (status, isShown) => {
+])('when the service replies with %i, an old copy is served: %s', async (status, isShown) => {
   const picture = await open();
   await (await picture('/a.png')).arrayBuffer();
   const [file = ''] = await readdir(directory);
@@ -85,7 +85,7 @@ test.each([
   expect(requestedPaths).toEqual(['/a.png', '/a.png']);
 });
 
-test('passes on no picture that takes too much memory, and no old copy of it', async () => {
+test('serves no picture that takes too much memory, and no old copy of it', async () => {
   const picture = await open();
   await (await picture('/a.png')).arrayBuffer();
   const [file = ''] = await readdir(directory);
@@ -98,12 +98,12 @@ test('passes on no picture that takes too much memory, and no old copy of it', a
   }
 });
 
-test('drops the picture that was not used for longest, also after a restart', async () => {
+test('evicts the least recently used picture, also after a restart', async () => {
   const files = () => readdir(directory);
   const use = async (picture: Awaited<ReturnType<typeof open>>, paths: string[]) => {
     for (const path of paths) await (await picture(path)).arrayBuffer();
   };
-  // Each takes a whole block of the disk, however small it is.
+  // Each picture takes up a whole disk block, however small it is.
   const limit = 2 * 4096;
   await use(await open(limit), ['/a', '/b', '/a', '/c', '/a']);
   expect(requestedPaths).toEqual(['/a', '/b', '/c']);
@@ -114,7 +114,7 @@ test('drops the picture that was not used for longest, also after a restart', as
   await vi.waitFor(async () => expect(await files()).toHaveLength(2));
 });
 
-test('one client with pictures that never end takes no room from others', async () => {
+test('endless downloads of one client take no space from others', async () => {
   const gateway = await openGateway({
     serviceUrl: api,
     publicOrigins: ['https://chat.test'],
@@ -148,7 +148,7 @@ test('one client with pictures that never end takes no room from others', async 
   await (await fetchAsOther('/old')).arrayBuffer();
   expect(requestedPaths.filter((path) => path === '/old')).toHaveLength(1);
 
-  // Nor do others wait while each of its requests for what they see is refused.
+  // Nor do others have to wait while the attacker's requests for the same picture are rejected.
   const popularReplies = [...Array(20).fill(fetchAsAttacker), fetchAsOther].map((ask) =>
     ask('/popular'),
   );
@@ -160,7 +160,7 @@ test('one client with pictures that never end takes no room from others', async 
   expect((await fetchAsAttacker('/6')).ok).toBe(true);
 });
 
-test('a damaged or foreign file costs only itself', async () => {
+test('a damaged or unknown file does not affect other pictures', async () => {
   const picture = await open();
   await (await picture('/damaged')).arrayBuffer();
   const [damaged = ''] = await readdir(directory);
@@ -182,7 +182,7 @@ test('a damaged or foreign file costs only itself', async () => {
   expect(remainingFiles).not.toContain('abandoned');
 });
 
-test('whoever hangs up at once has no more pictures fetched than others', async () => {
+test("aborted requests count towards the client's limit until the download ends", async () => {
   const neverReply = vi.fn();
   const serviceUrl = await startHttp(neverReply);
   const gateway = await openGateway({ serviceUrl, pictureDirectory: directory, maxOpen: 4 });

@@ -12,17 +12,17 @@ import type { Targets } from './targets';
 import { ask } from './upstream';
 
 const FETCH_TIMEOUT_MS = 30_000;
-/** Nobody waits long for a picture of which an old copy is there. */
+/** Shorter, since there is an old copy to show. */
 const REFRESH_TIMEOUT_MS = 5_000;
 const FRESH_MS = 24 * 3_600_000;
-/** Members take photos away from the service, and want them gone. */
+/** Members delete photos from the service, and expect them to disappear. */
 const SERVICE_FRESH_MS = 10 * 60_000;
 const FAILURE_CACHE_MS = 60_000;
 const MAX_FAILURES = 1_000;
-/** With these a server says that there is no such picture, or not for everybody any more. */
+/** Status codes for a picture that doesn't exist, or is no longer public. */
 const GONE_STATUSES = [403, 404, 410];
 
-/** Serves pictures of the service and of the web from the cache, and fills it. */
+/** Serves pictures of the service and of the web from the cache, and downloads missing ones. */
 export function servePictures(
   app: FastifyInstance,
   cache: PictureCache,
@@ -33,7 +33,7 @@ export function servePictures(
 
   app.get<{ Querystring: { url?: string } }>('/picture', async (request, reply) => {
     reply.headers({
-      // A drawing opened by itself may show its colours, and run nothing.
+      // An SVG that is opened directly may use styles, but not run scripts.
       'content-security-policy':
         "default-src 'none'; img-src data:; style-src 'unsafe-inline'; sandbox",
       'cross-origin-resource-policy': 'same-origin',
@@ -69,14 +69,15 @@ class Pictures {
     try {
       return await this.loadOnce(url, client);
     } catch (error) {
-      // An old copy stands in for a server that fails, if that hasn't called the picture gone.
+      // Falls back to an old copy if the server fails. There is none if the server has
+      // reported the picture as gone.
       const oldCopy = await this.cache.find(url.href);
       if (oldCopy) return oldCopy;
       throw error;
     }
   }
 
-  /** Whoever asks for a picture that is on its way waits for it; a recent failure is not repeated. */
+  /** Downloads a picture once for concurrent requests, and doesn't retry a recent failure. */
   private loadOnce(url: URL, client: string): Promise<StoredPicture> {
     const failed = this.failures.get(url.href);
     if (failed && performance.now() < failed.until) return Promise.reject(failed.failure);
@@ -123,7 +124,10 @@ class Pictures {
     );
   }
 
-  /** Refuses what would take too much of a phone's memory; of drawings, all but the service's own. */
+  /**
+   * Returns the type of a picture. Rejects those that would take too much of a phone's memory, and
+   * all SVGs but the service's own.
+   */
   private requirePictureType(file: Buffer, url: URL): string {
     const type = pictureType(file);
     if (!type) throw new Failure('denied', 'Not a picture');

@@ -7,11 +7,11 @@ test.each([
   ['127.0.0.1', 0, true],
   ['::ffff:172.18.0.2', 0, true],
   ['fd00::2', 0, true],
-  // Behind the proxy there is only what phones say.
+  // Addresses from before the proxy are claims of the client.
   ['10.0.0.7', 1, false],
   ['8.8.8.8', 0, false],
   ['::ffff:8.8.8.8', 0, false],
-])('the peer %s at hop %i is the own proxy: %s', (peer, hop, isOwn) => {
+])('whether the peer %s at hop %i is the reverse proxy: %s', (peer, hop, isOwn) => {
   expect(isOwnProxy(peer, hop)).toBe(isOwn);
 });
 
@@ -19,12 +19,15 @@ test.each([
   ['198.51.100.7', '127.0.0.1', '198.51.100.7'],
   ['198.51.100.7', '::1', '198.51.100.7'],
   ['2001:db8::7', '127.0.0.1', '2001:db8::7'],
-  // Whatever a proxy may have written there.
+  // An invalid address from a proxy.
   ['unknown\r\n', '127.0.0.1', undefined],
-])('a server learns of the phone %s over %s', (clientAddress, remoteAddress, address) => {
-  const line = proxyLine(clientAddress, { remoteAddress, remotePort: 41_000 } as Socket);
-  expect(readFirstLine(Buffer.from(line))).toEqual({
-    length: line.length,
-    ...(address && { address }),
-  });
-});
+])(
+  'the service can read the line for the client %s at the server %s',
+  (clientAddress, remoteAddress, address) => {
+    const line = proxyLine(clientAddress, { remoteAddress, remotePort: 41_000 } as Socket);
+    expect(readFirstLine(Buffer.from(line))).toEqual({
+      length: line.length,
+      ...(address && { address }),
+    });
+  },
+);

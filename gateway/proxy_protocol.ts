@@ -2,13 +2,16 @@ import { isIP, isIPv6, type Socket } from 'node:net';
 import { plainAddress } from '../src/text/ip_subnet';
 import { isPublic } from './address_ranges';
 
-/** A reverse proxy in front shares a network with this gateway. Only what it adds itself is believed. */
+/**
+ * Whether an address is that of the reverse proxy in front, which shares a private network with
+ * this gateway. Only the client address that this proxy itself adds is trusted.
+ */
 export function isOwnProxy(peer: string, hop: number): boolean {
   const address = plainAddress(peer);
   return hop === 0 && !isPublic({ address, family: isIP(address) });
 }
 
-/** The first line of a connection, by which a server learns for whom it is (PROXY protocol, 1). */
+/** The first line of a connection, which tells a server the client's address (PROXY protocol, version 1). */
 export function proxyLine(clientAddress: string, { remoteAddress, remotePort }: Socket): string {
   const serverAddress = remoteAddress ?? '';
   if (!isIP(clientAddress) || !isIP(serverAddress)) return 'PROXY UNKNOWN\r\n';

@@ -18,7 +18,7 @@ afterEach(endAll);
 
 beforeEach(() => void vi.spyOn(console, 'error').mockReturnValue());
 
-/** A service whose answer can be changed, or taken away with null. */
+/** A service whose data can be changed. With null, it closes connections without a reply. */
 async function startService(data: unknown) {
   const service = { data, url: '' };
   service.url = await startHttp((request, response) => {
@@ -28,7 +28,7 @@ async function startService(data: unknown) {
   return service;
 }
 
-test('a gateway that is started while the service is away still knows its servers', async () => {
+test('a gateway that starts while the service is down still knows its servers', async () => {
   const realtime = await listen(createServer((socket) => socket.on('error', () => {})));
   const relay = createSocket('udp4');
   relay.bind(0, '127.0.0.1');
@@ -42,7 +42,7 @@ test('a gateway that is started while the service is away still knows its server
   const start = () => openGateway({ serviceUrl: service.url, pictureDirectory });
   expect(await kindOf(await start(), realtime)).toBe('open');
 
-  // A service that is being started knows nothing yet.
+  // A service that is still starting has no configuration yet.
   const emptyConfigs = [
     null,
     {},
@@ -68,7 +68,7 @@ test('a gateway that is started while the service is away still knows its server
   expect(await kindOf(gateway, realtime)).toBe('denied');
 });
 
-test('a gateway that is to end takes nothing new, and brings the answers that are under way', async () => {
+test('a gateway that shuts down accepts nothing new, but finishes pending requests', async () => {
   const pendingReplies = new Map<string | undefined, ServerResponse>();
   const api = await startHttp(({ url }, response) => void pendingReplies.set(url, response));
   const gateway = await startTestGateway({ serviceUrl: api });

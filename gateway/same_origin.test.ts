@@ -12,7 +12,7 @@ function statusFor(url: string, headers: Record<string, string>): Promise<number
   });
 }
 
-test('serves its own pages only', async () => {
+test('accepts requests from its own pages only', async () => {
   const api = await startHttp((_request, response) => response.end());
   const publicOrigins = ['https://chat.example'];
   const gateway = await openGateway({ serviceUrl: api, publicOrigins });

@@ -3,9 +3,10 @@ import type { FastifyReply, FastifyRequest } from 'fastify';
 import { isFromGateway } from './loop_guard';
 
 /**
- * Keeps gateways and other web sites out of what only the app's own pages may use. A foreign page
- * betrays itself by its Origin, or, when its name was made to point at this machine, by the Host it
- * asks for: an address or `localhost` cannot be made to point elsewhere, a name must be one of ours.
+ * Accepts only requests from the app's own pages, not from other sites or gateways. A page of
+ * another site is recognized by its Origin or, if its name was pointed at this machine (DNS
+ * rebinding), by the Host that it requests: IP addresses and `localhost` can't be rebound, any
+ * other name must be in `publicOrigins`.
  */
 export function requireSameOrigin(publicOrigins: string[]) {
   const origins = new Set(publicOrigins);

@@ -21,52 +21,59 @@ import { tunnelUdp } from './udp_tunnel';
 import { serveVideos } from './videos';
 
 export interface GatewayOptions extends ServerSettings {
-  /** Address to listen on; loopback unless given. */
+  /** Address to listen on; loopback by default. */
   host?: string;
-  /** Any free port unless given. */
+  /** Any free port by default. */
   port?: number;
-  /** Origins under which a reverse proxy shows this gateway, such as `https://chat.example.com`. */
+  /** Origins at which a reverse proxy publishes this gateway, such as `https://chat.example.com`. */
   publicOrigins?: string[];
   /**
-   * Whether the realtime server is reached under TLS beyond this machine: names, passwords and keys
-   * travel there. True unless given.
+   * Whether connections to a realtime server on another machine use TLS: they carry names,
+   * passwords and keys. True by default.
    */
   realtimeTls?: boolean;
-  /** Whether the realtime server is told each phone's address, by the PROXY protocol. */
+  /** Whether the realtime server receives the address of each client, by the PROXY protocol. */
   proxyProtocol?: boolean;
   /** Folder of the built app. */
   appDirectory?: string;
-  /** As which build the app introduces itself to the service. */
+  /** The build number that the app reports to the service. */
   appBuild?: number;
-  /** Tunnels and requests open at once. */
+  /** How many tunnels and requests may be open at the same time. */
   maxOpen?: number;
-  /** How long a client may take to send a request with all its body, such as a photo on a bad network. */
+  /** How long a client may take to send a request with its whole body, such as a photo on a bad network. */
   requestTimeoutMs?: number;
-  /** Folder of the picture cache and of what the service has told, and what the pictures may take. */
+  /**
+   * Folder for the picture cache and for the service's last known configuration.
+   * `pictureBytes` limits the cache.
+   */
   pictureDirectory?: string;
   pictureBytes?: number;
 }
 
 export interface Gateway {
   url: string;
-  /** Takes nothing new, and ends tunnels at once; requests under way have so long to be answered. */
+  /** Accepts nothing new and ends tunnels immediately. Pending requests have `graceMs` to finish. */
   close(graceMs?: number): Promise<void>;
 }
 
-/** Pages split what is longer. Unpacked: a thousandth of it on the line can make a message so long, and leave it unfinished. */
+/**
+ * Pages split longer messages. This is the size after decompression: with a thousandth of it on the
+ * wire, a client can start a message of this size and leave it unfinished in memory.
+ */
 const MAX_MESSAGE_BYTES = 64 * 1024;
-/** What pages have sent and the realtime server hasn't taken yet. */
+/** Limit for data that pages have sent and the realtime server hasn't accepted yet. */
 const MAX_UNSENT_BYTES = 64 * 1024 * 1024;
 
 /**
- * Phones pay for every byte, and the member lists of big rooms shrink to a tenth. Each message is
- * compressed for itself, so that the length of one tells nothing about another.
+ * Users pay for mobile data, and the member lists of big rooms shrink to a tenth. Each message is
+ * compressed separately, so that its length reveals nothing about other messages.
  */
 const COMPRESSION = {
   threshold: 1024,
   serverNoContextTakeover: true,
   clientNoContextTakeover: true,
-  // Each phone's compressor keeps its memory: 50 kB instead of 260, for lists a tenth longer.
+  // The compressor of each connection stays in memory: it takes 50 kB instead of 260, for lists
+  // that are a tenth longer.
   serverMaxWindowBits: 13,
   zlibDeflateOptions: { level: 3, memLevel: 5 },
 };
@@ -86,14 +93,14 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
     forceCloseConnections: 'idle',
     requestTimeout: requestTimeoutMs,
     http: {
-      // Node takes the longer of the two for the whole request.
+      // Node applies the longer of the two timeouts to the whole request.
       headersTimeout: requestTimeoutMs,
       connectionsCheckingInterval: requestTimeoutMs / 10,
     },
-    // Only a reverse proxy in front knows the clients' addresses.
+    // Only a reverse proxy in front knows the clients' addresses. Without one, clients could forge them.
     trustProxy: publicOrigins.length ? isOwnProxy : false,
   });
-  // As many again for what is no tunnel: those who open too many tunnels can still be told so.
+  // Twice as many sockets as tunnels: a client that has opened too many tunnels can still receive the error.
   boundSockets(app, new Limits(2 * maxOpen));
   await app.register(fastifyWebsocket, {
     options: { maxPayload: MAX_MESSAGE_BYTES, perMessageDeflate: COMPRESSION },
@@ -105,7 +112,7 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
     },
   });
 
-  /** What the page sends waits until its tunnel is open. */
+  /** Opens a tunnel within the client's limit. Messages from the page wait until it is open. */
   async function openTunnel(page: WebSocket, request: FastifyRequest, open: () => Promise<void>) {
     const release = limits.enter(request.ip);
     if (!release) return finish(page, new Failure('limit', 'Too many connections at once'));
@@ -138,7 +145,8 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
             host,
             port,
             namedBy,
-            // The older room audio is a stream of samples to whoever connects, and nothing else.
+            // The older room audio sends a plain stream of samples to everybody who
+            // connects, and reads nothing.
             secure: realtimeTls && !isSeat,
             phone: proxyProtocol && !isSeat ? plainAddress(request.ip) : undefined,
             listens: !isSeat,
@@ -152,7 +160,7 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
       '/tunnel/udp',
       {
         websocket: true,
-        // What shrinks texts doesn't shrink speech: phones shall not try.
+        // Speech can't be compressed this way: without the header, phones don't try.
         onRequest: async ({ raw }) => void delete raw.headers['sec-websocket-extensions'],
       },
       (page, request) => {
@@ -176,7 +184,7 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
 
 async function closeWithin(app: FastifyInstance, graceMs: number): Promise<void> {
   const { server } = app;
-  // Clients keep their connections for the next request.
+  // Clients keep idle connections open for their next request.
   const idle = setInterval(() => server.closeIdleConnections(), 50);
   const late = setTimeout(() => server.closeAllConnections(), graceMs);
   await app.close();

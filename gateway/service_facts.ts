@@ -8,9 +8,9 @@ import { ask, type WhoNames } from './upstream';
 const REFRESH_INTERVAL_MS = 5_000;
 
 /**
- * What the service tells everybody at one of its addresses; `refresh` asks again, if not just done.
- * A service that is being started tells little or nothing: what it leaves out stays as it was, also
- * when the gateway was started anew meanwhile.
+ * Public data of the service from one URL. `refresh` loads it again, unless it was just loaded. A
+ * service that is still starting sends little or nothing: missing values stay as they were, also if
+ * the gateway has restarted in the meantime.
  */
 export class ServiceFacts<T> {
   isFromService = false;
@@ -23,16 +23,16 @@ export class ServiceFacts<T> {
     private readonly url: URL,
     private readonly whoNames: WhoNames,
     private readonly directory: string,
-    /** Undefined for what is no answer. */
+    /** Parses the data; undefined if it is invalid. */
     private readonly read: (data: unknown) => T | undefined,
-    /** Holds until the service has answered. */
+    /** The initial value is used until the service has replied. */
     public current: T,
   ) {
     this.file = join(directory, `${encodeURIComponent(url.href)}.json`);
     try {
       this.apply(JSON.parse(readFileSync(this.file, 'utf8')));
     } catch {
-      // Nothing was kept, or not all of it.
+      // No data was saved, or only a part of it.
     }
   }
 
@@ -54,13 +54,13 @@ export class ServiceFacts<T> {
         whoNames: this.whoNames,
       });
       const body = JSON.parse(await text(reply));
-      // A list may come without anything around it.
+      // A list may come without the surrounding object.
       const data = Array.isArray(body) ? body : body?.data;
       if (reply.statusCode !== 200 || !this.apply(data)) return;
       await mkdir(this.directory, { recursive: true });
       await writeFile(this.file, JSON.stringify(this.rawData));
     } catch {
-      // What is known so far stays; the next question that it doesn't answer asks again.
+      // The known data stays. The next lookup that finds nothing in it loads it again.
     }
   }
 
@@ -75,14 +75,14 @@ export class ServiceFacts<T> {
   }
 }
 
-/** The new data with what only the old has. */
+/** The new data, with blank and missing values taken from the old. */
 function mergeMissing(data: unknown, old: unknown): unknown {
   if (!isJsonObject(data) || !isJsonObject(old)) return isBlank(data) ? (old ?? data) : data;
   const entries = Object.entries(data).map(([key, value]) => [key, mergeMissing(value, old[key])]);
   return { ...old, ...Object.fromEntries(entries) };
 }
 
-/** Such as the port 0, "" or an empty list. */
+/** Whether a value is missing or blank, such as the port 0, "" or an empty list. */
 function isBlank(value: unknown): boolean {
   return value === undefined || (typeof value !== 'boolean' && Number(value) === 0);
 }

@@ -7,10 +7,10 @@ import { Failure } from './failure';
 import { logOutages } from './outages';
 import { ServiceFacts } from './service_facts';
 
-/** Where pages look for the servers whose ports the configuration leaves out. */
+/** The ports that pages use if the configuration names none. */
 const DEFAULT_TCP_PORT = 41000;
 const DEFAULT_UDP_PORTS = [43000, 43100, 43200];
-/** Between a room's number and the port at which one of its seats is heard the older way. */
+/** A room's number plus one of these is the port at which the older audio of one of its seats is sent. */
 const SEAT_PORT_OFFSETS = [5000, 10000, 15000, 20000];
 
 interface AllowedTargets {
@@ -21,18 +21,18 @@ interface AllowedTargets {
 
 interface TcpTarget {
   namedBy: NamedBy;
-  /** A seat at a room's mic, which is only heard, and not the realtime server. */
+  /** Whether it is a seat at a room's mic, which only sends audio, and not the realtime server. */
   isSeat: boolean;
 }
 
-/** The places that pages may reach: those of the settings and of what the service tells everybody. */
+/** The servers that pages may reach: those in the settings and in the service's public configuration. */
 export class Targets {
   private readonly origins: Set<string>;
   private readonly hostsInSettings: Set<string>;
   private readonly allowed: ServiceFacts<AllowedTargets>;
   private readonly roomNumbers: ServiceFacts<Set<number>>;
 
-  /** `directory` keeps what the service has told. */
+  /** `directory` stores the last known data of the service. */
   constructor(servers: Servers, directory: string) {
     this.origins = new Set([servers.api, servers.web, servers.panel]);
     const hosts = [...this.origins].map((origin) => hostOf(new URL(origin)));
@@ -55,15 +55,21 @@ export class Targets {
     );
   }
 
-  /** Who opens an address to requests of any kind. */
+  /** Who named the host of a URL that may receive any kind of request; undefined for all other URLs. */
   readonly ofService = (url: URL): NamedBy | undefined =>
     this.origins.has(url.origin) ? 'settings' : undefined;
 
-  /** Who opens an address for its picture or video: members link to any place on the web. */
+  /**
+   * Who named the host of a URL from which pictures and videos may be loaded: members link
+   * to any site on the web.
+   */
   readonly ofWeb = (url: URL): NamedBy | undefined =>
     this.ofService(url) ?? (/^https?:$/.test(url.protocol) && !url.port ? 'anybody' : undefined);
 
-  /** Where a TCP server is; throws a `Failure` when it is none of the service. */
+  /**
+   * Checks whether pages may connect to a TCP server. Rejects with a `Failure` if it doesn't
+   * belong to the service.
+   */
   async findTcp(host: string, port: number): Promise<TcpTarget> {
     const isRealtime = () => {
       const { hosts, tcpPorts } = this.allowed.current;
@@ -76,8 +82,8 @@ export class Targets {
   }
 
   /**
-   * The one address of the relay: nothing would tell that another one doesn't answer. Datagrams cannot
-   * wait for the configuration, so it is there before the first one.
+   * The address of the relay. Only one is used, since UDP doesn't show whether an address responds.
+   * Loads the configuration first, because datagrams can't wait for it.
    */
   async findUdp(host: string): Promise<LookupAddress> {
     const isKnown = () => this.allowed.current.hosts.has(host);
@@ -100,7 +106,7 @@ export class Targets {
     return this.hostsInSettings.has(host) ? 'settings' : 'service';
   }
 
-  /** Only rooms that there are have seats: other ports of the host are not for pages. */
+  /** Whether a port belongs to a seat of an existing room: pages must not reach other ports of the host. */
   private async isSeat(host: string, port: number): Promise<boolean> {
     if (!this.hostsInSettings.has(host) && !this.allowed.current.hosts.has(host)) return false;
     const numbers = SEAT_PORT_OFFSETS.map((offset) => port - offset).filter((number) => number > 0);

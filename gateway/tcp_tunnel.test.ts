@@ -22,7 +22,7 @@ async function openTo(serve: (socket: Socket) => void) {
   return { gateway, port, path: `/tunnel/tcp?host=127.0.0.1&port=${port}` };
 }
 
-/** Waits until a count no longer rises, and returns it. */
+/** Waits until a count no longer changes, and returns it. */
 async function settled(count: () => number): Promise<number> {
   for (let last = -1; ; last = count()) {
     await pause(200);
@@ -30,19 +30,19 @@ async function settled(count: () => number): Promise<number> {
   }
 }
 
-test('passes bytes both ways and tells of the end after the last of them', async () => {
+test('passes bytes both ways, and reports the end after the last of them', async () => {
   const { gateway, path } = await openTo((socket) => {
     socket.write('hello ');
     socket.on('data', (question) => socket.end(`${question}!`));
   });
   const tunnel = openTunnel(gateway, path);
-  // Sent at once, while the gateway still looks up the target.
+  // Sent immediately, while the gateway still looks up the target.
   tunnel.socket.on('open', () => tunnel.socket.send(Buffer.from('who')));
   await tunnel.closed;
   expect(tunnel.received).toEqual([{ type: 'open' }, 'hello who!', { type: 'end' }]);
 });
 
-test('delivers what the page sent before it closed', async () => {
+test('delivers everything that the page sent before it closed', async () => {
   let received = 0;
   const ended = vi.fn();
   const { gateway, path } = await openTo((socket) => {
@@ -60,7 +60,7 @@ test('delivers what the page sent before it closed', async () => {
   expect(received).toBe(1_000_000);
 });
 
-test('makes a fast server wait for a slow page, and loses nothing', async () => {
+test('applies backpressure from a slow page to a fast server, without losing data', async () => {
   let server!: Socket;
   const { gateway, path } = await openTo((socket) => {
     server = socket;
@@ -86,7 +86,7 @@ test('makes a fast server wait for a slow page, and loses nothing', async () => 
   expect(received).toBe(server.bytesWritten);
 }, 30_000);
 
-test('makes a fast page wait for a slow server', async () => {
+test('applies backpressure from a slow server to a fast page', async () => {
   const { gateway, path } = await openTo((socket) => socket.pause());
   const { socket } = openTunnel(gateway, path, UNCOMPRESSED);
   socket.on('open', () => {
@@ -96,7 +96,7 @@ test('makes a fast page wait for a slow server', async () => {
   expect(await settled(() => socket.bufferedAmount)).toBeGreaterThan(MANY_BYTES / 2);
 }, 30_000);
 
-test('ends a tunnel whose few bytes unpack to more than may wait for the server', async () => {
+test('ends a tunnel if its data exceeds the buffer limit after decompression', async () => {
   const { gateway, path } = await openTo((socket) => {
     socket.once('data', (first) => (first.length > 9 ? socket.pause() : socket.end(first)));
   });
@@ -116,7 +116,7 @@ test('ends a tunnel whose few bytes unpack to more than may wait for the server'
   expect(next.received).toEqual([{ type: 'open' }, 'hello', { type: 'end' }]);
 }, 30_000);
 
-test('compresses what servers say, and leaves speech as it is', async () => {
+test('compresses the TCP tunnel, but not the one for speech', async () => {
   const { gateway, path } = await openTo(() => {});
   const [said, spoken] = [path, '/tunnel/udp?host=127.0.0.1'].map((to) => openTunnel(gateway, to));
   await Promise.all([said, spoken].map((tunnel) => once(tunnel!.socket, 'open')));
@@ -124,7 +124,7 @@ test('compresses what servers say, and leaves speech as it is', async () => {
   expect(spoken!.socket.extensions).toBe('');
 });
 
-test('tells why there is no connection', async () => {
+test('reports why a connection failed', async () => {
   const { gateway, port } = await openTo((socket) => socket.resetAndDestroy());
   const kindFor = async (host: string, to: number) => {
     const tunnel = openTunnel(gateway, `/tunnel/tcp?host=${host}&port=${to}`);
@@ -141,7 +141,7 @@ test('tells why there is no connection', async () => {
   expect(refused.received).toEqual([expect.objectContaining({ type: 'error', kind: 'refused' })]);
 });
 
-test('speaks only TLS to a server that is not on this machine', async () => {
+test('sends data to a server on another machine only over TLS', async () => {
   let first: Buffer | undefined;
   const port = await listen(
     createServer((socket) => {
@@ -152,7 +152,7 @@ test('speaks only TLS to a server that is not on this machine', async () => {
       });
     }),
   );
-  // Another spelling of loopback, which counts as any other host.
+  // Another spelling of the loopback address, which is treated like any other host.
   const serviceUrl = await startServiceWith(port);
   const gateway = await openGateway({ serviceUrl, realtimeHost: '127.1' });
   const tunnel = openTunnel(gateway, `/tunnel/tcp?host=127.1&port=${port}`);
@@ -163,7 +163,7 @@ test('speaks only TLS to a server that is not on this machine', async () => {
   expect(first?.includes('secret')).toBe(false);
 });
 
-test('tells a server that wants it where the phone is, before anything else', async () => {
+test("sends the client's address first to a server that expects it", async () => {
   const received: Buffer[] = [];
   const port = await listen(
     createServer((socket) => {
@@ -177,7 +177,7 @@ test('tells a server that wants it where the phone is, before anything else', as
     publicOrigins: ['https://chat.example'],
   });
   const path = `/tunnel/tcp?host=127.0.0.1&port=${port}`;
-  // The first address is the phone's own invention, the last the proxy's word.
+  // The first address was forged by the client, the last one added by the proxy.
   const headers = { 'x-forwarded-for': '192.0.2.66, 10.0.0.7' };
   const { socket } = openTunnel(gateway, path, { headers });
   socket.on('open', () => socket.send(Buffer.from('PROXY TCP4 192.0.2.66 127.0.0.1 1 1\r\n')));
@@ -186,7 +186,7 @@ test('tells a server that wants it where the phone is, before anything else', as
   expect(readFirstLine(bytes)).toMatchObject({ address: '10.0.0.7' });
 });
 
-test('refuses more connections than a client may have, until one ends', async () => {
+test("rejects connections above a client's limit, until one is closed", async () => {
   const port = await listen(createServer((socket) => socket.on('error', () => {})));
   const serviceUrl = await startServiceWith(port);
   const gateway = await openGateway({ serviceUrl, maxOpen: 2 });
@@ -205,10 +205,10 @@ test('refuses more connections than a client may have, until one ends', async ()
 });
 
 test.each([
-  ['in an answer', (rooms: unknown) => ({ data: rooms })],
-  ['bare', (rooms: unknown) => rooms],
+  ['with a surrounding object', (rooms: unknown) => ({ data: rooms })],
+  ['without a surrounding object', (rooms: unknown) => rooms],
 ])(
-  'the older audio of a room is heard without TLS, and told nothing: a list %s',
+  'passes on the older audio of a room without TLS, and sends it nothing (room list %s)',
   async (_, list) => {
     const said: Buffer[] = [];
     const seat = createServer((socket) => {
@@ -221,7 +221,7 @@ test.each([
     const serviceUrl = await startHttp(({ url }, response) =>
       response.end(JSON.stringify(url === '/v1/public/rooms' ? list(rooms) : { data: {} })),
     );
-    // Another spelling of loopback, which counts as any other host.
+    // Another spelling of the loopback address, which is treated like any other host.
     const realtimeHost = '127.1';
     const gateway = await openGateway({ serviceUrl, realtimeHost, proxyProtocol: true });
     const heard = openTunnel(gateway, `/tunnel/tcp?host=127.1&port=${port}`);

@@ -11,7 +11,7 @@ import { proxyLine } from './proxy_protocol';
 
 const CONNECT_TIMEOUT_MS = 10_000;
 const FLUSH_TIMEOUT_MS = 5_000;
-/** What may wait for a slow page before the server is asked to pause. */
+/** How much may be buffered for a slow page before the gateway stops reading from the server. */
 const MAX_BUFFERED_BYTES = 256 * 1024;
 
 export interface TcpServer {
@@ -19,15 +19,18 @@ export interface TcpServer {
   port: number;
   namedBy: NamedBy;
   secure: boolean;
-  /** The phone's address, for a server that wants to be told it first. */
+  /** The client's address, for servers that expect it in the first line; undefined for others. */
   phone: string | undefined;
-  /** Whether what the page sends is for the server. */
+  /** Whether data from the page is passed on to the server. */
   listens: boolean;
-  /** Takes room for what waits for the server, and returns what gives it back; undefined without any. */
+  /**
+   * Reserves memory for data that waits for the server, and returns a function that releases it;
+   * undefined if there is none left.
+   */
   hold(bytes: number): (() => void) | undefined;
 }
 
-/** Joins a page to a server: bytes both ways, each side as fast as the other one reads. */
+/** Connects a page to a server: passes bytes both ways, with backpressure. */
 export async function tunnelTcp(page: WebSocket, server: TcpServer): Promise<void> {
   const { host, port, listens } = server;
   const connecting = connect(server);
@@ -57,9 +60,10 @@ export async function tunnelTcp(page: WebSocket, server: TcpServer): Promise<voi
 
   page.on('message', (bytes: Buffer, isBinary) => {
     if (!isBinary || !server.listens || !socket.writable) return;
-    // A paused page still hands over what has come already, which may be much once it is unpacked.
+    // A paused socket still delivers messages that have already arrived, which may be
+    // large after decompression.
     const release = server.hold(bytes.length);
-    if (!release) socket.destroy(new Failure('limit', 'Too much waits for the server'));
+    if (!release) socket.destroy(new Failure('limit', 'Too much data waits for the server'));
     else if (!socket.write(bytes, release)) page.pause();
   });
   page.on('close', () => {
@@ -72,7 +76,10 @@ export async function tunnelTcp(page: WebSocket, server: TcpServer): Promise<voi
   sendEvent(page, { type: 'open' });
 }
 
-/** A server that is starting or overloaded may take a connection only to drop it: it is there once it says something. */
+/**
+ * Resolves with the first data from the server: while it is starting or overloaded, it may accept
+ * connections only to drop them.
+ */
 function firstData(socket: Socket): Promise<unknown> {
   return new Promise((resolve) => socket.once('data', resolve));
 }
@@ -89,7 +96,7 @@ async function connect(server: TcpServer): Promise<Socket> {
 async function encrypt(plain: Socket, server: TcpServer): Promise<Socket> {
   const { host } = server;
   const servername = isIP(host) ? undefined : host;
-  // What goes wrong from here on shows at the secure socket.
+  // From here on, errors are reported by the secure socket.
   plain.on('error', () => {});
   const socket = connectSecure({ socket: plain, host, servername, rejectUnauthorized: true });
   await waitForEvent(socket, 'secureConnect', server);

@@ -10,7 +10,7 @@ import { type Gateway, type GatewayOptions, startGateway } from './server';
 
 const cleanups: (() => unknown)[] = [];
 
-/** Ends, last first, what the helpers below started. */
+/** Stops everything that the helpers below have started, in reverse order. */
 export async function endAll(): Promise<void> {
   while (cleanups.length) await cleanups.pop()!();
 }
@@ -25,7 +25,7 @@ export async function startHttp(handle: RequestListener): Promise<string> {
   return `http://127.0.0.1:${await listen(createHttpServer(handle))}`;
 }
 
-/** A server with a certificate that nobody vouches for. */
+/** A server with a self-signed certificate. */
 export async function startUntrustedHttps(handle: RequestListener): Promise<string> {
   return `https://127.0.0.1:${await listen(createHttpsServer({ key: KEY, cert: CERT }, handle))}`;
 }
@@ -63,7 +63,7 @@ export async function startTestGateway(options: GatewayOptions): Promise<Gateway
 
 export interface Tunnel {
   socket: WebSocket;
-  /** What came, in order: events as objects, bytes joined into one text. */
+  /** The received messages, in order: events as objects, consecutive bytes joined into one text. */
   received: unknown[];
   closed: Promise<void>;
 }
@@ -83,7 +83,7 @@ export function openTunnel(gateway: string, path: string, options?: ClientOption
   return { socket, received, closed };
 }
 
-/** What a page is told first that asks for this address: "open", or the kind of the failure. */
+/** The first event for a page that connects to this address: "open", or the kind of the failure. */
 export async function kindOf(gateway: string, port: number, host = '127.0.0.1'): Promise<string> {
   const { socket, received } = openTunnel(gateway, `/tunnel/tcp?host=${host}&port=${port}`);
   await once(socket, 'message');

@@ -1,4 +1,4 @@
-/** A PNG that tells how large it is, and nothing more. */
+/** A PNG that declares its size, but contains no picture. */
 export function pngOf(side: number): Buffer {
   const png = Buffer.concat([
     Buffer.from('89504e470d0a1a0a0000000d49484452', 'hex'),

@@ -1,4 +1,4 @@
-/** A site on the web, run as a process of its own: tells its port, then serves until it is killed. */
+/** A website in its own process: sends its port to the parent, then serves until it is killed. */
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { pngOf } from './testing_picture';
@@ -12,7 +12,8 @@ const REDIRECTS: Record<string, string> = {
 
 const server = createServer(({ url = '', headers }, response) => {
   const location = REDIRECTS[url];
-  if (headers['x-forwarded-for']) response.end('Where a phone is, is for the service alone');
+  if (headers['x-forwarded-for'])
+    response.end('Only the service may receive the address of a client');
   else if (location) response.writeHead(302, { location }).end();
   else if (url === '/a.mp4') {
     response.writeHead(206, { 'content-type': 'video/mp4', 'content-range': 'bytes 0-3/9' });

@@ -10,12 +10,13 @@ import { finish, sendEvent } from './page_socket';
 
 /** Four seconds of sound. */
 const MAX_BUFFERED_BYTES = 64 * 1024;
-/** A page that plays no sound still wants to know that the relay is there. */
+/** A page that plays no sound still receives a packet this often, which shows that the relay is available. */
 const SIGN_OF_LIFE_INTERVAL_MS = 1000;
 
 /**
- * Joins a page to the UDP ports of one relay; each message is the remote port and one datagram. Only
- * a port that the page has spoken to is heard: others on that machine are not the relay's.
+ * Connects a page to the UDP ports of one relay. Each message holds the remote port and one
+ * datagram. Datagrams are accepted only from ports to which the page has sent something: the other
+ * ports of that machine don't belong to the relay.
  */
 export function tunnelUdp(
   page: WebSocket,
@@ -61,7 +62,8 @@ export function tunnelUdp(
         flowControl.isYielding = command === 'yield';
         break;
       case 'mark':
-        // Sound alone fills the line of a slow page; whoever asks on, and reads nothing, is no page.
+        // Sound never fills the buffer this far, even for a slow page: only a client that keeps
+        // sending marks and reads no replies does, and that is no page.
         if (page.bufferedAmount > 2 * MAX_BUFFERED_BYTES) page.terminate();
         else sendEvent(page, { type: 'marked', sent });
     }
@@ -76,7 +78,7 @@ export function tunnelUdp(
     const { port, datagram } = read;
     if (!allowsPort(port) || socket.getSendQueueSize() > MAX_BUFFERED_BYTES) return;
     relayPorts.add(port);
-    // A datagram that cannot be sent is a lost datagram.
+    // A datagram that can't be sent is lost, as any other may be.
     socket.send(datagram, port, address, () => {});
   });
   page.on('close', () => {

@@ -9,7 +9,7 @@ import { LOOP_HEADER } from './loop_guard';
 import { logOutages } from './outages';
 
 const CONNECT_TIMEOUT_MS = 12_000;
-/** As long as the app waits for an upload; for anything else it gives up itself before. */
+/** As long as the app waits for an upload. It gives up all other requests earlier itself. */
 const SILENCE_TIMEOUT_MS = 60_000;
 const MAX_REDIRECTS = 3;
 
@@ -18,15 +18,15 @@ interface UpstreamRequest {
   headers?: OutgoingHttpHeaders;
   body?: Readable;
   signal?: AbortSignal;
-  /** The address of whoever wants it. The service is told, other sites are not. */
+  /** The address of the client. Only the service receives it, other sites don't. */
   client?: string;
-  /** Who says that an address may be asked; nobody when it is undefined. Holds for redirects too. */
+  /** Returns who named the host of a URL; undefined if no request may be sent there. Also applied to redirects. */
   whoNames: WhoNames;
 }
 
 export type WhoNames = (url: URL) => NamedBy | undefined;
 
-/** Asks a server that somebody names; fails with a `Failure` only when there is no reply. */
+/** Sends a request and follows redirects. Rejects with a `Failure` only if there is no reply. */
 export async function ask(url: URL, request: UpstreamRequest): Promise<IncomingMessage> {
   let address = url;
   let headers = request.headers;
@@ -35,7 +35,7 @@ export async function ask(url: URL, request: UpstreamRequest): Promise<IncomingM
     const next = redirects < MAX_REDIRECTS ? redirectOf(reply, address, request) : undefined;
     if (!next) return reply;
     reply.destroy();
-    // What signs the user in belongs to the server it was meant for.
+    // Credentials are only for the server to which they were sent.
     if (next.origin !== address.origin) headers = withoutCredentials(headers);
     address = next;
   }
@@ -77,7 +77,7 @@ async function send(
     const request = (url.protocol === 'https:' ? requestSecure : requestPlain)(url, {
       method,
       headers: {
-        // Some sites answer nobody who doesn't say what they are.
+        // Some sites reject requests without a user agent.
         'user-agent': 'KestroChat',
         ...headers,
         ...(client && namedBy === 'settings' && { 'x-forwarded-for': plainAddress(client) }),

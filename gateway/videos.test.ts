@@ -3,7 +3,7 @@ import { endAll, openGateway, startHttp } from './testing';
 
 afterEach(endAll);
 
-test('a player gets the part that it asks for, and only of videos', async () => {
+test('sends a player the byte range that it requests, but only of videos', async () => {
   const api = await startHttp((request, response) => {
     const isVideo = request.url === '/a.webm';
     response.writeHead(request.headers.range ? 206 : 200, {
@@ -29,7 +29,7 @@ test.each([
   ['video/mp4; a=b, text/html', 'video/mp4'],
   ['video/mp4, text/html', null],
   ['text/html, video/mp4', null],
-])('what a server calls %s comes as %s', async (contentType, type) => {
+])('turns the content type %s into %s', async (contentType, type) => {
   const serviceUrl = await startHttp((_request, response) => {
     response.writeHead(200, { 'content-type': contentType }).end('\0\0\0\x18ftyp<script>');
   });
@@ -45,7 +45,7 @@ test.each([
   ['\xef\xbb\xbf#EXTM3U', false],
   ['<MPD><BaseURL>https://pieces.test/</BaseURL></MPD>', false],
   ['', false],
-])('whether %j is passed on to players: %s', async (content, isPassedOn) => {
+])('whether a video that starts with %j is sent to players: %s', async (content, isPassedOn) => {
   const serviceUrl = await startHttp(({ headers }, response) => {
     response.writeHead(headers.range ? 206 : 200, { 'content-type': 'video/mp4' });
     response.end(content, 'latin1');

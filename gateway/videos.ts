@@ -7,7 +7,7 @@ import type { Limits } from './limits';
 import type { Targets } from './targets';
 import { ask } from './upstream';
 
-/** What tells a player which part it got, and whether it still has the same video. */
+/** Headers that tell a player which part it received, and whether the video is still the same. */
 const FORWARDED_HEADERS = [
   'accept-ranges',
   'content-length',
@@ -16,17 +16,17 @@ const FORWARDED_HEADERS = [
   'last-modified',
 ];
 
-/** Nothing beside the type is passed on: where there are several, browsers take the last one. */
+/** Matches the first type only, without parameters: if there are several, browsers use the last one. */
 const VIDEO_TYPE = /^(video\/[\w.+-]+)\s*(;|$)/i;
 
-/** A player asks again for what is left; a stream without end shall not stay for good. */
+/** Ends endless streams. A player requests the rest of a long video again. */
 const MAX_PART_MS = 3_600_000;
 
-/** Passes videos of the service and of the web on, in the parts that players ask for. */
+/** Forwards videos of the service and of the web, in the byte ranges that players request. */
 export function serveVideos(app: FastifyInstance, targets: Targets, limits: Limits): void {
   app.get<{ Querystring: { url?: string } }>('/video', async (request, reply) => {
     reply.headers({
-      // A video opened by itself may play, which a sandbox forbids, and do nothing else.
+      // A video that is opened directly may play, which a sandbox would forbid, but do nothing else.
       'content-security-policy': "default-src 'none'; media-src 'self'",
       'cross-origin-resource-policy': 'same-origin',
       'x-content-type-options': 'nosniff',
@@ -67,8 +67,8 @@ export function serveVideos(app: FastifyInstance, targets: Targets, limits: Limi
 }
 
 /**
- * A playlist, whatever type it is sent with, has the phone itself ask other sites for each piece. It is text,
- * and no film begins as text does.
+ * Whether a reply is a video, and not a playlist that is sent as one: a playlist would make the phone itself
+ * request each part from other sites. Playlists are text, and no video starts like a text.
  */
 async function isVideo(upstreamReply: IncomingMessage): Promise<boolean> {
   for await (const start of upstreamReply.iterator({ destroyOnReturn: false })) {

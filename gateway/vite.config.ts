@@ -4,7 +4,10 @@ import { ownAddresses } from '../build/own_addresses.ts';
 
 const target = fileURLToPath(new URL('dist', import.meta.url));
 
-/** Makes few files of the gateway, the example service and their packages: they start sooner and take less memory. */
+/**
+ * Bundles the gateway, the example service and their packages into a few files, which start
+ * faster and take less memory.
+ */
 export default defineConfig({
   publicDir: false,
   plugins: [ownAddresses(target)],
@@ -14,12 +17,12 @@ export default defineConfig({
     outDir: target,
     target: 'node20',
     rolldownOptions: {
-      // The browser tests look into the same server and service that everybody starts.
+      // The browser tests import the same server and service that `npm start` runs.
       input: ['gateway/main.ts', 'gateway/server.ts', 'gateway/targets.ts', 'service/service.ts'],
       output: {
-        // Side by side, as `ownAddresses` expects them.
+        // All in one folder, as `ownAddresses` expects.
         chunkFileNames: '[name].js',
-        // Without blanks and comments; the names stay, for those who read of an error.
+        // Removes only whitespace and comments: names stay readable in stack traces.
         minify: { compress: false, mangle: false, codegen: true },
       },
     },

@@ -5,7 +5,7 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { endAll, openGateway, startHttp } from './testing';
 import { pngOf } from './testing_picture';
 
-/** The web as the gateway sees it: where names lead to, and which address the site has. */
+/** A fake web: `SITE` is the address of its only site, and `names` are its DNS records. */
 const SITE = '93.184.215.14';
 const names: Record<string, string[]> = {
   'pictures.test': [SITE],
@@ -63,7 +63,7 @@ async function open() {
   };
 }
 
-test('fetches pictures and videos of any site on the web, and nothing else there', async () => {
+test('fetches pictures and videos from any website, and nothing else', async () => {
   const ask = await open();
   expect(await ask('picture', 'http://pictures.test/a.png')).toBe('image/png');
   expect(await ask('picture', 'http://pictures.test/moved.png')).toBe('image/png');
@@ -89,13 +89,13 @@ test.each([
   'http://pictures.test:8080/a.png',
   'ftp://pictures.test/a.png',
   'file:///etc/passwd',
-])('connects to nothing for %s', async (url) => {
+])('opens no connection for %s', async (url) => {
   const ask = await open();
   for (const path of ['picture', 'video']) expect(await ask(path, url)).toMatch(/^(denied|dns)$/);
   expect(connectedAddresses).toEqual([]);
 });
 
-test('looks at each redirect anew', async () => {
+test('checks the target of each redirect', async () => {
   const ask = await open();
   for (const path of ['to-gateway', 'to-neighbour']) {
     expect(await ask('picture', `http://pictures.test/${path}.png`)).toBe('denied');
@@ -103,7 +103,7 @@ test('looks at each redirect anew', async () => {
   }
 });
 
-test('no gateway asks another one, nor itself under a name that it does not know', async () => {
+test('rejects requests from other gateways, and from itself under an unknown name', async () => {
   const requestedPaths: string[] = [];
   const api = await startHttp((request, response) => {
     requestedPaths.push(request.url!);
@@ -124,7 +124,7 @@ test('no gateway asks another one, nor itself under a name that it does not know
 });
 
 test.each(['picture', 'video', 'tunnel/http'])(
-  'the service learns for whom /%s asks',
+  "tells the service the client's address for /%s",
   async (path) => {
     const addresses: unknown[] = [];
     const api = await startHttp(({ headers }, response) => {
