@@ -10,7 +10,7 @@ const portsOf = ({ url, tcpPort, voicePort }: RunningService) => ({
   voicePort,
 });
 
-test('a service that starts again is found where it was, and knows its guests', async () => {
+test('a restarted service has the same ports, and gives its guests the same ids', async () => {
   const first = await startService();
   const ports = portsOf(first);
   const ids = new Map<string, number>();
@@ -21,7 +21,7 @@ test('a service that starts again is found where it was, and knows its guests', 
 
   const second = await startService(ports);
   expect(portsOf(second)).toEqual(ports);
-  // In another order: what is written to an old acquaintance must not reach a stranger.
+  // In another order: if ids changed, private messages would reach a stranger.
   for (const name of ['Omar', 'Amal', 'Omar']) {
     const { nameId } = await TestClient.enter(second, name, ROOM);
     expect(nameId, name).toBe(ids.get(name));
@@ -29,7 +29,7 @@ test('a service that starts again is found where it was, and knows its guests', 
   await second.close();
 });
 
-test('where its ports are taken, a service takes others', async () => {
+test('uses other ports if its own are taken', async () => {
   const first = await startService();
   const second = await startService(portsOf(first));
   const [taken, free] = [portsOf(first), portsOf(second)];
@@ -43,6 +43,6 @@ test('where its ports are taken, a service takes others', async () => {
   await Promise.all([first.close(), second.close()]);
 });
 
-test('only this machine is served unless asked otherwise', async () => {
+test('serves only this machine by default', async () => {
   await expect(startService({ host: '0.0.0.0' })).rejects.toThrow('this machine only');
 });

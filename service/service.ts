@@ -21,28 +21,31 @@ import type { SendMail } from './state/sign_in_codes';
 import { VoiceRelay } from './voice/voice_relay';
 
 interface ServiceOptions {
-  /** Default 127.0.0.1. Any other machine's reach needs `allowRemote`: the accounts are examples. */
+  /**
+   * Default 127.0.0.1. Any address that other machines can reach needs `allowRemote`, since the
+   * passwords of the accounts are examples.
+   */
   host?: string;
   allowRemote?: boolean;
-  /** 0, the default, takes any free port, and so does a port that is taken. */
+  /** 0, the default, means any free port. If a port is taken, any free one is used, too. */
   httpPort?: number;
   tcpPort?: number;
   voicePort?: number;
   log?: (line: string) => void;
-  /** The service sends no mail itself. */
+  /** Called for each e-mail: the service can't send any itself. */
   sendMail?: SendMail;
 }
 
-/** The same at every start, so that open phones find the service again after a restart. */
+/** The same at every start, so that open clients find the service again after a restart. */
 export const USUAL_PORTS = { httpPort: 18081, tcpPort: 18082, voicePort: 18083 };
 
 export interface RunningService {
   url: string;
   tcpPort: number;
   voicePort: number;
-  /** What goes on inside, for simulated members and tests. */
+  /** The state of the service, for simulated members and tests. */
   state: ServiceState;
-  /** Lets a test delay, replace or lose what the service answers over HTTP. */
+  /** Lets a test delay, replace or drop HTTP replies. */
   replies: FaultInjection;
   site: WebSite;
   close(): Promise<void>;
@@ -58,7 +61,7 @@ async function openOnFreePort<T>(
   try {
     return await open(preferredPort);
   } catch (error) {
-    // Some systems keep ports for themselves and call that a lack of permission.
+    // Some systems reserve ports, and report that as a missing permission.
     const isTaken = ['EADDRINUSE', 'EACCES'].includes((error as NodeJS.ErrnoException).code ?? '');
     if (preferredPort && isTaken) return open(0);
     throw error;

@@ -12,7 +12,7 @@ export interface Message {
 
 const TIMEOUT_MS = 30_000;
 
-/** Nicknames and passwords in the example place, by what they may do. */
+/** Nicknames and passwords from the example data, by role. */
 const EXAMPLE_NAMES = {
   owner: ['سلطان', 'owner'],
   master: ['Dalia', 'master'],
@@ -21,7 +21,7 @@ const EXAMPLE_NAMES = {
   manager: ['المدير العام', 'manager'],
 } as const;
 
-/** A client that speaks the protocol with code of its own, over a real socket. */
+/** A client with its own implementation of the protocol, over a real socket. */
 export class TestClient {
   nameId = 0;
   udp = { udpKeyHex: '', sidBinHex: '', tagBytes: 0 };
@@ -48,7 +48,7 @@ export class TestClient {
     });
   }
 
-  /** With an address, as the gateway connects for a phone that is there. */
+  /** With an address, connects like the gateway does for a phone at that address. */
   static async connect(
     service: Pick<RunningService, 'tcpPort'>,
     address?: string,
@@ -59,7 +59,7 @@ export class TestClient {
     return new TestClient(socket);
   }
 
-  /** Connected, known by the nickname, and, with a room, in it. */
+  /** Connects, authenticates with the nickname and enters the room. */
   static async enter(
     service: Pick<RunningService, 'tcpPort'>,
     nickname: string,
@@ -79,7 +79,7 @@ export class TestClient {
     return client;
   }
 
-  /** On a busy machine a test can take longer than the service waits for a word. */
+  /** On a busy machine, a test can take longer than the service waits for a sign of life. */
   private startHeartbeat(): void {
     const ping = () => this.send(JSON.stringify({ v: 2, op: 'PING', rid: 'heartbeat' }));
     const heartbeat = setInterval(ping, HEARTBEAT_MS).unref();
@@ -108,7 +108,7 @@ export class TestClient {
     this.socket.write(Buffer.concat([header, Buffer.from(payload)]));
   }
 
-  /** The first push of this kind, already here or still to come. It is taken only once. */
+  /** Waits for a push of this kind, unless one has already been received. Each is returned only once. */
   push(op: string, matches: (data: Message['data']) => boolean = () => true): Promise<Message> {
     return this.next((message) => !message.rid && message.op === op && matches(message.data), op);
   }
@@ -129,7 +129,7 @@ export class TestClient {
     while (!this.closed) await this.waitForChange(TIMEOUT_MS);
   }
 
-  /** Until the service hangs up. */
+  /** Waits until the service closes the connection. Returns false if it doesn't. */
   async hungUp(): Promise<boolean> {
     if (!this.closed) await this.waitForChange(TIMEOUT_MS);
     return this.closed;

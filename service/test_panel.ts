@@ -1,6 +1,6 @@
 import type { RunningService } from './service';
 
-/** Returns the token that proves the account's requests. */
+/** Returns the token that authenticates the account's requests. */
 export async function signIn(
   service: Pick<RunningService, 'url'>,
   email: string,
@@ -9,7 +9,7 @@ export async function signIn(
   return (await askPanel(service, 'POST', '/auth/email/login', { email, password })).token;
 }
 
-/** Asks the API of the accounts. */
+/** Sends a request to the API for accounts. */
 export async function askPanel(
   service: Pick<RunningService, 'url'>,
   method: string,

@@ -2,7 +2,7 @@ import { fork } from 'node:child_process';
 import { once } from 'node:events';
 import { fileURLToPath } from 'node:url';
 
-/** A service as clients mostly meet it: in a process of its own, with nothing inside to reach for. */
+/** A service in its own process, as clients usually meet it: tests can't access its state. */
 export interface SeparateService {
   readonly url: string;
   readonly tcpPort: number;
@@ -25,11 +25,11 @@ export async function startSeparateService(): Promise<SeparateService> {
   return { ...addresses, close };
 }
 
-// In the process of its own.
+// Runs in the child process.
 if (process.argv[1] === fileURLToPath(import.meta.url)) {
   const { startService } = await import('./service');
   const { url, tcpPort } = await startService();
   process.send?.({ url, tcpPort });
-  // Whoever wanted it may be gone without a word.
+  // The parent process may have crashed without stopping this one.
   process.once('disconnect', () => process.exit());
 }

@@ -5,7 +5,7 @@ import type { TestClient } from './test_client';
 
 const TIMEOUT_MS = 30_000;
 
-/** A voice client with code of its own. Each frame it speaks is one steady sample value. */
+/** A voice client with its own implementation of the protocol. All samples of a frame have the same value. */
 export async function bindVoice(service: RunningService, client: TestClient) {
   const { udpKeyHex, sidBinHex, tagBytes } = client.udp;
   const key = Buffer.from(udpKeyHex, 'hex');
@@ -48,7 +48,7 @@ export async function bindVoice(service: RunningService, client: TestClient) {
     sendRaw(packet);
     return packet;
   };
-  /** Everything sent so far has reached the relay: it has answered a later probe. */
+  /** Waits until the relay has received everything sent so far: it has replied to a later probe. */
   const settled = async () => {
     const before = packets.length - speechPackets().length;
     sendRaw(pack(Buffer.alloc(0), 1));
@@ -66,7 +66,7 @@ export async function bindVoice(service: RunningService, client: TestClient) {
     speak,
     sendRaw,
     settled,
-    /** The sample values of what came, once this many frames are here. */
+    /** Waits for this many frames, and returns the sample value of each frame received. */
     async heard(count: number): Promise<number[]> {
       await until(() => speechPackets().length >= count);
       return speechPackets().map(({ payload }) => payload.readInt16LE(0));

@@ -9,7 +9,7 @@ interface CrowdOptions {
   members: number;
   chatPerSecond: number;
   joinLeavePerSecond: number;
-  /** Changes what they say, such as to tell one line from another. */
+  /** Changes the text of each message, for example to make it unique. */
   reword?: (text: string) => string;
 }
 
@@ -33,7 +33,7 @@ const LINES = [
 
 const pick = <T>(list: T[], index: number): T => list[index % list.length] as T;
 
-/** Simulated members, for benchmarks and demonstrations. They hear nothing and answer nobody. */
+/** Simulated members, for benchmarks and demonstrations. They ignore all messages and speech. */
 export function crowd({ state }: { state: ServiceState }, options: CrowdOptions): { stop(): void } {
   const { reword = (text) => text } = options;
   const room = state.room(options.roomNo);
@@ -65,7 +65,7 @@ export function crowd({ state }: { state: ServiceState }, options: CrowdOptions)
       const text = reword(pick(LINES, messageCount));
       if (member) unlessRefused(() => room.chat.say(member, { text }));
     }
-    // One leaves, then one comes: the room keeps its size.
+    // Members leave and enter alternately, so that the size of the room stays the same.
     for (; moveCount < Math.floor(seconds * options.joinLeavePerSecond); moveCount += 1) {
       const leaving = moveCount % 2 === 0 ? present.shift() : undefined;
       if (leaving) room.leave(leaving);

@@ -6,7 +6,7 @@ import { bindVoice } from '../test_voice';
 
 let service: RunningService;
 
-// Each has a resident of its own: for a moment after it has played something, it hears nothing.
+// Each test has its own bot, which ignores speech for a moment after a playback.
 beforeEach(async () => {
   service = await startService();
 });
@@ -14,7 +14,7 @@ afterEach(() => service.close());
 
 const HOME = '1001';
 
-test('the resident answers in the language of the question and plays speech back', async () => {
+test('the bot replies in the language of the message, and plays back speech', async () => {
   const guest = await TestClient.enter(service, 'Guest', HOME);
   const isAnswer = (data: Message['data']) => data.from.nickname === 'سلمى';
 
@@ -35,7 +35,7 @@ test('the resident answers in the language of the question and plays speech back
   await guest.end();
 });
 
-test('it gives the mic to whoever asks for it, who hears that last', async () => {
+test('the bot leaves the mic to anybody who requests it, and the last update shows that', async () => {
   const guest = await TestClient.enter(service, 'Guest', HOME);
   const voice = await bindVoice(service, guest);
   await guest.request('MIC_REQUEST');
@@ -49,13 +49,13 @@ test('it gives the mic to whoever asks for it, who hears that last', async () =>
     guest.messages
       .filter(({ op }) => op === 'MIC_STATE')
       .map(({ data }) => data.holders.map(({ nickname }: { nickname: string }) => nickname));
-  // What the resident does about it may take a busy machine a moment.
+  // On a busy machine, the bot may take a moment to react.
   await vi.waitFor(() => expect(speakers().at(-1)).toEqual(['Guest']), 5000);
   voice.close();
   await guest.end();
 });
 
-test('it sends something to look at, in the parts that players ask for', async () => {
+test('the bot sends a sticker, which can be loaded in byte ranges', async () => {
   const guest = await TestClient.enter(service, 'Guest', HOME);
   await guest.request('CHAT_SEND', { text: 'Send me a sticker' });
   const { data } = await guest.push('CHAT_MSG', ({ from }) => from.nickname === 'سلمى');
@@ -67,7 +67,7 @@ test('it sends something to look at, in the parts that players ask for', async (
   await guest.end();
 });
 
-test('with company it speaks only when spoken to', async () => {
+test('with several people in the room, the bot only replies if it is addressed', async () => {
   const one = await TestClient.enter(service, 'One', HOME);
   const two = await TestClient.enter(service, 'Two', HOME);
   await one.request('CHAT_SEND', { text: 'bonjour Two' });
@@ -77,7 +77,7 @@ test('with company it speaks only when spoken to', async () => {
   await Promise.all([one.end(), two.end()]);
 });
 
-test('it outlives what a room refuses it', async () => {
+test('the bot still works after the room has refused one of its messages', async () => {
   const guest = await TestClient.enter(service, 'Guest', HOME);
   const { chat } = service.state.room(HOME);
   const say = vi.spyOn(chat, 'say').mockImplementation(() => {
@@ -91,6 +91,6 @@ test('it outlives what a room refuses it', async () => {
   await guest.end();
 });
 
-test('nobody else goes by the name of the resident', async () => {
+test('nobody else can use the name of the bot', async () => {
   await expect(TestClient.enter(service, 'سلمى', '2001')).rejects.toThrow('NAME_PASSWORD_REQUIRED');
 });

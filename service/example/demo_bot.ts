@@ -17,7 +17,7 @@ const LOUD_AMPLITUDE = 400;
 const PAUSE_MS = 1200;
 const MIN_RECORDING_MS = 300;
 const MAX_RECORDING_MS = 20_000;
-/** After playing, the speaker's own loudspeaker may still reach the microphone. */
+/** After a playback, the loudspeaker may still be heard in the speaker's microphone. */
 const ECHO_TAIL_MS = 600;
 
 const durationOf = (frames: Buffer[]) =>
@@ -32,8 +32,8 @@ function isLoud(frame: Buffer): boolean {
 }
 
 /**
- * Lives in one room, so that somebody alone can try everything: answers what is said to it, in
- * public and in private, and plays back what was spoken. It never begins a conversation.
+ * A bot in one room, with which a single person can try everything: it replies to public and
+ * private messages, and plays back speech. It never starts a conversation.
  */
 export class DemoBot {
   private readonly member: Member;
@@ -53,17 +53,18 @@ export class DemoBot {
       avatarIcon: '8',
       tier: 1,
       authority: roomAuthority(1),
-      // Not from within the change that it is told of: others would hear the newer one first.
+      // Later, not during the change that it is notified of: otherwise others would receive
+      // the newer change first.
       receive: (push) => this.schedule(0, () => this.receive(push)),
       hear: (speaker, speech) => this.hear(speaker, speech),
     });
-    // Nobody else may go by this name, here or elsewhere.
+    // Reserves the name: nobody else may use it in any room.
     const { nickname, tier } = this.member;
     state.names.protect({ nameId: NAME_ID, nickname, tier, password: randomUUID() });
     this.home.join(this.member);
   }
 
-  /** Sent out, it comes back after a while, unless it is banned. */
+  /** Enters the room again some time after it was removed, unless it is banned. */
   private rejoinLater(): void {
     this.schedule(REJOIN_DELAY_MS, () => {
       if (this.home.isBanned(this.member.authority, NAME_ID, this.member.origin))
@@ -109,7 +110,7 @@ export class DemoBot {
     return this.home.members.size > 2;
   }
 
-  /** Named, replied to, or nobody else there. */
+  /** Whether a message names the bot, replies to it, or nobody else is there to read it. */
   private isAddressed(text: string, extra: unknown): boolean {
     const { nickname, nicknameEn } = residentSeed;
     const replyTo = (extra as { replyTo?: { name?: unknown } } | undefined)?.replyTo?.name;
@@ -146,7 +147,7 @@ export class DemoBot {
   }
 
   private applyMic(queue: object[]): void {
-    // Others want to speak: they come first.
+    // Members who want to speak have priority.
     if (this.isPlaying && queue.length > 0) this.stopPlaying();
     if (this.recording && !this.home.mic.holds(this.recording.speaker)) this.playBack();
   }

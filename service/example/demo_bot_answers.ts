@@ -6,7 +6,7 @@ interface Topic {
   media?: Omit<Answer, 'text'>;
 }
 
-/** A message, maybe with something to look at. */
+/** A message, with an optional photo or video. */
 interface Answer {
   text: string;
   mediaKind?: 'image' | 'video' | 'video_sticker';
@@ -113,7 +113,7 @@ function languageOf(text: string): Language {
 
 export const asksAboutVoice = (text: string) => VOICE.about.test(text);
 
-/** A short answer in the language of the question; `turn` keeps it from repeating itself. */
+/** A short reply in the language of the message. A new `turn` gives another one, to avoid repetitions. */
 export function answerTo(text: string, turn: number): Answer {
   const topic = TOPICS.find(({ about }) => about.test(text));
   const answers = (topic?.answers ?? FALLBACK_ANSWERS)[languageOf(text)];

@@ -2,7 +2,7 @@ import type { Product } from '../state/store';
 
 const drawing = (name: string) => `/assets/store/${name}.svg`;
 
-/** What the example place sells. A name that only keeps others out is free, and so isn't among it. */
+/** The products of the example service. Simple protected names are free, so they are missing here. */
 export const products: Product[] = [
   {
     id: 'coins-600',

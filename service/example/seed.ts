@@ -3,12 +3,11 @@ import type { Seed } from '../state/service_state';
 import { products } from './products';
 
 /**
- * The example place: every start begins with exactly this.
+ * The data of the example service, the same at every start.
  *
- * To try rights, enter any room with one of the names below, typed as the nickname, and its
- * password. To try accounts, sign in with an e-mail address and password of below, or with any
- * address and the code that the service prints. The passwords are examples: the service is for one
- * machine only.
+ * To try rights, enter any room with one of the names below as the nickname, and its password. To
+ * try accounts, sign in with an e-mail address and password from below, or with any address and the
+ * code that the service prints. The passwords are examples: the service is for one machine only.
  */
 
 const color = (code: string) => ({ style_mob: code, style_room: code, color_1: code });
@@ -33,7 +32,7 @@ export const seed: Seed = {
   ],
 
   names: [
-    // Owns every room: settings, staff, everything inside a room. Comes in with an effect.
+    // The owner of every room, with all rights in it. Has an entrance effect.
     {
       nameId: 101,
       nickname: 'سلطان',
@@ -42,21 +41,21 @@ export const seed: Seed = {
       tier: 7,
       entrance: { id: 'crown', url: 'uploadsRoom/entrances/crown.svg', title: 'الملك' },
     },
-    // A master: moderates and changes settings, but cannot touch the owner.
+    // A master: moderates and changes settings, but can't act on the owner.
     { nameId: 102, nickname: 'Dalia', password: 'master', roomRank: 4, tier: 5 },
-    // An admin: may stop, kick, control the mic, clear the text and announce. May not ban.
+    // An admin: may mute, kick, control the mic, clear the chat and post announcements, but not ban.
     { nameId: 103, nickname: 'Karim', password: 'admin', roomRank: 2, tier: 3 },
     // Members: may enter members' rooms and send photos.
     { nameId: 104, nickname: 'نورة', password: 'member', roomRank: 1, tier: 5 },
     { nameId: 105, nickname: 'Youssef', password: 'member', roomRank: 1, tier: 1 },
-    // Runs the service: bans from all rooms at once, and can stop all writing in a room.
+    // Service staff: can ban from all rooms at once, and stop all messages in a room.
     { nameId: 106, nickname: 'المدير العام', password: 'manager', serviceRank: 10, tier: 7 },
   ],
 
-  /** Read at each start, from whose day theirs count. */
+  /** A getter, since the last days count from the day of the start. */
   get accounts(): Seed['accounts'] {
     return [
-      // Has some of everything: names that can bear services, rooms, coins.
+      // Has some of everything: names to which purchases can be bound, rooms and coins.
       {
         accountId: 4201,
         username: 'سلطان',
@@ -167,7 +166,7 @@ export const seed: Seed = {
       },
     },
     {
-      // Whoever enters with one of its passwords is a member, an admin or a general master here.
+      // Each of its passwords gives a rank: member, admin or general master.
       number: '2002',
       networkId: '3',
       nameAr: 'عائلة الياسمين',
@@ -192,7 +191,7 @@ export const seed: Seed = {
       },
     },
     {
-      // Has a door: an admin or anybody above must let others in.
+      // Has a door: an admin or a higher rank must let others in.
       number: '3001',
       networkId: '4',
       nameAr: 'قعدة النيل',
@@ -264,5 +263,5 @@ export const seed: Seed = {
   ],
 };
 
-/** The member who answers. */
+/** The demo bot. */
 export const residentSeed = { roomNumber: '1001', nickname: 'سلمى', nicknameEn: 'Salma' };

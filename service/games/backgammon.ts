@@ -12,7 +12,10 @@ const moves = {
   bg_pass: { reason: optional(oneOf('manual')) },
 };
 
-/** From a point or the bar to a point or off the board, for both sides alike. */
+/**
+ * A move with one die, from a point or the bar to a point or off the board. Both sides number the
+ * points in the same way.
+ */
 interface Step {
   from: number;
   to: number;
@@ -20,7 +23,7 @@ interface Step {
 }
 
 interface Position {
-  /** How many checkers stand on each point: the first side's count up, the second's down. */
+  /** The checkers on each point: positive for the first side, negative for the second. */
   points: number[];
   bar: [number, number];
 }
@@ -29,21 +32,21 @@ interface BackgammonState extends Position {
   turn: Seat;
   phase: 'await_roll' | 'await_move' | 'ended';
   dice: number[];
-  /** Dice that are still to be played. */
+  /** The dice that are still to be played. */
   left: number[];
   legal: Step[];
 }
 
-// The first side walks down from point 24 to 1 and off, the second up.
+// The first side moves from point 24 down to 1 and off the board, the second in the opposite direction.
 const sign = (seat: Seat) => (seat === 0 ? 1 : -1);
 const checkersOn = ({ points }: Position, seat: Seat, point: number) =>
   Math.max(0, points[point]! * sign(seat));
-/** How far a point is from being borne off. */
+/** How many points a checker has to move from here to leave the board. */
 const distanceToOff = (seat: Seat, point: number) => (seat === 0 ? point + 1 : 24 - point);
 const ownPoints = (position: Position, seat: Seat) =>
   position.points.flatMap((_, point) => (checkersOn(position, seat, point) ? [point] : []));
 
-/** Every step that one die allows, whatever comes after it. */
+/** All steps that one die allows, whatever the others allow afterwards. */
 function stepsWith(position: Position, seat: Seat, die: number): Step[] {
   const isOpen = (point: number) => checkersOn(position, 1 - seat, point) < 2;
   if (position.bar[seat]) {
@@ -58,7 +61,7 @@ function stepsWith(position: Position, seat: Seat, die: number): Step[] {
       const to = from - die * sign(seat);
       return isOpen(to) ? [{ from, to, die }] : [];
     }
-    // With a higher number than needed only the last checker leaves.
+    // With a higher number than needed, only the rearmost checker may leave.
     const canBearOff = furthest <= 6 && (pointsToGo === die || pointsToGo === furthest);
     return canBearOff ? [{ from, to: OFF, die }] : [];
   });
@@ -79,7 +82,7 @@ function applyStep({ points, bar }: Position, seat: Seat, { from, to }: Step): P
 
 const without = (dice: number[], die: number) => dice.toSpliced(dice.indexOf(die), 1);
 
-/** How many of the dice can be played, in the best order. */
+/** How many of the dice can be played in the best order. */
 function countPlayable(
   position: Position,
   seat: Seat,
@@ -102,7 +105,7 @@ function countPlayable(
   return maxPlayed;
 }
 
-/** As many dice as possible must be played and, where only one can be, the higher. */
+/** As many dice as possible must be played and, if only one can be, the higher. */
 function legalSteps(position: Position, seat: Seat, dice: number[]): Step[] {
   const cache = new Map<string, number>();
   const maxPlayed = countPlayable(position, seat, dice, cache);

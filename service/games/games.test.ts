@@ -13,7 +13,7 @@ import { Table } from './table';
 const GAMES = 1000;
 const ENDLESS_MOVES = 60;
 
-/** The same numbers at every run. */
+/** Random numbers that are the same in every run. */
 function seeded(seed: number): Chance {
   let state = seed;
   return (sides) => {
@@ -61,7 +61,7 @@ function tableOf(rules: AnyRules, config: Record<string, unknown>, people: numbe
   return table;
 }
 
-// biome-ignore lint/suspicious/noExplicitAny: read as a client reads it.
+// biome-ignore lint/suspicious/noExplicitAny: parsed without types, like in a client.
 const stateOf = (table: Table): any => JSON.parse(JSON.stringify(table)).state;
 
 interface Played {
@@ -70,7 +70,7 @@ interface Played {
   board: (number | null)[];
 }
 
-/** Any of the moves that the game allows now. */
+/** A random legal move. */
 function randomMove(kind: string, state: Played, chance: Chance): { type: string } {
   const any = <T>(options: T[]) => options[chance(options.length) - 1]!;
   if (kind === 'wheel') return { type: 'wheel_spin' };
@@ -95,7 +95,7 @@ test.each([
   ['wheel', {}, 3],
   ['rng', { min: 5, max: 9 }, 2],
 ])(
-  'a thousand random games of %s %j never get stuck and pay what was staked',
+  'a thousand random games of %s with %j never get stuck, and pay out exactly what was staked',
   (kind, config, players) => {
     const rules = kinds.find((known) => known.kind === kind)!;
     const isEndless = kind === 'wheel' || kind === 'rng';
@@ -119,7 +119,7 @@ test.each([
   60_000,
 );
 
-test('a thousand rounds of rock, paper, scissors count every one', () => {
+test('a thousand rounds of rock, paper, scissors are all counted', () => {
   const table = tableOf(kinds.find(({ kind }) => kind === 'rps')!, {}, 2);
   const chance = seeded(3);
   const choose = (who: number) =>
@@ -139,7 +139,7 @@ test('a thousand rounds of rock, paper, scissors count every one', () => {
   expect(Math.min(score.A, score.B, score.ties)).toBeGreaterThan(GAMES / 4);
 });
 
-describe('what is against the rules is refused and changes nothing', () => {
+describe('illegal moves are refused and change nothing', () => {
   const refuses = (table: Table, who: number, action: Record<string, unknown>, code: string) => {
     const before = JSON.stringify(table);
     expect(() => table.act(who, action, seeded(1))).toThrow(expect.objectContaining({ code }));
@@ -194,17 +194,17 @@ describe('Ludo', () => {
   const moves = (from: State, tokenIndex: number) =>
     ludo.play(from, { type: 'ludo_move', tokenIndex }, from.turn, () => 1);
 
-  test('only a six leaves the yard, and earns another throw', () => {
+  test('only a six brings a token out of the yard, and it earns another roll', () => {
     expect(roll(state({}), 5)).toMatchObject({ turn: 1, phase: 'await_roll' });
     const left = moves(roll(state({}), 6), 2);
     expect(left).toMatchObject({ turn: 0, phase: 'await_roll', tokens: [[-1, -1, 0, -1], {}] });
   });
 
-  test('the third six in a row is lost', () => {
+  test('the third six in a row ends the turn', () => {
     expect(roll(state({ sixes: 2 }), 6)).toMatchObject({ turn: 1, sixes: 0, legal: [] });
   });
 
-  test('home takes the exact number', () => {
+  test('a token only reaches home with the exact number', () => {
     const tokens = [
       [55, 57, 57, 50],
       [0, -1, -1, -1],
@@ -214,8 +214,8 @@ describe('Ludo', () => {
     expect(home).toMatchObject({ turn: 1, last: { type: 'token_home' } });
   });
 
-  test('a capture sends all home that stand there, though not from a safe cell', () => {
-    // Seat 1 starts 13 cells on: its 7 is the cell that seat 0 calls 20.
+  test('a capture sends back all opponents on the cell, but none from a safe cell', () => {
+    // Seat 1 starts 13 cells further on: its position 7 is the position 20 of seat 0.
     const tokens = [
       [18, 19, -1, -1],
       [7, 7, 8, -1],
@@ -226,7 +226,7 @@ describe('Ludo', () => {
     expect(moves(roll(state({ tokens }), 2), 1).tokens[1]).toEqual([7, 7, 8, -1]);
   });
 
-  test('partners spare each other and win together', () => {
+  test('partners do not capture each other, and win together', () => {
     const home = [57, 57, 57, 57];
     const tokens = [
       [57, 57, 57, 55],
@@ -259,7 +259,7 @@ describe('backgammon', () => {
   };
   const steps = ({ legal }: State) => legal.map(({ from, to, die }) => `${from}>${to}:${die}`);
 
-  test('who is on the bar enters first, and stays there before closed points', () => {
+  test('a checker on the bar must enter first, and stays there if the points are blocked', () => {
     const waiting = { ...position({ 5: 2 }, { 23: 2, 20: 1 }), bar: [1, 0] as [number, number] };
     expect(steps(rollDice(waiting, 1, 4))).toEqual(['-1>20:4']);
     const blocked = rollDice(waiting, 1, 1);
@@ -268,15 +268,15 @@ describe('backgammon', () => {
     expect(passed).toMatchObject({ turn: 1, phase: 'await_roll' });
   });
 
-  test('both dice must be played where they can, else the higher', () => {
-    // 10 to 8 closes the way for the 5; 10 to 5 leaves the 2 possible.
+  test('both dice must be played if possible, otherwise the higher one', () => {
+    // First the 2 is blocked; then each die could be played, but not both.
     const one = position({ 10: 1 }, { 3: 2, 8: 2, 5: 0 });
     expect(steps(rollDice(one, 2, 5))).toEqual(['10>5:5']);
     const either = position({ 10: 1 }, { 3: 2 });
     expect(steps(rollDice(either, 2, 5))).toEqual(['10>5:5']);
   });
 
-  test('with a higher number than needed only the last checker leaves', () => {
+  test('with a higher number than needed, only the rearmost checker may leave', () => {
     const home = position({ 3: 1, 1: 1 }, { 23: 1 });
     expect(steps(rollDice(home, 6, 6))).toEqual(['3>24:6']);
     const early = position({ 3: 1, 9: 1 }, { 23: 1 });
@@ -284,7 +284,7 @@ describe('backgammon', () => {
   });
 });
 
-describe('those at the table', () => {
+describe('the people at a table', () => {
   test('a game that the service plays alone pays its winner once', () => {
     const table = tableOf(ludo, { stake: 10, bots: 1 }, 2);
     for (const nameId of [1, 2]) table.act(nameId, { type: 'ludo_auto' }, seeded(1));
@@ -300,7 +300,7 @@ describe('those at the table', () => {
 
   const secondsFromNow = (seconds: number) => Date.now() + seconds * 1000;
 
-  test('bots play at once, the absent and the slow are played for, and may come back', () => {
+  test('moves for bots at once, for absent and slow players later, and lets those return', () => {
     const table = tableOf(ludo, { bots: 1, stake: 10 }, 1);
     const turn = () => stateOf(table).ludo.seats[stateOf(table).ludo.turnIdx];
     expect(table.beat(secondsFromNow(1), () => 5)).toBe(false);
@@ -327,7 +327,7 @@ describe('those at the table', () => {
     expect(purse.total).toBe(0);
   });
 
-  test('a short absence takes no turn from a player who thinks', () => {
+  test('a short absence does not cost a slow player the turn', () => {
     const table = tableOf(ludo, {}, 2);
     room.members.delete(1);
     table.beat(secondsFromNow(20), () => 5);
@@ -336,7 +336,7 @@ describe('those at the table', () => {
     expect(stateOf(table).ludo.turnIdx).toBe(0);
   });
 
-  test('who is back in the room is back at the table, whatever they look at', () => {
+  test('a player who is back in the room is back at the table, even with another screen open', () => {
     const table = new Table('1', room, ludo, {}, purse);
     const owner = addMember(1);
     table.sit(owner);
@@ -349,7 +349,7 @@ describe('those at the table', () => {
     expect(table.isDeserted).toBe(false);
   });
 
-  test('a player who leaves a running game keeps the seat, and gains no time by it', () => {
+  test('a player who leaves a running game keeps the seat, but gains no time', () => {
     const table = tableOf(ludo, {}, 2);
     vi.useFakeTimers({ toFake: ['Date'], now: secondsFromNow(59) });
     onTestFinished(() => void vi.useRealTimers());
@@ -360,7 +360,7 @@ describe('those at the table', () => {
     expect(table.beat(secondsFromNow(2), () => 5)).toBe(true);
   });
 
-  test('nobody blocks the wheel, or a round that somebody waits for', () => {
+  test('nobody can block the wheel, or a round for which somebody is waiting', () => {
     const rulesOf = (wanted: string) => kinds.find(({ kind }) => kind === wanted)!;
     const wheel = tableOf(rulesOf('wheel'), {}, 1);
     expect(wheel.beat(secondsFromNow(61), seeded(1))).toBe(false);
@@ -377,14 +377,14 @@ describe('those at the table', () => {
     expect(rounds.beat(secondsFromNow(61), seeded(1))).toBe(false);
   });
 
-  test('a game without end is over when nobody has played it for long', () => {
+  test('a game without an end is closed when nobody has played it for long', () => {
     const wheel = tableOf(kinds.find(({ kind }) => kind === 'wheel')!, {}, 2);
     expect(wheel.beat(secondsFromNow(1700), seeded(1))).toBe(true);
     expect(wheel.isOutdated(secondsFromNow(1700))).toBe(false);
     expect(wheel.isOutdated(secondsFromNow(1801))).toBe(true);
   });
 
-  test('a game begins when the one who was not ready leaves', () => {
+  test('a game starts when the only player who was not ready leaves', () => {
     const table = new Table('1', room, ludo, {}, purse);
     for (const nameId of [1, 2, 3]) table.sit(addMember(nameId));
     for (const nameId of [1, 2]) {
@@ -395,7 +395,7 @@ describe('those at the table', () => {
     expect(table.status).toBe('active');
   });
 
-  test('who leaves before the game has begun takes the stake along', () => {
+  test('a player who leaves before the start gets the stake back', () => {
     const table = new Table('1', room, ludo, { stake: 30 }, purse);
     table.sit(addMember(1));
     table.sit(addMember(2));

@@ -9,11 +9,11 @@ interface Invitation {
   kind: 'game';
   gameId: string;
   note: string;
-  /** Who invites. */
+  /** The name id of the member who invites. */
   from: number;
 }
 
-/** Invitations to tables, until newer ones push them out. */
+/** The latest invitations to tables. Newer ones replace the oldest. */
 export class Invitations {
   private readonly invitations = new RecentMap<string, Invitation>(MAX_REMEMBERED);
 

@@ -9,7 +9,8 @@ import { wheel } from './wheel';
 export type AnyRules = Rules<object, { type: string }>;
 
 /**
- * Every game that rooms offer, as they list them. A new one is a file of rules and a line here; in the app, its
- * icon and board are a line in `KNOWN` of the game hub, its French name one in `i18n/game_names`.
+ * All games that rooms offer, in the order of their list. To add one, write its rules in a file of
+ * their own and add them here. In the app, add its icon and board to the game hub, and its French
+ * name to `i18n/game_names`.
  */
 export const kinds: AnyRules[] = [ludo, noughts, rockPaperScissors, backgammon, wheel, numberDraw];

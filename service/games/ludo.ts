@@ -14,17 +14,17 @@ const moves = { ludo_roll: {}, ludo_move: { tokenIndex: integer(0, 3) } };
 interface LudoState {
   mode: (typeof MODES)[number];
   /**
-   * The four tokens of each seat: in the yard, 0 to 51 steps along the ring from the seat's own
-   * start, 52 to 56 in its lane, or home.
+   * The positions of the four tokens of each seat: -1 in the yard, 0 to 51 steps along the ring
+   * from the seat's own start, 52 to 56 in its lane, 57 at home.
    */
   tokens: number[][];
   turn: Seat;
   phase: 'await_roll' | 'await_move' | 'ended';
-  /** The last throw, 0 before the first. */
+  /** The last roll, 0 before the first. */
   dice: number;
-  /** Thrown in a row. */
+  /** How many sixes were rolled in a row. */
   sixes: number;
-  /** Tokens that the throw can move. */
+  /** The indexes of the tokens that the roll can move. */
   legal: number[];
   last?: { type: 'roll' | 'turn' | 'move' | 'capture' | 'token_home'; roll: number };
 }
@@ -49,7 +49,7 @@ function legalTokens(tokens: number[], dice: number): number[] {
   });
 }
 
-/** To the next who still has tokens on the way: in teams one may finish before the other. */
+/** Passes the turn to the next seat that hasn't finished: in teams, one partner may finish before the other. */
 function passTurn(state: LudoState): LudoState {
   let turn = state.turn;
   do turn = (turn + 1) % state.tokens.length;
@@ -62,12 +62,12 @@ function applyRoll(state: LudoState, dice: number): LudoState {
   const legal = legalTokens(state.tokens[state.turn]!, dice);
   const next: LudoState = { ...state, dice, sixes, legal, last: { type: 'roll', roll: dice } };
   if (legal.length && sixes < 3) return { ...next, phase: 'await_move' };
-  // Nothing to move, though a six still earns its throw; the third six in a row costs the turn.
+  // Nothing can move, but a six still earns another roll. The third six in a row ends the turn.
   if (dice === 6 && sixes < 3) return next;
   return { ...passTurn(next), last: { type: 'turn', roll: dice } };
 }
 
-/** The cell on which a token would meet others, if they can be sent home from there. */
+/** The cell on which a token could capture others; undefined where it can't. */
 function capturableCell(seat: Seat, token: number): number | undefined {
   const cell = ringCell(seat, token);
   return cell === undefined || SAFE_CELLS.has(cell) ? undefined : cell;
@@ -141,7 +141,7 @@ export const ludo: Rules<LudoState, MoveOf<typeof moves>> = {
       : moveToken(state, move.tokenIndex);
   },
 
-  /** Captures, then leaves the yard, then brings on whoever is furthest. */
+  /** Prefers a capture, then leaving the yard, then the token that is furthest ahead. */
   suggest(state, seat) {
     if (state.phase === 'await_roll') return { type: 'ludo_roll' };
     const scoreOf = (index: number) => {

@@ -9,11 +9,11 @@ const bound = optional(integer(-1_000_000, 1_000_000));
 interface RngState {
   min: number;
   max: number;
-  /** The oldest first. */
+  /** The oldest draw first. */
   draws: number[];
 }
 
-/** Numbers drawn for everybody at the table. */
+/** Draws random numbers for everybody at the table. */
 export const numberDraw: Rules<RngState, MoveOf<typeof moves>> = {
   kind: 'rng',
   titleAr: 'سحب رقم',

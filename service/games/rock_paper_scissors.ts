@@ -8,14 +8,14 @@ const moves = { rps_choose: { choice: oneOf(...CHOICES) } };
 
 interface RpsState {
   round: number;
-  /** Of the round that is played; nobody sees them before both have chosen. */
+  /** The choices of the current round. They are hidden until both players have chosen. */
   choices: [Choice | undefined, Choice | undefined];
   wins: [number, number];
   ties: number;
   last?: { choices: [Choice, Choice]; winner?: Seat };
 }
 
-/** Rock, paper, scissors: round after round, for as long as two like. */
+/** Rock, paper, scissors, for as many rounds as the two players like. */
 export const rockPaperScissors: Rules<RpsState, MoveOf<typeof moves>> = {
   kind: 'rps',
   titleAr: 'حجر ورق مقص',

@@ -1,11 +1,11 @@
-/** Where the players' coins are. */
+/** The players' coins. */
 export interface Purse {
-  /** Refuses who has too few. */
+  /** Throws if the player has too few coins. */
   pay(nameId: number, coins: number): void;
   fill(nameId: number, coins: number): void;
 }
 
-/** What the people at a table have put in, until it is paid out, once and whole. */
+/** The stakes of the players at a table. They are paid out completely, and only once. */
 export class Stakes {
   private readonly stakers = new Set<number>();
   private readonly payouts = new Map<number, number>();
@@ -24,14 +24,14 @@ export class Stakes {
     this.stakers.add(nameId);
   }
 
-  /** For somebody who leaves before the game has begun. */
+  /** Returns the stake of a player who leaves before the game has started. */
   giveBack(nameId: number): void {
     if (this.status === 'held' && this.stakers.delete(nameId)) {
       this.purse.fill(nameId, this.stake);
     }
   }
 
-  /** Bots stake nothing and win nothing: where only they have won, everybody gets the own stake back. */
+  /** Pays the winners. Bots stake and win nothing: if only bots have won, all players get their own stake back. */
   settle(winners: number[]): void {
     const paid = winners.filter((nameId) => this.stakers.has(nameId));
     this.payOut(paid, paid.length ? 'settled' : 'refunded');
@@ -60,7 +60,7 @@ export class Stakes {
     this.status = status;
     const receivers = winners.length ? winners : [...this.stakers];
     receivers.forEach((nameId, index) => {
-      // What cannot be divided goes to the first.
+      // The remainder goes to the first receivers.
       const share = Math.floor(this.pot / receivers.length);
       const coins = share + (index < this.pot % receivers.length ? 1 : 0);
       this.payouts.set(nameId, coins);

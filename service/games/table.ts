@@ -6,14 +6,14 @@ import type { AnyRules } from './kinds';
 import type { Chance } from './rules';
 import { type Purse, Stakes } from './stakes';
 
-/** How long a game waits for a player until the service moves instead. */
+/** How long a game waits for a player before the service moves instead. */
 const MOVE_TIMEOUT_MS = 60_000;
 const ABSENT_MOVE_TIMEOUT_MS = 5000;
-/** How long a place is kept for somebody whose connection is lost. */
+/** How long a seat is reserved for a player whose connection is lost. */
 const SEAT_RESERVATION_MS = 120_000;
-/** How long a finished table with people at it stays to be looked at. */
+/** How long a finished game can still be viewed while there are people at the table. */
 const ENDED_TABLE_TIMEOUT_MS = 300_000;
-/** Some games have no end of their own: after this long without a move by anybody they are forgotten. */
+/** Some games have no end: they are closed after this long without a move by a person. */
 const IDLE_TABLE_TIMEOUT_MS = 1_800_000;
 
 interface Player {
@@ -21,14 +21,14 @@ interface Player {
   nickname: string;
   isBot: boolean;
   isReady: boolean;
-  /** The service plays for the player, as the player wishes. */
+  /** Whether the player has asked the service to play for them. */
   isAuto: boolean;
-  /** Gone for good, while the game goes on: the service plays to its end. */
+  /** Whether the player has left a running game: the service plays for them until its end. */
   hasLeft: boolean;
   absentSince?: number | undefined;
 }
 
-/** A game and those around it. The rules know seats, the table knows who sits there. */
+/** A game with its players and spectators. The rules only know seats; the table knows who sits there. */
 export class Table {
   private readonly players: Player[] = [];
   private readonly spectators = new Set<number>();
@@ -37,9 +37,9 @@ export class Table {
   private game: object;
   private hasBegun = false;
   private changedAt = Date.now();
-  /** When one of the people last did something, rather than the service for them. */
+  /** When a person last did something here. Moves that the service makes for them don't count. */
   private lastPlayerActionAt = Date.now();
-  /** What the table itself tells of the last event; the rules tell the rest. */
+  /** Details of the last event that the table adds to those of the rules. */
   private lastEvent: object = {};
 
   constructor(
@@ -59,7 +59,7 @@ export class Table {
     return this.rules.movers(this.game, this.players.length).length ? 'active' : 'ended';
   }
 
-  /** Nobody plays or will come back. */
+  /** Whether no people are left among the players, not even absent ones. */
   get isDeserted(): boolean {
     return !this.players.some(isPerson);
   }
@@ -73,7 +73,7 @@ export class Table {
     return this.spectators.has(nameId) ? 'spectator' : '';
   }
 
-  /** Takes a seat, or comes back to the own one. */
+  /** Takes a seat, or returns to the member's own. */
   sit({ nameId, nickname }: Member): void {
     const seated = this.players.find((player) => player.nameId === nameId);
     if (seated) {
@@ -101,7 +101,7 @@ export class Table {
     this.seat({ nameId: -number, nickname: `Bot ${number}`, isBot: true });
   }
 
-  /** False for somebody who was not here. */
+  /** Returns false if the member wasn't at the table. */
   leave(nameId: number): boolean {
     const player = this.player(nameId);
     if (!player) return this.spectators.delete(nameId);
@@ -132,8 +132,8 @@ export class Table {
   }
 
   /**
-   * Notices who comes and goes, and moves for those who don't. Several times a second; true after a
-   * change.
+   * Updates who is absent, and moves for players who don't. Called regularly; returns
+   * whether anything has changed.
    */
   beat(now: number, chance: Chance): boolean {
     const hasChanged = this.updateAbsences(now);
@@ -159,10 +159,10 @@ export class Table {
     this.stakes.refund();
   }
 
-  /** As its line in the list of a room's tables. */
+  /** The table as an entry in the list of a room's games. */
   describeFor(nameId: number): object {
     const { rules, players, spectators, seating } = this;
-    // Whoever lost the connection can come back, and whoever left while the others still play.
+    // Players can come back after a lost connection, and also after leaving while others still play.
     const canReturn = this.status === 'active' && !this.isDeserted;
     const isAway = players.some(
       (one) =>
@@ -184,7 +184,7 @@ export class Table {
     };
   }
 
-  /** All that clients need to show it. */
+  /** All that clients need to show the table. */
   toJSON(): object {
     const { rules, players, spectators, config, status } = this;
     const ids = players.map(({ nameId }) => nameId);
@@ -260,7 +260,7 @@ export class Table {
     }
   }
 
-  /** While a game runs, only the one who has been at the table longest may throw it over. */
+  /** Restarts the game. While it is running, only the player who has been here longest may do so. */
   private restart(player: Player): void {
     const isRunning = this.status !== 'ended';
     if (isRunning && player !== this.players[0]) throw new Refusal('NOT_ALLOWED');
@@ -300,7 +300,10 @@ export class Table {
     return hasChanged;
   }
 
-  /** Who is back in the room is back at the table, whatever they look at. True after a change. */
+  /**
+   * Updates whether a player is absent. Players who are back in the room are back at the table,
+   * whatever screen they have open. Returns whether anything has changed.
+   */
   private updateAbsence(player: Player, now: number): boolean {
     const isAbsent = !this.room.members.has(player.nameId);
     if (isAbsent === (player.absentSince !== undefined)) return false;

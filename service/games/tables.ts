@@ -8,13 +8,13 @@ import type { Chance } from './rules';
 import type { Purse } from './stakes';
 import { Table } from './table';
 
-/** Slow enough to follow a bot with the eyes. */
+/** Slow enough to see each move of a bot. */
 const TICK_INTERVAL_MS = 700;
 const MAX_TABLES_PER_MEMBER = 5;
 
 const rollDie: Chance = (sides) => randomInt(1, sides + 1);
 
-/** Every game that is played, in all rooms, and what the rooms hear of them. */
+/** The tables of all rooms. Notifies the members of their changes. */
 export class GameTables {
   private readonly tables = new Map<string, Table>();
   private timer: NodeJS.Timeout | undefined;
@@ -42,7 +42,7 @@ export class GameTables {
       table.sit(member);
       for (let bots = Number(parsedConfig.bots ?? 0); bots > 0; bots -= 1) table.addBot();
     } catch (error) {
-      // The stake may be paid already.
+      // The stake may have been paid already.
       table.close();
       throw error;
     }
@@ -75,7 +75,7 @@ export class GameTables {
     this.pushToTable(table, 'move');
   }
 
-  /** Lets time pass for every table. */
+  /** Updates all tables; called at regular intervals. */
   beat(now: number): void {
     for (const table of this.tables.values()) {
       const { takenSeats } = table;
@@ -102,14 +102,14 @@ export class GameTables {
     room.push('GAME_EVENT', { gameId, kind, type });
   }
 
-  /** Those at the table get it as it now is: a move needs no further request to be seen. */
+  /** Sends the current state to everybody at the table, so that they see a move without a further request. */
   private pushToTable(table: Table, type: string): void {
     const { id: gameId, room } = table;
     const event = { gameId, kind: table.rules.kind, type, game: table };
     room.push('GAME_EVENT', event, ({ nameId }) => table.roleOf(nameId) !== '');
   }
 
-  /** The others learn only that the list of tables has changed. */
+  /** Notifies the others only that the list of tables has changed. */
   private pushToOthers(table: Table, type: string): void {
     const { id: gameId, room } = table;
     const event = { gameId, kind: table.rules.kind, type };

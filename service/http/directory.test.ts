@@ -11,7 +11,7 @@ afterAll(() => service.close());
 
 const get = async (path: string) => (await fetch(service.url + path)).json();
 
-test('the directory tells who is where and how to connect', async () => {
+test('the directory shows how many members each room has, and how to connect', async () => {
   const guest = await TestClient.enter(service, 'Guest', '2001');
   const networks = (await get('/v1/public/networks')).data;
   const rooms = (await get('/v1/public/rooms')).data;
@@ -26,7 +26,7 @@ test('the directory tells who is where and how to connect', async () => {
   await guest.end();
 });
 
-test('an uploaded photo can be read where the answer says, other files are refused', async () => {
+test('an uploaded photo can be loaded from the path in the reply, and other files are refused', async () => {
   const upload = async (bytes: Buffer) => {
     const body = new URLSearchParams({ filename: 'a.png', image: bytes.toString('base64') });
     const url = `${service.url}/users/uploadsRoom/upTmps.php`;
@@ -40,7 +40,7 @@ test('an uploaded photo can be read where the answer says, other files are refus
   expect(await upload(Buffer.from('<script>'))).toMatch(/^ERROR00/);
 });
 
-test('everybody may know the names of an account, and nothing else of them', async () => {
+test('everybody can read the names of an account, but nothing else about them', async () => {
   const account = service.state.accounts.findByEmail('sultan@example.com')!;
   const { data } = await get(`/v1/public/names?cp=${account.accountId}&limit=200`);
   expect(data.map(({ id }: { id: number }) => id)).toEqual([...account.names.keys()]);

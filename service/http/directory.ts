@@ -5,7 +5,7 @@ import { HEARTBEAT_MS, MAX_FRAME_BYTES } from '../protocol/connection';
 import { FEATURED, type Room } from '../rooms/room';
 import type { ServiceState } from '../state/service_state';
 
-/** Where clients look for pictures and clips, and the folder that has them. */
+/** The paths at which clients request pictures and clips, with the folder of each. */
 const PICTURE_FOLDERS = [
   ['/assets/legacy/network-icons/', 'network-icons'],
   ['/uploadsRoom/entrances/', 'entrances'],
@@ -40,7 +40,7 @@ function describeRoom(room: Room): object {
   };
 }
 
-/** The public HTTP side: who and what is there, where to connect, and the pictures. */
+/** The public HTTP API: rooms and networks, where to connect, and the pictures. */
 export async function serveDirectory(
   http: FastifyInstance,
   state: ServiceState,
@@ -91,7 +91,7 @@ export async function serveDirectory(
     data: { vdd: [], packs: [], entrances: state.store.entrances },
   }));
 
-  // Of an account's names, only what everybody sees of them in a room.
+  // Returns only what everybody can see of an account's names in a room.
   http.get('/v1/public/names', ({ query }) => {
     const { cp = '', limit = '200' } = query as { cp?: string; limit?: string };
     const nameIds = [...(state.accounts.get(Number(cp))?.names.keys() ?? [])];
@@ -104,7 +104,7 @@ export async function serveDirectory(
     };
   });
 
-  // Everybody is on this machine: calls need no help to find each other.
+  // All clients are on this machine: calls need no servers to connect them.
   http.get('/api/web/bootstrap', () => ({ data: { realtime: { iceServers: [] } } }));
 
   for (const [prefix, folder] of PICTURE_FOLDERS) {

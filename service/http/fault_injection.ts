@@ -1,9 +1,9 @@
 import type { FastifyInstance } from 'fastify';
 
 /**
- * What a test does to the replies on their way to the client: it gets each request, such as "GET
- * /v1/cp/me", once it has been carried out, and resolves with a text that comes in place of the
- * reply, with null for no reply at all, or, after any delay, with undefined for the reply itself.
+ * Changes the replies in a test. It receives each request, such as "GET /v1/cp/me", once it has
+ * been carried out. It resolves with a text that replaces the reply, with null to send no reply at
+ * all or, after any delay, with undefined to send the reply itself.
  */
 type Interfere = (request: string) => Promise<string | null | undefined>;
 

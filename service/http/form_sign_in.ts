@@ -5,7 +5,7 @@ import type { ServiceState } from '../state/service_state';
 import { accountOf, register, signIn } from './control_panel/sign_in';
 import { formOf } from './forms';
 
-/** The older way to sign in, which clients fall back on. It always answers with status 200. */
+/** The older API to sign in, which clients use as a fallback. It always replies with status 200. */
 export function serveFormSignIn(http: FastifyInstance, state: ServiceState): void {
   type FindAccount = (field: (name: string) => string, request: FastifyRequest) => Account;
   const serve = (path: string, findAccount: FindAccount) =>

@@ -1,6 +1,6 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 
-/** Room for a photo of a megabyte in the form's encoding, and in base64 inside that. */
+/** Enough for a photo of 1 MB in base64, which the encoding of the form makes even longer. */
 const MAX_FORM_BYTES = 3 * 1_048_576;
 
 export function acceptForms(http: FastifyInstance): void {
@@ -21,7 +21,7 @@ export function acceptForms(http: FastifyInstance): void {
   );
 }
 
-/** The fields of a form, empty for any other request. */
+/** The fields of a form; empty for any other request. */
 export function formOf({ body }: FastifyRequest): URLSearchParams {
   if (body instanceof URLSearchParams) return body;
   const fields = new URLSearchParams();
@@ -30,7 +30,7 @@ export function formOf({ body }: FastifyRequest): URLSearchParams {
   return fields;
 }
 
-/** The bytes of the file that came with a form. */
+/** The content of the file that was uploaded with a form. */
 export async function fileOf({ body }: FastifyRequest): Promise<Buffer | undefined> {
   const file = body instanceof FormData ? body.get('file') : null;
   return file instanceof Blob ? Buffer.from(await file.arrayBuffer()) : undefined;

@@ -4,7 +4,7 @@ import { StoredPictures } from './stored_pictures';
 
 const MAX_PHOTOS = 100;
 
-/** Photos for messages. */
+/** Receives and serves the photos in messages. */
 export function servePhotos(http: FastifyInstance): void {
   const photos = new StoredPictures(http, 'uploadsRoom/photos', MAX_PHOTOS);
 

@@ -7,12 +7,12 @@ import { fileOf, formOf } from './forms';
 import type { StoredPictures } from './stored_pictures';
 
 const MAX_TEXT_LENGTH = 2000;
-/** Gold: from this tier on people choose pictures of their own to lie behind their name. */
+/** Gold: from this tier on, users can upload a picture of their own for the background of their name. */
 export const OWN_COVER_TIER = 5;
-/** How many of the app's own pictures each tier can choose from for that. */
+/** How many of the app's own backgrounds each tier can choose from. */
 const PRESET_COUNTS = [0, 0, 0, 6, 12, 22, 38, 38];
 
-/** One request for profiles, whichever way it came. */
+/** A request for the profile API, sent as a query or as a form. */
 export class ProfileRequest {
   private readonly fields: URLSearchParams;
 
@@ -39,7 +39,7 @@ export class ProfileRequest {
     return Number(this.text(name));
   }
 
-  /** Whoever looks: a device, or else somebody by their nickname. */
+  /** The viewer: the id of their device or, if it is missing, their nickname. */
   get viewer(): string {
     return this.text('hdd') || this.text('view');
   }
@@ -54,7 +54,7 @@ export class ProfileRequest {
     return this.state.profiles.of(this.name.nameId);
   }
 
-  /** Who writes, by the password of their name. */
+  /** The name of the author. Throws if its password is wrong. */
   author(idField = 'id'): ProtectedName {
     const { names, passwordThrottle } = this.state;
     const name = names.get(this.number(idField));
@@ -74,7 +74,7 @@ export class ProfileRequest {
     return this.state.profiles.find(kind, this.number(`${kind}_id`));
   }
 
-  /** Stores the picture that came along, and returns its address. */
+  /** Stores the uploaded picture, and returns its URL. */
   async picture(): Promise<string> {
     const bytes = await fileOf(this.request);
     const path = bytes && this.pictures.add(bytes, String(this.name.nameId));
@@ -82,7 +82,10 @@ export class ProfileRequest {
     return this.folder + path;
   }
 
-  /** None, one of the app's own pictures, or one that was uploaded here: no address elsewhere. */
+  /**
+   * The requested background: "" for none, the number of one of the app's own pictures, or the URL
+   * of a picture that was uploaded here. Throws for any other URL.
+   */
   background(tier: number): string {
     const value = this.text('back');
     const isPreset = /^[1-9]\d?$/.test(value);
@@ -95,7 +98,7 @@ export class ProfileRequest {
   }
 
   private get folder(): string {
-    // Not the host that the request names: that is whatever its sender likes.
+    // Not the host from the request: the client can send any.
     return `${this.request.server.listeningOrigin}/users/`;
   }
 }

@@ -30,7 +30,7 @@ async function send(action: string, fields: Record<string, string>, file?: Blob)
 
 const read = async (id: string, hdd = 'phone') => (await send('get', { id, hdd })).profitems[0];
 
-test('whoever edits a profile is seen so at once, by those there and those who come', async () => {
+test('members in the room see a change of a profile at once, and so do those who enter later', async () => {
   const guest = await TestClient.enter(service, 'Guest', ROOM);
   const karim = await TestClient.enterAs('admin', service, ROOM);
   await send('profile_edit', { ...KARIM, state: 'Busy', prof_08: 'Egypt', back: '6' });
@@ -58,14 +58,14 @@ test.each([
   ['story_add_with_file', { caption: 'x' }],
   ['image_delete', { idd: '1' }],
   ['moment_delete', { moment_id: '1' }],
-])('%s wants the password of the very name', async (action, fields) => {
+])("%s requires the password of the profile's own name", async (action, fields) => {
   for (const pass of ['', 'master', 'Admin']) {
     const reply = await send(action, { ...fields, id: KARIM.id, pass }, PICTURE);
     expect(reply).toMatchObject({ status: 'error', code: 'NAME_PASSWORD_INVALID' });
   }
 });
 
-test('only pictures are stored, and gone once their photo is deleted, the older way too', async () => {
+test('stores only pictures, and deletes them with their photo, also through the older API', async () => {
   const page = new Blob(['<script>alert(1)</script>'], { type: 'image/png' });
   expect(await send('upload_gallery_image', KARIM, page)).toMatchObject({ status: 'error' });
   expect(await send('upload_gallery_image', KARIM, PICTURE)).toMatchObject({ status: 'ok' });
@@ -78,7 +78,7 @@ test('only pictures are stored, and gone once their photo is deleted, the older 
   expect((await fetch(photo.P01)).status).toBe(404);
 });
 
-test('a background is a picture of the app or of the service, never an address elsewhere', async () => {
+test('a background must be a picture of the app or the service, not a URL elsewhere', async () => {
   const { file } = await send('upload_cover', DALIA, PICTURE);
   expect(await read('102')).toMatchObject({ S15: file.url, S25: file.url });
   const edit = async (back: string) => (await send('profile_edit', { ...DALIA, back })).status;
@@ -88,7 +88,7 @@ test('a background is a picture of the app or of the service, never an address e
   expect(await send('upload_cover', KARIM, PICTURE)).toMatchObject({ code: 'TIER_TOO_LOW' });
 });
 
-test('a picture lies here, whatever host its sender claims to have asked', async () => {
+test('the URL of an uploaded picture does not contain a forged host', async () => {
   const form = new FormData();
   for (const [name, value] of Object.entries({ action: 'upload_avatar', ...KARIM })) {
     form.append(name, value);
@@ -104,7 +104,7 @@ test('a picture lies here, whatever host its sender claims to have asked', async
   });
 });
 
-test('each tier chooses among what it has', async () => {
+test('each tier can only choose what is available to it', async () => {
   const { file } = await send('upload_avatar', KARIM, PICTURE);
   const wishes: Record<string, string>[] = [{ back: '7' }, { back: file.url }, { entry_fx: 'car' }];
   for (const wish of wishes) {
@@ -115,7 +115,7 @@ test('each tier chooses among what it has', async () => {
   expect(gold).toMatchObject({ status: 'ok' });
 });
 
-test('the entrance that a profile names is seen by the room, and can be fetched', async () => {
+test('the room sees the entrance effect from the profile, and can load its picture', async () => {
   const SULTAN = { id: '101', pass: 'owner' };
   expect(await send('profile_edit', { ...SULTAN, entry_fx: '../rooms/nile' })).toMatchObject({
     code: 'ENTRANCE_UNKNOWN',
@@ -127,14 +127,14 @@ test('the entrance that a profile names is seen by the room, and can be fetched'
     const { entryFxId, entryFxUrl } = data.members.find(
       (one: { nameId: number }) => one.nameId === 101,
     );
-    // Without a choice it is the one that was bought for the name.
+    // Without a choice, it is the effect that was bought for the name.
     expect(entryFxId).toBe(entry_fx || 'falcon');
     expect((await fetch(new URL(entryFxUrl, service.url))).status, entry_fx).toBe(200);
     await sultan.end();
   }
 });
 
-test('a story is seen, liked and answered, each viewer counted once', async () => {
+test('a story can be viewed, liked and commented on, and each viewer counts once', async () => {
   await send('story_add_with_file', { ...DALIA, caption: 'Hello' }, PICTURE);
   const story = async () => (await send('story_list', { id: '102', hdd: 'a' })).stories[0];
   const story_id = (await story()).id;
@@ -156,7 +156,7 @@ test('a story is seen, liked and answered, each viewer counted once', async () =
   expect(await story()).toBeUndefined();
 });
 
-test('nobody keeps a room busy with likes', async () => {
+test('limits the notifications to a room about many likes', async () => {
   const dalia = await TestClient.enterAs('master', service, ROOM);
   service.state.rateLimits.isEnforced = true;
   for (let like = 0; like < 40; like++) await get(`SetProfLike.php?id=102&hdd=phone-${like}`);
@@ -168,14 +168,14 @@ test('nobody keeps a room busy with likes', async () => {
   await dalia.end();
 });
 
-test('who likes a profile is counted once', async () => {
+test('a like of a profile counts once for each viewer', async () => {
   const like = (script: string) => get(`${script}.php?id=102&hdd=a`);
   expect([await like('SetProfLike'), await like('SetProfLike')]).toEqual([1, 1]);
   expect(await read('102', 'a')).toMatchObject({ S23: '1', S24: '1' });
   expect(await like('SetProfUnLike')).toBe(0);
 });
 
-test('the time in rooms is counted, and which part of it somebody spoke', async () => {
+test('counts the time in rooms, and the share of it at the mic', async () => {
   const manager = await TestClient.enterAs('manager', service, ROOM);
   const now = Date.now();
   service.state.tick(now + 3_600_000);
@@ -190,7 +190,7 @@ test('the time in rooms is counted, and which part of it somebody spoke', async 
   await manager.end();
 });
 
-test('gifts are counted for who got them', async () => {
+test('counts the gifts that a member has received', async () => {
   const giver = await TestClient.enterAs('member', service, ROOM);
   const karim = await TestClient.enterAs('admin', service, ROOM);
   const gift = { giftCode: 'gift000', coins: 20, scope: 'user', receiverNameId: 103 };

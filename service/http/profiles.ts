@@ -19,7 +19,7 @@ const MAX_PICTURES = 500;
 const ENTRANCE_TIER = 6;
 const ANNOUNCE_DELAY_MS = 500;
 
-/** What a fact is called where it is changed. */
+/** The form field with which each fact is changed. */
 const FORM_FIELDS: Record<Fact, string> = {
   gender: 'prof_06',
   birth: 'prof_07',
@@ -36,14 +36,17 @@ const FORM_FIELDS: Record<Fact, string> = {
 type Change = 'profile' | PostKind;
 type Handler = (request: ProfileRequest) => object | number | Promise<object>;
 
-/** Profiles with their photos, moments and stories, and what others say to them. */
+/** The API for profiles, with their photos, moments, stories, likes and comments. */
 export function serveProfiles(http: FastifyInstance, state: ServiceState): void {
   const pictures = new StoredPictures(http, FOLDER, MAX_PICTURES);
   const { profiles } = state;
 
   const pendingChanges = new Set<string>();
 
-  /** Those in the room hear of a change soon, and of a hundred likes in a row no more often. */
+  /**
+   * Notifies the room that the owner is in. Changes are collected for a moment, so that a hundred
+   * likes in a row cause one message.
+   */
   const announce = ({ nameId }: Profile, type: Change) => {
     const change = `${type} ${nameId}`;
     if (pendingChanges.has(change)) return;
@@ -130,7 +133,7 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
       const key = FORM_FIELDS[fact];
       if (request.has(key)) facts[fact] = request.text(key);
     }
-    // What was chosen in a better time stays.
+    // Earlier choices stay, even if they need a higher tier than the name has now.
     const hasChanged = (fact: Fact) => facts[fact] !== profile.facts[fact];
     if (hasChanged('background')) facts.background = request.background(name.tier);
     if (hasChanged('entranceEffect') && facts.entranceEffect) {
@@ -152,7 +155,7 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
     if (kind === 'cover' && name.tier < OWN_COVER_TIER) throw new Refusal('TIER_TOO_LOW');
     const profile = profiles.of(name.nameId);
     const address = await request.picture();
-    // Clients show a new cover as the background too.
+    // Clients also show a new cover as the background.
     if (kind === 'cover') profile.facts.background = address;
     replacePicture(profile, kind, address);
     announce(profile, 'profile');
@@ -185,7 +188,8 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
     get: view,
     story_list: list('story'),
     moment_list: list('moment'),
-    // Whoever sees the count learns of it with the next change: each view would else reach everybody.
+    // Doesn't notify the room, otherwise each view would cause a message to everybody. The count is
+    // updated with the next change.
     story_view: (request) => {
       const { post } = request.post('story');
       post.views.add(request.viewer);

@@ -16,11 +16,11 @@ interface Picture {
   sender: string;
 }
 
-/** Pictures that clients have sent. When memory is full, whoever has the most loses their oldest. */
+/** Uploaded pictures, in memory. Above the limit, the sender with the most pictures loses their oldest. */
 export class StoredPictures {
   private readonly pictures = new Map<string, Picture>();
 
-  /** `folder` is where clients find them, below "/users/". */
+  /** `folder` is the path of the pictures below "/users/". */
   constructor(
     http: FastifyInstance,
     private readonly folder: string,
@@ -36,7 +36,7 @@ export class StoredPictures {
     });
   }
 
-  /** The picture's path below "/users/"; undefined for what is none, or too large. */
+  /** Stores a picture. Returns its path below "/users/"; undefined if the file is no picture or too large. */
   add(bytes: Buffer, sender: string): string | undefined {
     const start = bytes.toString('latin1', 0, 12);
     const type = SIGNATURES.find(({ pattern }) => pattern.test(start))?.type;
@@ -52,7 +52,7 @@ export class StoredPictures {
     return path === `${this.folder}/${name}` && this.pictures.has(name);
   }
 
-  /** Takes the path, or an address that ends in it. */
+  /** Expects the path, or a URL that ends with it. */
   remove(path: string): void {
     this.pictures.delete(path.slice(path.lastIndexOf('/') + 1));
   }

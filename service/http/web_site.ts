@@ -1,8 +1,8 @@
 import type { FastifyInstance } from 'fastify';
 
-/** Links to the service's web site, or to a room there, lead into the app. */
+/** Redirects links to the service's website, or to a room on it, to the app. */
 export class WebSite {
-  /** "" until somebody serves it. */
+  /** "" until the app is served. */
   appUrl = '';
 
   constructor(http: FastifyInstance) {

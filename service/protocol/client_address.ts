@@ -1,21 +1,21 @@
 import { isIP } from 'node:net';
 import { plainAddress } from '../../src/text/ip_subnet';
 
-/** What a first line that tells the client's address begins with; no frame can begin so. */
+/** The start of a line with the client's address. No frame can start like this. */
 const PROXY_PREFIX = Buffer.from('PROXY ');
 const MAX_LINE = 107;
 
 /**
- * The gateway shares this machine, and connects for phones that are elsewhere. It alone is believed
- * when it says for whom: over HTTP in a header, over TCP in a first line.
+ * Whether a peer is the gateway, which runs on this machine and connects on behalf of phones. Only the
+ * gateway is trusted to report a client's address: over HTTP in a header, over TCP in the first line.
  */
 export function isGateway(peer: string, hop = 0): boolean {
   return hop === 0 && /^(127\.|::1$)/.test(plainAddress(peer));
 }
 
 /**
- * Reads the line "PROXY TCP4 client server clientPort serverPort" at the start of a connection:
- * undefined while more of it must come, without an address when it tells none.
+ * Reads the line "PROXY TCP4 client server clientPort serverPort" at the start of a connection.
+ * Returns undefined while the line is incomplete, and no address if it names none.
  */
 export function readFirstLine(received: Buffer): { length: number; address?: string } | undefined {
   const prefix = received.subarray(0, PROXY_PREFIX.length);

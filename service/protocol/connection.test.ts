@@ -11,7 +11,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-test('bad input is answered with an error and reaches nobody else', async () => {
+test('replies to invalid input with an error, and sends nothing to other clients', async () => {
   const observer = await TestClient.enter(service, 'Witness', ROOM);
   const sender = await TestClient.enter(service, 'Clumsy', ROOM);
   await observer.push('PRESENCE_STATE', ({ members }) => members.length === 2);
@@ -51,7 +51,7 @@ test('bad input is answered with an error and reaches nobody else', async () => 
   await Promise.all([observer.end(), sender.end()]);
 });
 
-test('a client that does not read is cut off; the others go on', async () => {
+test('disconnects a client that does not read, but no others', async () => {
   const stalled = await TestClient.enter(service, 'Stuck', ROOM);
   stalled.socket.pause();
   const reader = await TestClient.enter(service, 'Reader', ROOM);
@@ -65,7 +65,7 @@ test('a client that does not read is cut off; the others go on', async () => {
   await Promise.all([stalled.end(), reader.end()]);
 });
 
-test('a client that floods is cut off; the others are not kept waiting', async () => {
+test('disconnects a client that floods the service, without delaying others', async () => {
   const flooder = await TestClient.enter(service, 'Flood', ROOM);
   const other = await TestClient.enter(service, 'Patient', ROOM);
   for (let count = 0; count < 50_000; count += 1) flooder.send('{"op":"PING","rid":"x"}');
@@ -74,7 +74,7 @@ test('a client that floods is cut off; the others are not kept waiting', async (
   await other.end();
 });
 
-test('a thousand members chat and come and go in one room', async () => {
+test('a thousand members can chat, enter and leave in one room', async () => {
   const listener = await TestClient.enter(service, 'Listener', ROOM);
   const members = crowd(service, {
     roomNo: ROOM,
@@ -85,7 +85,7 @@ test('a thousand members chat and come and go in one room', async () => {
   for (let received = 0; received < 40; received += 1) await listener.push('CHAT_MSG');
   await listener.push('ROOM_EVENT', ({ type }) => type === 'leave');
   const full = await listener.push('PRESENCE_STATE', (data) => data.members.length > 900);
-  // Clients that could not read the configuration take no longer messages.
+  // Clients that couldn't load the configuration accept no longer messages.
   expect(Buffer.byteLength(JSON.stringify(full))).toBeLessThan(262_144);
   members.stop();
   expect(service.state.room(ROOM).members.size).toBe(1);

@@ -2,13 +2,13 @@ import type { Socket } from 'node:net';
 import { plainAddress } from '../../src/text/ip_subnet';
 import { isGateway, readFirstLine } from './client_address';
 
-/** What clients are told to accept: a member list of some thousands fits. */
+/** Announced to clients as the longest frame: enough for a list of some thousand members. */
 export const MAX_FRAME_BYTES = 1_048_576;
 const MAX_REQUEST_BYTES = 262_144;
-/** A client this far behind is cut off: it comes back and reads the state afresh. */
+/** A client that is this far behind is disconnected: it reconnects and loads the current state. */
 const MAX_UNSENT_BYTES = 4 * 1_048_576;
 
-/** Several times what a client asks when it is busiest; a flood would leave the others waiting. */
+/** Several times what a busy client sends. A flood would delay the requests of others. */
 const MAX_REQUESTS_PER_SECOND = 1000;
 
 export const HEARTBEAT_MS = 25_000;
@@ -27,7 +27,7 @@ function isObject(value: unknown): value is Record<string, unknown> {
 const asText = (value: unknown) =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : null;
 
-/** `null` for a payload that is no message object. */
+/** Null if the payload is not a message object. */
 function readRequest(payload: Buffer): Request | null {
   try {
     const text = new TextDecoder('utf-8', { fatal: true }).decode(payload);
@@ -43,7 +43,7 @@ function readRequest(payload: Buffer): Request | null {
   }
 }
 
-/** One client's TCP connection: frames in, frames out, neither without bounds. */
+/** The TCP connection of one client. Limits what it may send, and what may wait to be sent to it. */
 export class Connection {
   private clientAddress: string;
   private awaitsProxyLine: boolean;
@@ -64,7 +64,7 @@ export class Connection {
     socket.on('close', onEnd);
   }
 
-  /** Where the client is, also when the gateway connects for it. */
+  /** The client's address, even if the gateway connects on its behalf. */
   get address(): string {
     return this.clientAddress;
   }
@@ -75,13 +75,13 @@ export class Connection {
     else this.socket.write(frame);
   }
 
-  /** At once or, with a last word, as soon as the client has read it. */
+  /** Closes the connection immediately or, with `finalFrame`, after sending that. */
   close(finalFrame?: Buffer): void {
     if (finalFrame) this.socket.end(finalFrame);
     else this.socket.destroy();
   }
 
-  /** Once a second. */
+  /** Called once a second. */
   tick(now: number): void {
     this.requests = 0;
     if (now - this.lastReceivedAt > SILENCE_TIMEOUT_MS) this.close();
@@ -106,7 +106,7 @@ export class Connection {
     }
   }
 
-  /** False while it is not all there. */
+  /** Returns false while the line is incomplete. */
   private consumeProxyLine(): boolean {
     const line = readFirstLine(this.received);
     if (!line) return false;

@@ -1,6 +1,6 @@
 import { Refusal } from './refusal';
 
-// What a request may carry. A field reads one value or refuses the request.
+// Parsers for the fields of a request. Each returns the value, or throws a `Refusal` if it is invalid.
 
 export type Field<T> = (value: unknown, name: string) => T;
 export type Fields = Record<string, Field<unknown>>;

@@ -6,10 +6,10 @@ export function encodeFrame(envelope: object): Buffer {
   return frame;
 }
 
-// Starts at the clock, so that no client that outlives a restart takes a new event for an old one.
+// Seeded from the clock, so that ids keep rising over a restart: clients drop a repeated id as a duplicate.
 let lastEventId = Date.now() * 1000;
 
-/** A message to members that nobody asked for. However many receive it, it is encoded once. */
+/** A message that clients receive without a request. It is encoded only once, however many receive it. */
 export class Push {
   private encoded?: Buffer;
   readonly data: Record<string, unknown>;

@@ -1,4 +1,4 @@
-/** Thrown where something is not allowed or not possible: the client gets an error with this code. */
+/** Thrown if a request is not allowed or not possible: the client receives an error with this code. */
 export class Refusal extends Error {
   constructor(
     readonly code: string,
@@ -8,7 +8,10 @@ export class Refusal extends Error {
   }
 }
 
-/** For those who act in the rooms by timers: nobody hears that they were refused, and the service goes on. */
+/**
+ * Ignores a `Refusal`. For simulated members, whose actions run in timers: no client waits for the
+ * error, and it must not stop the service.
+ */
 export function unlessRefused(run: () => void): void {
   try {
     run();

@@ -36,7 +36,7 @@ async function read(client: TestClient, kind: string, page = 1, pageSize = 100) 
 const add = (client: TestClient, data: object) =>
   codeOf(client, 'ROOM_ADMIN_MANAGE', { action: 'add', ...data });
 
-test('a new admin may do just what was ticked, at once also after a change', async () => {
+test('an admin may do exactly what was ticked, and a change applies at once', async () => {
   expect(await add(owner, account('Huda', 2, withRights(2)))).toBeUndefined();
   const guest = await TestClient.enter(service, 'Guest 1', ROOM);
   const huda = await TestClient.enter(service, 'Huda', ROOM, { roomPassword: 'secret' });
@@ -62,7 +62,7 @@ test('a new admin may do just what was ticked, at once also after a change', asy
   await Promise.all([huda.end(), guest.end()]);
 });
 
-test('what somebody hears of and holds changes with their rank', async () => {
+test('a change of rank also changes what a member holds and is notified of', async () => {
   const room = '4002';
   const master = await TestClient.enterAs('master', service, room);
   const save = (kind: string, patch: object) =>
@@ -97,7 +97,7 @@ test('what somebody hears of and holds changes with their rank', async () => {
   await Promise.all([master, karim, waiting].map((client) => client.end()));
 });
 
-test('nobody manages ranks or gives rights beyond their own', async () => {
+test('nobody can manage ranks or grant rights beyond their own', async () => {
   await add(owner, account('Chief', 3, withRights(2, 8, 10)));
   const chief = await TestClient.enter(service, 'Chief', ROOM, { roomPassword: 'secret' });
   const { items } = await read(chief, 'admins');
@@ -110,10 +110,10 @@ test('nobody manages ranks or gives rights beyond their own', async () => {
   expect(await add(chief, account('A', 2, withRights(2)))).toBeUndefined();
   expect(await add(chief, account('B', 3, withRights(2)))).toBe('FORBIDDEN');
   expect(await add(chief, account('C', 2, withRights(0)))).toBe('FORBIDDEN');
-  // Neither the rank that an account has nor the one that it would get.
+  // Neither the current nor the new rank of an account may be out of reach for the chief.
   expect(await update('Dalia', 2, NOTHING)).toBe('FORBIDDEN');
   expect(await update('Karim', 4, NOTHING)).toBe('FORBIDDEN');
-  // What the account had before, the chief need not have.
+  // An account may keep rights that the chief doesn't have.
   expect(await update('Karim', 2, withRights(1, 2, 3, 4, 5))).toBeUndefined();
 
   expect(await add(owner, account(' MASTER ', 2, NOTHING))).toBe('BAD_NAME');
@@ -122,7 +122,7 @@ test('nobody manages ranks or gives rights beyond their own', async () => {
   await chief.end();
 });
 
-test('a master of the higher rank keeps it through a change made in the room, and has the colour of a master', async () => {
+test('a master of the higher rank keeps it when changed in the room, and only masters have a color', async () => {
   const { staff } = service.state.room(ROOM);
   const master = account('Samar', 5, NOTHING);
   const adminId = staff.change(roomAuthority(10), { ...master, action: 'add' });
@@ -143,7 +143,7 @@ test('a master of the higher rank keeps it through a change made in the room, an
   await samar.end();
 });
 
-test('the owner decides whether masters add masters and change the settings', async () => {
+test('the owner decides whether masters may add masters and change the settings', async () => {
   const dalia = await TestClient.enterAs('master', service, ROOM);
   const save = (client: TestClient, patch: object) =>
     codeOf(client, 'ROOM_SETTINGS_UPDATE', { kind: 'advanced', patch });
@@ -157,7 +157,7 @@ test('the owner decides whether masters add masters and change the settings', as
   await dalia.end();
 });
 
-test('a guest who has taken the name of an admin gives way to them', async () => {
+test('a guest with the name of an admin is disconnected when the admin enters', async () => {
   await add(owner, account('Lubna', 2, NOTHING));
   const enter = (device: string, password = {}) =>
     TestClient.enter(service, 'Lubna', ROOM, password, device);
@@ -169,7 +169,7 @@ test('a guest who has taken the name of an admin gives way to them', async () =>
   await Promise.all([guest, lubna].map((client) => client.end()));
 });
 
-test('an account locked to a device gives nothing on another one', async () => {
+test('an account that is locked to a device gives no rights on another', async () => {
   await add(owner, { ...account('Locked', 2, NOTHING), locked: true });
   const rankOn = async (device: string) => {
     const password = { roomPassword: 'secret' };
@@ -182,7 +182,7 @@ test('an account locked to a device gives nothing on another one', async () => {
   expect([await rankOn('phone'), await rankOn('tablet'), await rankOn('phone')]).toEqual([2, 0, 2]);
 });
 
-test('who was in the room can be banned from the log, and found and forgiven', async () => {
+test('a member who has left can be banned from the log, and unbanned from the list of bans', async () => {
   const enter = () => TestClient.enter(service, 'Noise', ROOM, {}, 'noisy phone');
   await (await enter()).end();
   await owner.push('ROOM_ADMIN_EVENT', ({ kind }) => kind === 'logs');
@@ -207,7 +207,7 @@ test('who was in the room can be banned from the log, and found and forgiven', a
   await karim.end();
 });
 
-test('who runs the service leaves no trace in the log by which to ban them', async () => {
+test('the log hides the address and the device of service staff', async () => {
   const manager = await TestClient.enterAs('manager', service, ROOM);
   for (const serviceRank of [8, 10]) {
     service.state.names.get(manager.nameId)!.serviceRank = serviceRank;
@@ -219,7 +219,7 @@ test('who runs the service leaves no trace in the log by which to ban them', asy
   await manager.end();
 });
 
-test('logs come page by page until they are cleared', async () => {
+test('logs are sent page by page until they are cleared', async () => {
   const [first, second] = [await read(owner, 'reports', 1, 2), await read(owner, 'reports', 2, 2)];
   expect([first.items.length, first.hasNext]).toEqual([2, true]);
   expect(first.items[0]).toMatchObject({ admin: 'سلطان', action: '11', target: 'Noise' });
@@ -228,7 +228,7 @@ test('logs come page by page until they are cleared', async () => {
   expect(await read(owner, 'reports')).toMatchObject({ items: [], hasNext: false });
 });
 
-test('the server keeps bans for a room, and those of the whole service are for who runs it', async () => {
+test('server bans apply to one room, and only service staff see and lift bans from the whole service', async () => {
   const [manager, master] = await Promise.all([
     TestClient.enterAs('manager', service, ROOM),
     TestClient.enterAs('master', service, ROOM),

@@ -30,14 +30,14 @@ function readList(caller: MemberCaller, kind: (typeof LISTS)[number], from: numb
   }
 }
 
-/** What a room's staff does away from the chat: accounts, bans and logs. */
+/** The administration of a room by its staff: accounts, bans and logs. */
 export const administration: Operations = {
   ROOM_ADMIN_DATA_GET: forMember(
     { kind: oneOf(...LISTS), page: integer(1, 100_000), pageSize: integer(1, 100) },
     (caller, { kind, page, pageSize }) => {
       if (!mayRead(caller.member.authority, kind)) throw new Refusal('FORBIDDEN');
       const from = (page - 1) * pageSize;
-      // One more than asked tells whether there is another page.
+      // One more row than requested shows whether there is another page.
       const rows = readList(caller, kind, from, from + pageSize + 1);
       const items = rows.slice(0, pageSize);
       const hasNext = rows.length > pageSize;

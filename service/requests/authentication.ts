@@ -26,11 +26,11 @@ export const authentication: Operations = {
       if (session.identity) throw new Refusal('ALREADY_AUTHENTICATED');
 
       const device = request.installId?.trim() ?? '';
-      // Clients take names that differ only in blanks for one and the same member.
+      // Clients treat names that differ only in whitespace as the same member.
       const normalizedNickname = request.nickname?.replace(/[\s\p{Cc}]+/gu, ' ').trim() ?? '';
       const { names } = state;
       const confirmedName = request.nameToken ? names.findByToken(request.nameToken) : undefined;
-      // Refused here, the client goes on with its name id.
+      // After this error, the client tries again with its name id.
       if (request.nameToken && !confirmedName) throw new Refusal('NAME_TOKEN_INVALID');
       const name =
         confirmedName ??

@@ -5,7 +5,7 @@ import type { Room } from '../rooms/room';
 import type { ServiceState } from '../state/service_state';
 import type { Identity, Session } from './session';
 
-/** A reply under a name of its own. Any other result is answered as `<operation>_OK`. */
+/** A reply with its own operation name. Any other result is sent as `<operation>_OK`. */
 export class Reply {
   constructor(
     readonly op: string,
@@ -13,7 +13,7 @@ export class Reply {
   ) {}
 }
 
-// Who may ask: anybody connected, an authenticated session, or a member of a room.
+// Who may send a request: any client, an authenticated session, or a member of a room.
 
 export interface Caller {
   state: ServiceState;
@@ -51,7 +51,7 @@ export function forSession<F extends Fields>(
   };
 }
 
-/** The caller must be in a room; a request that names another room than that one is refused. */
+/** For members of a room. A request that names another room is refused. */
 export function forMember<F extends Fields>(
   fields: F,
   run: (caller: MemberCaller, request: Read<F>) => Result,

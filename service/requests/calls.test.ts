@@ -18,7 +18,7 @@ async function call(caller: TestClient, callee: TestClient): Promise<string> {
   return reply.data.callId;
 }
 
-test('a call rings, is accepted, outlasts a lost connection and ends for both', async () => {
+test('a call rings, is accepted, survives a lost connection and ends for both', async () => {
   const anna = await TestClient.enter(service, 'Anna', ROOM);
   const badr = await TestClient.enter(service, 'Badr', ROOM);
   const callId = await call(anna, badr);
@@ -51,7 +51,7 @@ test('a call rings, is accepted, outlasts a lost connection and ends for both', 
   await anna.end();
 });
 
-test('a call that nobody takes is over for both, and they can be called again', async () => {
+test('a call that is not accepted ends for both, and they can be called again', async () => {
   const anna = await TestClient.enter(service, 'Anna', ROOM);
   const badr = await TestClient.enter(service, 'Badr', ROOM);
   const endings = [
@@ -70,7 +70,7 @@ test('a call that nobody takes is over for both, and they can be called again', 
   await Promise.all([anna, badr].map((client) => client.end()));
 });
 
-test('whom somebody only lets ring can be reached by others, and talks to one of them', async () => {
+test('a member who is being called can be called by others, and talks to one of them', async () => {
   const [anna, badr, hana] = await Promise.all(
     ['Anna', 'Badr', 'Hana'].map((name) => TestClient.enter(service, name, ROOM)),
   );
@@ -84,7 +84,7 @@ test('whom somebody only lets ring can be reached by others, and talks to one of
   await Promise.all([anna, badr, hana].map((client) => client!.end()));
 });
 
-test('signals reach only members of the room and the other side of a call', async () => {
+test('signals only reach members of the room and the other side of a call', async () => {
   const anna = await TestClient.enter(service, 'Anna', ROOM);
   const badr = await TestClient.enter(service, 'Badr', ROOM);
   const hana = await TestClient.enter(service, 'Hana', ROOM);
@@ -120,7 +120,7 @@ test('signals reach only members of the room and the other side of a call', asyn
   await Promise.all([anna, badr, hana, outsider].map((client) => client.end()));
 });
 
-test('nobody is thrown out by filling their line with signals', async () => {
+test('limits signals, so that nobody can flood the connection of another member', async () => {
   const anna = await TestClient.enter(service, 'Anna', ROOM);
   const stranger = await TestClient.enter(service, 'Stranger', ROOM);
   const offer = { scope: 'room_mic', kind: 'offer', media: 'audio', sdp: 'x'.repeat(100_000) };
@@ -132,7 +132,7 @@ test('nobody is thrown out by filling their line with signals', async () => {
   await Promise.all([anna, stranger].map((client) => client.end()));
 });
 
-test('a call, with its camera, does not follow its party to another device', async () => {
+test('a call does not continue on another device, where it would open the camera', async () => {
   const anna = await TestClient.enter(service, 'Anna', ROOM);
   const dalia = await TestClient.enterAs('master', service, ROOM);
   const callId = await call(anna, dalia);

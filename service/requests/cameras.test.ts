@@ -16,7 +16,7 @@ const requestWatch = (viewer: TestClient, owner: TestClient) =>
 const event = (client: TestClient, wanted: string) =>
   client.push('CAMERA_WATCH_EVENT', ({ type }) => type === wanted);
 
-test('the owner of a camera decides who watches it, and both hear of every step', async () => {
+test('the owner of a camera decides who watches it, and both are notified of each step', async () => {
   const [owner, viewer, stranger] = await Promise.all([
     TestClient.enter(service, 'Owner', '1003'),
     TestClient.enter(service, 'Viewer', '1003'),
@@ -56,7 +56,7 @@ test('the owner of a camera decides who watches it, and both hear of every step'
   await Promise.all([owner, viewer, stranger].map((client) => client.end()));
 });
 
-test('the two wait a while for each other when a connection is lost', async () => {
+test('watching a camera continues if one of the two soon reconnects', async () => {
   let viewer = await TestClient.enter(service, 'Viewer', '1003');
   const enterWithCamera = async () => {
     const owner = await TestClient.enter(service, 'Owner', '1003');
@@ -74,7 +74,7 @@ test('the two wait a while for each other when a connection is lost', async () =
   viewer = await TestClient.enter(service, 'Viewer', '1003');
   service.state.tick(Date.now() + 31_000);
   const before = viewer.messages.length;
-  // The old connection is still open, as the server sees it.
+  // The server hasn't noticed yet that the old connection is lost.
   const back = await enterWithCamera();
   await waitUntilOwnerLeft();
   expect((await event(back, 'accepted')).data).toMatchObject({ requestId });
@@ -94,7 +94,7 @@ test('the two wait a while for each other when a connection is lost', async () =
   await viewer.end();
 });
 
-test('the settings of the room say who shows a camera and who may watch', async () => {
+test('the settings of the room decide who may show a camera and who may watch', async () => {
   const room = '2003';
   const boss = await TestClient.enterAs('owner', service, room);
   const guest = await TestClient.enter(service, 'Guest', room);
@@ -110,7 +110,7 @@ test('the settings of the room say who shows a camera and who may watch', async 
     await set(patch);
     expect((await requestWatch(guest, boss)).data.code, code).toBe(code);
   }
-  // Who may show none may still ask to see one.
+  // A member who may not show a camera may still ask to watch one.
   await set({ cam_set1: '2', cam_set2: '0' });
   expect((await requestWatch(guest, boss)).op).toBe('CAMERA_WATCH_OK');
   expect((await setCamera(guest, true)).data.code).toBe('CAMERA_MODS_ONLY');

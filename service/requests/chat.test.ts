@@ -10,7 +10,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-test('two members see each other come, write, whisper and go', async () => {
+test('two members see each other enter, chat, write privately and leave', async () => {
   const amal = await TestClient.enter(service, 'أمل', ROOM);
   const omar = await TestClient.enter(service, 'Omar', ROOM);
 
@@ -49,7 +49,7 @@ test('two members see each other come, write, whisper and go', async () => {
   await amal.end();
 });
 
-test('long private messages wait for their reader and come in pieces a client can take', async () => {
+test('long private messages wait for their reader, in batches that a client accepts', async () => {
   const reader = await TestClient.enter(service, 'Reader', ROOM);
   const writer = await TestClient.enter(service, 'Writer', ROOM);
   await reader.end();
@@ -71,7 +71,7 @@ test('long private messages wait for their reader and come in pieces a client ca
   await Promise.all([back.end(), writer.end()]);
 });
 
-test('a private message that is sent again is answered again, but delivered once', async () => {
+test('a repeated private message gets the same reply, but is delivered once', async () => {
   const reader = await TestClient.enter(service, 'Reader', ROOM);
   const other = await TestClient.enter(service, 'Other', ROOM);
   const first = await TestClient.enter(service, 'Writer', ROOM);
@@ -82,7 +82,7 @@ test('a private message that is sent again is answered again, but delivered once
   const writer = await TestClient.enter(service, 'Writer', ROOM);
   const again = await writer.request('DM_SEND', message);
   expect(again).toMatchObject({ op: 'DM_SEND_OK', data: { ok: true, id } });
-  // The same id from somebody else, or another one from the same writer, is a new message.
+  // The same id from another author, or another id from the same one, is a new message.
   await other.request('DM_SEND', { ...message, text: 'twice' });
   await writer.request('DM_SEND', { ...message, text: 'thrice', clientMsgId: 'dm-8' });
 
@@ -93,7 +93,7 @@ test('a private message that is sent again is answered again, but delivered once
   await Promise.all([reader.end(), other.end(), writer.end()]);
 });
 
-test('nobody writes faster than others can read, also over new connections and names', async () => {
+test('nobody can write faster than others can read, even with new connections and names', async () => {
   const reader = await TestClient.enter(service, 'Reader', ROOM);
   /** How many of a hundred lines are refused. */
   const flood = async (name = 'Chatterbox') => {
@@ -106,12 +106,12 @@ test('nobody writes faster than others can read, also over new connections and n
   expect(await flood()).toBeGreaterThan(50);
   expect(await flood()).toBeGreaterThan(80);
   expect(await flood('Somebody new')).toBeGreaterThan(80);
-  // Those who chat themselves are not kept waiting.
+  // Other members can still write.
   expect((await reader.request('CHAT_SEND', { text: 'Quiet!' })).op).toBe('CHAT_SEND_OK');
   await reader.end();
 });
 
-test('a private message that was taken once is answered as taken, however busy its writer is', async () => {
+test('a repeated private message is confirmed even if its author has reached the rate limit', async () => {
   const reader = await TestClient.enter(service, 'Reader', ROOM);
   const writer = await TestClient.enter(service, 'Busy', ROOM, {}, undefined, '198.51.100.8');
   const write = (clientMsgId: string) =>
@@ -123,7 +123,7 @@ test('a private message that was taken once is answered as taken, however busy i
   await Promise.all([reader.end(), writer.end()]);
 });
 
-test('a message can be deleted for everybody after thousands of others', async () => {
+test('a message can still be deleted for everybody after thousands of others', async () => {
   const writer = await TestClient.enter(service, 'Writer', ROOM);
   const other = await TestClient.enter(service, 'Other', ROOM);
   await writer.request('CHAT_SEND', { text: 'Oops' });
@@ -139,7 +139,7 @@ test('a message can be deleted for everybody after thousands of others', async (
   await Promise.all([writer.end(), other.end()]);
 });
 
-test('who takes no private messages gets none, also while away', async () => {
+test('a member who accepts no private messages gets none, also while offline', async () => {
   const reader = await TestClient.enter(service, 'Reader', ROOM);
   const writer = await TestClient.enter(service, 'Writer', ROOM);
   const message = { toNameId: reader.nameId, text: 'Hi' };
@@ -151,7 +151,7 @@ test('who takes no private messages gets none, also while away', async () => {
   await writer.end();
 });
 
-test('where only members may write privately, a guest can answer one of them', async () => {
+test('where only members may write privately, a guest can reply to them', async () => {
   const room = '1001';
   const owner = await TestClient.enterAs('owner', service, room);
   const guest = await TestClient.enter(service, 'Guest', room);
@@ -168,7 +168,7 @@ test('where only members may write privately, a guest can answer one of them', a
   await Promise.all([owner.end(), guest.end()]);
 });
 
-test('a dozen guests behind one address all begin a conversation with the same person', async () => {
+test('a dozen guests behind one address can all start a conversation with the same person', async () => {
   const reader = await TestClient.enter(service, 'Lamis', ROOM);
   const say = async (writer: TestClient, to: TestClient) =>
     (await writer.request('DM_SEND', { toNameId: to.nameId, text: 'Hi' })).data.code;

@@ -22,7 +22,7 @@ test('a protected name needs its password once on each device', async () => {
   const first = await join('member');
   expect(first.nameId).toBe(105);
   await expect(join('member', 'other phone')).rejects.toThrow('NAME_ACTIVE_ELSEWHERE');
-  // The same device again: a connection that was lost without a word gives way.
+  // The same device connects again: it replaces the old connection, whose loss the service hasn't noticed.
   const second = await join();
   const { rid, data } = await first.next(({ op }) => op === 'ERR');
   expect([rid, data.code]).toEqual([undefined, 'SESSION_REPLACED']);
@@ -31,7 +31,7 @@ test('a protected name needs its password once on each device', async () => {
 });
 
 test.each(['Kar\u200bim', '\u2067KARIM', 'Karim\ufe0f', 'Ka\u3164rim', '\uff2barim'])(
-  '%j is the protected name, whatever nobody can see in it',
+  '%j counts as the protected name that looks the same',
   async (nickname) => {
     await expect(TestClient.enter(service, nickname, '4002')).rejects.toThrow(
       'NAME_PASSWORD_REQUIRED',
@@ -39,7 +39,7 @@ test.each(['Kar\u200bim', '\u2067KARIM', 'Karim\ufe0f', 'Ka\u3164rim', '\uff2bar
   },
 );
 
-test('nobody is called nothing, or like somebody who is there', async () => {
+test('rejects an invisible nickname, and one that looks like that of a member', async () => {
   const unnamed = await TestClient.connect(service);
   const { data } = await unnamed.request('AUTH', { nickname: '\u200b\u3164' });
   expect(data.code).toBe('NICKNAME_REQUIRED');
@@ -54,7 +54,7 @@ test.each([
   ['مريم', 'مر\u06ccم'],
   ['كريم', '\u06a9ر\u06ccـم'],
   ['Mona', 'M\u043ena'],
-])('nobody sits beside %s as %s', async (nickname, twin) => {
+])('while %s is in the room, nobody can enter as %s', async (nickname, twin) => {
   const first = await TestClient.enter(service, nickname, '4003');
   await expect(TestClient.enter(service, twin, '4003', {}, 'another phone')).rejects.toThrow(
     'NAME_ACTIVE_ELSEWHERE',
@@ -63,7 +63,7 @@ test.each([
   await first.end();
 });
 
-test('whoever loses the line comes back to their name, and gives it up by leaving', async () => {
+test("a guest's nickname is reserved for their device after a disconnect, and released on leaving", async () => {
   const enter = (device: string) => TestClient.enter(service, 'Guest', '4003', {}, device);
   await (await enter('own phone')).end();
   await expect(enter('another phone')).rejects.toThrow('NAME_ACTIVE_ELSEWHERE');
@@ -73,7 +73,7 @@ test('whoever loses the line comes back to their name, and gives it up by leavin
   await back.end();
 });
 
-test('a locked room opens with its password, and says so once a wrong one was tried', async () => {
+test('a locked room opens with its password, and reports a wrong one', async () => {
   const visitor = await TestClient.enter(service, 'Visitor', '2001');
   const join = async (roomPassword?: string) =>
     (await visitor.request('ROOM_JOIN', { roomNo: '2002', roomPassword })).data;
@@ -84,13 +84,13 @@ test('a locked room opens with its password, and says so once a wrong one was tr
   expect((await join('jasmine')).selfAuthority).toMatchObject({ rank: 1, source: 'member' });
 });
 
-test('at a door a moderator decides', async () => {
+test('a moderator decides who may enter a room with a door', async () => {
   const room = '3001';
   const knock = (nickname: string) => TestClient.enter(service, nickname, room);
   const applicant = await knock('Patient');
   expect((await applicant.request('PRESENCE_GET')).data.code).toBe('NOT_IN_ROOM');
 
-  // Who came before the moderator is not forgotten.
+  // A request from before the moderator has entered is still pending.
   const admin = await TestClient.enterAs('admin', service, room);
   expect((await applicant.push('ROOM_GATE_WAIT')).data.approverCount).toBe(1);
   const request = await admin.push('ROOM_GATE_REQUEST');
@@ -113,7 +113,7 @@ test('at a door a moderator decides', async () => {
   await admin.push('ROOM_GATE_EVENT', ({ status }) => status === 'cancelled');
 });
 
-test('whoever knocks can be banned without being let in, also when they no longer wait', async () => {
+test('people at the door can be banned without being let in, also if they no longer wait', async () => {
   const room = '3001';
   const address = '198.51.100.77';
   const knock = (name: string) => TestClient.enter(service, name, room, {}, undefined, address);
@@ -135,7 +135,7 @@ test('whoever knocks can be banned without being let in, also when they no longe
   await Promise.all([waiting.end(), other.end(), owner.end()]);
 });
 
-test('let in is let in until they leave, however often their connection breaks', async () => {
+test('a member who was let in may reconnect, but has to ask again after leaving', async () => {
   const room = '3001';
   const admin = await TestClient.enterAs('admin', service, room);
   const enter = () => TestClient.enter(service, 'Nomad', room);
@@ -146,7 +146,7 @@ test('let in is let in until they leave, however often their connection breaks',
   await admin.request('ROOM_GATE_DECIDE', { requestId, action: 'accept' });
   await lost.push('ROOM_STATE');
 
-  // The service may not have noticed that the old connection is gone.
+  // The service may not have noticed yet that the old connection is lost.
   const early = await enter();
   expect(await isInside(early)).toBe(true);
   await early.end();
@@ -161,7 +161,7 @@ test('let in is let in until they leave, however often their connection breaks',
   await Promise.all([admin.end(), again.end()]);
 });
 
-test('a request at the door is the connection’s own', async () => {
+test('reconnecting at a door replaces the own request, but not that of another person with the same name', async () => {
   const room = '3001';
   const lost = await TestClient.enter(service, 'Traveller', room);
   const back = await TestClient.enter(service, 'Traveller', room);
@@ -177,14 +177,14 @@ test('a request at the door is the connection’s own', async () => {
   }));
   expect((await admin.request('ROOM_GATE_DECIDE', first)).op).toBe('ROOM_GATE_DECIDE_OK');
   await back.push('ROOM_STATE');
-  // A room has each name once: the second is told, and does not wait on.
+  // A room can have each name only once: the second request is rejected.
   const taken = await admin.request('ROOM_GATE_DECIDE', second);
   expect(taken.data.code).toBe('NAME_ACTIVE_ELSEWHERE');
   expect((await namesake.push('ROOM_GATE_EVENT')).data.status).toBe('rejected');
   await Promise.all([admin.end(), back.end(), namesake.end()]);
 });
 
-test('of two connections under one name the newer stays, wherever the older is', async () => {
+test('the newer of two connections with the same name replaces the older, wherever that is', async () => {
   const [room, roomWithDoor] = ['2003', '3001'];
   const atDoor = await TestClient.enter(service, 'Twice', roomWithDoor);
   const inRoom = await TestClient.enter(service, 'Twice', room);

@@ -20,7 +20,10 @@ import { forSession, type Operations, Reply } from './caller';
 import { refusalText } from './refusal_text';
 import type { Identity, Session } from './session';
 
-/** A protected name is its owner's: by their account, the password, or a device that gave it before. */
+/**
+ * Throws unless the user has proved that a protected name is theirs: by its account, by the
+ * password, or by a device on which that was entered before.
+ */
 function confirmName(state: ServiceState, identity: Identity, password: string): void {
   if (identity.nameId >= FIRST_GUEST_ID || identity.isConfirmed) return;
   const name = state.names.get(identity.nameId);
@@ -49,7 +52,7 @@ function authorityFor(
   if (account && runsRoom(account, room.number)) return roomAuthority(OWNER_RANK);
   const ownAuthority = room.staff.authorityOf(nameId, origin);
   if (password === '') return ownAuthority;
-  // Those of the staff go with a nickname.
+  // The passwords of staff accounts are only valid with a nickname, so another nickname is another guess.
   const attempt = `${password} of ${nickname}`;
   const passwordAuthority = state.passwordThrottle.check(
     `room ${room.number}`,
@@ -70,7 +73,10 @@ function authorityFor(
     : ownAuthority;
 }
 
-/** Clients know members by their nicknames: a room has each only once. */
+/**
+ * Finds another member with the same nickname. Clients identify members by it, so that a room
+ * can have each only once.
+ */
 function findNamesake<Named extends Pick<Identity, 'nameId' | 'nickname'>>(
   others: Iterable<Named>,
   { nameId, nickname }: Identity,
@@ -80,7 +86,10 @@ function findNamesake<Named extends Pick<Identity, 'nameId' | 'nickname'>>(
   );
 }
 
-/** A name that anybody can take keeps no moderator out: its bearer gives way. */
+/**
+ * Throws if the nickname is taken. A guest can't keep out a moderator this way: the
+ * lower rank is disconnected.
+ */
 function requireFreeNickname(room: Room, identity: Identity, { rank }: Authority): void {
   const inside = findNamesake(room.members.values(), identity);
   const isTaken =
@@ -95,7 +104,7 @@ function sessionReplaced({ locale }: Session): Push {
   return new Push('ERR', { code, message: refusalText(code, locale) });
 }
 
-/** A name waits at one door at a time. */
+/** Cancels earlier requests at any door: a name can only wait at one. */
 function cancelEarlierDoorRequests(
   state: ServiceState,
   session: Session,
@@ -105,8 +114,9 @@ function cancelEarlierDoorRequests(
 }
 
 /**
- * The same name on the same device is a client that lost its connection, or was opened twice: the
- * old one gives way. It is told so, lest it come back and throw out the new one in turn.
+ * Disconnects an earlier session with the same name and device: that client has lost its
+ * connection, or was opened twice. It is told the reason, otherwise it would reconnect and
+ * disconnect the new one in turn.
  */
 function disconnectEarlierSession(state: ServiceState, session: Session, identity: Identity): void {
   const { nameId, origin } = identity;
@@ -141,7 +151,7 @@ function enter(
   const member = new Member({
     ...identity,
     tier: name?.tier ?? 0,
-    // What they have chosen, then what they have bought for the name, before what it came with.
+    // The effect chosen in the profile, or the one bought for the name, or the one that came with it.
     entrance:
       entranceNamed(profile?.facts.entranceEffect ?? '') ??
       state.store.entranceOf(identity.nameId) ??
@@ -156,7 +166,7 @@ function enter(
   session.member = member;
   session.waiting = undefined;
   if (session.voice) session.voice.member = member;
-  // After the answer to the request, which shows the client the room.
+  // After the reply to this request, with which the client opens the room.
   queueMicrotask(() => state.calls.resume(member));
   return room.stateFor(member);
 }
@@ -197,7 +207,7 @@ export const entry: Operations = {
         throw new Refusal('ROOM_LOCKED', wrongPasswordText || lockMessage || undefined);
       }
       requireFreeNickname(room, identity, authority);
-      // Let in is let in for the stay.
+      // Whoever was let in may come back during the same stay.
       const isReturning = room.members.has(nameId) || room.reconnectGrace.isAwaited(nameId);
       const mustKnock = lock === 'door' && authority.rank < ADMIN_RANK && !isReturning;
       if (mustKnock) state.rateLimits.require(identity, 'knock');
@@ -223,7 +233,7 @@ export const entry: Operations = {
     },
   ),
 
-  // Clients send it twice, and also while they wait at a door.
+  // Clients may send it twice, and also while they wait at a door.
   ROOM_LEAVE: forSession({ roomNo: optional(text(20)) }, ({ session }, { roomNo }) => {
     const room = session.member?.room ?? session.waiting?.room;
     if (room && (roomNo ?? room.number) === room.number) leaveEverything(session);

@@ -10,7 +10,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-test('a table from its making to its end, as the players and the others hear of it', async () => {
+test('players and other members are notified of a table from its creation to its end', async () => {
   const owner = await TestClient.enterAs('master', service, ROOM);
   const friend = await TestClient.enterAs('member', service, ROOM);
   const other = await TestClient.enter(service, 'Other', ROOM);
@@ -59,7 +59,7 @@ test('a table from its making to its end, as the players and the others hear of 
   await Promise.all([owner, friend, other].map((client) => client.end()));
 });
 
-test('a table that cannot be made costs nothing', async () => {
+test('a table that cannot be created costs nothing', async () => {
   const owner = await TestClient.enterAs('master', service, ROOM);
   const coins = () => service.state.accounts.ownerOf(owner.nameId)?.wallet.coins;
   const before = coins();
@@ -70,7 +70,7 @@ test('a table that cannot be made costs nothing', async () => {
   await owner.end();
 });
 
-test('the room hears that the seat of somebody who stays away is free', async () => {
+test('notifies the room when the seat of an absent player becomes free', async () => {
   const [owner, friend, other] = await Promise.all(
     ['Owner', 'Friend', 'Other'].map((name) => TestClient.enter(service, name, ROOM)),
   );

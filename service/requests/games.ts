@@ -41,7 +41,7 @@ export const games: Operations = {
     },
   ),
 
-  // Clients also leave tables at which they only looked.
+  // Clients also send this for tables that they only watched.
   GAME_LEAVE: forMember({ gameId }, ({ state, room, member }, { gameId }) => {
     state.games.leave(state.games.find(room, gameId), member.nameId);
     return {};

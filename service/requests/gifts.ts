@@ -2,7 +2,7 @@ import { integer, nameId, oneOf, optional, text } from '../protocol/fields';
 import { Refusal } from '../protocol/refusal';
 import { forMember, type Operations } from './caller';
 
-/** What each gift costs, in coins. */
+/** The price of each gift in coins. */
 const PRICES = {
   gift000: 20,
   gift001: 50,
@@ -22,7 +22,7 @@ export const gifts: Operations = {
   GIFT_SEND: forMember(
     {
       giftCode: oneOf(...(Object.keys(PRICES) as (keyof typeof PRICES)[])),
-      /** What the client showed as the price. */
+      /** The price that the client has shown. */
       coins: integer(1, 1_000_000),
       receiverNameId: nameId,
       clientMsgId: optional(text(100)),
@@ -41,7 +41,7 @@ export const gifts: Operations = {
       const gift = { receiver: describe(receiver), giftCode, coins, scope: 'user', ts: Date.now() };
       const sender = describe(member);
       room.push('GIFT_EVENT', { ...gift, sender }, (other) => other !== member);
-      // What is left is nobody else's business.
+      // Only the sender may see the new balance.
       const payer = { ...sender, balanceAfter };
       room.push('GIFT_EVENT', { ...gift, sender: payer }, (other) => other === member);
       return {};

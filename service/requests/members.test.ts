@@ -16,7 +16,7 @@ test.each([
   ['185.23.7.9', roomAuthority(2), '185.xxx.xxx.9'],
   ['2a02:8108:1::5', roomAuthority(2), ''],
   ['2a02:8108:1::5', serviceAuthority(9), '2a02:8108:1::5'],
-])('of the address %s, %j learns %j', (address, authority, masked) => {
+])('shows the address %s to a moderator with %j as %j', (address, authority, masked) => {
   const room = service.state.room('1003');
   const [moderator, target] = [authority, roomAuthority(0)].map((one, index) => {
     const member = new Member({

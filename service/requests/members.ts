@@ -3,7 +3,7 @@ import { Refusal } from '../protocol/refusal';
 import { ADMIN_RANK, mayBypassWarningBlock } from '../rooms/rights';
 import { forMember, type Operations, Reply } from './caller';
 
-/** What members ask or say about one another. */
+/** Requests about other members. */
 export const members: Operations = {
   PRESENCE_GET: forMember({}, ({ room }) => new Reply('PRESENCE_STATE', room.presence())),
 
@@ -51,7 +51,7 @@ export const members: Operations = {
     if (rank < ADMIN_RANK) throw new Refusal('MODERATOR_REQUIRED');
     const target = room.find(targetNameId);
     const { address } = target.origin;
-    // Of other kinds of addresses no part is as harmless.
+    // No part of an IPv6 address is as harmless to show.
     const octets = /^(\d+)\.\d+\.\d+\.(\d+)$/.exec(address);
     const masked = octets ? `${octets[1]}.xxx.xxx.${octets[2]}` : '';
     return new Reply('USER_INFO_OK', {

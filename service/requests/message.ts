@@ -3,8 +3,8 @@ import { Refusal } from '../protocol/refusal';
 import type { Member } from '../rooms/member';
 
 /**
- * What a public or a private message may carry: text, a photo or both. Clients also know kinds
- * that only a server may claim, such as public notices.
+ * The fields of a public or private message: text, a photo or both. Clients also know types that
+ * only a server may send, such as public notices.
  */
 export const messageFields = {
   text: text(4000),
@@ -15,7 +15,10 @@ export const messageFields = {
   extra: optional(record(8000)),
 };
 
-/** Refuses what has no content, and photos that the member may not send or that have no web address. */
+/**
+ * Throws if the message is empty, or if it has a photo that the member may not send or
+ * that has no web address.
+ */
 export function requireSendable(
   { rank, tier }: Member,
   { text, mediaUrl }: Read<typeof messageFields>,

@@ -10,7 +10,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-test('the mic goes round: by leaving it and by the end of the time', async () => {
+test('the mic goes to the next in the queue when the speaker leaves it or the time is over', async () => {
   const room = '2001';
   const [one, two, three] = await Promise.all(
     ['One', 'Two', 'Three'].map((name) => TestClient.enter(service, name, room)),
@@ -35,7 +35,7 @@ test('the mic goes round: by leaving it and by the end of the time', async () =>
   await Promise.all([one.end(), two.end()]);
 });
 
-test('whoever waits under many names keeps nobody else waiting longer', async () => {
+test('many names from one address do not delay the others in the queue', async () => {
   const sameAddress = Array.from({ length: 8 }, (_, index) => [`Mask ${index}`, '198.51.100.9']);
   const clients: TestClient[] = [];
   for (const [name, address] of [
@@ -49,13 +49,13 @@ test('whoever waits under many names keeps nobody else waiting longer', async ()
   }
   const { data } = await clients[0]!.push('MIC_STATE', ({ queue }) => queue.length === 9);
   const waiting = data.queue.map(({ nickname }: { nickname: string }) => nickname);
-  // The first speaks, and so many more may be a family.
+  // The first one speaks, and the next five may be a family.
   const family = [1, 2, 3, 4, 5].map((index) => `Mask ${index}`);
   expect(waiting).toEqual([...family, 'Huda', 'Rami', 'Mask 6', 'Mask 7']);
   await Promise.all(clients.map((client) => client.end()));
 });
 
-test('where talk is disabled, only the owner takes the mic', async () => {
+test('where talking is disabled, only the owner can take the mic', async () => {
   const room = '2003';
   const owner = await TestClient.enterAs('owner', service, room);
   const master = await TestClient.enterAs('master', service, room);
@@ -65,7 +65,7 @@ test('where talk is disabled, only the owner takes the mic', async () => {
   await Promise.all([owner.end(), master.end()]);
 });
 
-test('all but the moderator who asks lose the mic, whoever is named', async () => {
+test('a moderator who takes the mic from all others has it alone, whoever is named as the target', async () => {
   const room = '1002';
   const admin = await TestClient.enterAs('admin', service, room);
   const guests = await Promise.all(
@@ -94,7 +94,7 @@ test('all but the moderator who asks lose the mic, whoever is named', async () =
   await Promise.all([admin, ...guests].map((client) => client.end()));
 });
 
-test('each listener hears the others, mixed, and never themselves', async () => {
+test('each listener hears a mix of the others, and never themselves', async () => {
   const room = '1002';
   const [anna, badr, hana] = await Promise.all(
     ['Anna', 'Badr', 'Hana'].map((name) => TestClient.enter(service, name, room)),
@@ -118,10 +118,10 @@ test('each listener hears the others, mixed, and never themselves', async () => 
   voices[1].speak(20);
   await voices[1].settled();
   await badr.request('ROOM_SELF_STATE', { action: 'mic_self_mute', value: true });
-  voices[1].speak(7777); // Nor is whoever has muted themselves heard.
+  voices[1].speak(7777); // Nor is a speaker who is muted.
   await voices[1].settled();
   await badr.request('ROOM_SELF_STATE', { action: 'mic_self_mute', value: false });
-  voices[0].sendRaw(alone); // A repeated packet is nothing new.
+  voices[0].sendRaw(alone); // A repeated packet is ignored.
   voices[0].speak(300);
   await voices[0].settled();
   voices[1].speak(30000);
@@ -134,7 +134,7 @@ test('each listener hears the others, mixed, and never themselves', async () => 
   for (const voice of voices) voice.close();
 });
 
-test('more speech than anybody can have spoken is not passed on', async () => {
+test('drops more speech than anybody can have spoken', async () => {
   const room = '1003';
   const speaker = await TestClient.enter(service, 'Speaker', room);
   const listener = await TestClient.enter(service, 'Listener', room);
@@ -148,7 +148,7 @@ test('more speech than anybody can have spoken is not passed on', async () => {
   await voices[1].settled();
   const heard = await voices[1].heard(30);
   expect(heard.length).toBeGreaterThanOrEqual(30);
-  // Frames of 60 ms: what was spoken meanwhile, and two seconds that a bad network held back.
+  // Frames of 60 ms: those spoken since the start, and two seconds that a bad network may have delayed.
   expect(heard.length).toBeLessThan((Date.now() - startedAt + 2000) / 60 + 1);
   await Promise.all([speaker.end(), listener.end()]);
   for (const voice of voices) voice.close();

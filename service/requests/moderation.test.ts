@@ -9,7 +9,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-test('whoever was stopped stays so under any name on the device, but for a moderator’s', async () => {
+test('a restriction applies to every name on the device, except that of a moderator', async () => {
   const room = '4003';
   const enter = (name: string, device: string, namePassword = '') =>
     TestClient.enter(service, name, room, { namePassword }, device);
@@ -53,7 +53,7 @@ test('whoever was stopped stays so under any name on the device, but for a moder
   await Promise.all(all.map((client) => client.end()));
 });
 
-test('a stopped guest who was given the mic keeps it until they are stopped again', async () => {
+test('a muted guest who was given the mic keeps it until the next mute', async () => {
   const room = '4003';
   const admin = await TestClient.enterAs('admin', service, room);
   const [given, other] = [
@@ -86,7 +86,7 @@ test('a stopped guest who was given the mic keeps it until they are stopped agai
   await Promise.all([admin, given, other].map((client) => client.end()));
 });
 
-test('a moderator warns, stops, pulls from the mic and sends out a guest', async () => {
+test('a moderator can warn, mute and kick a guest, and take the mic away', async () => {
   const room = '2001';
   const admin = await TestClient.enterAs('admin', service, room);
   const guest = await TestClient.enter(service, 'Guest', room);
@@ -126,7 +126,7 @@ test('a moderator warns, stops, pulls from the mic and sends out a guest', async
   await Promise.all([admin.end(), guest.end()]);
 });
 
-test('a mute outlasts a new connection and is no part of a camera ban', async () => {
+test('a mute survives a reconnect, and ends independently of a camera restriction', async () => {
   const room = '2001';
   const admin = await TestClient.enterAs('admin', service, room);
   const guest = await TestClient.enter(service, 'Guest', room);
@@ -148,7 +148,7 @@ test('a mute outlasts a new connection and is no part of a camera ban', async ()
   await Promise.all([admin.end(), back.end()]);
 });
 
-test('rank and permissions decide who may act on whom', async () => {
+test('rank and rights decide who may act on whom', async () => {
   const room = '2003';
   const [owner, master, admin, member, manager] = await Promise.all([
     TestClient.enterAs('owner', service, room),
@@ -186,7 +186,7 @@ test('rank and permissions decide who may act on whom', async () => {
   await Promise.all([owner, master, admin, member, manager].map((client) => client.end()));
 });
 
-test('a device ban holds for every name of that device until it is lifted', async () => {
+test('a device ban applies to every name on that device until it is lifted', async () => {
   const room = '4001';
   const master = await TestClient.enterAs('master', service, room);
   const guest = await TestClient.enter(service, 'Noise', room, {}, 'phone');
@@ -194,7 +194,7 @@ test('a device ban holds for every name of that device until it is lifted', asyn
   const target = { targetNameId: guest.nameId, targetNickname: 'Noise' };
   await master.request('ROOM_MOD', { action: 'block_pc', ...target });
   expect((await guest.push('ROOM_LEAVE')).data.reason).toBe('block_pc');
-  // But not for who stands above the moderator.
+  // But not for members who outrank the moderator.
   expect((await owner.request('PRESENCE_GET')).op).toBe('PRESENCE_STATE');
   expect((await master.push('ROOM_ADMIN_EVENT')).data.kind).toBe('blocks');
 
@@ -204,7 +204,7 @@ test('a device ban holds for every name of that device until it is lifted', asyn
   await TestClient.enter(service, 'Other', room, {}, 'phone');
 });
 
-test('an address ban holds for every phone at that address, and for no other of the gateway', async () => {
+test('an address ban applies to every phone at that address, and to no others behind the gateway', async () => {
   const room = '4002';
   const from = (address: string, nickname: string) =>
     TestClient.enter(service, nickname, room, {}, `device of ${nickname}`, address);
@@ -217,7 +217,7 @@ test('an address ban holds for every phone at that address, and for no other of 
   await from('198.51.100.8', 'Neighbour');
   const local = await TestClient.enter(service, 'Local', room);
 
-  // Whoever shares the address that they ban comes back after a lost connection.
+  // A moderator who shares the banned address can reconnect.
   await master.request('ROOM_MOD', { action: 'block_ip', targetNameId: local.nameId });
   await master.end();
   await expect(TestClient.enter(service, 'Local', room)).rejects.toThrow('BANNED');

@@ -27,7 +27,7 @@ interface Moderation extends MemberCaller {
 
 type Effect = (moderation: Moderation) => void;
 
-/** The target, who must be in the room and of a lower rank. */
+/** For actions on a member of the room with a lower rank. */
 const onTarget =
   (effect: (target: Member, moderation: Moderation) => void): Effect =>
   (moderation) => {
@@ -37,7 +37,10 @@ const onTarget =
     effect(target, moderation);
   };
 
-/** Whoever it is: the mic is everybody's, and what one moderator stops another may allow. */
+/**
+ * For actions on any member: the mic is shared by everybody, and moderators may lift
+ * each other's restrictions.
+ */
 const onAnybody =
   (effect: (target: Member, moderation: Moderation) => void): Effect =>
   (moderation) =>
@@ -47,7 +50,7 @@ function bansOf(state: ServiceState, room: Room, reach: Reach): Bans {
   return { room: room.bans, server: room.serverBans, service: state.bans }[reach];
 }
 
-/** Whoever knocks need not be let in to be banned. */
+/** People at the door can be banned, too, without being let in. */
 const ban =
   (by: 'member' | 'device' | 'address', reach: Reach, removal: string): Effect =>
   ({ state, room, member, targetNameId, until, reason }) => {
@@ -100,7 +103,7 @@ const EFFECTS: Record<ModerationAction, Effect> = {
   unband_pc: unban('device', 'server'),
   unband_ip: unban('address', 'server'),
   final_unban: unban('member', 'service'),
-  // An equal or a superior may show it again at once.
+  // Equals and superiors may switch it on again at once.
   camera_disable: onAnybody((target, { room, member, until }) => {
     if (isBelow(target.authority, member.authority)) {
       room.restrict(target, { cameraOffUntil: until });
@@ -120,7 +123,7 @@ const EFFECTS: Record<ModerationAction, Effect> = {
   owner_write_lock_off: writeLock(false),
 };
 
-/** What the reports of the room's staff keep; what happens around the mic is not worth it. */
+/** How each action is named in the log of the room's staff. Actions at the mic are not logged. */
 const REPORTED_ACTIONS: Partial<Record<ModerationAction, string>> = {
   kick: 'kick',
   mute: ADMIN_ACTIONS.mute,
@@ -164,7 +167,7 @@ export const moderation: Operations = {
           reportedAction === ADMIN_ACTIONS.ban || reportedAction === ADMIN_ACTIONS.unban;
         room.report(isBanChange ? 'blocks' : 'reports', member, reportedAction, nickname, reason);
       }
-      // With everybody else pulled from the mic, the clients spare the one named as the target.
+      // When all others lose the mic, clients spare the member who is named as the target.
       const isExceptMe = action === 'mic_pull_all_except_me';
       room.push('ROOM_MOD_EVENT', {
         action,

@@ -22,8 +22,8 @@ import { signals } from './signals';
 import { store } from './store';
 
 /**
- * Everything a client can ask for. A new family of requests is a new file and a line here; what shows on the
- * phones of others asks `state/rate_limits` first.
+ * All requests that clients can send. A new group of requests needs a file of its own and a line
+ * here. Requests that others notice must check `state/rate_limits` first.
  */
 const operations: Operations = {
   ...authentication,
@@ -53,7 +53,7 @@ function run(caller: Caller, request: Request | null): Reply {
   return result instanceof Reply ? result : new Reply(`${request.op}_OK`, { ok: true, ...result });
 }
 
-/** The frame that answers a request. Whatever goes wrong, only the one who asked hears of it. */
+/** Returns the frame with the reply to a request. Errors are only reported to the client that sent it. */
 export function answer(
   caller: Caller,
   request: Request | null,

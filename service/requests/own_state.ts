@@ -8,7 +8,7 @@ const MAX_STATUS_LENGTH = 200;
 const flagOrText = (value: unknown) => {
   if (typeof value === 'boolean') return value;
   if (typeof value === 'string' && value.length <= MAX_STATUS_LENGTH) return value;
-  throw new Refusal('BAD_REQUEST', 'value: expected a truth value or a short text');
+  throw new Refusal('BAD_REQUEST', 'value: expected a boolean or a short text');
 };
 
 function setStatus(member: Member, status: string): void {
@@ -61,7 +61,7 @@ export const ownState: Operations = {
         default:
           action satisfies never;
       }
-      // The clients take the camera's state from the value, whatever the action was sent with.
+      // Clients read the camera's state from the value, whatever value the action was sent with.
       const reportedValue = action.startsWith('camera_') ? action === 'camera_on' : value;
       room.ownStateChanged(member, action, reportedValue);
       return {};

@@ -8,8 +8,8 @@ import { messageFields, requireSendable } from './message';
 const ids = listOf(nameId, 1000);
 
 /**
- * Refuses members whose private messages or calls the room or the receiver does not allow. Where the room lets
- * only some write privately, the others may still answer them.
+ * Throws if the room or the receiver doesn't accept private messages or calls from this member.
+ * Where only some ranks may write privately, the others may still reply to them.
  */
 export function requireMayWrite({ state, room, member }: MemberCaller, receiver: number): void {
   if (member.restrictions.mutedUntil) throw new Refusal('MUTED');

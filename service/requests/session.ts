@@ -5,24 +5,24 @@ import type { Room } from '../rooms/room';
 import type { VoiceLine } from '../voice/voice_relay';
 
 export interface Identity {
-  /** Generated for guests; for a protected name its own, which the entry into a room must confirm. */
+  /** Generated for guests. That of a protected name has to be confirmed when a room is entered. */
   nameId: number;
   nickname: string;
-  /** Whether the account that owns the name has said that it is them. */
+  /** Whether the account that owns the name has confirmed it. */
   isConfirmed: boolean;
   avatarIcon: string;
   deviceType: string | undefined;
   origin: Origin;
 }
 
-/** One client's connection and who it says it is. */
+/** The connection of one client, and who they claim to be. */
 export class Session {
   readonly id = randomBytes(16).toString('hex');
   locale = '';
   identity?: Identity;
   voice?: VoiceLine;
   member?: Member;
-  /** The request with which the client waits at a door. */
+  /** The pending request, if the client waits at a door. */
   waiting?: { room: Room; requestId: string };
 
   constructor(readonly connection: Connection) {}

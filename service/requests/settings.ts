@@ -27,7 +27,7 @@ export const settings: Operations = {
     },
   ),
 
-  // Whoever knows the password may change it, but no guest.
+  // Everybody who knows the password may change it, except guests.
   ROOM_PASSWORD_CHANGE: forMember(
     {
       kind: oneOf('admin', 'master'),
@@ -46,7 +46,7 @@ export const settings: Operations = {
         () => room.passwords.mayChange(kind, oldPassword, code),
       );
       if (!isRight) throw new Refusal('PASSWORD_WRONG');
-      // That a new one is taken tells as much as an entry with it.
+      // An error for a password that is already in use reveals that it is valid: it counts as a guess.
       const isTaken = () => room.passwords.rankFor(newPassword) > 0;
       state.passwordThrottle.check(
         `new for room ${room.number}`,

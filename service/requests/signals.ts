@@ -3,7 +3,7 @@ import { Push } from '../protocol/push';
 import { Refusal } from '../protocol/refusal';
 import { forMember, type Operations } from './caller';
 
-/** Between two browsers that set up a connection of their own: passed on, not understood. */
+/** WebRTC signals between two clients. The service forwards them without reading them. */
 export const signals: Operations = {
   WEBRTC_SIGNAL: forMember(
     {
@@ -30,7 +30,7 @@ export const signals: Operations = {
       const push = new Push('WEBRTC_SIGNAL_EVENT', { ...signal, ...sender });
       state.rateLimits.require(member, 'signal', push.frame.length / 1000);
       target.receive(push);
-      // A client whose side of a call has failed says only this.
+      // A client whose side of the call has failed sends only this.
       if (call && signal.kind === 'bye') state.calls.end(call, 'ended');
       return {};
     },

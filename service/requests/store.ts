@@ -1,12 +1,12 @@
 import { forAnybody, forMember, type Operations } from './caller';
 
-/** What the store shows of stickers and entrance effects, and what the caller's account owns. */
+/** The stickers and entrance effects in the store, and those that the caller's account owns. */
 export const store: Operations = {
   STORE_VDD_CATALOG: forAnybody({}, () => ({ items: [] })),
   STORE_VDD_PACKS: forAnybody({}, () => ({ packs: [] })),
   STORE_ENTRANCE_CATALOG: forAnybody({}, ({ state }) => ({ items: state.store.entrances })),
 
-  // Only whoever has entered a room has shown that the name is theirs.
+  // Only members of a room have confirmed that the name is theirs.
   STORE_VDD_OWNED: forMember({}, () => ({ owned: [] })),
   STORE_VDD_PACKS_OWNED: forMember({}, () => ({ ownedPacks: [] })),
   STORE_ENTRANCE_OWNED: forMember({}, ({ state, member }) => ({

@@ -1,7 +1,7 @@
 import { dateText } from '../shared/date_text';
 import type { Member } from './member';
 
-/** What clients have words for; anything else is told by its own text. */
+/** Codes that clients translate. They show any other action as it is. */
 export const ADMIN_ACTIONS = {
   unmute: '0',
   addAccount: '1',
@@ -18,12 +18,12 @@ export const ADMIN_ACTIONS = {
   mute: '12',
 } as const;
 
-/** Somebody in the room, or its owner from outside. */
+/** A member of the room, or its owner, who may act from outside. */
 export type Actor = Pick<Member, 'nickname' | 'nameId' | 'origin' | 'authority'>;
 
 const MAX_REPORTS = 2000;
 
-/** What a room's staff did, the latest first. */
+/** The actions of a room's staff, newest first. */
 export class AdminReports {
   private reports: object[] = [];
 

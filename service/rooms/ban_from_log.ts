@@ -10,7 +10,7 @@ interface BanRequest {
   readonly device?: string | undefined;
 }
 
-/** Keeps out somebody whom the entry log knows, whether they are still in the room or not. */
+/** Bans somebody who is in the entry log, whether they are still in the room or not. */
 export function banFromLog(
   room: Room,
   actor: Actor,

@@ -5,9 +5,9 @@ import { deviceTag } from './entry_log';
 import type { Origin } from './member';
 import { type Authority, isBelow } from './rights';
 
-/** What tells the banned person from others. */
+/** How a banned person is recognized. */
 export interface Recognition {
-  /** Name and device, the device alone, or the address. */
+  /** By name or device, by device only, or by address. */
   by: 'member' | 'device' | 'address';
   nameId: number;
   origin: Origin;
@@ -23,7 +23,7 @@ export interface Ban extends BanInit {
   id: string;
   actor: string;
   actorNameId: number;
-  /** What the actor was then. */
+  /** The actor's authority at the time of the ban. */
   authority: Authority;
   since: number;
 }
@@ -33,7 +33,7 @@ export function recognises(ban: Recognition, nameId: number, { device, address }
     return address !== '' && lastingPartOf(ban.origin.address) === lastingPartOf(address);
   }
   const sameDevice = device !== '' && ban.origin.device === device;
-  // Who told of no device can be known by the name only.
+  // Without a device id, only the name is left to recognize the person.
   const matchesByName = ban.by === 'member' || ban.origin.device === '';
   return sameDevice || (matchesByName && ban.nameId === nameId);
 }
@@ -45,7 +45,10 @@ const SCOPES = {
   service: SERVER_SCOPES,
 };
 
-/** Those of a room, the ones that its server keeps for it, or those of the whole service. */
+/**
+ * `room`: bans by a room's staff. `server`: bans from a room that only higher ranks make and lift.
+ * `service`: bans from all rooms.
+ */
 export type Reach = keyof typeof SCOPES;
 
 export class Bans {
@@ -77,7 +80,10 @@ export class Bans {
     this.list = this.list.filter((ban) => ban.id !== id);
   }
 
-  /** Whoever bans an address that they share comes back themselves, and so do their superiors. */
+  /**
+   * A ban only applies to lower ranks than that of its author: moderators who ban an address that
+   * they share can still come back, and so can their superiors.
+   */
   isBanned(authority: Authority, nameId: number, origin: Origin): boolean {
     this.dropExpired();
     return this.list.some(
@@ -85,12 +91,12 @@ export class Bans {
     );
   }
 
-  /** As the panels of the rooms read them, the latest first. */
+  /** The bans as the administration panel of a room reads them, newest first. */
   toJSON(): readonly object[] {
     return this.listed(() => true);
   }
 
-  /** The same for those that pass. */
+  /** Like `toJSON`, but only for the bans that pass the filter. */
   listed(filter: (ban: Readonly<Ban>) => boolean): readonly object[] {
     this.dropExpired();
     const shown = this.list.filter(filter).reverse();

@@ -4,15 +4,15 @@ import type { Room } from './room';
 import { allowsOnAir, type Policy } from './settings';
 
 const ANSWER_TIMEOUT_MS = 60_000;
-/** How long two who have agreed wait for each other when a connection is lost. */
+/** How long an accepted watch is kept while one of the two has lost the connection. */
 const RECONNECT_TIMEOUT_MS = 30_000;
 
 interface Watch {
   readonly requestId: string;
-  /** Both may have come back as another object. */
+  /** After a reconnect, a member is another object: compare the name ids. */
   readonly viewer: Member;
   readonly owner: Member;
-  /** Until when the owner has to answer, or somebody to come back; 0 while nothing is waited for. */
+  /** When the request expires or, once accepted, the wait for a lost connection. 0 while nothing is awaited. */
   expiresAt: number;
   isAccepted: boolean;
 }
@@ -30,7 +30,7 @@ const involves = ({ viewer, owner }: Watch, { nameId }: Member) =>
 const describe = ({ nameId, nickname }: Member) => ({ nameId, nickname });
 let lastRequestId = 0;
 
-/** Who shows a camera in the room, who asks to watch it, and whom its owner lets. */
+/** The cameras in a room, the requests to watch them, and the viewers whom their owners have accepted. */
 export class Cameras {
   private readonly watches = new Map<string, Watch>();
 
@@ -51,7 +51,7 @@ export class Cameras {
     this.endWhere((watch) => watch.owner.nameId === owner.nameId);
   }
 
-  /** Before somebody leaves whose connection is lost: what is watched may go on. */
+  /** Called before a member leaves because of a lost connection: accepted watches may continue. */
   holdForReconnect(member: Member): void {
     for (const watch of this.watches.values()) {
       if (involves(watch, member) && watch.isAccepted) {
@@ -60,7 +60,7 @@ export class Cameras {
     }
   }
 
-  /** Returns the id of the request. Whoever asks again, because an answer was lost, gets it again. */
+  /** Returns the id of the request. A viewer who repeats it, because the reply was lost, gets the same id. */
   request(viewer: Member, owner: Member): string {
     if (!owner.isCameraOn || owner === viewer) throw new Refusal('CAMERA_NOT_ACTIVE');
     requireAllowed(this.room.settings.cameraWatchPolicy, viewer);
@@ -84,7 +84,7 @@ export class Cameras {
     }
   }
 
-  /** Ends one watch or, where the client names none, every one between the two. */
+  /** Ends one watch or, if the client sends no id, all between the two members. */
   close(member: Member, otherNameId: number, requestId: string): void {
     this.endWhere((watch) => {
       const isBetween = [watch.viewer, watch.owner].some((one) => one.nameId === otherNameId);

@@ -30,16 +30,16 @@ interface DoorRequest extends Applicant {
 const isModerator = ({ rank }: Member) => rank >= ADMIN_RANK;
 let lastRequestId = 0;
 
-/** Those who wait to be let into a room, and the moderators' answers. */
+/** The requests to enter a room with a door, and the decisions of its moderators. */
 export class Door {
   private readonly pendingRequests = new Map<string, DoorRequest>();
-  /** Who knocked last, by name id, whether they still wait or not. */
+  /** The latest people at the door by name id, whether they still wait or not. */
   private readonly recentKnockers = new RecentMap<number, Knocker>(MAX_KNOCKERS);
   private isStaffed = false;
 
   constructor(private readonly room: Room) {}
 
-  /** For those who knock. */
+  /** The reply to somebody who wants to enter. */
   get answer() {
     const { number: roomNo, settings, members } = this.room;
     const approverCount = [...members.values()].filter(isModerator).length;
@@ -73,7 +73,7 @@ export class Door {
     return request.requestId;
   }
 
-  /** Who has just come in, or become a moderator, sees who waits already. */
+  /** Sends the pending requests to a member who has just entered, or become a moderator. */
   showTo(member: Member): void {
     if (!isModerator(member)) return;
     for (const request of this.pendingRequests.values()) {
@@ -81,7 +81,7 @@ export class Door {
     }
   }
 
-  /** Who waits hears when the first moderator comes, and when the last one goes. */
+  /** Notifies those who wait when the first moderator has entered, or the last one has left. */
   noteStaff(): void {
     const isStaffed = this.answer.approverCount > 0;
     if (isStaffed === this.isStaffed) return;
@@ -109,14 +109,14 @@ export class Door {
     if (request) this.end(request, 'cancelled');
   }
 
-  /** No moderator waits here: whoever bans stands above all who do. */
+  /** Needs no check of ranks: moderators don't wait at a door, so whoever may ban outranks everybody here. */
   removeBanned(ban: Recognition): void {
     for (const request of this.pendingRequests.values()) {
       if (recognises(ban, request.nameId, request.origin)) this.end(request, 'rejected');
     }
   }
 
-  /** Ends the waiting of somebody who has come again on another connection. */
+  /** Cancels the request of somebody who has connected again, and closes their earlier connection. */
   replace(nameId: number, finalPush: Push): void {
     for (const request of this.pendingRequests.values()) {
       if (request.nameId !== nameId) continue;

@@ -11,21 +11,21 @@ export interface Visit {
   avatarIcon: string;
   look: MemberLook | undefined;
   origin: Origin;
-  /** Who runs the service is not to be found out by a room's staff. */
+  /** Hides the address and the device of service staff from a room's staff. */
   isProtected: boolean;
   enteredAt: number;
-  /** 0 while inside. */
+  /** 0 while the member is in the room. */
   leftAt: number;
 }
 
 const MAX_VISITS = 10_000;
 
-/** What stands for a device wherever people read it: the device's own id confirms names. */
+/** A hash that people may see in place of the device id. The id itself is a proof for protected names. */
 export function deviceTag({ device }: Origin): string {
   return device && createHash('sha256').update(device).digest('hex').slice(0, 12);
 }
 
-/** Who came into a room and left it, the latest first. */
+/** The visits to a room, newest first. */
 export class EntryLog {
   private visits: Visit[] = [];
 

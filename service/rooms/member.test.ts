@@ -6,7 +6,7 @@ import { updateMember } from '../../src/session/members/member_list';
 import { Member } from './member';
 import { roomAuthority } from './rights';
 
-test('a phone that missed how somebody left and came back keeps no mark of the earlier stay', () => {
+test('a client that missed a leave and a new entry keeps nothing of the earlier stay', () => {
   const createMember = (look: Member['look'], entrance?: Member['entrance'], color?: string) =>
     new Member({
       nameId: 105,

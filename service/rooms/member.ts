@@ -3,20 +3,20 @@ import { type Restriction, UNRESTRICTED } from './restrictions';
 import type { Authority } from './rights';
 import type { Room } from './room';
 
-/** What tells one device from another. `device` also confirms names, so it is shown to nobody. */
+/** Identifies a device. Nobody else may see `device`, since it is also a proof for protected names. */
 export interface Origin {
   address: string;
   device: string;
 }
 
-/** A picture that everybody sees for a moment when the member comes in. */
+/** A picture that everybody sees for a moment when the member enters. */
 export interface EntranceEffect {
   id: string;
   url: string;
   title: string;
 }
 
-/** What the member's profile shows in the room; it changes with the profile. */
+/** What a room shows of the member's profile. It changes with the profile. */
 export interface MemberLook {
   readonly avatar: string;
   readonly background: string;
@@ -27,23 +27,23 @@ interface MemberInit {
   nameId: number;
   nickname: string;
   avatarIcon?: string;
-  /** Of the account, 0 to 7. */
+  /** The tier of the name, 0 to 7. */
   tier?: number;
   entrance?: EntranceEffect | undefined;
-  /** Guests have none. */
+  /** Undefined for guests. */
   look?: MemberLook | undefined;
   statusText?: string | undefined;
   authority: Authority;
-  /** Members inside the service come from nowhere. */
+  /** Missing for simulated members, who have no connection. */
   origin?: Origin;
   deviceType?: string | undefined;
   receive: (push: Push) => void;
-  /** For members inside the service; clients hear through the voice relay. */
+  /** Receives the speech for simulated members. Clients receive it over the voice relay. */
   hear?: (speaker: Member, speech: Buffer) => void;
   disconnect?: (lastWord?: Push) => void;
 }
 
-/** Somebody in a room: a client, the resident, or one of a simulated crowd. */
+/** A member of a room: a client, the demo bot, or one of a simulated crowd. */
 export class Member {
   readonly nameId: number;
   readonly nickname: string;
@@ -60,7 +60,7 @@ export class Member {
 
   room: Room | null = null;
   statusText: string;
-  /** One of the statuses that everybody can choose, 0 for none. */
+  /** The number of a predefined status, 0 for none. */
   statusCode = 0;
   isCameraOn = false;
   outputMuted = false;
@@ -94,19 +94,19 @@ export class Member {
     return this.room?.restrictions.of(this) ?? UNRESTRICTED;
   }
 
-  /** As the member's own client reads what it may do. */
+  /** The member's rank and rights, as their own client reads them. */
   describeAuthority(): object {
     const { rank, source, rights } = this.authority;
     return { rank, source, sla7yat: rights, colorTp: this.nameColorType };
   }
 
-  /** As the clients read who wrote a message. */
+  /** The sender of a message, as clients read it. */
   describeSender(): object {
     const { nameId, nickname, rank, tier } = this;
     return { nameId, nickname, type: rank, fileType: String(tier) };
   }
 
-  /** What a change of the profile changes in the room. */
+  /** All that a change of the profile can change in the room, as clients read it. */
   describeLook(): object {
     return {
       imageUrl: this.look?.avatar ?? '',
@@ -119,9 +119,11 @@ export class Member {
   }
 
   /**
-   * The member as the clients read it. They keep what a list leaves out, also from an earlier stay whose end they
-   * have missed: so it tells what isn't, too. But a thousand have to fit into 256 KB, which are nearly full: a new
-   * mark is told only of those who have it, and needs a line in the app's `updateMember`, like the colour's.
+   * The member as clients read it. Clients keep the last value of a field that is missing in a
+   * list, even from an earlier stay whose end they missed, so false and empty values are included.
+   * But a list of a thousand members must fit into 256 KB, and nearly fills them: a new field
+   * should only be sent for members who have it. The app's `updateMember` must then reset it for
+   * the others, as it does for the color.
    */
   toJSON(): object {
     const { look, entrance, nameColorType } = this;
@@ -141,10 +143,10 @@ export class Member {
       cameraOn: this.isCameraOn,
       muteText: muted,
       mutePrivate: muted,
-      // Only a moderator can have given them the mic: they speak until this turn ends.
+      // A muted member can only have got the mic from a moderator, and may speak until this turn ends.
       muteAudio: muted && !onMic,
       muteCamera: cameraOffUntil > 0,
-      // null for no end.
+      // `Infinity`, for no end, is sent as null.
       muteUntilMs: muted ? mutedUntil : undefined,
       outputMuted: this.outputMuted,
       micSelfMuted: this.micSelfMuted,

@@ -5,21 +5,24 @@ import { allowsOnAir, type RoomSettings } from './settings';
 
 interface Holder {
   member: Member;
-  /** 0 to 3. */
+  /** The number of the seat, 0 to 3. */
   seat: number;
-  /** Epoch milliseconds; `Infinity` for no end. */
+  /** The end of the turn in epoch milliseconds; `Infinity` for no end. */
   until: number;
 }
 
 export const SEATS = 4;
-/** So many at one address wait like everybody else. */
+/** Up to this many members from one address queue like everybody else. */
 const MEMBERS_PER_ROUND = 5;
 
-/** Who speaks in a room, who waits, and for how long. In four-mic rooms each speaker has a seat. */
+/**
+ * The speakers of a room, the queue, and the length of the turns. In rooms with four mics,
+ * each speaker has a seat.
+ */
 export class Mic {
   private holders: Holder[] = [];
   private queue: Member[] = [];
-  /** Those in the queue whose turn will have no end. */
+  /** Members in the queue whose turn will have no time limit. */
   private readonly unlimited = new Set<Member>();
 
   constructor(
@@ -27,7 +30,7 @@ export class Mic {
     private readonly changed: () => void,
   ) {}
 
-  /** How many speak at the same time. */
+  /** How many members can take the mic at the same time. */
   get places(): number {
     return this.settings.hasFourSeats ? SEATS : 1;
   }
@@ -44,14 +47,14 @@ export class Mic {
     return this.holders.some((holder) => holder.member === member);
   }
 
-  /** 1 for who speaks, more for each place further back in the queue, 0 for everybody else. */
+  /** 1 for a speaker, 2 or more for a place in the queue, 0 for everybody else. */
   placeOf(member: Member): number {
     const waiting = this.queue.indexOf(member);
     if (waiting >= 0) return waiting + 2;
     return Number(this.holds(member));
   }
 
-  /** Takes a free place, else a place in the queue. */
+  /** Takes a free mic, or else a place in the queue. Returns whether the member has the mic. */
   request(member: Member): boolean {
     this.requireMayTalk(member);
     if (this.holds(member)) return true;
@@ -74,7 +77,7 @@ export class Mic {
     this.seat(member, seat);
   }
 
-  /** Beside whoever speaks, without a turn in the queue. */
+  /** Lets a member speak beside the others, without waiting in the queue. */
   share(member: Member): void {
     if (this.holds(member)) return;
     if (this.isFull) throw new Refusal('MIC_FULL');
@@ -82,7 +85,7 @@ export class Mic {
     this.seat(member, this.freeSeat());
   }
 
-  /** Hands the mic over; where there are seats, nobody has to stand up for it. */
+  /** Gives the mic to a member. Only a single mic is taken away from its speaker for this. */
   give(member: Member): void {
     if (this.holds(member)) return;
     if (this.places === 1) this.holders = [];
@@ -95,7 +98,7 @@ export class Mic {
     return left;
   }
 
-  /** Who is spared keeps the mic, or the place in the queue. */
+  /** Removes everybody from the mic and the queue, except the exempt member. */
   clear(exempt?: Member): void {
     this.holders = this.holders.filter((holder) => holder.member === exempt);
     this.queue = this.queue.filter((waiting) => waiting === exempt);
@@ -112,7 +115,7 @@ export class Mic {
     this.changed();
   }
 
-  /** Ends the turns whose time is over; the next in the queue follow. */
+  /** Ends the turns whose time is over and returns their speakers. The next in the queue follow. */
   expire(now: number): Member[] {
     const expired = this.holders.filter(({ until }) => until <= now).map(({ member }) => member);
     if (expired.length) {
@@ -155,8 +158,8 @@ export class Mic {
   }
 
   /**
-   * Behind everybody but those who wait for a further turn of their address. A turn is for a whole family; whoever
-   * waits under a hundred names has one like everybody else.
+   * The queue runs in rounds. In each round, an address has `MEMBERS_PER_ROUND` places, enough for
+   * a family: somebody who waits under a hundred names delays the others no longer than that.
    */
   private queuePositionFor(member: Member): number {
     const countByNetwork = new Map<string, number>();
@@ -197,7 +200,7 @@ export class Mic {
     return this.holders.length + this.queue.length < before;
   }
 
-  /** Lets the queue move up, then reports the change. */
+  /** Gives free places to the next in the queue, then reports the change. */
   private fillFreeSeats(): void {
     while (this.holders.length < this.places) {
       const next = this.queue.shift();

@@ -9,7 +9,7 @@ export interface PasswordSeed {
   code?: string;
 }
 
-/** Who enters with one of a room's passwords has the rank that goes with it. */
+/** The passwords of a room. Each gives a rank to those who enter with it. */
 export class RoomPasswords {
   constructor(private readonly passwords: PasswordSeed = {}) {}
 
@@ -25,13 +25,13 @@ export class RoomPasswords {
     return Boolean(this.passwords[kind]);
   }
 
-  /** Whether somebody knows what is needed to change the password. */
+  /** Whether the current password is right and, for that of the masters, also the code. */
   mayChange(kind: 'admin' | 'master', password: string, code: string): boolean {
     return this.passwords[kind] === password && (kind === 'admin' || this.passwords.code === code);
   }
 
   set(kind: 'admin' | 'master' | 'code', newPassword: string): void {
-    // The passwords of a room tell ranks apart.
+    // Each rank needs a password of its own.
     const isNew = kind !== 'code' && newPassword !== this.passwords[kind];
     if (isNew && this.rankFor(newPassword) > 0) throw new Refusal('PASSWORD_TAKEN');
     this.passwords[kind] = newPassword;

@@ -5,14 +5,14 @@ import type { Member } from './member';
 import { ADMIN_RANK, hasRight, OWNER_RANK } from './rights';
 import type { Room } from './room';
 
-/** As many as a phone keeps: whoever sees their message can delete it for everybody. */
+/** As many as a phone keeps, so that authors can delete any message that they still see. */
 const MAX_REMEMBERED = 11_000;
 
 type Writer = Pick<Member, 'nameId' | 'nickname' | 'rank'>;
 
 const describeActor = ({ nickname, rank }: Member) => ({ nickname, type: rank });
 
-/** What is written to everybody in a room. Kept are only the writers of the latest messages. */
+/** The public chat of a room. Stores only the authors of the latest messages, not the texts. */
 export class PublicChat {
   private readonly writers = new RecentMap<string, Writer>(MAX_REMEMBERED);
 
@@ -49,7 +49,7 @@ export class PublicChat {
     });
   }
 
-  /** One's own message, or with the right to clear the text another's. */
+  /** Deletes the actor's own message or, with the right to clear the text, another member's. */
   delete(actor: Member, messageId: string): void {
     const writer = this.writers.get(messageId);
     if (!writer) throw new Refusal('MESSAGE_NOT_FOUND');

@@ -1,9 +1,9 @@
 import { RecentMap } from '../shared/recent_map';
 import type { Member } from './member';
 
-/** As long as clients keep what somebody has in the room. */
+/** As long as clients keep the state of a stay. */
 const RECONNECT_WINDOW_MS = 24 * 3_600_000;
-/** As long as a call waits for them: nobody takes the name of a guest whose line breaks. */
+/** As long as a call waits for a lost connection. Until then, nobody else can take the name of a guest. */
 const NAME_RESERVATION_MS = 30_000;
 const MAX_DISCONNECTED = 10_000;
 
@@ -13,11 +13,11 @@ interface DisconnectedMember {
   readonly lostAt: number;
 }
 
-/** Those inside a room whose connection was lost: they never left, and may come back. */
+/** Members whose connection was lost. They haven't left the room, and may come back. */
 export class ReconnectGrace {
   private readonly disconnected = new RecentMap<number, DisconnectedMember>(MAX_DISCONNECTED);
 
-  /** Before somebody leaves whose connection is lost. */
+  /** Called before a member leaves because of a lost connection. */
   expectBack({ nameId, nickname }: Member): void {
     this.disconnected.set(nameId, { nameId, nickname, lostAt: Date.now() });
   }
@@ -27,13 +27,13 @@ export class ReconnectGrace {
     return lostAt + RECONNECT_WINDOW_MS > Date.now();
   }
 
-  /** Those whose names are kept, since they may come straight back. */
+  /** Members whose names are still reserved, since they may reconnect any moment. */
   get soon(): readonly DisconnectedMember[] {
     const since = Date.now() - NAME_RESERVATION_MS;
     return [...this.disconnected.values()].filter(({ lostAt }) => lostAt > since);
   }
 
-  /** Who is back, or was turned away, comes like anybody else the next time. */
+  /** For members who have reconnected or were rejected: the next time, they enter like anybody else. */
   forget(nameId: number): void {
     this.disconnected.delete(nameId);
   }

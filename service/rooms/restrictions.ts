@@ -2,9 +2,9 @@ import { type Recognition, recognises } from './bans';
 import type { Member } from './member';
 import { ADMIN_RANK } from './rights';
 
-/** Until when a moderator's measure holds: `Infinity` for no end, 0 for none. */
+/** When the restrictions by moderators end: `Infinity` for no end, 0 for no restriction. */
 export interface Restriction {
-  /** No writing, no private messages, no speech. */
+  /** No public messages, private messages or speech. */
   readonly mutedUntil: number;
   readonly cameraOffUntil: number;
 }
@@ -16,7 +16,10 @@ interface ActiveRestriction extends Recognition {
   readonly until: number;
 }
 
-/** Leaving and coming back lifts no measure, nor does another name on the same device. */
+/**
+ * The restrictions of a room's members. They still apply after leaving and entering again, and to
+ * other names on the same device.
+ */
 export class Restrictions {
   private active: readonly ActiveRestriction[] = [];
 
@@ -24,7 +27,7 @@ export class Restrictions {
     const { nameId, origin } = member;
     for (const measure of Object.keys(change) as (keyof Restriction)[]) {
       const until = change[measure] ?? 0;
-      // Whoever is freed is free, also of what they were stopped for under another name.
+      // Lifting a restriction also lifts those that apply because of another name.
       const isReplaced = (restriction: ActiveRestriction) =>
         until ? restriction.nameId === nameId : appliesTo(restriction, member);
       const others = this.active.filter(
@@ -45,7 +48,7 @@ export class Restrictions {
     return { mutedUntil: until('mutedUntil'), cameraOffUntil: until('cameraOffUntil') };
   }
 
-  /** Returns whether any has come to its end. */
+  /** Returns whether any restriction has ended. */
   expire(now: number): boolean {
     const before = this.active.length;
     this.active = this.active.filter(({ until }) => until > now);
@@ -53,7 +56,7 @@ export class Restrictions {
   }
 }
 
-/** A guest who was stopped on their phone silences no moderator. */
+/** Whether a restriction applies to a member. That of a guest on the same device doesn't apply to a moderator. */
 function appliesTo(restriction: ActiveRestriction, { nameId, rank, origin }: Member): boolean {
   return (
     restriction.nameId === nameId || (rank < ADMIN_RANK && recognises(restriction, nameId, origin))

@@ -7,9 +7,9 @@ export interface Authority {
   source: 'guest' | 'member' | 'admin' | 'master' | 'owner' | 'color_server';
   /** One "0" or "1" for each right, in the order of `RIGHTS`. */
   rights: string;
-  /** The staff account that gives it, if one does. */
+  /** The id of the staff account that gives this authority, if any. */
   accountId?: string;
-  /** Of a master's name, if the owner has chosen one. */
+  /** The color of a master's name, if the owner has chosen one. */
   color?: string | undefined;
 }
 
@@ -58,7 +58,7 @@ export const serviceAuthority = (rank: number): Authority => ({
   rights: ALL_RIGHTS,
 });
 
-/** Whether the right was ticked, whatever the rank. */
+/** Whether the right was ticked, even if the rank is too low to use it. */
 export function isRightTicked({ rank, rights }: Authority, right: Right): boolean {
   return rank >= 8 || rights[RIGHTS.indexOf(right)] === '1';
 }
@@ -155,7 +155,7 @@ export function requireAction(authority: Authority, action: ModerationAction): v
 
 export const isMaster = ({ rank }: Authority) => rank === 4 || rank === 5;
 
-/** Why the target does not stand below the actor; "" where it does. */
+/** The error code if the target doesn't rank below the actor; "" if it does. */
 function protectionOf(target: Authority, actor: Authority): string {
   if (target.rank >= OWNER_RANK) return 'OWNER_PROTECTED';
   if (isMaster(actor) && isMaster(target)) return 'SAME_MASTER_TIER';
@@ -164,13 +164,13 @@ function protectionOf(target: Authority, actor: Authority): string {
 
 export const isBelow = (target: Authority, actor: Authority) => !protectionOf(target, actor);
 
-/** Nobody acts on an equal or a superior, and masters leave each other alone. */
+/** Throws if the target is an equal or a superior of the actor. Masters can't act on each other. */
 export function requireLowerRank(actor: Authority, target: Authority): void {
   const protection = protectionOf(target, actor);
   if (protection) throw new Refusal(protection);
 }
 
-/** The right to change staff accounts of a rank, from members to masters. */
+/** The rights to change staff accounts, by the rank of the account from member to master. */
 const MANAGING_RIGHTS = [
   'manageMembers',
   'manageAdmins',
@@ -185,7 +185,7 @@ export function requireManageable(actor: Authority, rank: number): void {
   if (!mayManage) throw new Refusal('FORBIDDEN');
 }
 
-/** Nobody gives others more than they have. What an account had before, it may keep. */
+/** Throws if the actor grants rights that they don't have. An account may keep what it had before. */
 export function requireGrantable(actor: Authority, rights: string, previousRights: string): void {
   const exceedsOwnRights = RIGHTS.some(
     (right, index) =>
@@ -194,7 +194,7 @@ export function requireGrantable(actor: Authority, rights: string, previousRight
   if (exceedsOwnRights) throw new Refusal('FORBIDDEN');
 }
 
-/** Who may read which list of a room's panel. */
+/** Whether a list of a room's administration panel may be read. */
 export function mayRead(
   authority: Authority,
   list: 'admins' | 'blocks' | 'logs' | 'reports',
@@ -214,7 +214,10 @@ export function mayRead(
 
 export const mayClearLogs = ({ rank }: Authority) => [6, 8, 9, 10].includes(rank);
 
-/** Anybody may lift their own bans besides. To own a room is no right over those of the service. */
+/**
+ * Whether the bans of others may be lifted; everybody may lift their own. Owning a room gives no
+ * right over bans from the whole service.
+ */
 export function mayLiftBan(authority: Authority, reach: Reach): boolean {
   const { rank } = authority;
   if (reach === 'room') return rank >= 6 || isRightTicked(authority, 'unban');

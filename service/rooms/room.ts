@@ -21,7 +21,7 @@ import {
 } from './settings';
 import { type AccountChange, Staff, type StaffSeed } from './staff';
 
-/** The network that shows featured rooms of all others, and has none of its own. */
+/** The id of the network that shows the featured rooms of all others, and has no rooms of its own. */
 export const FEATURED = '1';
 
 export interface RoomInit {
@@ -53,18 +53,18 @@ const ACCOUNT_ACTIONS = {
   delete: ADMIN_ACTIONS.deleteAccount,
 };
 
-/** A presence list goes out this long after a change, and later in bigger rooms, where it is long. */
+/** The delay of the member list after a change. It is longer for bigger rooms, whose lists are long. */
 const PRESENCE_DELAY_MS = 20;
-/** In a busy room somebody comes or goes all the time. */
+/** Limits the notifications: in a busy room, somebody enters or leaves all the time. */
 const ENTRY_LOG_DELAY_MS = 1000;
 
-/** The one place that knows who is in a room and how it stands. Every push follows from a change. */
+/** The state of a room and its members. Its changes are pushed to the members. */
 export class Room {
   readonly members = new Map<number, Member>();
   readonly settings: RoomSettings;
   readonly mic: Mic;
   readonly bans = new Bans('room');
-  /** Only higher ranks make and lift them. */
+  /** Bans from this room that only higher ranks make and lift. */
   readonly serverBans = new Bans('server');
   readonly staff: Staff;
   readonly entryLog = new EntryLog();
@@ -77,7 +77,7 @@ export class Room {
   readonly reports: Report[] = [];
   readonly passwords: RoomPasswords;
   writeLocked = false;
-  /** Those on the mic who are stopped otherwise: the members' lists tell that they may speak. */
+  /** Muted members who have the mic. The member lists show that they may speak. */
   private mutedSpeakers: readonly Member[] = [];
   private presenceSeq = 1;
   private presenceTimer: NodeJS.Timeout | undefined;
@@ -98,7 +98,7 @@ export class Room {
     return this.init.capacity ?? (this.init.isFeatured ? 150 : 100);
   }
 
-  /** The member, who may have left in the meantime. */
+  /** Throws if the member has left in the meantime. */
   find(nameId: number): Member {
     const member = this.members.get(nameId);
     if (!member) throw new Refusal('USER_NOT_IN_ROOM');
@@ -131,11 +131,11 @@ export class Room {
     this.leave(member);
   }
 
-  /** All whom a new ban keeps out: one device or address may be here under several names. */
   isBanned(authority: Authority, nameId: number, origin: Origin): boolean {
     return [this.bans, this.serverBans].some((bans) => bans.isBanned(authority, nameId, origin));
   }
 
+  /** Removes everybody to whom a new ban applies: one device or address may be here under several names. */
   removeBanned(ban: Recognition, actor: Authority, reason: string): void {
     for (const member of this.members.values()) {
       const matches = recognises(ban, member.nameId, member.origin);
@@ -144,13 +144,13 @@ export class Room {
     this.door.removeBanned(ban);
   }
 
-  /** To everybody in the room, or to those the test picks. */
+  /** Sends a message to everybody in the room, or to those who pass the filter. */
   push(op: string, data: object, isReceiver: (member: Member) => boolean = () => true): void {
     const push = new Push(op, { roomNo: this.number, ...data });
     for (const member of this.members.values()) if (isReceiver(member)) member.receive(push);
   }
 
-  /** After a change to a member that no push of its own tells about. */
+  /** To be called after a change to a member that no other push reports. */
   presenceChanged(): void {
     this.presenceSeq += 1;
     this.presenceTimer ??= setTimeout(
@@ -176,7 +176,7 @@ export class Room {
     };
   }
 
-  /** Everything a member needs to show the room. */
+  /** All that a member's client needs to show the room. */
   stateFor(member: Member): object {
     return {
       roomNo: this.number,
@@ -233,11 +233,11 @@ export class Room {
   restrict(member: Member, change: Partial<Restriction>): void {
     this.restrictions.set(member, change);
     const person = { by: 'member', nameId: member.nameId, origin: member.origin } as const;
-    // One phone may be here under several names.
+    // One phone may be in the room under several names.
     for (const one of this.members.values()) {
       if (!recognises(person, one.nameId, one.origin)) continue;
       const { mutedUntil, cameraOffUntil } = one.restrictions;
-      // Who was stopped before may have been given the mic since.
+      // Only a new mute takes the mic away: a moderator may have given it to a muted member.
       if (change.mutedUntil && mutedUntil) this.mic.leave(one);
       if (cameraOffUntil) this.stopCamera(one);
     }
@@ -249,7 +249,7 @@ export class Room {
     if (this.reports.length > MAX_REPORTS) this.reports.shift();
   }
 
-  /** Those who may open a part of the panel hear that it has something new. */
+  /** Notifies everybody who may open a part of the administration panel that there is something new. */
   administrationChanged(kind: 'admins' | 'blocks' | 'logs' | 'reports'): void {
     this.push('ROOM_ADMIN_EVENT', { kind }, ({ authority }) => authority.rights.includes('1'));
   }
@@ -260,7 +260,7 @@ export class Room {
     this.administrationChanged(list);
   }
 
-  /** Keeps for the others what somebody of the staff did. */
+  /** Saves a staff action for the administration panel. */
   report(
     kind: 'admins' | 'blocks' | 'reports',
     actor: Actor,
@@ -272,7 +272,7 @@ export class Room {
     this.administrationChanged(kind);
   }
 
-  /** Whoever is here with the account has from now on what it gives now. */
+  /** Changes a staff account. Members who have entered with it get their new authority immediately. */
   changeStaff(actor: Actor, change: AccountChange): void {
     const accountId = this.staff.change(actor.authority, change);
     for (const member of this.members.values()) {
@@ -299,7 +299,10 @@ export class Room {
     if (previous.length + this.mutedSpeakers.length > 0) this.presenceChanged();
   }
 
-  /** What somebody holds and hears of changes with their rank; what they were given without it stays. */
+  /**
+   * Applies a new rank: takes away the mic or the camera if only the old rank allowed it, and shows
+   * new moderators who waits at the door. What a member got independently of the rank stays.
+   */
   private applyRank(member: Member, previousRank: number): void {
     const { talkPolicy, cameraPolicy } = this.settings;
     const hasLost = (policy: Policy) =>

@@ -7,10 +7,10 @@ const flag = digitUpTo(1);
 const seconds = /^\d{1,4}$/;
 const color = /^(#[0-9a-fA-F]{6}|1)?$/;
 const anyText = /^.*$/su;
-/** Clients allow 4096 letters, some of which travel as four. */
+/** Clients allow 4096 characters, some of which are sent as four. */
 const MAX_LENGTH = 16_384;
 
-/** What an administrator may change, section by section, and what each value must look like. */
+/** The settings that an administrator may change, by section, and the valid values of each. */
 const SECTIONS = {
   advanced: {
     master_add: flag,
@@ -87,7 +87,7 @@ const DEFAULTS: SettingValues = {
   color_1: '#808080',
 };
 
-/** Who may do something. */
+/** Who may do something in a room. */
 export type Policy = 'everybody' | 'members' | 'admins' | 'nobody';
 const POLICIES: readonly (Policy | undefined)[] = ['everybody', 'members', 'admins', 'nobody'];
 const policyOf = (value: string): Policy => POLICIES[Number(value)] ?? 'everybody';
@@ -97,7 +97,7 @@ export function allows(policy: Policy, rank: number): boolean {
   return rank >= lowest[policy];
 }
 
-/** At the mic and with cameras, the owner may do what nobody else may. */
+/** For the mic and cameras: the owner may use them even if nobody else may. */
 export const allowsOnAir = (policy: Policy, rank: number): boolean =>
   rank >= OWNER_RANK || allows(policy, rank);
 
@@ -131,7 +131,7 @@ export class RoomSettings {
     return policyOf(this.values.cam_set1);
   }
 
-  /** Who may ask to watch; each owner still decides. */
+  /** Who may ask to watch a camera. Its owner still decides. */
   get cameraWatchPolicy(): Policy {
     return policyOf(this.values.cam_set2);
   }
@@ -152,13 +152,13 @@ export class RoomSettings {
     return this.values.room_look_msg;
   }
 
-  /** How long a turn at the mic lasts; 0 for no end. */
+  /** The length of a turn at the mic in seconds; 0 for no limit. */
   talkSeconds(rank: number): number {
     const { talk_1, talk_2, talk_3, talk_4, talk_5 } = this.values;
     return Number([talk_1, talk_2, talk_3, talk_4, talk_5][Math.min(rank, 4)]);
   }
 
-  /** Changes one section: by all of the patch or, with a wrong value in it, not at all. */
+  /** Changes the settings of one section. If one value is invalid, nothing changes. */
   change(section: SettingsSection, patch: Record<string, unknown>): void {
     const rules: Record<string, RegExp> = SECTIONS[section];
     const changes = Object.entries(patch).map(([key, value]) => {

@@ -2,20 +2,20 @@ import { expect, test } from 'vitest';
 import { roomAuthority } from './rights';
 import { Staff } from './staff';
 
-test('nobody takes over an account that may do more than they may', () => {
+test('nobody can take over an account with more rights than they have', () => {
   const staff = new Staff([]);
   const account = { name: 'Huda', roleCode: 4, perms: '100000000000010', locked: false };
   const owner = roomAuthority(10);
   const adminId = staff.change(owner, { ...account, action: 'add', password: 'secret' });
   const update = { ...account, action: 'update', adminId } as const;
-  // Manages masters, but may neither ban nor change the settings.
+  // May manage masters, but neither ban nor change the settings.
   const manager = { ...roomAuthority(4), rights: '0000000010001000' };
   expect(() => staff.change(manager, { ...update, password: 'taken' })).toThrow('FORBIDDEN');
   expect(staff.change(manager, { ...update, name: 'Huda S' })).toBe(adminId);
   expect(staff.change(owner, { ...update, password: 'other' })).toBe(adminId);
 });
 
-test('the account of a protected name is for nobody else who calls themselves so', () => {
+test('the staff account of a protected name is not for others who use the same nickname', () => {
   const staff = new Staff([{ nameId: 105, nickname: 'Dalia', rank: 4 }]);
   const origin = { address: '', device: 'phone' };
   // Its owner has another nickname now, and the old one is free.

@@ -10,7 +10,7 @@ import {
 } from './rights';
 
 export interface StaffSeed {
-  /** Of a protected name, which needs no second password in the room. */
+  /** The id of a protected name, which needs no second password in the room. */
   nameId: number;
   nickname: string;
   rank: number;
@@ -20,13 +20,13 @@ interface Account {
   id: string;
   nameId: number;
   name: string;
-  /** What its holder gives as the room's password; "" for a protected name. */
+  /** The room password that its holder enters; "" for a protected name. */
   password: string;
   rank: number;
   rights: string;
-  /** Of a master's name. */
+  /** The color of the name, for masters. */
   color: string;
-  /** Whether it works on one device only: the first one that it is used on. */
+  /** Whether the account works on one device only: the first on which it is used. */
   isLocked: boolean;
   device: string;
 }
@@ -43,12 +43,12 @@ export interface AccountChange {
 }
 
 const MASTER_RANK = 4;
-/** With it every account begins. */
+/** The initial color of every account. */
 const NO_COLOR = '1';
 const SHORTEST_PASSWORD = 4;
 const MAX_ACCOUNTS = 500;
 
-/** Who helps the owner run a room. An account gives its holder a rank and exactly its rights. */
+/** The staff accounts of a room. Each gives its holder a rank, and exactly the rights that are ticked. */
 export class Staff {
   private readonly accounts = new Map<string, Account>();
   private readonly owners: ReadonlySet<number>;
@@ -64,7 +64,7 @@ export class Staff {
     }
   }
 
-  /** A protected name opens its account by itself, without a password; so does no other name. */
+  /** The authority of a protected name, which needs no password for its staff account. */
   authorityOf(nameId: number, origin: Origin): Authority {
     if (this.owners.has(nameId)) return roomAuthority(OWNER_RANK);
     return this.authorityOnDevice(origin, (account) => account.nameId === nameId);
@@ -85,7 +85,7 @@ export class Staff {
     return isWrongDevice ? roomAuthority(0) : this.authorityFrom(account.id);
   }
 
-  /** What an account gives now, nothing once it is deleted. */
+  /** The current authority of an account; that of a guest if it was deleted. */
   authorityFrom(accountId: string): Authority {
     const account = this.accounts.get(accountId);
     if (!account) return roomAuthority(0);
@@ -107,13 +107,13 @@ export class Staff {
     return account.id;
   }
 
-  /** Inside the room, 4 stands for masters of both ranks: whoever is one keeps their own. */
+  /** Clients in the room send 4 for masters of both ranks: a master of the higher rank keeps it. */
   rankMeant({ roleCode, adminId = '' }: AccountChange): number {
     const before = this.accounts.get(adminId)?.rank ?? 0;
     return roleCode === MASTER_RANK ? Math.max(roleCode, before) : roleCode;
   }
 
-  /** Whether there would be one master more. */
+  /** Whether the change would create another master. */
   makesMaster({ roleCode, adminId = '' }: AccountChange): boolean {
     return roleCode >= MASTER_RANK && (this.accounts.get(adminId)?.rank ?? 0) < MASTER_RANK;
   }
@@ -139,7 +139,7 @@ export class Staff {
 
   private update(actor: Authority, before: Account, name: string, change: AccountChange): void {
     const { roleCode, perms = '', masterColorCode = before.color || NO_COLOR, locked } = change;
-    // Whoever sets the password can use the account, unless it belongs to a protected name.
+    // Anybody who sets the password can use the account, unless it belongs to a protected name.
     const gainsControl = before.nameId === 0 && !!change.password?.trim();
     requireGrantable(actor, perms, gainsControl ? '' : before.rights);
     const isTaken = [...this.accounts.values()].some(
@@ -153,7 +153,7 @@ export class Staff {
     }
     this.save({
       ...before,
-      // The owner of a protected name keeps it.
+      // A protected name can't be changed here.
       name: before.nameId ? before.name : name,
       password,
       rank: roleCode,

@@ -1,2 +1,2 @@
-/** A moment with its zone, for clients to show it in that of their reader. */
+/** An ISO date with its time zone: clients show it in the time zone of the reader. */
 export const dateText = (time: number): string => new Date(time).toISOString();

@@ -6,5 +6,5 @@ export type Day = string;
 export const dayIn = (days: number): Day =>
   new Date(Date.now() + days * DAY_MS).toISOString().slice(0, 10);
 
-/** Whole days from today, below 0 for a day that has passed. */
+/** Whole days from today; negative for past days. */
 export const daysUntil = (day: Day): number => (Date.parse(day) - Date.parse(dayIn(0))) / DAY_MS;

@@ -1,7 +1,8 @@
-// They take no room on the screen, or only stretch a word; only a blank in braille calls itself a letter.
+// Characters that are invisible or only stretch a word. Unicode doesn't list the braille blank
+// (U+2800) as invisible.
 const INVISIBLE = /[\p{Default_Ignorable_Code_Point}\u2800\u0640]/gu;
 
-/** Letters of other keyboards and scripts, and the usual ones that they look like. */
+/** Letters of other keyboards and scripts, and the usual ones that look the same. */
 const HOMOGLYPHS = new Map(
   [
     ['ىیکہھەۃ', 'ييكهههة'],
@@ -12,7 +13,7 @@ const HOMOGLYPHS = new Map(
   ),
 );
 
-/** The same for all nicknames that people cannot tell apart, "" where there is nothing to see. */
+/** A key that is the same for all nicknames that people can't tell apart; "" if nothing is visible. */
 export function nicknameKey(nickname: string): string {
   const visible = nickname.normalize('NFKC').replace(INVISIBLE, '');
   const letters = visible.replace(/\s+/g, ' ').trim().toLowerCase();

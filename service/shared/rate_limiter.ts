@@ -1,12 +1,12 @@
 import { RecentMap } from './recent_map';
 
-/** So many at once, and then one more each time. */
+/** A token bucket: allows a burst of `atOnce`, then another one every `everyMs`. */
 export interface Allowance {
   readonly atOnce: number;
   readonly everyMs: number;
 }
 
-/** The allowance of so many people together. */
+/** An allowance that is `factor` times as large. */
 export const times = (factor: number, { atOnce, everyMs }: Allowance): Allowance => ({
   atOnce: atOnce * factor,
   everyMs: everyMs / factor,
@@ -14,15 +14,15 @@ export const times = (factor: number, { atOnce, everyMs }: Allowance): Allowance
 
 const MAX_REMEMBERED = 50_000;
 
-/** What belongs to the allowance, such as a name, and the allowance. */
+/** What an allowance is counted for, such as a name, and the allowance. */
 export type Measure = readonly [key: string, allowance: Allowance];
 
-/** What has been used of allowances. */
+/** Keeps track of how much of each allowance has been used. */
 export class RateLimiter {
-  /** When all of it will be free again. */
+  /** When each allowance will be completely available again. */
   private readonly fullAgainAt = new RecentMap<string, number>(MAX_REMEMBERED);
 
-  /** Whether each of them still allows so much. */
+  /** Whether all allowances still have this much left. */
   allows(buckets: readonly Measure[], amount = 1): boolean {
     return buckets.every(
       ([key, { atOnce, everyMs }]) =>

@@ -1,4 +1,4 @@
-/** A map with room for a certain number of entries: those set longest ago are forgotten. */
+/** A map with a limited number of entries: evicts those that were set longest ago. */
 export class RecentMap<Key, Value> extends Map<Key, Value> {
   constructor(private readonly capacity: number) {
     super();

@@ -2,10 +2,10 @@ import { randomBytes, randomUUID } from 'node:crypto';
 
 export const MAX_SESSIONS = 5;
 
-/** One device on which an account is signed in. */
+/** The session of an account on one device. */
 export interface AccountSession {
   readonly sessionId: string;
-  /** Proves every request of the device. */
+  /** Authenticates the requests of the device. */
   readonly token: string;
   readonly accountId: number;
   readonly userAgent: string;
@@ -19,7 +19,7 @@ type Device = Pick<AccountSession, 'userAgent' | 'lastIp'>;
 export class AccountSessions {
   private sessions: AccountSession[] = [];
 
-  /** Signs the account in on one more device; beyond the most allowed, the oldest one goes. */
+  /** Signs the account in on another device. Above `MAX_SESSIONS`, the oldest session ends. */
   begin(accountId: number, device: Device): AccountSession {
     const now = new Date();
     const session = {
@@ -39,7 +39,7 @@ export class AccountSessions {
     return this.sessions.find((session) => session.token === token);
   }
 
-  /** The newest first. */
+  /** The sessions of an account, newest first. */
   of(accountId: number): AccountSession[] {
     return this.sessions.filter((session) => session.accountId === accountId);
   }
@@ -48,7 +48,7 @@ export class AccountSessions {
     this.sessions = this.sessions.filter((session) => session !== ended);
   }
 
-  /** Leaves the account only this one device, and tells how many others it had. */
+  /** Ends all other sessions of the account, and returns their number. */
   endOthers(kept: AccountSession): number {
     const others = this.of(kept.accountId).filter((session) => session !== kept);
     for (const other of others) this.end(other);

@@ -2,7 +2,7 @@ import { Refusal } from '../protocol/refusal';
 import { type Day, daysUntil } from '../shared/days';
 import { Wallet } from './wallet';
 
-/** The last day of something that was bought, null for what stays for ever. */
+/** The last day of a purchase; null if it never expires. */
 export type LastDay = Day | null;
 
 export const isExpired = (lastDay: LastDay): boolean => lastDay !== null && daysUntil(lastDay) < 0;
@@ -12,10 +12,10 @@ export interface AccountService {
   serviceId: number;
   kind: 'premium_entrance' | 'chat_box' | 'entry_cover' | 'sound_emoji';
   productId: string;
-  /** What it shows, such as the name of an entrance. */
+  /** What the purchase contains, such as the name of an entrance effect. */
   assetRef: string;
   lastDay: LastDay;
-  /** The protected name that it adorns. */
+  /** The protected name for which it is used. */
   boundNameId?: number;
 }
 
@@ -25,18 +25,21 @@ export interface Account {
   email: string;
   /** "" for an account that only ever signed in with e-mail codes. */
   password: string;
-  /** Whether a code has come back from the e-mail address: anybody can sign up with it. */
+  /**
+   * Whether somebody has proved that the e-mail address is theirs, by a code sent there.
+   * Anybody can sign up with it.
+   */
   isProved: boolean;
   mobile: string;
   avatarIndex: number;
   wallet: Wallet;
-  /** What belongs to it: protected names by their id, rooms by their number. */
+  /** The last days of the account's protected names by id, and of its rooms by number. */
   names: Map<number, LastDay>;
   rooms: Map<string, LastDay>;
   services: AccountService[];
 }
 
-/** Whether the room is theirs to run; one that has ended just stays in their list. */
+/** Whether the account may manage a room. An expired room only stays in its list. */
 export function runsRoom({ rooms }: Account, number: string): boolean {
   const lastDay = rooms.get(number);
   return lastDay !== undefined && !isExpired(lastDay);
@@ -49,7 +52,7 @@ export type AccountSeed = Identity &
 
 const FIRST_NEW_ID = 5001;
 
-/** The people who have signed up, each known by an e-mail address in any letter case. */
+/** The accounts. Each is identified by its e-mail address, in any letter case. */
 export class Accounts {
   private readonly byId = new Map<number, Account>();
 
@@ -71,12 +74,12 @@ export class Accounts {
     return this.add({ accountId: FIRST_NEW_ID + this.byId.size, ...identity });
   }
 
-  /** Whose name it is, if anybody's. */
+  /** The account that owns a name, if any. */
   ownerOf(nameId: number): Account | undefined {
     return [...this.byId.values()].find((account) => account.names.has(nameId));
   }
 
-  /** Takes coins from the account behind a name; returns what is left. Guests have none. */
+  /** Takes coins from the account that owns a name, and returns the rest. Guests have no coins. */
   pay(nameId: number, coins: number): number {
     const wallet = this.ownerOf(nameId)?.wallet;
     if (!wallet || wallet.available < coins) throw new Refusal('NOT_ENOUGH_COINS');

@@ -18,17 +18,17 @@ export interface Call {
   readonly caller: Party;
   readonly callee: Party;
   readonly startedAt: number;
-  /** On what each party talks: their call, which opens cameras, doesn't follow to another device. */
+  /** The device of each party. A call doesn't continue on another device, since calls open cameras. */
   readonly devices: Map<number, string>;
   isAccepted: boolean;
-  /** Until when it waits for somebody whose connection is lost; 0 while both are there. */
+  /** When the wait for a lost connection ends; 0 while both are connected. */
   reconnectDeadline: number;
 }
 
 type Ending = 'rejected' | 'cancelled' | 'ended' | 'disconnected';
 const party = ({ nameId, nickname }: Member): Party => ({ nameId, nickname });
 
-/** Private calls of two members. Nobody talks in more than one. */
+/** Private calls between two members. Nobody can talk in more than one. */
 export class Calls {
   private readonly byId = new Map<string, Call>();
 
@@ -47,7 +47,7 @@ export class Calls {
       isAccepted: false,
       reconnectDeadline: 0,
     };
-    // Who talks to somebody else finds out who has called.
+    // The busy member still receives a missed call.
     if (this.isBusy(callee)) {
       this.ring(call, callee.nameId);
       this.pushTo(callee.nameId, call, 'cancelled');
@@ -59,7 +59,7 @@ export class Calls {
     return call.id;
   }
 
-  /** The call with this id that the member takes part in. */
+  /** The call with this id, if the member takes part in it. Throws otherwise. */
   of({ nameId }: Member, callId: string): Call {
     const call = this.with(nameId).find(({ id }) => id === callId);
     if (!call) throw new Refusal('CALL_NOT_FOUND');
@@ -85,13 +85,16 @@ export class Calls {
     this.pushToBoth(call, how);
   }
 
-  /** Leaving the room ends a call, a lost connection does not. */
+  /**
+   * Called before a member leaves because of a lost connection, which doesn't end a call.
+   * Leaving the room does.
+   */
   holdForReconnect({ nameId }: Member): void {
     for (const call of this.with(nameId))
       call.reconnectDeadline = Date.now() + RECONNECT_TIMEOUT_MS;
   }
 
-  /** Somebody has come into a room, perhaps back to a call. */
+  /** Called when a member has entered a room, perhaps to return to a call. */
   resume(member: Member): void {
     for (const call of this.with(member.nameId)) this.resumeCall(call, member);
   }
@@ -128,7 +131,10 @@ export class Calls {
     );
   }
 
-  /** Whom somebody else lets ring can be reached: their phone may not let them hear it. */
+  /**
+   * Whether a member is talking or calling somebody. A member who is only being called isn't busy:
+   * their phone may not even ring.
+   */
   private isBusy({ nameId }: Member): boolean {
     return this.with(nameId).some(
       ({ isAccepted, caller }) => isAccepted || caller.nameId === nameId,

@@ -1,6 +1,6 @@
 import type { EntranceEffect } from '../rooms/member';
 
-/** What there is to choose from in a profile, by the names under which the profile keeps it. */
+/** The entrance effects that users can choose in their profile, by the id that is stored there. */
 const TITLES = new Map([
   ['car', 'سيارة'],
   ['dragon', 'تنين'],

@@ -7,18 +7,21 @@ import { requirePeriod } from './roots';
 import type { ServiceState } from './service_state';
 import type { Product } from './store';
 
-/** What a client says about the good that it orders. */
+/** The details of an order, as the client sends them. */
 export type OrderDetails = Record<string, unknown>;
 
 interface Sale {
   readonly state: ServiceState;
   readonly account: Account;
   readonly product: Product;
-  /** The last day of what is bought now, or extended after this day. */
+  /** Returns the last day of the purchase. To extend one, pass its last day so far; otherwise null. */
   readonly until: (before: LastDay) => LastDay;
 }
 
-/** Refuses what cannot be sold, and returns how to hand over what can, once it is paid. */
+/**
+ * Throws if the order is not possible. Otherwise returns a function that delivers it, to be
+ * called after the payment.
+ */
 type Good = (sale: Sale, details: OrderDetails) => () => object;
 
 const FIRST_BOUGHT_ROOM = 7001;
@@ -27,7 +30,7 @@ const FIRST_SERVICE_ID = 1001;
 const name: Good = ({ state, account, product, until }, details) => {
   const owned = state.names.findByNickname(trimmedText(details.nickname));
   const lastDay = owned && account.names.get(owned.nameId);
-  // Whoever buys their own name again keeps it for longer.
+  // Buying one's own name again extends it.
   if (owned && lastDay) {
     if (product !== productOfName(state, owned.tier)) {
       throw new Refusal('SERVICE_PRODUCT_KIND_MISMATCH');
@@ -48,7 +51,7 @@ const name: Good = ({ state, account, product, until }, details) => {
 
 const tierOf = ({ tier = 1 }: Product) => tier;
 
-/** What a name of this tier costs: the best that is sold up to it. */
+/** The product for a name of this tier: the best one that isn't above it. */
 export function productOfName({ store }: ServiceState, tier: number): Product | undefined {
   const products = store.products.filter(({ kind }) => kind === 'name');
   return products
@@ -73,7 +76,7 @@ const root: Good = ({ state, account, until }, details) => {
 };
 
 const room: Good = ({ state, account, until }, details) => {
-  // Many write one language only.
+  // Many users enter the name in one language only.
   const nameAr = trimmedText(details.nameAr) || trimmedText(details.nameEn);
   const nameEn = trimmedText(details.nameEn) || nameAr;
   const networkId = trimmedText(details.networkId);
@@ -96,7 +99,7 @@ const entrance: Good = ({ state, account, product, until }) => {
   const isOwned = account.services.some(
     ({ productId, lastDay }) => productId === product.id && lastDay === null,
   );
-  // What is bought for a time can be had twice, and again once it is over.
+  // Only a permanent effect can't be bought again: limited ones can, also before they expire.
   if (isOwned) {
     throw new Refusal('SERVICE_ALREADY_OWNED');
   }
@@ -124,14 +127,17 @@ export const GOODS: Readonly<Record<Product['kind'], Good>> = {
   premium_entrance: entrance,
 };
 
-/** Something that an account has and can have for longer. */
+/** Something that an account owns and can extend. */
 interface OwnedGood {
   readonly lastDay: LastDay;
-  /** Refuses what can't be the new last day, and returns what makes it so. */
+  /** Throws if the new last day is not possible. Otherwise returns a function that sets it. */
   readonly extend: (lastDay: LastDay) => () => void;
 }
 
-/** What the account has of that kind under this id. It goes on at its own price, not at a lower one. */
+/**
+ * The purchase of the product's kind with this id. It can only be extended with its own product,
+ * not with a cheaper one.
+ */
 export function ownedGood(
   state: ServiceState,
   account: Account,
@@ -184,7 +190,7 @@ export function requireFreeNickname(state: ServiceState, nickname: unknown): str
   const normalized = trimmedText(nickname).replace(/\s+/g, ' ');
   if (!nicknameKey(normalized) || normalized.length > 60) throw new Refusal('BAD_NAME');
   if (state.names.findByNickname(normalized)) throw new Refusal('NAME_ALREADY_EXISTS');
-  // Who bears it now would meet its owner as a stranger.
+  // Otherwise its new owner and the guest who uses it now would have the same name.
   if (state.isBorne(normalized)) throw new Refusal('NAME_ACTIVE_ELSEWHERE');
   return normalized;
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { Names } from './names';
 
-test('no phone has the id of another, however many come', () => {
+test('no two phones get the same guest id, even among 100,000', () => {
   const names = new Names();
   const ids = new Set<number>();
   for (let phone = 0; phone < 100_000; phone += 1) ids.add(names.guestId('Sara', `phone ${phone}`));

@@ -3,10 +3,13 @@ import type { EntranceEffect } from '../rooms/member';
 import { nicknameKey } from '../shared/nicknames';
 import { RecentMap } from '../shared/recent_map';
 
-/** Guests' ids begin here, those of simulated members too. */
+/** Guest ids start here, including those of simulated members. */
 export const FIRST_GUEST_ID = 1_900_000_000;
 export const FIRST_SIMULATED_ID = 1_950_000_000;
-/** Of a guest's id: so many that nobody finds a device with the id of another guest by trying. */
+/**
+ * Discarded from the hash for a guest's id. The rest has so many values that nobody can find a
+ * device with the id of another guest by trying.
+ */
 const DISCARDED_HASH_BITS = 12n;
 const FIRST_BOUGHT_ID = 10_001;
 const MAX_REMEMBERED_GUESTS = 20_000;
@@ -17,18 +20,18 @@ export interface ProtectedName {
   nameId: number;
   nickname: string;
   password: string;
-  /** Needed to win the name back; "" for none. */
+  /** Needed to recover the name; "" for none. */
   code: string;
   /** When it was protected. */
   since: string;
-  /** How often somebody entered a room under it. */
+  /** How often somebody has entered a room with it. */
   uses: number;
-  /** Of the account, 0 to 7. */
+  /** The tier of the name, 0 to 7. */
   tier: number;
   entrance?: EntranceEffect;
-  /** Authority over the whole service, from 6 on. */
+  /** The rank over the whole service, from 6 on; 0 for none. */
   serviceRank: number;
-  /** Devices on which the password was given. */
+  /** Devices on which the password has been entered. */
   devices: Set<string>;
 }
 
@@ -37,12 +40,12 @@ export interface Correspondent {
   nickname: string;
 }
 
-/** Who there is, present or not: the owners of protected names, and guests. */
+/** All people who can be addressed, online or not: the owners of protected names, and guests. */
 export class Names {
   private readonly names = new Map<number, ProtectedName>();
   private nextId = FIRST_BOUGHT_ID;
   private readonly tokens = new RecentMap<string, { nameId: number; until: number }>(MAX_TOKENS);
-  /** Their nicknames. */
+  /** The nicknames of the latest guests, by name id. */
   private readonly guests = new RecentMap<number, string>(MAX_REMEMBERED_GUESTS);
 
   protect(
@@ -60,7 +63,7 @@ export class Names {
     return protectedName;
   }
 
-  /** Whoever holds it enters under the name without its password. It works for a few minutes. */
+  /** Returns a token that replaces the password of a name for a few minutes. */
   issueToken(nameId: number): string {
     const token = randomUUID();
     this.tokens.set(token, { nameId, until: Date.now() + TOKEN_MS });
@@ -93,8 +96,8 @@ export class Names {
   }
 
   /**
-   * The same at every start, where the device is known: clients remember whom they wrote to, and
-   * an id that went to somebody else would bring them a stranger's messages.
+   * The id of a guest. If the device is known, it stays the same over a restart: clients remember
+   * whom they wrote to, and would send private messages to a stranger if somebody else got the id.
    */
   guestId(nickname: string, device: string): number {
     const key = `${device || randomUUID()}\n${nicknameKey(nickname)}`;

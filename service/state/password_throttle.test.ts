@@ -11,7 +11,7 @@ beforeEach(() => {
 });
 afterEach(() => void vi.useRealTimers());
 
-/** What becomes of the password "right", or else of a new wrong one. */
+/** Tries a password: "right", or by default a new wrong one. Returns the result or the error. */
 function tryPassword(
   secret: string,
   address: string,
@@ -30,7 +30,7 @@ function tryPassword(
 
 const THROTTLED = 'Error: TOO_MANY_TRIES';
 
-/** Tries once a second, and tells how many wrong passwords were looked at. */
+/** Tries a wrong password every second, and returns how many were checked. */
 function guessFor(minutes: number, secret: string, address: () => string): number {
   let attempts = 0;
   for (let second = 0; second < minutes * 60; second += 1) {
@@ -40,7 +40,7 @@ function guessFor(minutes: number, secret: string, address: () => string): numbe
   return attempts;
 }
 
-test('whoever guesses gets about one try a minute, and the owner elsewhere gets in at once', () => {
+test('allows about one guess a minute, and lets the owner in at once from elsewhere', () => {
   const guessed = guessFor(60, 'name', () => '10.0.0.1');
   expect(guessed).toBeGreaterThan(50);
   expect(guessed).toBeLessThan(75);
@@ -51,14 +51,14 @@ test('whoever guesses gets about one try a minute, and the owner elsewhere gets 
   expect(tryPassword('name', '10.0.0.1', 'right')).toBe('open');
 });
 
-test('a right password in between gives no new tries', () => {
+test('the right password in between does not reset the limit', () => {
   for (let tries = 0; tries < 4; tries += 1) tryPassword('room', '10.0.0.1');
   expect(tryPassword('room', '10.0.0.1', 'right')).toBe('open');
   expect(tryPassword('room', '10.0.0.1')).toBe('wrong');
   expect(tryPassword('room', '10.0.0.1')).toBe(THROTTLED);
 });
 
-test('whoever guesses keeps nobody nearby out, as long as they do not pretend to be many', () => {
+test('guesses block others at the same address only if they seem to come from many devices', () => {
   guessFor(60, 'room', () => '10.0.0.1');
   expect(tryPassword('room', '10.0.0.1', 'right', 'neighbour')).toBe('open');
   const devices = Array.from({ length: 20 }, (_, index) => `device ${index}`);
@@ -69,14 +69,14 @@ test('whoever guesses keeps nobody nearby out, as long as they do not pretend to
   expect(tryPassword('name', '10.0.0.1', 'right', 'neighbour')).toBe(THROTTLED);
 });
 
-test('a client that repeats what it keeps never has to wait', () => {
+test('a client that repeats a stored wrong password never has to wait', () => {
   for (let tries = 0; tries < 20; tries += 1) {
     expect(tryPassword('room', '10.0.0.1', 'stale')).toBe('wrong');
   }
   expect(tryPassword('room', '10.0.0.1', 'right')).toBe('open');
 });
 
-test('many addresses, or many names, leave each try for itself', () => {
+test('during an attack from many addresses or on many names, each address has one try for each name', () => {
   for (let host = 1; host <= 60; host += 1) tryPassword('name', `10.0.1.${host}`);
   expect([tryPassword('name', '10.0.2.1'), tryPassword('name', '10.0.2.1')]).toEqual([
     'wrong',
@@ -93,7 +93,7 @@ test('many addresses, or many names, leave each try for itself', () => {
   ]);
 });
 
-test('the addresses of one network count as one, and everything is forgotten', () => {
+test('the addresses of one network share a limit, which recovers over time', () => {
   let host = 0;
   guessFor(5, 'name', () => `2001:db8:7:${(host++).toString(16)}::1`);
   expect(tryPassword('name', '2001:db8:7::5', 'right')).toBe(THROTTLED);

@@ -6,27 +6,30 @@ import { type Allowance, type Measure, RateLimiter } from '../shared/rate_limite
 import { RecentMap } from '../shared/recent_map';
 import type { ProtectedName } from './names';
 
-/** Less than the minute that people are told to wait. */
+/** Less than the minute that users are told to wait. */
 const REFILL_MS = 55_000;
-/** Wrong passwords for one secret that somebody may try: people mistype. */
+/** Wrong passwords for one secret from one device: people mistype. */
 const PER_DEVICE: Allowance = { atOnce: 5, everyMs: REFILL_MS };
-/** All at one address together: a device can call itself anything. */
+/** Wrong passwords from all devices at one address: a device can send any id. */
 const PER_NETWORK: Allowance = { atOnce: 9, everyMs: REFILL_MS };
-/** From so many on, for one secret or from one address, nobody mistypes: then each address has one for each secret. */
+/**
+ * So many wrong passwords for one secret, or from one address, are no typing errors: from then on,
+ * each address has one try for each secret.
+ */
 const ATTACK_THRESHOLD: Allowance = { atOnce: 50, everyMs: REFILL_MS };
 const PER_NETWORK_IN_ATTACK: Allowance = { atOnce: 1, everyMs: REFILL_MS };
 const MAX_REMEMBERED = 20_000;
 
 /**
- * Whoever guesses passwords has to wait. They do so by themselves: others at the same address still get in, and
- * nobody can keep the owner of a name out from elsewhere.
+ * Makes those who guess passwords wait, but nobody else: others at the same address still get in,
+ * and nobody can lock out the owner of a name from elsewhere.
  */
 export class PasswordThrottle {
   private readonly limiter = new RateLimiter();
-  /** Hashes of wrong passwords: what somebody mistypes may be their password elsewhere. */
+  /** Hashes of wrong passwords. The passwords are not stored: a mistyped one may be valid elsewhere. */
   private readonly wrongPasswords = new RecentMap<string, true>(MAX_REMEMBERED);
 
-  /** What `find` has for the password, undefined for a wrong one. Refuses whoever has to wait. */
+  /** Returns what `find` returns for the password; undefined if it is wrong. Throws if the client has to wait. */
   check<T>(
     secret: string,
     { address, device }: Origin,
@@ -36,7 +39,7 @@ export class PasswordThrottle {
     const network = subnetOf(address);
     const localKey = `${secret} from ${network}`;
     const hash = createHash('sha256').update(`${localKey}: ${password}`).digest('base64');
-    // Clients that come back by themselves repeat what they keep: that is no new guess.
+    // Clients that reconnect automatically repeat the password that they have stored: that is no new guess.
     const isGuess = password !== '' && !this.wrongPasswords.has(hash);
     const attackBuckets: Measure[] = [
       [secret, ATTACK_THRESHOLD],
@@ -56,7 +59,7 @@ export class PasswordThrottle {
     return undefined;
   }
 
-  /** The owner's device has no need to guess, and does not wait for what others nearby do. */
+  /** Checks the password of a name. A device of the owner never has to wait, whatever others at the address do. */
   checkName({ nameId, password, devices }: ProtectedName, origin: Origin, typed: string): boolean {
     const isRight = () => typed === password;
     return devices.has(origin.device)

@@ -5,34 +5,34 @@ import { RecentMap } from '../shared/recent_map';
 import type { Correspondent } from './names';
 
 const MAX_MESSAGES = 10_000;
-/** Far more than a client has on their way when its connection is lost. */
+/** Far more messages than a client has in transit when its connection is lost. */
 const MAX_CLIENT_IDS_PER_WRITER = 200;
 const MAX_CORRESPONDENTS = 5000;
-/** Clients hang up on a longer frame, and would do so at every entry. The rest follows later. */
+/** Clients disconnect if a frame is longer, and would do so at every entry. They pull the rest later. */
 const MAX_PULL_BYTES = 200_000;
 
 interface PrivateMessage {
   from: number;
   to: number;
-  /** Until the receiver has it. */
+  /** The message; undefined once the receiver has it. */
   data?: object | undefined;
 }
 
-/** Private messages on their way: kept until the receiver has them, whether online or not. */
+/** Private messages. Each is stored until the receiver has it, online or not. */
 export class PrivateMessages {
   private readonly messages = new RecentMap<number, PrivateMessage>(MAX_MESSAGES);
-  /** By writer, and by the id that the writer's client gave the message. */
+  /** Message ids by author, and by the id that the author's client gave the message. */
   private readonly idsByClientId = new RecentMap<number, RecentMap<string, number>>(
     MAX_CORRESPONDENTS,
   );
-  /** Whose messages somebody takes, also while they are away; everybody's unless told. */
+  /** From whom members accept private messages, also while they are offline; from everybody by default. */
   readonly policies = new RecentMap<number, 'all' | 'members' | 'none'>(MAX_CORRESPONDENTS);
-  // Starts at the clock: clients keep ids across a restart of the service.
+  // Seeded from the clock, so that ids keep rising over a restart: clients remember them.
   private lastId = Date.now() * 1000;
 
   constructor(private readonly find: (nameId: number) => Member | undefined) {}
 
-  /** Where the answer was lost, clients send a message again: the id it got the first time. */
+  /** The id that a message got the first time. Clients send it again if the reply was lost. */
   sentBefore(writer: Member, clientId: string): number | undefined {
     return this.idsByClientId.get(writer.nameId)?.get(clientId);
   }
@@ -62,7 +62,7 @@ export class PrivateMessages {
     return false;
   }
 
-  /** Whether one of the two has. */
+  /** Whether one of the two has written to the other. */
   haveWritten(one: number, other: number): boolean {
     return this.hasWritten(one, other) || this.hasWritten(other, one);
   }
@@ -89,7 +89,7 @@ export class PrivateMessages {
     this.report('delivered', delivered);
   }
 
-  /** The ids may hold messages that the reader wrote: those say nothing. */
+  /** Reports messages as read. The ids may include the reader's own messages, which are ignored. */
   markRead(reader: number, ids: number[]): void {
     this.report(
       'read',
@@ -97,7 +97,7 @@ export class PrivateMessages {
     );
   }
 
-  /** Only the writer may take a message back, from both sides. */
+  /** Deletes a message for both members. Only its author may do so. */
   delete({ nameId, nickname, rank }: Member, id: number): void {
     const message = this.messages.get(id);
     if (message?.from !== nameId) throw new Refusal('MESSAGE_NOT_FOUND');

@@ -7,7 +7,7 @@ const MAX_POSTS = 500;
 const MAX_PHOTOS = 60;
 const MAX_COMMENTS = 500;
 
-/** What people write about themselves. */
+/** What users write about themselves. */
 export const FACTS = [
   'gender',
   'birth',
@@ -27,18 +27,18 @@ export interface Comment {
   text: string;
   at: number;
   byName: string;
-  /** The comment that this one answers. */
+  /** The comment to which this one replies. */
   parent: Comment | undefined;
 }
 
-/** A moment, or a story, which is gone after a day. */
+/** A moment or a story. Stories expire after a day. */
 export interface Post {
   id: number;
   text: string;
   /** "" for a moment without a picture. */
   picture: string;
   at: number;
-  /** By viewer. */
+  /** The viewers who liked it. */
   likes: Set<string>;
   views: Set<string>;
   comments: Comment[];
@@ -46,16 +46,16 @@ export interface Post {
 
 export type PostKind = 'moment' | 'story';
 
-/** What the owner of a protected name shows of themselves. */
+/** The profile of a protected name. */
 export class Profile implements MemberLook {
   facts: Record<Fact, string>;
   avatar = '';
   cover = '';
   photos: { id: number; picture: string }[] = [];
   moments: Post[] = [];
-  /** How many others have given. */
+  /** How many gifts the owner has received. */
   gifts = 0;
-  /** In rooms, in milliseconds: there at all, holding the mic, showing the camera. */
+  /** Milliseconds in rooms: in total, at the mic and with the camera on. */
   readonly spent = { presence: 0, talk: 0, camera: 0 };
   private allStories: Post[] = [];
   readonly likes = new Set<string>();
@@ -65,7 +65,7 @@ export class Profile implements MemberLook {
     this.facts = Object.fromEntries(FACTS.map((fact) => [fact, ''])) as Record<Fact, string>;
   }
 
-  /** The newest first, like the moments. */
+  /** Stories that haven't expired, newest first like the moments. */
   get stories(): Post[] {
     const oldest = Date.now() - STORY_MS;
     return this.allStories.filter(({ at }) => at > oldest);
@@ -79,7 +79,7 @@ export class Profile implements MemberLook {
     return this.stories.length;
   }
 
-  /** Behind the name in the room. */
+  /** The picture behind the name in the room. */
   get background(): string {
     return this.cover || this.facts.background;
   }
@@ -104,7 +104,7 @@ export class Profiles {
     return profile;
   }
 
-  /** Counts the time of those who are in the rooms. */
+  /** Adds to the times of all members who are in the rooms. */
   tick(now: number, rooms: Iterable<Room>): void {
     const elapsedMs = Math.max(0, now - this.lastTick);
     this.lastTick += elapsedMs;
@@ -119,7 +119,7 @@ export class Profiles {
     }
   }
 
-  /** The post, and whose it is. */
+  /** Finds a post and the profile that it belongs to. */
   find(kind: PostKind, id: number): { profile: Profile; post: Post } {
     for (const profile of this.profiles.values()) {
       const post = profile.posts(kind).find((one) => one.id === id);
@@ -144,7 +144,7 @@ export class Profiles {
     else profile.moments = [post, ...posts];
   }
 
-  /** Returns the picture that nobody shows any more. */
+  /** Deletes a post. Returns its picture, which is no longer shown anywhere. */
   withdraw(profile: Profile, kind: PostKind, id: number): string {
     const post = profile.posts(kind).find((one) => one.id === id);
     if (!post) throw new Refusal('POST_NOT_FOUND');

@@ -26,11 +26,11 @@ function isAllowed(kind: Kind, nameId: number, address = ADDRESS): boolean {
   }
 }
 
-/** How many of a hundred requests are let through. */
+/** How many of a hundred requests are allowed. */
 const flood = (kind: Kind, nameId: number, address?: string) =>
   Array.from({ length: 100 }, () => isAllowed(kind, nameId, address)).filter(Boolean).length;
 
-test('each has their own measure: half of it while their name is new, all of it once it is known or registered', () => {
+test('everybody has their own limit: half of it while their name is new, all of it if it is known or registered', () => {
   const [first, second] = guests(2) as [number, number];
   expect([first, second, 105].map((nameId) => flood('line', nameId))).toEqual([10, 10, 20]);
   vi.advanceTimersByTime(11 * MINUTE_MS);
@@ -43,20 +43,17 @@ test.each<[Kind, number]>([
   ['greeting', 100],
   ['knock', 100],
   ['mail', 40],
-])(
-  'a hundred names that come at once from an address have no hundred measures: %s',
-  (what, most) => {
-    const names = guests(100);
-    const floodAll = () => names.reduce((sum, nameId) => sum + flood(what, nameId), 0);
-    expect(floodAll()).toBeLessThan(most);
-    expect(flood(what, names.at(-1)!)).toBe(0);
-    // Nor when they have been kept for later.
-    vi.advanceTimersByTime(60 * MINUTE_MS);
-    expect(floodAll()).toBeLessThan(most);
-  },
-);
+])("a hundred new names from one address don't get a hundred limits: %s", (what, most) => {
+  const names = guests(100);
+  const floodAll = () => names.reduce((sum, nameId) => sum + flood(what, nameId), 0);
+  expect(floodAll()).toBeLessThan(most);
+  expect(flood(what, names.at(-1)!)).toBe(0);
+  // Nor if the names are used again later.
+  vi.advanceTimersByTime(60 * MINUTE_MS);
+  expect(floodAll()).toBeLessThan(most);
+});
 
-test('who was there already, is registered or comes from elsewhere is heard beside them', () => {
+test("a crowd of new names doesn't block earlier guests, registered names or other addresses", () => {
   const [neighbour] = guests(1, 1000) as [number];
   isAllowed('entry', neighbour);
   for (const nameId of guests(100)) flood('line', nameId);
@@ -64,7 +61,7 @@ test('who was there already, is registered or comes from elsewhere is heard besi
   expect(flood('line', FIRST_GUEST_ID + 2000, '203.0.113.7')).toBe(10);
 });
 
-test('a hundred who come back at once, half of them from one address, can all talk', () => {
+test('a hundred members who reconnect at once can all talk, even if half of them share an address', () => {
   const room = guests(100);
   const addressOf = (nameId: number) => (nameId % 2 ? ADDRESS : `203.0.113.${nameId % 200}`);
   const refused = room.filter((nameId) => !isAllowed('entry', nameId, addressOf(nameId)));

@@ -6,11 +6,11 @@ import { FIRST_GUEST_ID } from './names';
 
 /** More than anybody writes, and no more than others can read. */
 const LINES: Allowance = { atOnce: 20, everyMs: 1000 };
-/** Each lies on somebody's screen until they answer. */
+/** Each stays on somebody's screen until they respond. */
 const PROMPTS: Allowance = { atOnce: 10, everyMs: 15_000 };
 const STATUS_UPDATES: Allowance = { atOnce: 200, everyMs: 100 };
 
-/** What one person may send that shows on the phones of others. */
+/** The limits for what one person sends to the phones of others. */
 const ALLOWANCES = {
   line: LINES,
   control: LINES,
@@ -19,32 +19,32 @@ const ALLOWANCES = {
   seat: STATUS_UPDATES,
   ownState: STATUS_UPDATES,
   typing: STATUS_UPDATES,
-  /** Two whose line keeps breaking begin anew each time. */
+  /** Two members with bad connections start again each time. */
   call: { atOnce: 20, everyMs: 15_000 },
-  /** Until a table is full. */
+  /** Enough to fill a table. */
   invitation: { atOnce: 20, everyMs: 15_000 },
   report: PROMPTS,
   watch: PROMPTS,
   knock: PROMPTS,
   greeting: PROMPTS,
-  /** Those that waited for a connection come all together. */
+  /** Allows a burst: messages that were queued offline arrive all at once. */
   letter: { atOnce: 200, everyMs: 1000 },
-  /** Each has the whole list of members sent to everybody. */
+  /** After each entry, the whole member list is sent to everybody. */
   entry: { atOnce: 20, everyMs: 3000 },
-  /** In kilobytes: who speaks links thirty phones, and nobody's line may be filled until it breaks. */
+  /** In kilobytes. A speaker sets up links to thirty phones, but nobody may flood a connection until it breaks. */
   signal: { atOnce: 2000, everyMs: 20 },
-  /** To whomever the address belongs. */
+  /** The address may belong to somebody else. */
   mail: { atOnce: 4, everyMs: 30_000 },
 } satisfies Record<string, Allowance>;
 
 const NEW_NAME_MS = 10 * 60_000;
-/** What somebody has of it while their name is new: that costs nothing. */
+/** The share of a limit that somebody has while their name is new: new names cost nothing. */
 const NEW_NAME_SHARE = 1 / 2;
 
-/** How people bring new names from an address: one by one, or as a family. */
+/** The usual rate of new names from one address: one by one, or a family at once. */
 const ARRIVALS_PER_NETWORK: Allowance = { atOnce: 4, everyMs: 6000 };
 /**
- * The names that come faster have together what so many people have. One person may be behind them all, or, after
+ * Names that come faster share the limits of this many people. All may be the same person or, after
  * a restart, half a room behind one mobile network.
  */
 const CROWD_SIZE = 4;
@@ -52,20 +52,20 @@ const CROWD_SIZE = 4;
 const MAX_REMEMBERED = 20_000;
 
 interface Sender {
-  /** Or what else somebody goes by. */
+  /** The name id, or whatever else identifies the sender, such as an e-mail address. */
   readonly nameId: number | string;
   readonly origin: { readonly address: string };
 }
 
 interface Arrival {
   readonly at: number;
-  /** With whom they share a measure: for good, since names can be kept for later. */
+  /** The group with which the name shares its limits. It never changes, since names can be kept for later. */
   readonly crowd?: string;
 }
 
-/** Keeps one person from flooding the others. A new connection gives nobody a new allowance. */
+/** Prevents one person from flooding the others. A new connection doesn't reset the limits. */
 export class RateLimits {
-  /** Tests write faster than people. */
+  /** False in tests, which write faster than people. */
   isEnforced = true;
   private readonly limiter = new RateLimiter();
   private readonly arrivals = new RecentMap<Sender['nameId'], Arrival>(MAX_REMEMBERED);
@@ -77,7 +77,7 @@ export class RateLimits {
     const isNew = Date.now() - at < NEW_NAME_MS;
     const ownAllowance = times(isNew ? NEW_NAME_SHARE : 1, allowance);
     const buckets: Measure[] = [[`${what} by ${sender.nameId}`, ownAllowance]];
-    // Who has been there for a while is not silenced by a crowd that comes now.
+    // Members who have been here for a while are not blocked by a crowd that comes now.
     const group = `${isNew ? 'new' : 'old'} ${crowd}`;
     if (crowd) buckets.push([`${what} by ${group}`, times(CROWD_SIZE, allowance)]);
     if (!this.limiter.allows(buckets, amount)) throw new Refusal('RATE_LIMIT');

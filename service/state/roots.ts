@@ -3,7 +3,7 @@ import { sameNickname } from '../shared/nicknames';
 import { type Account, isExpired, type LastDay } from './accounts';
 import type { ServiceState } from './service_state';
 
-/** A bought rank in a room: who enters with this name and, as the room's, this password has it. */
+/** A purchased rank in a room, for those who enter with this name and with this password as the room's. */
 export interface Root {
   readonly rootId: number;
   readonly accountId: number;
@@ -35,7 +35,7 @@ export class Roots {
     );
   }
 
-  /** Refuses a root where the account may not have one, under this name or until this day. */
+  /** Throws if the account can't have a root in this room, with this name or until this day. */
   requirePlace({ rooms }: Account, roomNumber: string, name: string, lastDay: LastDay): void {
     if (!rooms.has(roomNumber)) throw new Refusal('ROOM_NOT_FOUND');
     if (this.state.names.findByNickname(name)?.serviceRank) {
@@ -51,7 +51,7 @@ export class Roots {
   }
 }
 
-/** No root outlasts its room. */
+/** Throws if a root would last longer than its room. */
 export function requirePeriod(roomEnd: LastDay, lastDay: LastDay): void {
   if (roomEnd !== null && (lastDay === null || lastDay > roomEnd)) {
     throw new Refusal('ROOT_PERIOD_OUTSIDE_ROOM');

@@ -31,12 +31,12 @@ export interface Network {
 
 interface NameSeed
   extends Pick<ProtectedName, 'nameId' | 'nickname' | 'password' | 'tier' | 'entrance'> {
-  /** 1 member, 2 admin, 3 super admin, 4 master, 10 owner: in every room. */
+  /** The rank in every room: 1 member, 2 admin, 3 super admin, 4 master, 10 owner. */
   roomRank?: number;
   serviceRank?: number;
 }
 
-/** What a service begins with. */
+/** The initial data of a service. */
 export interface Seed {
   networks: Network[];
   names: NameSeed[];
@@ -45,7 +45,7 @@ export interface Seed {
   products: Product[];
 }
 
-/** Everything the service knows. */
+/** The state of the whole service. */
 export class ServiceState {
   readonly networks: Network[];
   readonly rooms: Map<string, Room>;
@@ -62,9 +62,9 @@ export class ServiceState {
   readonly games: GameTables;
   readonly invitations = new Invitations();
   readonly privateMessages = new PrivateMessages((nameId) => this.find(nameId));
-  /** Those given last, by giver and their client's id: where the answer was lost, it comes again. */
+  /** The latest gifts, by the sender and their client's id. Clients send a gift again if the reply was lost. */
   readonly gifts = new RecentMap<string, true>(10_000);
-  /** A newer version of the app, of which whoever connects is told. */
+  /** A newer version of the app, which is announced to all clients that connect. */
   update?: object;
 
   readonly calls = new Calls((nameId) => this.find(nameId));
@@ -94,7 +94,7 @@ export class ServiceState {
     return room;
   }
 
-  /** Somebody who is in a room now. */
+  /** Finds a member who is in a room now. */
   find(nameId: number): Member | undefined {
     for (const room of this.rooms.values()) {
       const member = room.members.get(nameId);
@@ -103,7 +103,7 @@ export class ServiceState {
     return undefined;
   }
 
-  /** Whether somebody in a room, at a door, or just cut off from one, has the nickname. */
+  /** Whether the nickname is used by somebody in a room, at a door, or who has just lost the connection. */
   isBorne(nickname: string): boolean {
     return [...this.rooms.values()].some(({ members, door, reconnectGrace }) =>
       [...members.values(), ...door.applicants, ...reconnectGrace.soon].some((one) =>
@@ -112,7 +112,7 @@ export class ServiceState {
     );
   }
 
-  /** Before somebody leaves whose connection is lost: what they do with others may go on. */
+  /** Called before a member leaves because of a lost connection: their calls and cameras may continue. */
   holdForReconnect(member: Member): void {
     if (!member.room) return;
     this.calls.holdForReconnect(member);
@@ -124,14 +124,14 @@ export class ServiceState {
     this.find(nameId)?.receive(new Push(op, data));
   }
 
-  /** Anybody who can be written to, present or not. */
+  /** Finds somebody who can receive private messages, online or not. */
   correspondent(nameId: number): Correspondent | undefined {
     return this.find(nameId) ?? this.names.correspondent(nameId);
   }
 
   tick(now: number): void {
     this.store.tick(now);
-    // Before turns end: who held the mic until now is still seen with it.
+    // Before the rooms end any turns: otherwise the time at the mic since the last tick would not count.
     this.profiles.tick(now, this.rooms.values());
     for (const room of this.rooms.values()) room.tick(now);
     this.calls.tick(now);

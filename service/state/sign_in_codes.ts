@@ -19,7 +19,7 @@ interface Requests {
 
 export type SendMail = (mail: { to: string; text: string }) => void;
 
-/** The codes with which people prove that an e-mail address is theirs. */
+/** The codes that prove who owns an e-mail address. */
 export class SignInCodes {
   private readonly byEmail = new RecentMap<string, Requests>(MAX_ADDRESSES);
 
@@ -36,7 +36,7 @@ export class SignInCodes {
     this.sendMail({ to: email, text: `Your sign-in code is ${code}` });
   }
 
-  /** Refuses any code but the last one that was sent. It works once. */
+  /** Throws unless this is the last code that was sent. A code works only once. */
   use(email: string, code: string): void {
     const requests = this.byEmail.get(email);
     if (!requests?.code) throw new Refusal('OTP_NOT_FOUND');

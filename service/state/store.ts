@@ -6,7 +6,7 @@ import { type Account, isExpired, type LastDay } from './accounts';
 import { GOODS, type OrderDetails, ownedGood } from './goods';
 import type { ServiceState } from './service_state';
 
-/** How long something is bought for, in days. */
+/** The length of each plan in days; null if it never expires. */
 const PLANS = { once: null, m1: 30, m3: 90, m6: 180, y1: 365 } as const;
 type Plan = keyof typeof PLANS;
 
@@ -18,10 +18,10 @@ export interface Product {
   descAr?: string;
   descEn?: string;
   image?: string;
-  /** What it shows, such as an entrance of the catalogue. */
+  /** The id of its content, such as an entrance effect of the catalogue. */
   assetRef?: string;
   oneTime?: boolean;
-  /** Of the names that are sold under it. */
+  /** The tier of the names that are sold with it. */
   tier?: number;
   currency?: 'usd';
   plans: Partial<Record<Plan, number>>;
@@ -30,7 +30,7 @@ export interface Product {
 interface OrderRequest {
   productId: string;
   planCode: string;
-  /** The client's own id for the order: whoever repeats it pays once. */
+  /** The idempotency key: a client that repeats an order pays once. */
   clientRequestId: string;
 }
 
@@ -50,18 +50,18 @@ interface Order {
   readonly planCode: Plan;
   readonly price: number;
   status: 'ACTIVE' | 'PENDING_PROVISION' | 'CANCELLED';
-  /** Carries out what takes its time. */
+  /** Delivers the order, once that is due. */
   readonly finish?: () => void;
   readonly dueAt: number;
 }
 
-/** Setting up a room takes its time. */
+/** How long it takes to set up a room. */
 const ROOM_SETUP_MS = 20_000;
 
-/** Sells what accounts can own, for the coins of their wallets. */
+/** Sells products for the coins in the accounts' wallets. */
 export class Store {
   private readonly orders: Order[] = [];
-  /** What each request was and what it brought, by account and by the client's id. */
+  /** Each completed request with its result, by account and idempotency key. */
   private readonly completedRequests = new Map<string, { request: object; result: object }>();
 
   constructor(
@@ -69,7 +69,7 @@ export class Store {
     readonly products: readonly Product[],
   ) {}
 
-  /** What each entrance looks like. */
+  /** The entrance effects, as clients read the catalogue. */
   get entrances(): object[] {
     return this.productsOf('premium_entrance').map((product) => ({
       ...describeForCatalogue(product),
@@ -79,7 +79,7 @@ export class Store {
     }));
   }
 
-  /** The entrances that the account behind a name has bought and may still use. Guests have none. */
+  /** The entrance effects that the owner of a name has bought and that haven't expired. Guests have none. */
   entrancesOf(nameId: number): readonly Product[] {
     const services = this.state.accounts.ownerOf(nameId)?.services ?? [];
     return this.productsOf('premium_entrance').filter(({ id }) =>
@@ -87,7 +87,7 @@ export class Store {
     );
   }
 
-  /** The entrance that the owner of the name has bound to it. */
+  /** The entrance effect that the owner of a name has bound to it. */
   boundEntrance(nameId: number): Product | undefined {
     const services = this.state.accounts.ownerOf(nameId)?.services ?? [];
     return this.entrancesOf(nameId).find(({ id }) =>
@@ -109,7 +109,7 @@ export class Store {
     return this.orders.length;
   }
 
-  /** The newest first. */
+  /** The orders of an account, newest first. */
   ordersOf(account: Account): readonly Order[] {
     return this.orders.filter((order) => order.account === account).reverse();
   }
@@ -127,7 +127,7 @@ export class Store {
         const pending: Order = { ...order, status: 'PENDING_PROVISION', finish: deliver, dueAt };
         this.orders.push(pending);
         return {
-          // Who asks again hears what has become of it since.
+          // A repeated request returns the current status.
           get status() {
             return pending.status;
           },
@@ -178,7 +178,7 @@ export class Store {
     return { product, planCode: plan, price };
   }
 
-  /** A request that comes again, because its answer was lost, gets the first answer again. */
+  /** Carries out a request once. If it is repeated because the reply was lost, returns the first result again. */
   private runOnce(account: Account, request: OrderRequest, run: () => object): object {
     const key = `${account.accountId}/${request.clientRequestId}`;
     const earlier = this.completedRequests.get(key);
@@ -191,13 +191,13 @@ export class Store {
   }
 }
 
-/** From today, or from the day on which it would have ended. */
+/** The new last day: counted from the old one or, if that has passed, from today. */
 function extendLastDay(lastDay: LastDay, planCode: Plan): LastDay {
   const days = PLANS[planCode];
   return days === null ? null : dayIn(days + Math.max(lastDay ? daysUntil(lastDay) : 0, 0));
 }
 
-/** How clients read of something that can be looked at before it is bought. */
+/** An entry of the catalogue, as clients read it. */
 function describeForCatalogue({ id, nameAr, nameEn, image, plans }: Product) {
   return {
     id,

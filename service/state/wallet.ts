@@ -1,8 +1,8 @@
 import { Refusal } from '../protocol/refusal';
 
-/** The coins of one account. Whatever is bought under any of its names is paid from here. */
+/** The coins of one account. Purchases with any of its names are paid from here. */
 export class Wallet {
-  /** Set aside for orders that are still to be carried out. */
+  /** Coins that are reserved for pending orders. */
   held = 0;
 
   constructor(public coins = 0) {}

@@ -7,7 +7,10 @@ const COUNT = (SECONDS * 1000) / FRAME_MS;
 
 type Delay = (frame: number) => number;
 
-/** Omar and Mona speak for a minute, in sentences. Tells which frames go out, and how long all of it takes. */
+/**
+ * Simulates that Omar and Mona speak for a minute, in sentences. Returns which frames are sent,
+ * and how long they take.
+ */
 function simulate(delays: Record<string, Delay>): {
   heardFrames: Record<string, number[]>;
   seconds: number;
@@ -42,15 +45,15 @@ const isSpoken = (number: number) => number % 50 < 40;
 const spokenFrames = Array.from({ length: COUNT }, (_, number) => number).filter(isSpoken);
 
 const steady: Delay = () => 0;
-/** Each fifth frame is late, and so are those behind it. */
+/** Every fifth frame is late, and delays those behind it. */
 const stalling: Delay = (number) => (number % 5 === 0 ? (number * 7) % 230 : 0);
 const outage: Delay = (number) => (number > 100 && number < 130 ? (130 - number) * FRAME_MS : 0);
 
 test.each<[string, Delay, Delay]>([
-  ['steadily', steady, steady],
+  ['without delays', steady, steady],
   ['over networks that stall', stalling, (number) => stalling(number + 2)],
-  ['while one has no network for two seconds', outage, steady],
-])('two speak %s: each word is heard once, and no later at the end', (_, omar, mona) => {
+  ['while one of them has no network for two seconds', outage, steady],
+])('two people speak %s: each word is sent once, and the delay does not grow', (_, omar, mona) => {
   const { heardFrames, seconds } = simulate({ Omar: omar, Mona: mona });
   expect(heardFrames).toEqual({
     Omar: spokenFrames.slice(0, heardFrames.Omar?.length),
@@ -62,7 +65,7 @@ test.each<[string, Delay, Delay]>([
   expect(seconds).toBeLessThan(SECONDS + 1);
 });
 
-test('nobody waits for whoever speaks no more', () => {
+test('does not wait for a speaker who has stopped', () => {
   const mixer = new VoiceMixer<string>((speaker) => speaker !== 'Omar');
   const frame = Buffer.alloc(4);
   expect(mixer.add('Omar', frame, 0)).toHaveLength(1);

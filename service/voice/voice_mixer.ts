@@ -1,11 +1,11 @@
-/** So long the room waits for somebody who spoke just now. */
+/** How long the others wait for somebody who has just spoken. */
 const SPEAKER_WAIT_MS = 240;
-/** Whatever somebody said before that is no longer worth hearing. */
+/** Speech that is delayed longer is dropped. */
 const MAX_DELAY_MS = 2000;
 const FRAME_MS = 60;
-/** Frames that may wait for the others. More is what a bad network held back. */
+/** How many frames of a speaker may wait for the others. More are the backlog of a bad network. */
 const MAX_USUAL_BACKLOG = 3;
-/** Samples below this are a pause between words. */
+/** All samples of a pause between words are below this. */
 const QUIET_AMPLITUDE = 500;
 
 interface Voice {
@@ -27,9 +27,9 @@ export function mix(frames: Buffer[]): Buffer {
 }
 
 /**
- * Lines up what several speakers say at the same time. It has no clock of its own: a lone speaker's
- * frame passes at once, and with several each moment is complete when the last of them has spoken.
- * Whoever a bad network held back is heard that much later than the others, until they pause.
+ * Combines what several speakers say at the same time. Needs no timer: a single speaker's frame
+ * passes immediately, and with several speakers, a moment is complete when each has sent a frame. A
+ * speaker whom a bad network has delayed stays that much behind the others until the next pause.
  */
 export class VoiceMixer<Speaker> {
   private readonly voices = new Map<Speaker, Voice>();

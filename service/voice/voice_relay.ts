@@ -14,10 +14,10 @@ const TAG_BYTES = 8;
 export const BYTES_PER_MS = 16;
 const MIN_SPEECH_BYTES = 10 * BYTES_PER_MS;
 const MAX_SPEECH_BYTES = 120 * BYTES_PER_MS;
-/** What a bad network held back may come at once; more than that nobody can have spoken. */
+/** Speech that a bad network has delayed may arrive at once. Nobody can have spoken more than this. */
 const MAX_BURST_MS = 2000;
 
-/** One session's way in and out of the relay: its keys, and the address its packets come from. */
+/** One client's connection to the relay: its keys, and the address that its packets come from. */
 export class VoiceLine {
   readonly key = randomBytes(32);
   readonly sid = randomBytes(16);
@@ -28,7 +28,7 @@ export class VoiceLine {
   sent = 0;
   private spokenUntil = 0;
 
-  /** What the client needs for its packets. */
+  /** What the client needs to sign its packets. */
   describe(): object {
     return {
       udpKeyHex: this.key.toString('hex'),
@@ -42,7 +42,7 @@ export class VoiceLine {
     return digest.subarray(0, TAG_BYTES);
   }
 
-  /** Whether somebody can have said this by now. */
+  /** Whether somebody can have spoken this much by now. */
   accepts(speech: Buffer, now: number): boolean {
     const { length } = speech;
     if (length < MIN_SPEECH_BYTES || length > MAX_SPEECH_BYTES || length % 2 !== 0) return false;
@@ -65,14 +65,17 @@ export class VoiceLine {
   }
 }
 
-/** Carries speech between the members of a room: to each listener one stream of all the others. */
+/**
+ * Forwards speech between the members of a room. Each listener receives one stream, in
+ * which all others are mixed.
+ */
 export class VoiceRelay {
   private readonly lines = new Map<string, VoiceLine>();
   private readonly mixers = new WeakMap<Room, VoiceMixer<Member>>();
 
   private constructor(private readonly socket: Socket) {
     socket.on('message', (packet, from) => this.receive(packet, from.address, from.port));
-    // A client that is gone answers with an error; the next packet must not suffer from it.
+    // A client that has disconnected causes an error, which must not affect the next packet.
     socket.on('error', () => {});
   }
 
@@ -106,13 +109,16 @@ export class VoiceRelay {
     this.lines.delete(line.sid.toString('hex'));
   }
 
-  /** How many in the room can hear each other. */
+  /** How many members of a room can hear each other. */
   endpoints(room: Room): number {
     const inProcess = [...room.members.values()].filter((member) => member.hear).length;
     return inProcess + this.linesIn(room).filter((line) => line.bound).length;
   }
 
-  /** One piece of speech, wherever it comes from. Only who holds the mic is heard. */
+  /**
+   * Forwards one frame of speech, from a client or a simulated member. Only members who
+   * have the mic are heard.
+   */
   speak(speaker: Member, speech: Buffer): void {
     const room = speaker.room;
     if (!room || !isSpeaking(speaker)) return;
@@ -153,7 +159,7 @@ export class VoiceRelay {
     const tag = packet.subarray(HEADER_BYTES, HEADER_BYTES + TAG_BYTES);
     const payload = packet.subarray(HEADER_BYTES + TAG_BYTES);
     if (!timingSafeEqual(tag, line.tag(header, payload))) return;
-    // A repeated packet, sent by somebody who overheard it, must not draw the stream to its sender.
+    // A stranger who has intercepted a packet could repeat it, to receive the stream at their own address.
     const sequence = packet.readUInt32BE(20);
     if (sequence <= line.received) return;
     line.received = sequence;

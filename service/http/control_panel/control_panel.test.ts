@@ -16,7 +16,7 @@ const ask = (method: string, path: string, body?: object, token?: string) =>
 
 const codeOf = (email: string) => mails.findLast(({ to }) => to === email)!.text.match(/\d{6}/)![0];
 
-test('an e-mail code makes an account, works once, and not after five wrong ones', async () => {
+test('an e-mail code creates an account, works once, and is invalid after five wrong ones', async () => {
   const verify = (email: string, code: string) =>
     ask('POST', '/auth/email/otp/verify', { email, code });
   await ask('POST', '/auth/email/otp/request', { email: 'new@example.com' });
@@ -36,7 +36,7 @@ test('an e-mail code makes an account, works once, and not after five wrong ones
   );
 });
 
-test('whoever signed up with the e-mail address of another is out once its owner comes', async () => {
+test('an account that somebody else has registered belongs to the owner of the address after a code', async () => {
   const email = 'owner@example.com';
   const password = 'known to a stranger';
   const enterByCode = async () => {
@@ -51,7 +51,7 @@ test('whoever signed up with the e-mail address of another is out once its owner
   expect((await ask('GET', '/me', undefined, stranger)).status).toBe(401);
   expect(await signIn(service, email, password)).toBeUndefined();
 
-  // What they choose themselves outlives the next code.
+  // A password that the owner has set survives the next code.
   const change = { currentPassword: '', newPassword: 'their own' };
   await ask('POST', '/auth/password/change', change, owner);
   vi.setSystemTime(Date.now() + 60_000);
@@ -60,7 +60,7 @@ test('whoever signed up with the e-mail address of another is out once its owner
   expect(await signIn(service, email, change.newPassword)).toBeTruthy();
 });
 
-test('a session ends when another device ends it, and only on the account it belongs to', async () => {
+test('a session can be ended from other devices, but only of the same account', async () => {
   const [phone, lost] = [
     await signIn(service, 'lina@example.com', 'lina-1234'),
     await signIn(service, 'LINA@example.com', 'lina-1234'),
@@ -75,7 +75,7 @@ test('a session ends when another device ends it, and only on the account it bel
   expect((await ask('GET', '/me', undefined, phone)).status).toBe(200);
 });
 
-test('a service goes to an own name of a high enough tier while it runs', async () => {
+test("a purchase can be bound to the account's own names of a sufficient tier until it expires", async () => {
   const token = await signIn(service, 'sultan@example.com', 'sultan-1234');
   const bind = async (serviceId: number, nameId: number | null) =>
     (await ask('PATCH', `/account-services/${serviceId}/bind`, { nameId }, token)).error ?? 'bound';
@@ -90,7 +90,7 @@ test('a service goes to an own name of a high enough tier while it runs', async 
   expect(summary).toMatchObject({ names: 2, rooms: 2, activeTimed: 3, expiredTimed: 2 });
 });
 
-test('the older forms sign in and up to the same accounts', async () => {
+test('the older forms sign in to the same accounts, and register them', async () => {
   const post = async (path: string, fields: Record<string, string>) =>
     (
       await fetch(`${service.url}/users/auth/${path}`, {
@@ -108,7 +108,7 @@ test('the older forms sign in and up to the same accounts', async () => {
   });
 });
 
-test('an account gets a few names for nothing, none of them in use', async () => {
+test('an account can protect a few names for free, but none that is in use', async () => {
   const token = await signIn(service, 'dalia@example.com', 'dalia-1234');
   const protect = async (nickname: string) =>
     (await ask('POST', '/names', { nickname }, token)).error;
@@ -125,7 +125,7 @@ test('an account gets a few names for nothing, none of them in use', async () =>
   expect(await protect('E')).toBe('TOO_MANY_NAMES');
 });
 
-test('a reply can be replaced or lost after the request was carried out', async () => {
+test('a test can replace or drop a reply after the request was carried out', async () => {
   const token = await signIn(service, 'lina@example.com', 'lina-1234');
   service.replies.interfere = async (request) => (request.endsWith('/logout') ? null : '<html>');
   expect(await (await fetch(`${service.url}/v1/cp/me`)).text()).toBe('<html>');

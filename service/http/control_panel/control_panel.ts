@@ -8,7 +8,7 @@ import { serveRoomManagement } from './room_management';
 import { serveSignIn } from './sign_in';
 import { serveStore } from './store';
 
-/** What people do with their accounts. A new family of requests is a new file and a line here. */
+/** The API for accounts. A new group of requests needs a file of its own and a line here. */
 export async function serveControlPanel(http: FastifyInstance, state: ServiceState): Promise<void> {
   await http.register(
     async (scope) => {

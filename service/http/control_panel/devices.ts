@@ -4,7 +4,7 @@ import { MAX_SESSIONS } from '../../state/account_sessions';
 import type { ControlPanel } from './panel';
 import { originOf } from './sign_in';
 
-/** Where an account is signed in, and its password. */
+/** The devices on which an account is signed in, and its password. */
 export function serveDevices(panel: ControlPanel): void {
   const { accountSessions, passwordThrottle, names } = panel.state;
 
@@ -42,7 +42,7 @@ export function serveDevices(panel: ControlPanel): void {
 
   panel.forOwner('POST', '/auth/logout', {}, ({ account, session }) => {
     accountSessions.end(session);
-    // Whoever has the phone next is not known by it.
+    // The next user of this phone must not be able to use the names.
     for (const nameId of account.names.keys()) names.get(nameId)?.devices.clear();
     return undefined;
   });
@@ -53,7 +53,7 @@ export function serveDevices(panel: ControlPanel): void {
     { currentPassword: text(200), newPassword: text(200) },
     ({ account, session, fields, request }) => {
       const { accountId, password } = account;
-      // Whoever signed up with an e-mail code has no password yet.
+      // Accounts that were created with an e-mail code have no password yet.
       const isRight = () => password === fields.currentPassword;
       const secret = `account ${accountId}`;
       if (

@@ -10,11 +10,11 @@ import type { ServiceState } from '../../state/service_state';
 import type { ControlPanel } from './panel';
 
 const id = integer(1, Number.MAX_SAFE_INTEGER);
-/** Others are bought. */
+/** Further names have to be bought. */
 const MAX_FREE_NAMES = 5;
 const SIX_DIGITS = /^\d{6}$/;
 
-/** The names, rooms and roots of an account, and what their owner changes about them. */
+/** The names, rooms and roots of an account, and the changes that their owner can make. */
 export function serveOwned(panel: ControlPanel): void {
   const { state } = panel;
 

@@ -5,10 +5,10 @@ import type { AccountSession } from '../../state/account_sessions';
 import type { Account } from '../../state/accounts';
 import type { ServiceState } from '../../state/service_state';
 
-/** Who asks, and what for. */
+/** A request with its parsed fields. */
 export interface Visitor<F extends Fields> {
   request: FastifyRequest;
-  /** The fields of the body, and those in the path. */
+  /** The fields of the body and of the path. */
   fields: Read<F>;
 }
 
@@ -18,12 +18,12 @@ export interface Owner<F extends Fields> extends Visitor<F> {
 }
 
 type Method = 'GET' | 'POST' | 'PATCH' | 'DELETE';
-/** What stands in the reply beside `ok`. */
+/** The fields of the reply besides `ok`. */
 type Result = object | undefined;
 
 /**
- * The API of the accounts. Each reply says `ok`: true with what was asked for, false with the
- * `error` code of a refusal.
+ * The API for accounts. Each reply has a field `ok`: true with the requested data, or
+ * false with an `error` code.
  */
 export class ControlPanel {
   constructor(
@@ -34,7 +34,7 @@ export class ControlPanel {
     http.setNotFoundHandler((_request, reply) => refuse(reply, new Refusal('NOT_FOUND')));
   }
 
-  /** A request that needs no account. */
+  /** Registers a request that needs no account. */
   forAnybody<F extends Fields>(
     method: Method,
     path: string,
@@ -51,7 +51,7 @@ export class ControlPanel {
     });
   }
 
-  /** A request about the account that the caller is signed in to. */
+  /** Registers a request about the account to which the caller is signed in. */
   forOwner<F extends Fields>(
     method: Method,
     path: string,

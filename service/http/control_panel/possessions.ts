@@ -6,14 +6,14 @@ import { productOfName } from '../../state/goods';
 import type { ServiceState } from '../../state/service_state';
 import type { ControlPanel } from './panel';
 
-/** The least tier of a name that may bear each kind of service; what is missing is for no name. */
+/** The lowest tier of a name to which each kind of purchase can be bound. Other kinds can't be bound. */
 const MIN_TIER_TO_BIND: Partial<Record<AccountService['kind'], number>> = {
   premium_entrance: 4,
   entry_cover: 3,
   chat_box: 1,
 };
 
-/** Who an account is, and what belongs to it. */
+/** The details of an account, and all that belongs to it. */
 export function servePossessions(panel: ControlPanel): void {
   const { state } = panel;
 

@@ -21,7 +21,7 @@ const manage = (method: string, path: string, body?: object, token?: string) =>
   ask(method, `/rooms/${ROOM}${path}`, body, token);
 const record = async () => (await manage('GET', '/management')).data;
 
-test('only its owner manages a room, and nobody reads its secrets', async () => {
+test('only the owner can manage a room, and nobody can read its passwords', async () => {
   expect((await manage('GET', '/management', undefined, tokens.stranger)).error).toBe(
     'ROOM_NOT_FOUND',
   );
@@ -35,7 +35,7 @@ test('only its owner manages a room, and nobody reads its secrets', async () => 
   await master.end();
 });
 
-test('a room that has ended can be looked at, but is not run any more', async () => {
+test('an expired room can be viewed, but not managed', async () => {
   const ended = '1003';
   const { data } = await ask('GET', `/rooms/${ended}/management`);
   expect(data.room.number).toBe(ended);
@@ -43,7 +43,7 @@ test('a room that has ended can be looked at, but is not run any more', async ()
   expect(change.error).toBe('SERVICE_EXPIRED');
 });
 
-test('the owner bans a guest who is inside, forgives them, and bans them from the log', async () => {
+test('the owner can ban a member, lift the ban, and ban them again from the log', async () => {
   const guest = await TestClient.enter(service, 'Guest', ROOM);
   const witness = await TestClient.enterAs('manager', service, ROOM);
   const ban = { action: 'ban', nameId: guest.nameId, nickname: 'Guest', minutes: 0, reason: 'x' };
@@ -64,14 +64,14 @@ test('the owner bans a guest who is inside, forgives them, and bans them from th
   await Promise.all([guest.end(), witness.end(), again.end()]);
 });
 
-test('who runs the service is out of the reach of a room owner', async () => {
+test("a room owner can't moderate service staff", async () => {
   const manager = await TestClient.enterAs('manager', service, ROOM);
   const kick = { action: 'kick', nameId: manager.nameId, nickname: '', minutes: 0, reason: 'x' };
   expect((await manage('POST', '/moderate', kick)).error).toBe('GLOBAL_AUTHORITY_PROTECTED');
   await manager.end();
 });
 
-test('settings and staff change for everybody', async () => {
+test('the owner can change the settings and the staff accounts', async () => {
   await manage('PATCH', '/settings', { talk_setting: '4' });
   expect((await manage('PATCH', '/settings', { owner: '1' })).error).toBe('BAD_INPUT');
   const admin = { name: 'Rami', password: 'long', type: 2, perms: '011', locked: false };
@@ -86,7 +86,7 @@ test('settings and staff change for everybody', async () => {
   expect(adminLogs.length).toBeGreaterThan(1);
 });
 
-test('the owner of a room sees and lifts only the bans of the service that are theirs', async () => {
+test('a room owner sees and lifts only their own bans from the whole service', async () => {
   const { accounts, names, bans } = service.state;
   const origin = { address: '', device: 'stolen phone' };
   const ban = { by: 'device', nameId: 0, origin, reason: '' } as const;
@@ -104,7 +104,7 @@ test('the owner of a room sees and lifts only the bans of the service that are t
   expect(await lift('service-2')).toBe('BAN_NOT_FOUND');
   expect(await lift(id)).toBeUndefined();
 
-  // Somebody who runs the service sees them all.
+  // Service staff see all of them.
   names.get(ownNameId!)!.serviceRank = 8;
   expect(await shown()).toMatchObject([{ id: 'service-2', name: 'Other' }]);
   expect(await lift('service-2')).toBeUndefined();

@@ -22,14 +22,14 @@ const roomId = text(20);
 const MAX_ROWS = 1000;
 
 const OWNER = {
-  // So the room hears who it was.
+  // The room's members see this name as that of the actor.
   nickname: 'مالك الغرفة',
   nameId: 0,
   origin: { address: '', device: '' },
   authority: roomAuthority(OWNER_RANK),
 };
 
-/** What the owner of a room does about it without going in. */
+/** The management of a room by its owner, without entering it. */
 export function serveRoomManagement(panel: ControlPanel): void {
   const { state } = panel;
 
@@ -156,7 +156,7 @@ export function serveRoomManagement(panel: ControlPanel): void {
     return state.room(fields.roomId);
   }
 
-  /** Of a room that has ended, its owner only sees how it was left. */
+  /** Throws if the room has expired: its owner can only view it. */
   function requireActiveRoom(owner: Owner<{ roomId: typeof roomId }>): Room {
     const room = requireOwnedRoom(owner);
     if (!runsRoom(owner.account, room.number)) throw new Refusal('SERVICE_EXPIRED');
@@ -177,7 +177,10 @@ const MODERATION = {
   unmute: (room: Room, target: Member) => room.restrict(target, UNRESTRICTED),
 };
 
-/** To own a room is no right over the others: one of the account's names must have it. */
+/**
+ * Whether the account may lift a ban from the whole service. Owning a room is not enough: one of
+ * its names must have made the ban, or have the rank to lift it.
+ */
 function mayLiftServiceBan(
   { names }: Account,
   { actorNameId }: Readonly<Ban>,

@@ -33,7 +33,7 @@ export function serveSignIn(panel: ControlPanel): void {
     return undefined;
   });
 
-  // Who can read the address's mail owns it: a new one gets its account here.
+  // Access to the mailbox proves who owns the address. A new address gets its account here.
   panel.forAnybody(
     'POST',
     '/auth/email/otp/verify',
@@ -54,20 +54,20 @@ export function serveSignIn(panel: ControlPanel): void {
   );
 }
 
-/** Whoever signed up with the address until now may have been a stranger, who waits for its owner. */
+/** Removes the password and ends all sessions: a stranger may have registered the address before its owner. */
 function revokeUnprovedAccess({ accountSessions }: ServiceState, account: Account): void {
   account.isProved = true;
   account.password = '';
   for (const session of accountSessions.of(account.accountId)) accountSessions.end(session);
 }
 
-/** What browsers say of themselves is all that tells one from another at the same address. */
+/** Only their user agent distinguishes browsers at the same address. */
 export const originOf = ({ ip, headers }: FastifyRequest): Origin => ({
   address: ip,
   device: headers['user-agent'] ?? '',
 });
 
-/** Whose e-mail address and password these are. */
+/** The account with this e-mail address and password. Throws if there is none. */
 export function accountOf(
   { accounts, passwordThrottle }: ServiceState,
   { email, password }: Pick<Registration, 'email' | 'password'>,
@@ -100,7 +100,7 @@ export function register(
   });
 }
 
-/** Signs the account in on the device that asks, and gives the token that proves it. */
+/** Signs the account in on the device that sends the request. Returns the token of the session. */
 export function signIn(
   { accountSessions }: ServiceState,
   { accountId }: Account,
