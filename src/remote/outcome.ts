@@ -31,7 +31,7 @@ export type Failure =
   /** The server may have carried out the request or not. */
   | {
       readonly status: 'unanswered';
-      /** Text shown to the user, if there was a reply that leaves it open. */
+      /** Text shown to the user if there was a reply, but it leaves the result open. */
       readonly reason?: string;
     }
   /** Nothing was sent. */

@@ -175,7 +175,7 @@ export function isTooFast(code: string): boolean {
   );
 }
 
-/** These codes have a text, but the same request may succeed a moment later. */
+/** The app has texts for these codes, but the same request may succeed a moment later. */
 const TRANSIENT = new Set([
   ...NOT_READY,
   ...Object.keys(TEMPORARY),

@@ -132,7 +132,7 @@ export function followCalls(): void {
   );
 
   // Whoever leaves the room leaves the call, even if their phone had no time to say so. If the two
-  // phones are still connected, the other one has lost only its connection to the server.
+  // phones are still connected, the other user has lost only the connection to the server.
   let absenceTimeout: Timer | null = null;
 
   reaction(peerAbsenceLimit, (milliseconds, before) => {

@@ -252,8 +252,8 @@ function callPeer(nameId: number, nickname = nicknameOf(nameId)): CallPeer {
 }
 
 /**
- * Whether no door holds the user. The server may report a call before a new connection has led back
- * to the door.
+ * Whether the user isn't waiting at the room's door. After a reconnect, the server may report a call
+ * before the user is back at the door.
  */
 const isAdmitted = () => model.room.isStaying && !doorOf(model.room.joinState);
 

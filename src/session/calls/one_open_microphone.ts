@@ -15,7 +15,8 @@ function muteAll(): void {
 
 /**
  * The user may be in different rooms in several tabs, but is heard only where they opened their
- * microphone last. Speaking doesn't wait for the lock: without it, the microphone is muted again.
+ * microphone last. Speaking doesn't wait for the lock: if another tab keeps it, the microphone is
+ * muted again.
  */
 export function followOpenMicrophone(): void {
   let claimScope = new Scope();

@@ -27,8 +27,8 @@ export function followDepartures(): void {
     () => participants().filter((one) => !isUnreachable(one)),
     (_, before) => endWatches(before.filter(isUnreachable)),
   );
-  // These have some time to return. After that they are cut off, since somebody who was removed
-  // could otherwise keep the picture forever.
+  // Absent members have some time to return. After that they are cut off, since somebody who was
+  // removed from the room could otherwise keep the picture forever.
   reaction(
     () => participants().filter(isAbsent),
     (gone, before = []) => {

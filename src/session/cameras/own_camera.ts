@@ -129,8 +129,8 @@ function handleCameraDisabled(nameId: unknown): void {
 }
 
 /**
- * Only these events switch off the user's camera. Member lists don't, since they may be older than
- * the camera.
+ * Only these events switch off the user's camera. Member lists don't, since they may be from before
+ * it was switched on.
  */
 export const ownCameraHandlers: MessageHandlers = {
   ROOM_MOD_EVENT({ action, targetNameId }) {

@@ -29,7 +29,7 @@ function updateListEntry(conversationId: number): void {
   const conversation = conversations.rows.find(({ id }) => id === conversationId);
   if (!conversation) return;
   const remaining = privateLines.rows.filter((line) => line.conversationId === conversationId);
-  // The greeting from the app has no time.
+  // Skips the app's greeting, whose time is 0.
   const last = remaining.findLast(({ time }) => time > 0);
   conversations.change(conversation, {
     preview: last ? previewOf({ media: null, ...last }) : '',

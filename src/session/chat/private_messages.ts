@@ -73,7 +73,7 @@ function readMessage(data: JsonObject, isNew: boolean): IncomingMessage | null {
   const content = readContent(data);
   const [writer, to] = [personOf(data.from), personOf(data.to)];
   const isToUser = isOwnPerson(to);
-  // A message that waited on the server has the id that its writer had then, which says nothing about now.
+  // A message that waited on the server has its writer's old id, which can't be compared with current ones.
   const from = isNew && isToUser ? writerOf(writer) : writer;
   const isOwn = isOwnPerson(from);
   const other = isOwn ? to : from;

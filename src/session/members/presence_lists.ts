@@ -163,7 +163,7 @@ function rememberPerson(member: Member, recentPeople: typeof presentBeforeOutage
 
 function removeAbsent(present: ReadonlyMap<number, Nickname>): void {
   const { members } = model.room;
-  // Everybody in the list has been added by now, so nobody else is left.
+  // All members in the list have been added by now. If the numbers are equal, nobody has left.
   if (members.size === present.size) return;
   for (const member of members.all) {
     const { nameId, nickname } = member;
@@ -282,7 +282,7 @@ export function applyPresence(data: JsonObject, session: RoomSession): void {
 
 /**
  * Whether this list or room state is the same as the last one, by the hash that the server sends.
- * If it only equals an earlier one, it is new.
+ * One that equals only an older one counts as new.
  */
 export function isLastAgain(
   data: JsonObject,
@@ -291,7 +291,7 @@ export function isLastAgain(
   session: RoomSession,
 ): boolean {
   const hash = pickText(data, name) || pickText(objectOf(data.sync), name);
-  // Called even without a hash: the previous list or state is no longer the last one then.
+  // Also called without a hash, so that the previous list or state no longer counts as the last one.
   const isRepeated = presenceLists(session).recentList.isRepeated(`${name}:${hash}`, milliseconds);
   return hash !== '' && isRepeated;
 }
