@@ -166,7 +166,7 @@ async function readOrCreate(key: string, create: () => string | Promise<string>)
   try {
     await store.write(key, created);
   } catch (error) {
-    console.debug(`The device did not keep ${key}: ${error}`);
+    console.debug(`Could not store ${key}: ${error}`);
   }
   return created;
 }

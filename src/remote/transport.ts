@@ -96,7 +96,7 @@ export class Transport extends withOperations(Connection) {
           return;
         } catch (error) {
           if (!transport.socket) throw error;
-          trace(`The token of name ${nameId} was refused: ${describeError(error)}`);
+          trace(`The server rejected the token of name ${nameId}: ${describeError(error)}`);
         }
       }
       const identity = { nameId, nickname: nonBlank(nickname), directName: true };
