@@ -30,14 +30,14 @@ export const Avatar = observer(({ photo, icon, size, hasStories = false }: Avata
       <AdaptiveImage
         fallback={<AvatarIcon code={icon} fit="contain" height={iconSize} width={iconSize} />}
         ground={PHOTO_GROUND}
-        sources={personalSettings.hideProfileImages ? [] : memberPhotoSources(photo)}
+        sources={personalSettings.hideProfileImages ? [] : photoUrls(photo)}
       />
     </span>
   );
 });
 
 /** Old app versions stored paths in quotes, and some with a leading slash. */
-function memberPhotoSources(photo: string): readonly string[] {
+function photoUrls(photo: string): readonly string[] {
   const path = photo.replace(/["']/g, '').trim();
   return path.startsWith('data:')
     ? photoSources(path)

@@ -56,7 +56,7 @@ const CallWindow = observer(({ peer }: { readonly peer: CallPeer }) => {
     >
       {isVideo ? (
         <Picture label={shownNick(peer.nickname)} nameId={peer.nameId} stream={remoteStream}>
-          <OwnPicture />
+          <OwnVideo />
         </Picture>
       ) : (
         <div className={styles.voice}>
@@ -107,12 +107,12 @@ const MuteButtons = observer(() => {
   );
 });
 
-const OwnPicture = observer(() => {
+const OwnVideo = observer(() => {
   const { localStream, isCameraOff, isScreenShared } = currentCall;
-  const hasPicture = localStream && !isScreenShared && !isCameraOff;
+  const hasVideo = localStream && !isScreenShared && !isCameraOff;
   return (
     <span className={styles.own}>
-      {hasPicture ? (
+      {hasVideo ? (
         <StreamView isMirrored label={tr('my_camera')} stream={localStream} />
       ) : (
         <Icon src={isScreenShared ? shareScreen : isCameraOff ? cameraOff : camera} />

@@ -39,14 +39,14 @@ export const Strip = observer(({ label, tone = 'live', isKnown, children }: Stri
  */
 export const LiveStrip = observer((props: StripProps) => isRoomCovered() && <Strip {...props} />);
 
-interface StripWayProps {
+interface StripButtonProps {
   readonly icon: string;
   readonly news: string;
   readonly onTap: () => void;
 }
 
 /** The text of a strip, as a button that leads to what it is about. */
-export const StripWay = ({ icon, news, onTap }: StripWayProps) => (
+export const StripWay = ({ icon, news, onTap }: StripButtonProps) => (
   <button className={styles.button} onClick={onTap} type="button">
     <Icon size={20} src={icon} />
     {news}

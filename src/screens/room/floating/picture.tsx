@@ -5,7 +5,7 @@ import { useRoom } from '../room_context';
 import styles from './picture.module.css';
 import { StreamView } from './stream_view';
 
-interface PictureProps {
+interface ParticipantVideoProps {
   readonly stream: MediaStream | null;
   /** The id of the member in the video. Their avatar is shown until the video starts. */
   readonly nameId: number;
@@ -16,18 +16,20 @@ interface PictureProps {
 }
 
 /** The video of a camera or a video call, in a window of the room. */
-export const Picture = observer(({ stream, nameId, label, isMirrored, children }: PictureProps) => (
-  <div
-    className={styles.picture}
-    style={{ '--stage': `${useRoom().windows.height}px` } as CSSProperties}
-  >
-    {stream ? (
-      <StreamView isMirrored={isMirrored} label={label} stream={stream} />
-    ) : (
-      <span className={styles.face}>
-        <MemberFace nameId={nameId} size={76} />
-      </span>
-    )}
-    {children}
-  </div>
-));
+export const Picture = observer(
+  ({ stream, nameId, label, isMirrored, children }: ParticipantVideoProps) => (
+    <div
+      className={styles.picture}
+      style={{ '--stage': `${useRoom().windows.height}px` } as CSSProperties}
+    >
+      {stream ? (
+        <StreamView isMirrored={isMirrored} label={label} stream={stream} />
+      ) : (
+        <span className={styles.face}>
+          <MemberFace nameId={nameId} size={76} />
+        </span>
+      )}
+      {children}
+    </div>
+  ),
+);

@@ -113,7 +113,7 @@ export const RoomWindow = observer((props: RoomWindowProps) => {
   );
 });
 
-interface HeadButtonProps {
+interface WindowHeaderButtonProps {
   readonly icon: string;
   readonly label: string;
   readonly onPress: () => void;
@@ -124,7 +124,7 @@ interface HeadButtonProps {
 }
 
 /** A button in the header of a window. */
-export function HeadButton({ icon, label, onPress, isOn, isFinal }: HeadButtonProps) {
+export function HeadButton({ icon, label, onPress, isOn, isFinal }: WindowHeaderButtonProps) {
   return (
     <IconButton
       icon={icon}

@@ -50,10 +50,10 @@ export class RoomExit {
    */
   async confirmAndLeaveRoom(): Promise<void> {
     // Decided before the question: the connection may return or break while the user reads what would be lost.
-    const leaving = defaultLeaving();
+    const mode = defaultLeaveMode();
     const isOut = model.room.joinState.kind === 'out';
-    if ((isOut && !wouldLoseMessages()) || (await confirmRoomExit(leaving))) {
-      await this.leaveRoomAndGoHome(leaving);
+    if ((isOut && !wouldLoseMessages()) || (await confirmRoomExit(mode))) {
+      await this.leaveRoomAndGoHome(mode);
     }
   }
 
@@ -62,13 +62,13 @@ export class RoomExit {
     await (model.room.isJoining ? this.leaveRoomAndGoHome() : this.confirmAndLeaveRoom());
   }
 
-  async leaveRoomAndGoHome(leaving = defaultLeaving()): Promise<void> {
+  async leaveRoomAndGoHome(mode = defaultLeaveMode()): Promise<void> {
     if (this.leaving) return;
     this.leaving = true;
     // Doesn't wait for the reply: the turn at the mic ends with the connection anyway.
     void leaveMic(model.room.number);
     try {
-      await roomConnection.leave(leaving);
+      await roomConnection.leave(mode);
     } finally {
       this.leaving = false;
     }
@@ -78,7 +78,7 @@ export class RoomExit {
 }
 
 /** While the user is entering or reconnecting, they can still return to what they have in the room. */
-function defaultLeaving(): Leaving {
+function defaultLeaveMode(): Leaving {
   return model.room.isJoining ? 'for now' : 'for good';
 }
 
@@ -106,7 +106,7 @@ const ExitWarnings = observer(() => {
   );
 });
 
-async function confirmRoomExit(leaving: Leaving): Promise<boolean> {
+async function confirmRoomExit(mode: Leaving): Promise<boolean> {
   platform.phone.selectionClick();
   const title = tr('confirm_exit_title');
   const answer = await showDialog<boolean>({
@@ -121,7 +121,7 @@ async function confirmRoomExit(leaving: Leaving): Promise<boolean> {
         title={title}
       >
         <p>{tr('confirm_exit_message')}</p>
-        {leaving === 'for good' && <ExitWarnings />}
+        {mode === 'for good' && <ExitWarnings />}
       </NoticeCard>
     ),
   });

@@ -34,7 +34,7 @@ export class AutoScroll {
   private isFollowing: boolean;
   private lastNewLineAt = 0;
   /** The last scroll position and height of the view, whether the user or the timeline has scrolled. */
-  private lastView = { top: 0, screen: 0 };
+  private lastView = { top: 0, height: 0 };
   private readonly throttle: RenderThrottle;
 
   constructor(
@@ -104,7 +104,7 @@ export class AutoScroll {
     const { top, screen } = this.anchor;
     // Whatever opens or closes around the view scrolls it as well, before `resized` is called. Only
     // a scroll without a change of height is the user's.
-    const isUpwards = top < this.lastView.top && screen === this.lastView.screen;
+    const isUpwards = top < this.lastView.top && screen === this.lastView.height;
     this.rememberView();
     const distance = this.distanceToEnd();
     if (distance <= END_TOLERANCE_PX) this.timeline.showScrollDown = false;
@@ -148,12 +148,12 @@ export class AutoScroll {
   private linesToDraw(): DrawnLines {
     if (this.range) return linesOf(this.getLines(), this.range);
     // Users can scroll up this far before they count as readers of older lines.
-    return newestLines(this.getLines(), this.drawn, this.lastView.screen + NEAR_END);
+    return newestLines(this.getLines(), this.drawn, this.lastView.height + NEAR_END);
   }
 
   private rememberView(): void {
     const { top, screen } = this.anchor;
-    this.lastView = { top, screen };
+    this.lastView = { top, height: screen };
   }
 
   /** Notes the time of a new line. Returns whether lines arrive too fast for smooth scrolling. */

@@ -36,7 +36,7 @@ const MeasuredText = observer(({ isPart, children }: Required<Omit<FoldableProps
   const content = useRef<HTMLSpanElement>(null);
   const [isOpen, setOpen] = useState(false);
   const [isCut, setCut] = useState(false);
-  const afterOpening = useContext(AfterOpening);
+  const onUnfolded = useContext(AfterOpening);
   useLayoutEffect(() => {
     const { current } = content;
     if (!current || isOpen) return;
@@ -47,8 +47,8 @@ const MeasuredText = observer(({ isPart, children }: Required<Omit<FoldableProps
     return () => resizes.disconnect();
   }, [isOpen, isPart]);
   useLayoutEffect(() => {
-    if (isOpen && content.current) afterOpening(content.current);
-  }, [isOpen, afterOpening]);
+    if (isOpen && content.current) onUnfolded(content.current);
+  }, [isOpen, onUnfolded]);
   return (
     <>
       <span

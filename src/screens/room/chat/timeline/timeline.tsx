@@ -68,7 +68,7 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
   const list = useRef<HTMLOListElement>(null);
   const autoScroll = useRef<AutoScroll>(null);
   const resizes = useRef<ResizeObserver>(null);
-  const [afterOpening] = useState(() => (text: Element) => autoScroll.current?.opened(text));
+  const [onUnfolded] = useState(() => (text: Element) => autoScroll.current?.opened(text));
   useLayoutEffect(() => {
     if (!scroller.current || !spacer.current || !list.current) return;
     const anchor = new ScrollAnchor(scroller.current, spacer.current, list.current);
@@ -133,7 +133,7 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
     >
       {drawn.older + drawn.lines.length + drawn.newer === 0 && empty}
       <div ref={spacer} />
-      <AfterOpening value={afterOpening}>
+      <AfterOpening value={onUnfolded}>
         <ol ref={list}>{items}</ol>
       </AfterOpening>
       {/* Gets the focus of screen reader users, who continue beside the newest line. */}
