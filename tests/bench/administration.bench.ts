@@ -9,7 +9,7 @@ import { answerTime } from './typing';
 const VISITS = 10_000;
 const QUERIES = ['visitor 17', '127.0', 'nobody'];
 
-/** The entry log of a busy room on a slow phone: letters typed into its search. */
+/** Measures typing into the search of a long entry log on a slow phone. */
 export async function run(): Promise<void> {
   await withApp(async (browser, appDirectory) => {
     console.log(await inRoom(browser, appDirectory, measure));

@@ -9,7 +9,7 @@ import { openPhone } from './phone_in_room';
 const CALLS = 5;
 const MAX_MS = 2000;
 
-/** Two phones call each other: how long it takes from "accept" until they are connected. */
+/** Measures the time from accepting a video call until it is connected. */
 export async function run(): Promise<void> {
   const service = await startService();
   const gateway = await startGateway({ serviceUrl: service.url });
@@ -43,7 +43,7 @@ export async function run(): Promise<void> {
 
 const tap = (phone: Page, name: string) => phone.getByRole('button', { name, exact: true }).tap();
 
-/** The panel of a call that is connected shows for how long it has been. */
+/** Runs in the page: accepts the call, and waits for its duration, which the panel shows once it is connected. */
 function acceptAndWait(): Promise<number> {
   const start = performance.now();
   const buttons = [...document.querySelectorAll<HTMLElement>('[role=dialog] button')];

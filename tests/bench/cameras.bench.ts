@@ -9,10 +9,10 @@ import config from '../../playwright.config';
 
 const CAMERAS = 10;
 const ROUNDS = 50;
-/** What the browser keeps for all rounds, it has by then. */
+/** From this round on, everything that the browser allocates only once is allocated. */
 const SETTLED_ROUND = 10;
 
-/** Ten cameras are watched and closed again and again: what stays behind in the page. */
+/** Opens and closes ten cameras repeatedly, and measures what the page leaks. */
 export async function run(): Promise<void> {
   const directory = await mkdtemp(join(tmpdir(), 'cameras-bench-'));
   const entry = join(import.meta.dirname, 'cameras_page.ts');

@@ -5,7 +5,7 @@ import { WebClock } from '../../src/platform/web/clock';
 import { WebLiveMedia } from '../../src/platform/web/live_media';
 
 declare global {
-  /** Watches so many cameras until all are seen, and closes them. */
+  /** Watches this number of cameras until all pictures are visible, then closes them. */
   var watchCameras: (count: number) => Promise<void>;
 }
 

@@ -12,12 +12,12 @@ const MEMBERS = 200;
 const ROUNDS = 60;
 const PARTS = 10;
 
-/** From envelopes to lines of the public chat, against JSON.parse of the same messages. */
+/** Compares adding received messages to the public chat with JSON.parse of the same messages. */
 export async function run(): Promise<void> {
   setPlatform(fakePlatform());
   const texts = Array.from({ length: MESSAGES }, (_, i) => JSON.stringify(message(i)));
-  // The best of all rounds, for each part by itself: what else the machine does can only add to a
-  // time, and it seldom leaves a whole round alone.
+  // The best time of each part counts: other load on the machine can only slow it down, and rarely spares a
+  // whole round.
   const parsing = Array<number>(PARTS).fill(Number.POSITIVE_INFINITY);
   const dispatching = [...parsing];
   for (let round = 0; round < ROUNDS; round++) {
@@ -46,7 +46,7 @@ function enterRoom(): RoomSession {
 
 const member = (nameId: number) => ({ nameId, nickname: `محمد ${nameId}`, type: 1, fileType: '2' });
 
-/** As phones write: Arabic of any length, mostly with a style, now and then an answer or a photo. */
+/** A typical message: Arabic text of varying length, mostly with a style, sometimes with a reply or a photo. */
 function message(i: number): object {
   const text = 'السلام عليكم '.repeat(1 + (i % 8));
   const style = { color: '#1C2434', size: 15, bold: i % 3 === 0, italic: false };
@@ -63,7 +63,7 @@ function message(i: number): object {
   return { v: 2, op: 'CHAT_MSG', data, ts: 1_766_000_000_000 + i };
 }
 
-/** Works through the items, and notes the time of each part where it is the best so far. */
+/** Processes the items in parts, and updates the best time of each part. */
 function measureParts<Item>(
   items: readonly Item[],
   best: number[],

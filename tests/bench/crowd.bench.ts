@@ -14,12 +14,12 @@ const RUSH_ROUNDS = 3;
 const LETTER_ROUNDS = 3;
 const BUSY_ROUNDS = 5;
 const LETTERS = 200;
-/** The browser tells only of letters that took so long or longer. */
+/** The browser only reports key presses that took at least this long. */
 const FRAME_MS = 16;
-/** A phone that needs so long for the plain page is all taken up by typing. */
+/** A phone that takes this long for the plain page has no CPU time left while the user types. */
 const BUSY_PHONE_MS = 35;
 
-/** What a slow phone has to do while many people talk at once. */
+/** Measures a slow phone in a room where many people write at the same time. */
 export async function run(): Promise<void> {
   await withApp(async (browser, appDirectory) => {
     console.log(await inRoom(browser, appDirectory, measureCrowd));
@@ -27,7 +27,7 @@ export async function run(): Promise<void> {
   });
 }
 
-/** How long a letter takes to the screen while everybody talks, comes and goes, and the lines. */
+/** Measures how soon typed letters and new lines are visible, while many people write, join and leave. */
 async function measureCrowd({ page, service, room }: Phone): Promise<string> {
   const people = crowd(service, {
     roomNo: ROOM,
@@ -43,7 +43,7 @@ async function measureCrowd({ page, service, room }: Phone): Promise<string> {
   const durations = await page.evaluateHandle(watchLetters, FRAME_MS);
   const typeLetters = async () => {
     for (let i = 0; i < LETTERS; i++) {
-      // As long as messages are.
+      // The typical length of a message.
       if (i % 50 === 0) await page.getByRole('textbox').fill('');
       if (i % 5 === 0) lines.write();
       await page.keyboard.press('a');
@@ -51,7 +51,7 @@ async function measureCrowd({ page, service, room }: Phone): Promise<string> {
     }
     await sleep(1500);
   };
-  // The best of all rounds, on both sides: what else the machine does can only add to a time.
+  // The best round counts for both pages: other load on the machine can only slow them down.
   let [letter, plain] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
   for (let round = 0; round < LETTER_ROUNDS; round++) {
     await typeLetters();
@@ -75,7 +75,7 @@ async function measureCrowd({ page, service, room }: Phone): Promise<string> {
   );
 }
 
-/** Runs in the page: gathers how long letters take from the key to the screen. */
+/** Runs in the page: records the time from each key press until its letter is visible. */
 function watchLetters(durationThreshold: number): number[] {
   const durations: number[] = [];
   new PerformanceObserver((list) => {
@@ -84,7 +84,7 @@ function watchLetters(durationThreshold: number): number[] {
   return durations;
 }
 
-/** How long lines take from the service to the eye, at the pace of a lively room and in a rush. */
+/** Measures the time from the service until a line is visible, at 10 and at 50 lines a second. */
 async function measureLively({ page, room }: Phone): Promise<string> {
   const plain = await openPlainChat(page.context().browser()!);
   await slowDown(plain.page);
@@ -99,7 +99,7 @@ async function measureLively({ page, room }: Phone): Promise<string> {
   const rushes: Delays[] = [];
   for (let round = 0; round < RUSH_ROUNDS; round++) rushes.push(await write(lines, 250, 20));
   await plain.close();
-  // The best of all rounds: what else the machine does can only delay a line.
+  // The best round counts: other load on the machine can only delay lines.
   const best = (target: 'app' | 'plain', share: number) =>
     Math.min(...rounds.map(({ [target]: delays }) => delays[Math.floor(delays.length * share)]!));
   const compareAt = (share: number) => {

@@ -8,11 +8,11 @@ import { answerTime } from './typing';
 
 const ROOMS = 3000;
 const FRAME_MS = 1000 / 60;
-/** The best of all rounds counts: what else the machine does can only add to a time. */
+/** The best round counts: other load on the machine can only slow it down. */
 const ROUNDS = 3;
 const QUERIES = ['مجلس 17', 'room 2', 'قهوة', 'number 29', 'gulf', 'nobody'];
 
-/** The rooms page with a large directory: letters typed into its search, and its list scrolled. */
+/** Measures typing into the search of a large room directory, and scrolling its list. */
 export async function run(): Promise<void> {
   await withApp(async (browser, appDirectory) => {
     const service = await startDirectory();
@@ -64,7 +64,7 @@ async function scroll(page: Page): Promise<{ frames: number; dropped: number }> 
   return frameCount;
 }
 
-/** A service that has a directory and nothing else. */
+/** Starts a service that only has a directory. */
 async function startDirectory(): Promise<{ url: string; close(): void }> {
   const networks = Array.from({ length: 12 }, (_, i) => ({
     id: i + 1,

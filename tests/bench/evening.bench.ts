@@ -11,21 +11,22 @@ import { SOUND_RATE, writeSound } from '../browser/sound';
 import { openPhone } from './phone_in_room';
 
 declare global {
-  /** The connections to other phones that the page has had. */
+  /** All peer connections that the page has created. */
   var links: RTCPeerConnection[];
 }
 
 const MEASURED_S = 60;
 const PER_HOUR = 3600 / MEASURED_S;
-/** What begins with a screen, or ends with the last word, is over then. */
+/** After this time, the work of opening a screen, or of the end of speech, is finished. */
 const SETTLING_MS = 20_000;
 const LISTENERS = 6;
-/** Messages that follow each other within this time wake a phone's radio once. */
+/** Messages within this time of each other wake a phone's radio only once. */
 const RADIO_AWAKE_MS = 2000;
 
 /**
- * What people pay for an evening in a room, in data and battery. All of it is counted outside the app: on the way to
- * the gateway, by the browser's connections, and by what it draws.
+ * Measures the data and battery that an evening in a room costs. Everything is counted outside the app: by a
+ * proxy in front of the gateway, from the statistics of the peer connections, and from the frames that the
+ * browser draws.
  */
 export async function run(): Promise<void> {
   const service = await startService();
@@ -35,7 +36,7 @@ export async function run(): Promise<void> {
   const browser = await chromium.launch({ ...options, args: [...args, speech] });
   const enter = (room: string, nickname: string) =>
     openVisitor(browser, gateway.url, room, nickname);
-  // One after the other: a busy machine opens four at a time late.
+  // One at a time: a busy machine would open several pages too slowly.
   const omar = await enter('Poetry Night', 'Omar');
   const mona = await enter('Poetry Night', 'Mona');
   const lina = await enter('Gulf Diwan', 'Lina');
@@ -46,7 +47,7 @@ export async function run(): Promise<void> {
   await service.close();
 }
 
-/** Somebody speaks over the relay, then mutes themselves while a listener is linked with them. */
+/** Measures speech over the relay, then a muted speaker who has a link to a listener. */
 async function measureVoice(speaker: Visitor, listener: Visitor): Promise<string> {
   const networks = await Promise.all([speaker, listener].map(({ page }) => PeerNetwork.of(page)));
   for (const network of networks) await network.cut();
@@ -82,7 +83,7 @@ async function measureSilence({ line }: Visitor): Promise<string> {
 }
 
 async function measureList(url: string): Promise<string> {
-  // Frames can be counted only for all that a browser shows.
+  // In a browser of its own, since frames can only be counted for a whole browser.
   const browser = await chromium.launch(playwright.use!.launchOptions);
   const page = await openPhone(browser, url);
   await openHome(page, 'English');
@@ -109,7 +110,7 @@ async function openVisitor(browser: Browser, url: string, room: string, nickname
   return { page, line };
 }
 
-/** A way to the gateway on which everything is counted that goes through the web sockets of the app. */
+/** Starts a proxy in front of the gateway, which counts the traffic of the app's web sockets. */
 async function openLine(url: string) {
   const traffic = { up: 0, down: 0, wakes: 0 };
   let lastTrafficAt = 0;
@@ -144,7 +145,7 @@ async function openLine(url: string) {
   };
 }
 
-/** Runs in the page before its own scripts. */
+/** Runs in the page before its own scripts: records all peer connections. */
 function recordLinks(): void {
   globalThis.links = [];
   globalThis.RTCPeerConnection = class extends RTCPeerConnection {
@@ -170,7 +171,10 @@ async function sentOverLinks() {
 
 const megabytes = (bytes: number) => `${(bytes / 1e6).toFixed(1)} MB`;
 
-/** Vowels of a changing pitch with breath between them, and a pause after each sentence: as loud and as rich as speech. */
+/**
+ * Synthesizes speech-like audio, with the volume and spectrum of speech: vowels of changing pitch, breath
+ * between them, and a pause after each sentence.
+ */
 function writeSpeech(): Promise<string> {
   const VOWELS = [
     [700, 1200, 2500],

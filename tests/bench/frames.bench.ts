@@ -10,13 +10,13 @@ import { Transport } from '../../src/remote/transport';
 const ENVELOPES = 50_000;
 const ROUNDS = 25;
 
-/** From bytes cut at random to the listeners, against JSON.parse of the same texts. */
+/** Compares reading messages from randomly split chunks of bytes with JSON.parse of the same texts. */
 export async function run(): Promise<void> {
   const texts = Array.from({ length: ENVELOPES }, (_, i) => JSON.stringify(message(i)));
-  // No Buffer: a page gets plain arrays of bytes.
+  // Not a Buffer, because pages receive a plain Uint8Array.
   const stream = Uint8Array.from(Buffer.concat(texts.map(encodeFrame)));
   const chunks = splitRandomly(stream);
-  // The best of all rounds: what else the machine does can only add to a time.
+  // The best round counts: other load on the machine can only slow it down.
   let bestParsing = Number.POSITIVE_INFINITY;
   let bestReading = Number.POSITIVE_INFINITY;
   let retainedBytes = 0;
@@ -43,7 +43,7 @@ export async function run(): Promise<void> {
   );
 }
 
-/** What a busy room sends: lines of chat, and between them who is typing. */
+/** A typical message of a busy room: a chat line or, for every fourth one, a typing notification. */
 function message(i: number): object {
   const from = { nameId: 1_900_000_000 + i, nickname: 'محمد', type: 0, fileType: '0' };
   const base = { roomNo: '1001', from, eventId: String(1_766_000_000_000_000 + i) };

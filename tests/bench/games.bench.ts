@@ -9,7 +9,7 @@ import { besidePlain, plainPage } from './plain_page';
 import { slowDown } from './slow_down';
 import { taskSeconds } from './slow_phone';
 
-/** The best one counts: the browser tidies up at times, and other programs take frames away. */
+/** The best round counts: garbage collection and other programs can only cost frames. */
 const ROUNDS = 3;
 const MOVES = 40;
 const SETTLING_MS = 400;
@@ -18,7 +18,7 @@ const TABLES = 200;
 const TABLES_EACH = 5;
 const LINES = 200;
 
-/** A game of Ludo between two phones, and a room full of such games. */
+/** Measures a game of Ludo between two phones, and the chat of a room with many such games. */
 export async function run(): Promise<void> {
   await withApp(async (browser, appDirectory) => {
     const service = await startService();
@@ -59,14 +59,14 @@ async function measureGame(browser: Browser, baseURL: string): Promise<void> {
   }
 
   const devtools = await phones[0].context().newCDPSession(phones[0]);
-  // Without the time in which other programs had the processor.
+  // Thread time, which excludes the time in which other programs used the CPU.
   await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
-  // What calls for a move has come to rest by then.
+  // After this time, the animation that asks for a move has ended.
   await sleep(8000);
   let idle = Number.POSITIVE_INFINITY;
   for (let round = 0; round < ROUNDS; round++) idle = Math.min(idle, await busyShare(devtools));
 
-  // The service plays on for both, so that a token is on its way most of the time.
+  // The service moves for both players, so that a token is moving most of the time.
   for (const phone of phones) await tap(phone, 'Auto');
   await phones[1].close();
   await slowDown(phones[0]);
@@ -85,7 +85,7 @@ async function measureGame(browser: Browser, baseURL: string): Promise<void> {
   );
 }
 
-/** What the phone's user can do at the table now. */
+/** The controls with which this phone's user can play now. */
 const moves = (phone: Page) =>
   phone
     .getByRole('button', { name: 'Roll the dice', disabled: false })
@@ -98,7 +98,7 @@ function clickButton(button: SVGElement | HTMLElement): number {
 }
 
 declare global {
-  /** When something new was on the screen. */
+  /** The times at which a change was visible on the screen. */
   var changes: number[];
 }
 
@@ -106,7 +106,7 @@ function watchScreen(): void {
   globalThis.changes = [];
   new MutationObserver(async () => {
     await new Promise(requestAnimationFrame);
-    // After the frame that shows it.
+    // Runs after the frame that shows the change.
     await scheduler.postTask(() => {}, { priority: 'user-blocking' });
     changes.push(Date.now());
   }).observe(document.body, {
@@ -119,14 +119,14 @@ function watchScreen(): void {
 
 const firstChangeAfter = (start: number) => changes.find((time) => time >= start) ?? Infinity;
 
-/** How much of a core the page takes. */
+/** The share of a CPU core that the page uses. */
 async function busyShare(devtools: CDPSession): Promise<number> {
   const before = await taskSeconds(devtools);
   await sleep(WATCHED_S * 1000);
   return ((await taskSeconds(devtools)) - before) / WATCHED_S;
 }
 
-/** As the browser's compositor tells them: it moves the tokens without the page's own thread. */
+/** Counts the frames of the browser's compositor, which moves the tokens without the main thread. */
 async function countFrames(browser: Browser, phone: Page) {
   await browser.startTracing(phone, {
     categories: ['disabled-by-default-devtools.timeline.frame'],
@@ -141,7 +141,7 @@ async function countFrames(browser: Browser, phone: Page) {
 const tap = (phone: Page, name: string | RegExp) =>
   phone.getByRole('button', { name, exact: true }).tap();
 
-/** How lines of the chat fare while every table of the room plays. */
+/** Measures the delay of chat lines with and without many running games. */
 async function measureChat(): Promise<void> {
   const service = await startService();
   const room = service.state.room(ROOM);

@@ -9,15 +9,15 @@ import { ROOM } from './phone_in_room';
 
 const PHONES = 200;
 const LINES = 100;
-/** The best of all rounds counts: what else the machine does can only add to a time. */
+/** The best round counts: other load on the machine can only slow it down. */
 const ROUNDS = 5;
 
-/** What the gateway, started as users start it, needs for its start and for a full room. */
+/** Measures the gateway, started with `npm start`: its start time, and its memory with a full room. */
 export async function run(): Promise<void> {
   const service = await startService();
   service.state.rateLimits.isEnforced = false;
   const times: number[] = [];
-  // The first start may have to build it.
+  // The first start may include a build.
   await stop((await start(service)).gateway);
   for (let round = 0; round < ROUNDS; round++) {
     const { gateway, milliseconds } = await start(service);
@@ -36,7 +36,7 @@ export async function run(): Promise<void> {
   await service.close();
 }
 
-/** The milliseconds that Node.js takes for nothing. */
+/** The time in milliseconds that Node.js takes to start and run an empty script. */
 function startOfNode(): number {
   const startedAt = performance.now();
   execFileSync(process.execPath, ['--eval', '0']);
@@ -63,7 +63,7 @@ async function stop(gateway: ChildProcess): Promise<void> {
   await once(gateway, 'exit');
 }
 
-/** Lets phones enter one after the other and write; returns the highest reading. */
+/** Lets phones enter one at a time, then write. Returns the highest memory reading. */
 async function fillRoom(
   service: RunningService,
   url: string,
@@ -87,7 +87,7 @@ async function fillRoom(
   return Math.max(...readings);
 }
 
-/** Resolves with the reply: so no phone is behind, and nothing waits for it in the gateway. */
+/** Resolves on the reply, so that no phone lags behind and fills the gateway's buffers. */
 function request(phone: WebSocket, op: string, data?: object): Promise<void> {
   return new Promise((resolve) => {
     phone.on('message', function listen(bytes: Buffer) {

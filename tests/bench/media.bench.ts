@@ -7,7 +7,7 @@ const LINES = 500;
 const FRAMES = 600;
 
 const TEXT = { text: 'مساء الخير على الجميع' };
-/** Every picture has an address of its own, so that none is there before it is needed. */
+/** Each image has its own address, so that none comes from the cache. */
 const photo = (i: number) => ({ text: '', mediaKind: 'image', mediaUrl: `messages/bay.jpg?${i}` });
 const sticker = (i: number) => ({
   text: '',
@@ -16,14 +16,14 @@ const sticker = (i: number) => ({
   thumbUrl: `messages/laugh.jpg?${i}`,
 });
 
-/** How smoothly a timeline of photos and stickers scrolls on a slow phone, against one of text. */
+/** Compares scrolling a timeline of photos and stickers on a slow phone with one of text. */
 export async function run(): Promise<void> {
   await withApp(async (browser, appDirectory) => {
     const measure = (content: (i: number) => { text: string }) =>
       inRoom(browser, appDirectory, (phone) => scroll(phone, content));
     const texts: number[] = [];
     const media: number[] = [];
-    // In turns, and the best of each, since other work on the machine comes and goes.
+    // Alternates between both and uses the best of each, since other load on the machine varies.
     for (let round = 0; round < 3; round++) {
       texts.push(await measure(() => TEXT));
       media.push(await measure((i) => (i % 2 ? photo(i) : sticker(i))));
@@ -36,7 +36,7 @@ export async function run(): Promise<void> {
   });
 }
 
-/** The frames that were not drawn in time. */
+/** Returns the number of dropped frames. */
 async function scroll(
   { page, room }: Phone,
   content: (i: number) => { text: string },

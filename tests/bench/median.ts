@@ -1,4 +1,4 @@
-/** The usual one of some times: now and then a machine is much slower than else, or much quicker. */
+/** Used instead of the mean, which single outliers of a busy machine would distort. */
 export function median(values: readonly number[]): number {
   return [...values].sort((a, b) => a - b)[values.length >> 1]!;
 }

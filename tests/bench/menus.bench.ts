@@ -7,7 +7,7 @@ import { slowDown } from './slow_down';
 const MEMBERS = 1000;
 const ROUNDS = 15;
 
-/** How soon a slow phone shows what can be done with a member of a big room. */
+/** Measures how soon a slow phone opens the menu of a member in a large room. */
 export async function run(): Promise<void> {
   await withApp(async (browser, appDirectory) => {
     console.log(await inRoom(browser, appDirectory, measure));
@@ -24,7 +24,7 @@ async function measure({ page, service }: Phone): Promise<string> {
   await page.getByRole('button', { name: /^Users/ }).click();
   await sleep(3000);
   await slowDown(page);
-  // The best of all rounds: what else the machine does can only add to a time.
+  // The best round counts: other load on the machine can only slow it down.
   let fastest = Number.POSITIVE_INFINITY;
   for (let round = 0; round < ROUNDS; round++) {
     const milliseconds = await page.evaluate(async () => {

@@ -3,7 +3,7 @@ import { roomAuthority } from '../../service/rooms/rights';
 import type { Room } from '../../service/rooms/room';
 import { FIRST_SIMULATED_ID } from '../../service/state/names';
 
-/** Somebody who comes into the room to write. */
+/** Adds a member to the room who can write in its chat. */
 export function writerIn(room: Room): Member {
   const writer = new Member({
     nameId: FIRST_SIMULATED_ID,
@@ -16,7 +16,7 @@ export function writerIn(room: Room): Member {
   return writer;
 }
 
-/** Fills the room's entry log, without anybody in the room. */
+/** Fills the room's entry log, without adding members to the room. */
 export function logVisits(room: Room, count: number): void {
   for (let nameId = 1; nameId <= count; nameId++) {
     const visitor = new Member({

@@ -15,13 +15,13 @@ import type { Room } from '../../service/rooms/room';
 import { type RunningService, startService } from '../../service/service';
 
 const { launchOptions, ...phone } = config.use!;
-/** The one of the tests in the browser. */
+/** The phone that the browser tests emulate. */
 export const PHONE: BrowserContextOptions = phone;
 
 export const ROOM = '1003';
 const ROOM_NAME = 'Poetry Night';
 
-/** Builds the app as it is now, for phones that enter a room of their own. */
+/** Builds the app into a temporary folder, and starts a browser for the measurement. */
 export async function withApp(
   measure: (browser: Browser, appDirectory: string) => Promise<void>,
 ): Promise<void> {
@@ -36,7 +36,7 @@ export async function withApp(
   }
 }
 
-/** A phone whose page can run functions of the benchmarks. */
+/** Opens a page that emulates a phone and can run functions of the benchmarks. */
 export async function openPhone(
   browser: Browser,
   baseURL: string,
@@ -44,7 +44,7 @@ export async function openPhone(
 ): Promise<Page> {
   const context = await browser.newContext({ ...PHONE, baseURL, permissions });
   const page = await context.newPage();
-  // The runner of the benchmarks names functions through this helper.
+  // The benchmark runner compiles functions so that they call this helper, which pages don't have.
   await page.addInitScript('globalThis.__name = (named) => named;');
   return page;
 }
@@ -56,7 +56,7 @@ export interface Phone {
   readonly room: Room;
 }
 
-/** One phone in an empty room of a service of its own. */
+/** Starts a service, and opens one phone in an empty room there. */
 export async function inRoom<Result>(
   browser: Browser,
   appDirectory: string,
@@ -68,7 +68,7 @@ export async function inRoom<Result>(
   try {
     const page = await context.newPage();
     await page.goto(gateway.url);
-    // With fingers alone: a mouse left behind would hover over each new line.
+    // Taps instead of clicks: the mouse pointer would stay and hover over each new line.
     await page.getByRole('dialog').getByRole('button', { name: 'English' }).tap();
     await page.getByRole('button', { name: /^All/ }).tap();
     await page.getByRole('article', { name: ROOM_NAME }).getByRole('button').first().tap();

@@ -10,7 +10,7 @@ interface PlainChat {
   close(): Promise<void>;
 }
 
-/** A phone whose page only shows each line as it comes. */
+/** The baseline for the chat: opens a page that only appends each line as it arrives. */
 export async function openPlainChat(browser: Browser): Promise<PlainChat> {
   const server = new WebSocketServer({ port: 0 });
   const page = await browser.newPage(PHONE);

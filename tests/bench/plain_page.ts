@@ -6,9 +6,9 @@ const ROUNDS = 15;
 const DRAWINGS = 10;
 
 /**
- * The milliseconds of work that the browser has here with a page which shows as much as one of the
- * app's, without the app. Limits are multiples of it: on a slow machine both take longer. The time in
- * which other programs had the processor doesn't count.
+ * The baseline for the limits, which are multiples of it, so that they hold on slow machines, too: the CPU time
+ * in milliseconds that the browser takes to draw a plain page with as much content as one of the app. Time in
+ * which other programs used the CPU doesn't count.
  */
 export async function plainPage(app: Page): Promise<number> {
   const page = await app.context().browser()!.newPage();
@@ -44,7 +44,7 @@ async function draw(drawings: number): Promise<void> {
   await scheduler.postTask(() => {});
 }
 
-/** A time, and how it compares with that of the plain page. */
+/** Formats a time, and how many times as long it is as that of the plain page. */
 export function besidePlain(milliseconds: number, plain: number): string {
   return `${milliseconds.toFixed(1)} ms, ${(milliseconds / plain).toFixed(1)} x a plain page`;
 }

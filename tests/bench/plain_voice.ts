@@ -4,7 +4,7 @@ import { WebSocketServer } from 'ws';
 import { SPEECH } from '../../src/platform/web/speech_context';
 import { openPhone } from './phone_in_room';
 
-/** Gathers 60 ms of the microphone for a packet, and plays the packets that come back. */
+/** Collects 60 ms of microphone audio for each packet, and plays the packets that come back. */
 const WORKLET = `
   registerProcessor('voice', class extends AudioWorkletProcessor {
     spoken = [];
@@ -24,14 +24,14 @@ const WORKLET = `
   });`;
 
 /**
- * A phone whose page only sends its microphone over a web socket, plays what comes back and shows how
- * loud it is: work of the app's kind. Returns the function that ends its server.
+ * The baseline for voice: opens a page that only sends the microphone's audio over a web socket, plays the echo
+ * and shows its volume. Returns a function that closes its server.
  */
 export async function openPlainVoice(browser: Browser, url: string): Promise<() => void> {
   const server = new WebSocketServer({ port: 0 });
   server.on('connection', (phone) => phone.on('message', (packet) => phone.send(packet)));
   const page = await openPhone(browser, url, ['microphone', 'local-network-access']);
-  // Only pages from a safe place may have the microphone.
+  // Browsers allow the microphone only on secure origins, such as this address.
   await page.route('/', (route) => route.fulfill({ contentType: 'text/html', body: '<meter>' }));
   await page.goto('/');
   const { port } = server.address() as AddressInfo;
@@ -39,7 +39,7 @@ export async function openPlainVoice(browser: Browser, url: string): Promise<() 
   return () => server.close();
 }
 
-/** Runs in the page. Resolves when a sound has come back. */
+/** Runs in the page. Resolves when the first sound has come back. */
 async function sendMicrophone([worklet, port, options]: readonly [
   string,
   number,

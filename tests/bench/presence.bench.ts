@@ -10,7 +10,7 @@ import { RoomSession, replaceSession } from '../../src/session/room_session';
 const MEMBERS = 2000;
 const ROUNDS = 41;
 
-/** A member as a busy room's list has them. */
+/** A typical entry of the member list in a busy room. */
 function member(i: number): object {
   return {
     nameId: 1_900_000_000 + i,
@@ -45,7 +45,10 @@ function median(values: readonly number[]): number {
   return values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]!;
 }
 
-/** Member lists against JSON.parse of their texts, and one more member against a small room. */
+/**
+ * Compares applying member lists with JSON.parse of their texts, and adding a member to a large and a small
+ * room.
+ */
 export async function run(): Promise<void> {
   setPlatform(fakePlatform());
   model.ownNickname = 'Nour';
@@ -74,7 +77,7 @@ export async function run(): Promise<void> {
       `${median(next).toFixed(2)} x afterwards (at most 3)`,
   );
 
-  // The best of all rounds: what else the machine does can only add to a time.
+  // The best round counts: other load on the machine can only slow it down.
   const best = { small: Number.POSITIVE_INFINITY, large: Number.POSITIVE_INFINITY };
   for (let round = 0; round < ROUNDS; round++) {
     best.small = Math.min(best.small, addingTo(20));
@@ -85,7 +88,7 @@ export async function run(): Promise<void> {
   );
 }
 
-/** What newcomers cost in a room of that size. */
+/** The time to add new members to a room of this size. */
 function addingTo(size: number): number {
   enterRoom();
   for (let i = 0; i < size; i++) updateMember(JSON.parse(JSON.stringify(member(i))));

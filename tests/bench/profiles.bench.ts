@@ -8,7 +8,7 @@ import { scrollWork, withSlowNetwork } from './slow_phone';
 const NAME_ID = 102;
 const MOMENTS = 500;
 
-/** How soon a profile can be read on a bad network, and how a long one scrolls on a slow phone. */
+/** Measures how soon a profile opens on a slow network, and the work of scrolling a long one. */
 export async function run(): Promise<void> {
   await withApp(async (browser, appDirectory) => {
     console.log(await inRoom(browser, appDirectory, measure));
@@ -50,7 +50,7 @@ async function measure({ page, devtools, service, room }: Phone): Promise<string
 async function openProfile(page: Phone['page']): Promise<number> {
   await page.getByRole('button', { name: 'Dalia' }).first().tap();
   await page.getByRole('button', { name: 'View profile' }).waitFor();
-  // The time that people take to find an entry.
+  // The time that users take to find the entry in the menu.
   await sleep(700);
   return page.evaluate(async () => {
     const buttons = [...document.querySelectorAll<HTMLElement>('[role="dialog"] li button')];

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 
-/** Writes lines that carry the time, and notes how soon the page shows them. */
+/** Writes chat lines that contain the current time, and measures how soon the page shows them. */
 export class SeenLines {
   private sent: number[] = [];
 
@@ -20,15 +20,15 @@ export class SeenLines {
         const sent = Number(/ sent (\d+)/.exec(last?.textContent ?? '')?.[1] ?? 0);
         if (sent <= newest) return;
         newest = sent;
-        // The next frame begins when the one that shows it is done. Messages and timers would tell
-        // too late: the browser holds them back while somebody types.
+        // The line is visible when the frame after the next one starts. Messages and timers would run too
+        // late: the browser delays them while the user types.
         requestAnimationFrame(() => requestAnimationFrame(() => shown.push([sent, Date.now()])));
       }).observe(document.body, { childList: true, subtree: true });
     });
     return new SeenLines(page, send);
   }
 
-  /** Tells the page when the line was written, as every line must that others push out of sight. */
+  /** Adds the current time to a line. Lines that can scroll the measured ones out of view need it, too. */
   static stamp(this: void, text: string): string {
     return `${text} sent ${Date.now()}`;
   }
@@ -40,8 +40,8 @@ export class SeenLines {
   }
 
   /**
-   * The milliseconds after which each line was on the screen, or above newer ones there; the
-   * shortest first, and infinitely many for a line that never was.
+   * The milliseconds until each line, or a newer one below it, was visible, in ascending order. `Infinity` for
+   * lines that were never shown.
    */
   async takeDelays(): Promise<readonly number[]> {
     const shown = await this.page.evaluate(() =>

@@ -2,16 +2,16 @@ import type { Page } from '@playwright/test';
 import { median } from './median';
 import { plainPage } from './plain_page';
 
-/** As slow as a cheap phone beside this machine. */
+/** How many times slower a cheap phone is than this machine. */
 const CHEAP_PHONE_FACTOR = 4;
 const TURNS = 10;
 const DRAWINGS = 25;
 const PLAIN_PAGES = 3;
 
-/** How much slower the browser makes a page than it says, once that is known. */
+/** By which factor the browser's throttling slows pages down more than requested; measured at the first use. */
 let throttlingError: Promise<number> | null = null;
 
-/** Makes everything take the page so many times as long as this machine. */
+/** Throttles the page's CPU by this factor. */
 export async function slowDown(page: Page, times = CHEAP_PHONE_FACTOR): Promise<void> {
   throttlingError ??= measureThrottlingError(page);
   const devtools = await page.context().newCDPSession(page);
@@ -21,8 +21,8 @@ export async function slowDown(page: Page, times = CHEAP_PHONE_FACTOR): Promise<
 }
 
 /**
- * Makes the page as slow as a phone that needs so many milliseconds for the plain page, however quick
- * this machine is just now.
+ * Makes the page as slow as a phone that takes this many milliseconds for the plain page, regardless of how
+ * fast this machine is at the moment.
  */
 export async function slowDownTo(page: Page, milliseconds: number): Promise<void> {
   const plainTimes: number[] = [];
@@ -31,8 +31,8 @@ export async function slowDownTo(page: Page, milliseconds: number): Promise<void
 }
 
 /**
- * The best turn counts on both sides: a new page is some times slower for its first seconds, and
- * any page is while its core has other work, too.
+ * The best round counts, with and without throttling: a new page is several times slower in its first seconds,
+ * and any page is slower while its CPU core has other work.
  */
 async function measureThrottlingError(page: Page): Promise<number> {
   const trial = await page.context().browser()!.newPage();
@@ -50,7 +50,7 @@ async function measureThrottlingError(page: Page): Promise<number> {
   return slowed / normal / CHEAP_PHONE_FACTOR;
 }
 
-/** Runs in the page: how long it takes to draw something, in milliseconds. */
+/** Runs in the page: measures how long each layout takes, in milliseconds. */
 async function drawingTimes(drawings: number): Promise<number[]> {
   const times: number[] = [];
   for (let drawing = 0; drawing < drawings; drawing++) {

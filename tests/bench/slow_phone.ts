@@ -3,7 +3,7 @@ import { median } from './median';
 
 const ROUNDS = 5;
 const FRAMES = 200;
-/** As the browser's own tools call it. */
+/** The preset "Slow 4G" of the browser's developer tools. */
 const SLOW_4G = {
   offline: false,
   latency: 562.5,
@@ -27,14 +27,14 @@ export async function withSlowNetwork<Result>(
   return result;
 }
 
-/** Milliseconds of work for each frame, while the list that has the item is scrolled. */
+/** The CPU time for each frame in milliseconds, while the list that contains the item is scrolled. */
 export async function scrollWork(devtools: CDPSession, item: Locator): Promise<number> {
   const list = await item.evaluateHandle((element) => {
     let parent = element.parentElement!;
     while (!/auto|scroll/.test(getComputedStyle(parent).overflowY)) parent = parent.parentElement!;
     return parent;
   });
-  // Without the time in which other programs had the processor.
+  // Thread time, which excludes the time in which other programs used the CPU.
   await devtools.send('Performance.disable');
   await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
   const rounds: number[] = [];
@@ -43,7 +43,7 @@ export async function scrollWork(devtools: CDPSession, item: Locator): Promise<n
     await list.evaluate(async (scroller, frames) => {
       scroller.scrollTop = 0;
       for (let count = 0; count < frames; count++) {
-        // As after a firm push.
+        // The speed after a fast swipe.
         scroller.scrollTop += 60;
         await new Promise(requestAnimationFrame);
       }

@@ -8,12 +8,12 @@ import { PHONE, withApp } from './phone_in_room';
 import { slowDown } from './slow_down';
 import { taskSeconds } from './slow_phone';
 
-/** The best of all rounds counts: what else the machine does can only add to a time. */
+/** The best round counts: other load on the machine can only slow it down. */
 const ROUNDS = 5;
 const FIRST_ROUNDS = 2;
-/** So long the opening shows, on any phone. */
+/** The duration of the opening animation on every phone. */
 const OPENING_MS = 1230;
-/** 400 kbit a second, and the way there and back. */
+/** 400 kbit/s, with a round trip of 300 ms. */
 const BAD_NETWORK = {
   offline: false,
   latency: 300,
@@ -21,7 +21,7 @@ const BAD_NETWORK = {
   uploadThroughput: 50_000,
 };
 
-/** From the address to the first list of rooms: what it loads, and what it costs a cheap phone. */
+/** Measures the start until the first list of rooms: the loaded data, and the time on a cheap phone. */
 export async function run(): Promise<void> {
   await withApp(async (browser, appDirectory) => {
     const app = await startApp(appDirectory);
@@ -29,7 +29,7 @@ export async function run(): Promise<void> {
     const { work } = await best(ROUNDS, () => laterStart(browser, app.url, { isSlow: false }));
     const later = await best(ROUNDS, () => laterStart(browser, app.url, { isSlow: true }));
     const newcomer = await best(ROUNDS, () => firstStart(browser, app.url, slowDown));
-    // The network alone decides this one, and that is the same on every machine.
+    // Depends only on the emulated network, which is the same on every machine.
     const first = await best(FIRST_ROUNDS, () => firstStart(browser, app.url, slowNetwork));
     const opening = await best(ROUNDS, () => openingAlone(browser, app.url));
     console.log(
@@ -44,7 +44,7 @@ export async function run(): Promise<void> {
   });
 }
 
-/** All that a reader of Arabic loads until the very first list can be used. */
+/** Everything that an Arabic user loads until the first list of rooms can be used. */
 async function load(browser: Browser, app: RunningApp) {
   const context = await browser.newContext({ ...PHONE, locale: 'ar-EG' });
   const page = await context.newPage();
@@ -52,7 +52,7 @@ async function load(browser: Browser, app: RunningApp) {
   await devtools.send('Network.emulateNetworkConditions', BAD_NETWORK);
   await openFirstList(page, app.url);
   const startedReplies = [...app.replies];
-  // What has begun by then still arrives, and counts whole.
+  // Replies that have started by then are counted in full.
   await page.waitForLoadState('networkidle');
   await context.close();
   const bytes = startedReplies.reduce((sum, reply) => sum + reply.bytes, 0);
@@ -60,11 +60,14 @@ async function load(browser: Browser, app: RunningApp) {
 }
 
 interface Start {
-  /** Milliseconds from the address until a frame has shown a list that can be used. */
+  /** The milliseconds from opening the address until the list is visible and can be used. */
   readonly time: number;
-  /** How many of them the user has waited after the opening's time, for the list or a question before it. */
+  /**
+   * How much of that the user had to wait after the opening animation, for the list or for the language
+   * question.
+   */
   readonly late: number;
-  /** For how many of them the page had the processor. */
+  /** The CPU time of the page in milliseconds. */
   readonly work: number;
 }
 
@@ -78,7 +81,7 @@ async function best(rounds: number, start: () => Promise<Start>): Promise<Start>
   };
 }
 
-/** Of a user who has chosen a language before, with nothing of the app on the phone. */
+/** The start for a user who has chosen a language before, but with an empty cache. */
 async function laterStart(
   browser: Browser,
   url: string,
@@ -93,7 +96,7 @@ async function laterStart(
   return startOf(page, url);
 }
 
-/** The page without its scripts, for as long as it shows the opening. */
+/** The baseline: the page without its scripts, while it shows the opening animation. */
 async function openingAlone(browser: Browser, url: string): Promise<Start> {
   const page = await browser.newPage({ ...PHONE, locale: 'ar-EG', javaScriptEnabled: false });
   const devtools = await page.context().newCDPSession(page);
@@ -105,7 +108,7 @@ async function openingAlone(browser: Browser, url: string): Promise<Start> {
   return { time: OPENING_MS, late: 0, work };
 }
 
-/** Of a new user, who answers the question for the language at once. */
+/** The start for a new user, who answers the language question immediately. */
 async function firstStart(
   browser: Browser,
   url: string,
@@ -121,7 +124,7 @@ async function slowNetwork(page: Page): Promise<void> {
   await devtools.send('Network.emulateNetworkConditions', BAD_NETWORK);
 }
 
-/** Starts the app for the first time, until a tap would enter a room. */
+/** Starts the app for the first time, and waits until a room can be tapped. */
 async function openFirstList(page: Page, url: string): Promise<void> {
   await page.goto(url, { waitUntil: 'commit' });
   await page.getByRole('dialog').getByRole('button', { name: 'العربية' }).click();
@@ -132,7 +135,7 @@ async function startOf(page: Page, url: string): Promise<Start> {
   const devtools = await page.context().newCDPSession(page);
   await devtools.send('Network.clearBrowserCache');
   await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
-  // The runner of the benchmarks names functions through this helper.
+  // The benchmark runner compiles functions so that they call this helper, which pages don't have.
   await page.addInitScript('globalThis.__name = (named) => named;');
   await page.addInitScript(watchStart, OPENING_MS);
   await page.goto(url, { waitUntil: 'commit' });
@@ -145,8 +148,8 @@ async function startOf(page: Page, url: string): Promise<Start> {
 }
 
 /**
- * Runs in the page: notes when the list is there, and answers the question for the language at once.
- * It looks only when something has changed: asking for each frame would slow down the start.
+ * Runs in the page: answers the language question immediately, and records when the list is visible. Checks
+ * only after changes to the page, since checking every frame would slow down the start.
  */
 function watchStart(openingMs: number): void {
   const nextFrame = async () => {
@@ -185,7 +188,7 @@ interface Reply {
   bytes: number;
 }
 
-/** The app behind a proxy that counts what every part of it loads, its workers included. */
+/** Starts the app behind a proxy that counts all loaded data, including that of workers. */
 async function startApp(appDirectory: string) {
   const replies: Reply[] = [];
   const service = await startService();
@@ -201,7 +204,7 @@ async function startApp(appDirectory: string) {
       response.writeHead(gatewayReply.statusCode!, gatewayReply.headers);
       gatewayReply.pipe(response);
     })
-      // A phone that is switched off takes its connections along.
+      // Closing a phone's page also closes its connections.
       .on('error', () => response.destroy())
       .end();
   });

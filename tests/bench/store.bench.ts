@@ -14,7 +14,7 @@ const EFFECTS = 2000;
 const ROOM = '1001';
 const OWNER = { email: 'sultan@example.com', password: 'sultan-1234' };
 
-/** How soon the store and what an account owns are there on a bad network, and how they scroll. */
+/** Measures how soon the store and the account's items open on a slow network, and the work of scrolling them. */
 export async function run(): Promise<void> {
   await withApp(async (browser, appDirectory) => {
     const service = await startService();
@@ -44,7 +44,7 @@ function fill({ state }: RunningService): void {
     const names = { nameAr: `دخول ${number}`, nameEn: `Entrance ${number}` };
     return { ...example, ...names, id: `effect-${number}` };
   });
-  // The example's own list belongs to every service of this process.
+  // A new list, because all services of this process share the original one.
   Object.assign(state.store, { products: [...state.store.products, ...effects] });
 }
 
@@ -62,10 +62,10 @@ async function measure(browser: Browser, address: string): Promise<string> {
 
   const devtools = await context.newCDPSession(page);
   await openEverything(page);
-  // What opens now is what the device has kept.
+  // After this reload, the pages open with cached data.
   await page.reload();
   await page.getByRole('article').first().waitFor();
-  // The time that people take to look around.
+  // The time that users take to look around.
   await page.waitForTimeout(3000);
   const times = await withSlowNetwork(devtools, () => openEverything(page));
 
@@ -99,7 +99,7 @@ async function openOwned(page: Page, kind: 'Names' | 'Rooms' | 'Roots'): Promise
   return timeUntilShown(page, tr('panel_manage_all'), 'main[aria-label^="My"] article');
 }
 
-/** Milliseconds until each page shows what it has. */
+/** The milliseconds until each page shows its items. */
 async function openEverything(page: Page): Promise<Readonly<Record<string, number>>> {
   const times = { Store: await timeUntilShown(page, 'Store', '[role="tabpanel"] article') };
   await openHome(page, 'Dashboard');

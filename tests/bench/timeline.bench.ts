@@ -9,14 +9,14 @@ import { slowDown } from './slow_down';
 const LINES = [100, 10_000] as const;
 const ROUNDS = 15;
 
-/** What a long timeline costs on a slow phone. */
+/** Compares a long timeline with a short one on a slow phone. */
 export async function run(): Promise<void> {
   await withApp(async (browser, appDirectory) => {
     const measure = (lines: number) =>
       inRoom(browser, appDirectory, (phone) => measureTimeline(phone, lines));
     const short: Awaited<ReturnType<typeof measure>>[] = [];
     const long: typeof short = [];
-    // In turns, and the best of each, since other work on the machine comes and goes.
+    // Alternates between both and uses the best of each, since other load on the machine varies.
     for (let round = 0; round < 3; round++) {
       short.push(await measure(LINES[0]));
       long.push(await measure(LINES[1]));
@@ -82,7 +82,7 @@ async function measureTimeline({ page, devtools, room }: Phone, lines: number) {
   return { opening, adding: adding / ROUNDS, scrolling: scrolling / 120, heap, nodes };
 }
 
-/** Goes from the chat to the private conversations, or back; the milliseconds until it shows. */
+/** Switches between the chat and the private conversations. Returns the milliseconds until the other one shows. */
 function switchPrivateList(page: Page): Promise<number> {
   return page.evaluate(async () => {
     const button = document.querySelector<HTMLElement>('header button[aria-label^="Private"]');
@@ -93,7 +93,7 @@ function switchPrivateList(page: Page): Promise<number> {
   });
 }
 
-/** The milliseconds for which the page was busy meanwhile. */
+/** The CPU time in milliseconds that the page uses during the action. */
 async function measureWork(devtools: CDPSession, action: () => Promise<unknown>): Promise<number> {
   const before = await metrics(devtools);
   await action();

@@ -1,15 +1,15 @@
 import type { Page } from '@playwright/test';
 
-/** The best of all rounds counts: what else the machine does can only add to a time. */
+/** The best round counts: other load on the machine can only slow it down. */
 const ROUNDS = 3;
 
 /**
- * How many milliseconds a letter typed into the search costs the page, its event and the frame that
- * shows the answer: the 80th percentile.
+ * Types the queries into the search. Returns the 80th percentile of the milliseconds that a letter takes: for
+ * its event, and for the frame after it.
  */
 export async function answerTime(page: Page, queries: readonly string[]): Promise<number> {
   const field = page.getByRole('searchbox');
-  // Every round begins by emptying the field, the first one too: they are compared letter by letter.
+  // Each round starts by clearing the field, also the first one, since the rounds are compared letter by letter.
   await field.fill('-');
   const costs = await page.evaluateHandle(() => {
     const costs: number[] = [];

@@ -10,7 +10,7 @@ const JOINS_AND_LEAVES = 20;
 const ROUNDS = 15;
 const MEASURED_MS = 5000;
 
-/** What the members' list of a big room costs on a slow phone. */
+/** Measures the member list of a large room on a slow phone. */
 export async function run(): Promise<void> {
   await withApp(async (browser, appDirectory) => {
     console.log(await inRoom(browser, appDirectory, measure));
@@ -22,7 +22,7 @@ async function measure({ page, service }: Phone): Promise<string> {
   const quiet = crowd(service, { ...people, joinLeavePerSecond: 0 });
   await sleep(3000);
   await slowDown(page);
-  // The best of all rounds: what else the machine does can only add to a time.
+  // The best round counts: other load on the machine can only slow it down.
   let fastest = Number.POSITIVE_INFINITY;
   for (let round = 0; round < ROUNDS; round++) {
     fastest = Math.min(fastest, await toggleMembers(page));
@@ -47,7 +47,7 @@ async function measure({ page, service }: Phone): Promise<string> {
   );
 }
 
-/** Opens or closes the list; the milliseconds until the first frame of its slide is ready. */
+/** Opens or closes the list. Returns the milliseconds until the first frame of its animation is ready. */
 function toggleMembers(page: Page): Promise<number> {
   return page.evaluate(async () => {
     await new Promise(requestAnimationFrame);

@@ -12,16 +12,16 @@ import { openPhone } from './phone_in_room';
 import { openPlainVoice } from './plain_voice';
 
 const TONE = 1000;
-/** Of the listener, without a pause. */
+/** The continuous tone of the listener's microphone, in hertz. */
 const HUM = 500;
 const SOUNDS = 8;
 const SPEECH_S = 60;
-/** What begins with the screen and the microphone is over then. */
+/** After this time, the work of opening the screen and the microphone is finished. */
 const SETTLING_MS = 5000;
-/** One chunk of the microphone, one frame, and the four frames that are gathered before playing. */
+/** One chunk of the microphone, one frame, and the four frames that are buffered before playback. */
 const MAX_DELAY_MS = 128 + 60 + 240;
 
-/** Two phones in one room: how long speech is on its way, and what it costs them. */
+/** Measures the delay of speech between two phones in a room, and the CPU time that it costs them. */
 export async function run(): Promise<void> {
   const service = await startService();
   const gateway = await startGateway({ serviceUrl: service.url });
@@ -30,7 +30,7 @@ export async function run(): Promise<void> {
   const speaker = await enter(browsers[0], gateway.url, 'Omar');
   const listener = await enter(browsers[1], gateway.url, 'Mona');
   const links = await Promise.all([speaker, listener].map((phone) => PeerNetwork.of(phone)));
-  // First only the relay: the quicker way from phone to phone is not always there.
+  // First without links between the phones, so that all speech takes the slower way over the relay.
   for (const link of links) await link.cut();
   losePackets(service.state.voice);
   const endPlain = await openPlainVoice(browsers[2], gateway.url);
@@ -75,7 +75,7 @@ export async function run(): Promise<void> {
   await service.close();
 }
 
-/** From the microphone of one phone to the loudspeaker of the other. */
+/** The milliseconds from the microphone of one phone to the loudspeaker of the other. */
 async function measureDelays(speaker: Page, listener: Page): Promise<number[]> {
   const delays: number[] = [];
   for (let sound = 0; sound < SOUNDS; sound++) {
@@ -88,7 +88,7 @@ async function measureDelays(speaker: Page, listener: Page): Promise<number[]> {
   return delays;
 }
 
-/** Runs in the page: of a steady tone, until the relay has carried it for a while. */
+/** Runs in the page: returns the longest gap in a continuous tone, until the relay has carried it for 3 s. */
 async function longestSilence(hertz: number): Promise<number> {
   let longest = 0;
   let lastSound = performance.now();
@@ -118,7 +118,7 @@ async function enter(browser: Browser, url: string, nickname: string): Promise<P
   return page;
 }
 
-/** On the way to the relay. */
+/** Drops every 20th packet on its way to the relay. */
 function losePackets(relay: VoiceRelay): void {
   const speak = relay.speak.bind(relay);
   let packets = 0;
@@ -127,7 +127,7 @@ function losePackets(relay: VoiceRelay): void {
   };
 }
 
-/** The time that the processors have spent on the browser's pages. */
+/** The CPU time of the browser's pages, in seconds. */
 async function pageSeconds(browser: Browser): Promise<number> {
   const session = await browser.newBrowserCDPSession();
   const { processInfo } = await session.send('SystemInfo.getProcessInfo');
