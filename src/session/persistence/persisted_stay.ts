@@ -48,11 +48,11 @@ export const persistedStay = {
     const name = await lockNameOf(room);
     const release = await platform.instanceLocks.claim(name, {
       takesOver: isBack,
-      async onLost(isTaken) {
+      async onLost(isAlreadyTaken) {
         void watchOtherPage(room, name, claim);
         changeJoinState({ type: 'kept out', reason: { why: 'elsewhere' } }, room);
         // The other page finds everything as it is now.
-        if (!isTaken) await writer?.write();
+        if (!isAlreadyTaken) await writer?.write();
         claim.end();
       },
     });
