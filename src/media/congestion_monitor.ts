@@ -5,11 +5,17 @@ import type { VoiceRoutes } from './voice_routes';
 
 /** The other phones report their packet loss only every few seconds. */
 const CHECK_INTERVAL_MS = 2000;
-/** In a row. A report stays current for about 5 s, so several checks see the same one. */
+/**
+ * After this many lossy checks in a row, the connection counts as congested. A report stays current
+ * for about 5 s, so several checks see the same one.
+ */
 const MAX_LOSSY_CHECKS = 2;
-/** More are allowed while the relay's audio yields: the links may still get enough bandwidth. */
+/**
+ * The same while the relay's audio yields. More checks are allowed, as the links may still get enough
+ * bandwidth.
+ */
 const MAX_LOSSY_CHECKS_YIELDING = 5;
-/** As a share of the audio packets. A higher loss is heard as gaps. */
+/** The share of lost audio packets above which gaps are heard. */
 const MAX_LOSS = 0.1;
 
 /**

@@ -10,7 +10,7 @@ import {
 } from '../text/lenient_json';
 
 const REQUEST_TIMEOUT_MS = 6000;
-/** After a failed request. */
+/** How long to wait after a failed request. */
 const RETRY_MS = 60_000;
 /** For servers without `expiresAt`. */
 const DEFAULT_LIFETIME_MS = 30 * 60_000;

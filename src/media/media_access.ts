@@ -18,7 +18,7 @@ interface AccessOptions {
   readonly forceProbe?: boolean;
 }
 
-/** When the device last granted access to each. */
+/** When the device last granted access to the microphone and to the camera. */
 const grantedAt = { audio: Number.NEGATIVE_INFINITY, video: Number.NEGATIVE_INFINITY };
 
 type MediaKind = keyof typeof grantedAt;
@@ -52,7 +52,7 @@ export function accessRefusal(device: keyof typeof ERROR_KEYS, error?: unknown):
   const keys: Record<string, TranslationKey> & { other: TranslationKey } = ERROR_KEYS[device];
   const name = error instanceof Error ? error.name : '';
   if (name === 'NotReadableError') return 'media_in_use';
-  // Some browsers report this if there is no device at all.
+  // Some browsers report an `OverconstrainedError` if there is no device at all.
   return keys[name === 'OverconstrainedError' ? 'NotFoundError' : name] ?? keys.other;
 }
 

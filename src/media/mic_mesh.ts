@@ -12,9 +12,12 @@ const CHECK_INTERVAL_MS = 250;
  * between the two is heard as an echo.
  */
 const STEADY_MS = 1000;
-/** Before the next attempt to reach a phone that couldn't be reached. */
+/** How long to wait before trying again to reach a phone. */
 const RETRY_DELAY_MS = 60_000;
-/** By then the server has told the other phones that the user is muted, even on a bad network. */
+/**
+ * How long a muted microphone still sends silence. By then the other phones know from the server that
+ * the user is muted, even on a bad network.
+ */
 const PAUSE_DELAY_MS = 10_000;
 /**
  * Marks the session descriptions of clients that accept a pause in the audio. Older versions of this

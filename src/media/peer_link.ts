@@ -6,14 +6,14 @@ import { connectionOf, sessionDescription, setRemoteDescription } from './sessio
 
 /** How long the other side may take to reply, or both sides to connect. */
 const REPLY_TIMEOUT_MS = 7000;
-/** By then the other side has usually sent its first offer without being asked. */
+/** How long to wait for the other side's first offer, which usually arrives without a request. */
 const FIRST_OFFER_MS = 1200;
 const MAX_ATTEMPTS = 3;
 const REPAIR_DELAY_MS = 250;
-/** Most interruptions are over by then. */
+/** How long to wait before repairing an interrupted link. Most interruptions are over by then. */
 const INTERRUPTION_MS = 1200;
 const MAX_CANDIDATES = 100;
-/** By then a link is usually connected, even on a slow network. */
+/** How long a new link may take to connect. Most are connected by then, even on a slow network. */
 const CONNECTING_MS = 5000;
 
 export type TrackKind = 'audio' | 'video';
@@ -25,7 +25,7 @@ export type LinkSignal = Pick<
 >;
 
 interface LinkOptions {
-  /** What this link may currently carry, in either direction. */
+  /** The kinds of tracks that this link may currently carry, in either direction. */
   readonly kinds: readonly TrackKind[];
   /**
    * Whether this is the polite peer, which yields if both send an offer at the same time. Exactly one
@@ -124,7 +124,7 @@ export class PeerLink {
     const isSending = !!this.transceiverOf('audio')?.sender.track;
     const shares = isSending ? [0] : [];
     for (const report of reports.values()) {
-      // The other side sends no new reports about a voice that is paused.
+      // While this side's voice is paused, the other side's last report is out of date.
       if (report.type === 'remote-inbound-rtp' && isSending) shares.push(report.fractionLost ?? 0);
       if (report.type !== 'inbound-rtp') continue;
       const { inbound } = this;

@@ -8,7 +8,7 @@ const MAX_MEDIA = 16;
  * a session description.
  */
 export function sessionDescription(raw: string): string {
-  // Anybody can send one, and even parsing a huge text takes time.
+  // Anybody can send a description, and even parsing a huge one takes time.
   if (raw.length > 2 * MAX_LENGTH) throw new Error('SDP_TOO_LARGE');
   const text = unescaped(raw.replace('\uFEFF', '').replaceAll('\0', ''));
   const lines = text.split(/\r\n|\r|\n/).map((line) => line.trimEnd());

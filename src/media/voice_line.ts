@@ -39,8 +39,8 @@ export type VoiceEvent =
   | { readonly type: 'traffic'; readonly traffic: VoiceTraffic };
 
 /**
- * A relay is `silent` until its first packet arrives. Some never answer probes, but carry voices all
- * the same.
+ * A relay is `silent` until its first packet arrives. It may still carry voices, as some relays never
+ * answer probes.
  */
 export type RelayStatus = 'silent' | 'responding' | 'lost';
 

@@ -33,8 +33,9 @@ export const NOBODY: VoiceParticipants = {
 };
 
 /**
- * What the relay does for this phone. A `silent` one is available but has never sent anything; some
- * carry voices all the same. A `lost` one has answered before and no longer does.
+ * What the relay does for this phone. A `silent` one is available but has sent nothing yet. It may
+ * still carry voices, as some relays never answer probes. A `lost` one has answered before and no
+ * longer does.
  */
 export type RelayState = 'pending' | 'available' | 'silent' | 'unavailable' | 'lost';
 

@@ -4,7 +4,10 @@
 /** Matches strings, which are skipped, and integers that may be too long for a JavaScript number. */
 const STRING_OR_LONG_INTEGER = /"(?:[^"\\]+|\\.)*"|(?<![\d.])-?\d{16,}(?![\d.eE])/g;
 const LONG_INTEGER = /\d{16}/;
-/** A long integer while JavaScript's own JSON functions process it: a string that nobody would type. */
+/**
+ * How long integers are marked while JavaScript's own JSON functions process them: as strings that
+ * nobody would type.
+ */
 const MARKED_INTEGER = /^\0-?\d+$/;
 const QUOTED_INTEGER = /"\\u0000(-?\d+)"/g;
 

@@ -9,7 +9,7 @@ export interface LockScreenControls {
 
 export interface ShownRoom {
   readonly name: string;
-  /** For example, who is speaking. */
+  /** A line next to the name, such as who is speaking. */
   readonly text: string;
   /** The URL of the room's picture, "" without one. */
   readonly image: string;

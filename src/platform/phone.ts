@@ -34,9 +34,9 @@ export interface Phone {
   /** Lets the user pick a picture. Resolves with null if they pick none. */
   pickImage(): Promise<File | null>;
   /**
-   * Prepares a picture for other users: reduces it, and removes its metadata, such as where it was
-   * taken. Its name stays. This can take seconds. Rejects if the picture can't be read, or with
-   * `PictureTooLarge`.
+   * Prepares a picture for other users: reduces its size and removes its metadata, such as where it
+   * was taken, but keeps its name. This can take seconds. Rejects if the picture can't be read, or
+   * with `PictureTooLarge`.
    */
   fitImage(picture: File, size: PictureSize): Promise<File>;
 }

@@ -1,7 +1,7 @@
 /** The memory that a browser uses for each pixel of each frame. */
 export const PIXEL_BYTES = 4;
 
-/** No sticker has more. For each frame, some browsers go through all of them, however small they are. */
+/** No sticker has more frames. Some browsers go through all of them for each one, however small they are. */
 export const MAX_FRAMES = 1_000;
 
 /** The memory for all frames together, in bytes. A still picture has one frame. */

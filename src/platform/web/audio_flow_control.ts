@@ -22,8 +22,8 @@ export class AudioFlowControl {
     /** The packed bytes that the connection hasn't sent yet. */
     private readonly bufferedBytes: () => number,
     /**
-     * In bytes before packing. Beyond this, audio would arrive too late and is dropped, as a network
-     * would do.
+     * How much audio may wait, in bytes before packing. More would arrive too late and is dropped, as
+     * a network would do.
      */
     private readonly maxWaiting: number,
     private readonly sendMark: (sent: number) => void,

@@ -12,7 +12,7 @@ const MAX_DELAY_MS = 2 ** 31 - 1;
 const MAX_DRIFT_MS = 50;
 
 interface PendingTimer {
-  /** In terms of `performance.now()`. */
+  /** When the timer fires, in terms of `performance.now()`. */
   readonly due: number;
   readonly fire: () => void;
   isInWorker: boolean;

@@ -11,7 +11,7 @@
 
 /** The maximum offset at which the samples of a voice packet start. */
 const MAX_HEADER_BYTES = 41;
-/** From this quotient on, a residual is written in full. */
+/** Residuals with at least this quotient are written in full instead of as a Rice code. */
 const MAX_QUOTIENT = 16;
 
 export function writeDatagram(port: number, datagram: Uint8Array, isPacked: boolean): Uint8Array {

@@ -28,8 +28,8 @@ export class WebDevice implements DeviceFacts {
     if (abilities[ability]) return null;
     if (ability === 'vibration') return 'device';
     if (!this.isPageSecure) return 'https';
-    // Browsers with this property support notifications only in apps on the home screen. Older ones
-    // don't even there.
+    // Browsers that have this property support notifications only in apps on the home screen. Older
+    // versions don't even support them there.
     const { standalone } = navigator as { standalone?: boolean };
     return ability === 'notifications' && standalone === false ? 'installation' : 'device';
   }

@@ -14,7 +14,7 @@ interface HandoverRequest {
   readonly until: number;
 }
 
-/** Uses the browser's locks, which are released when a page ends, in whatever way. */
+/** Uses the browser's locks, which are released when a page ends, even if it crashes. */
 export class WebInstanceLocks implements InstanceLocks {
   private readonly otherCopies = new BroadcastChannel('copies');
   private readonly claims = new Map<string, Claim>();

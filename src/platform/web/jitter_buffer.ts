@@ -12,10 +12,10 @@ const MAX_QUEUED = 40 * FRAME_SAMPLES;
  * for the network.
  */
 const MAX_GAP = 4 * SPEECH_RATE;
-/** What isn't needed of the reserve for this long is removed from it. */
+/** If a part of the reserve isn't needed for this long, the reserve shrinks by that part. */
 const TRIAL_PERIOD = 10 * SPEECH_RATE;
 const TOLERANCE = FRAME_SAMPLES / 2;
-/** Too small to be heard as a different pitch. */
+/** How much the pace changes: too little to be heard as a different pitch. */
 const PACE_CORRECTION = 0.01;
 const SMOOTHING_PERIOD = 2 * SPEECH_RATE;
 /** Samples below this count as a pause between words. */

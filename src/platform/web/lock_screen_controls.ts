@@ -1,7 +1,7 @@
 import type { LockScreenControls, RoomButtons, ShownRoom } from '../lock_screen_controls';
 import { onSoundAllowed } from './sound_rules';
 
-/** Browsers show these controls only for sounds longer than five seconds. */
+/** Browsers show controls on the lock screen only for sounds longer than five seconds. */
 const SILENCE_SECONDS = 6;
 const SILENCE_RATE = 8000;
 
@@ -17,7 +17,7 @@ export class WebLockScreenControls implements LockScreenControls {
   private buttons: RoomButtons | null = null;
 
   constructor(private readonly pictureSource: (url: string) => string) {
-    // It only has to start. Pausing it saves battery.
+    // The silent sound only has to start. Pausing it saves battery.
     this.silentAudio.onplaying = () => {
       this.isStartPending = false;
       this.silentAudio.pause();

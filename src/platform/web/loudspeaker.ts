@@ -124,7 +124,7 @@ export class Loudspeaker {
 }
 
 function startVoice(voice: HTMLAudioElement): void {
-  // If the browser doesn't allow it to play yet, it stays paused.
+  // A voice that the browser doesn't allow to play yet stays paused.
   voice.play().catch(() => {});
 }
 

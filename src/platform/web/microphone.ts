@@ -28,7 +28,7 @@ export async function openMicrophone(
       await context.audioWorklet.addModule(worklet);
       const microphone = new AudioWorkletNode(context, 'microphone', { channelCount: 1 });
       microphone.port.postMessage(port, [port]);
-      // Browsers process only what is connected to an output. Nothing is heard from this node.
+      // Browsers process only nodes that are connected to an output. This one outputs silence.
       source.connect(microphone).connect(context.destination);
     }
   } catch (error) {

@@ -1,6 +1,6 @@
 import { FRAME_SAMPLES, SPEECH_RATE } from '../live_sound';
 
-/** Sends the microphone's samples, in frames, to the port that it receives. */
+/** Sends the microphone's samples, in frames, to the message port that it is given. */
 class Microphone extends AudioWorkletProcessor {
   private readonly frame = new Int16Array(FRAME_SAMPLES);
   private filled = 0;

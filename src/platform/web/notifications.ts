@@ -9,14 +9,14 @@ import { withTimeout } from './with_timeout';
 /** What the service worker sends to the page when a notification is tapped. */
 interface TapMessage {
   /**
-   * If several pages are open, the service worker first asks each, which replies through the port.
-   * Then it sends the tap to one of them.
+   * If several pages are open, the service worker first asks each of them whether the notification is
+   * for it, and receives the replies through the port. Then it sends the tap to one of them.
    */
   readonly type: 'notification_question' | 'notification_tap';
   readonly payload: string;
 }
 
-/** A service worker that hasn't started by then never will. */
+/** A service worker that hasn't started within this time never will. */
 const START_TIMEOUT_MS = 30_000;
 
 /**

@@ -1,6 +1,6 @@
 import { JitterBuffer } from './jitter_buffer';
 
-/** Plays the frames that arrive through the port that it receives. Receiving `null` instead ends it. */
+/** Plays the frames from the message port that it is given, until it is given `null` instead. */
 class Speaker extends AudioWorkletProcessor {
   private readonly buffer = new JitterBuffer();
   private isEnded = false;

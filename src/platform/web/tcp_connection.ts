@@ -15,7 +15,7 @@ export type TcpEvent =
 
 /** The gateway accepts no larger message. */
 const MAX_MESSAGE_BYTES = 64 * 1024;
-/** More at once would block the page for too long. */
+/** How much the page receives at once. More would block it for too long. */
 const TARGET_BATCH_BYTES = 512 * 1024;
 /** A page that is this far behind should rather reconnect. */
 const MAX_QUEUED_BYTES = 32 * 1024 * 1024;
@@ -29,7 +29,7 @@ export class TcpConnection {
   private tunnel: Tunnel | null = null;
   private readonly queue: Uint8Array[] = [];
   private queuedBytes = 0;
-  /** How the connection has ended. Sent after the bytes that arrived before. */
+  /** How the connection has ended. The page receives this after all bytes that arrived before. */
   private endEvent: LastEvent | null = null;
   private isPageBusy = false;
 

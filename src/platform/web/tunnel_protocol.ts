@@ -13,7 +13,7 @@ export type LastEvent =
 export type TunnelEvent =
   /** Datagrams are packed in both directions if the page has requested this and the gateway agrees. */
   | { readonly type: 'open'; readonly localPort?: number; readonly packs?: boolean }
-  /** Everything that the page sent before its mark has arrived. */
+  /** The gateway has received everything that the page sent before its mark. */
   | { readonly type: 'marked'; readonly sent: number }
   | LastEvent;
 
