@@ -53,8 +53,8 @@ function toKnownOrigin(address: string): string {
   if (!hostname) return address;
   const { api, web, panel } = platform.network.servers;
   const origins = [api, web, panel];
-  const known = origins.find((origin) => origin.split(/[:/]+/)[1] === hostname);
-  return known && !origins.includes(givenOrigin)
-    ? known + address.slice(givenOrigin.length)
+  const knownOrigin = origins.find((origin) => origin.split(/[:/]+/)[1] === hostname);
+  return knownOrigin && !origins.includes(givenOrigin)
+    ? knownOrigin + address.slice(givenOrigin.length)
     : address;
 }

@@ -171,7 +171,7 @@ export function isUnready(code: string): boolean {
 /** Whether the server only asks the client to slow down. */
 export function isTooFast(code: string): boolean {
   return Object.entries(TEMPORARY).some(
-    ([one, words]) => words === 'refused_too_fast' && code.includes(one),
+    ([one, message]) => message === 'refused_too_fast' && code.includes(one),
   );
 }
 

@@ -31,9 +31,9 @@ export function followDepartures(): void {
   // removed from the room could otherwise keep the picture forever.
   reaction(
     () => participants().filter(isAbsent),
-    (gone, before = []) => {
-      resumeWith(before.filter((one) => !gone.includes(one)));
-      platform.clock.after(RECONNECT_GRACE_MS, () => endWatches(gone.filter(isAbsent)));
+    (absent, before = []) => {
+      resumeWith(before.filter((one) => !absent.includes(one)));
+      platform.clock.after(RECONNECT_GRACE_MS, () => endWatches(absent.filter(isAbsent)));
     },
     { equals: compareShallow },
   );
@@ -48,10 +48,10 @@ function hasLink({ nameId }: Watching): boolean {
 }
 
 /** Ends everything between the user and these members. */
-function endWatches(gone: readonly Watching[]): void {
-  const isEnded = (one: Watching) => gone.includes(one);
+function endWatches(participants: readonly Watching[]): void {
+  const isEnded = (one: Watching) => participants.includes(one);
   const { requests, viewers, watches } = roomCameras;
-  if (gone.length === 0) return;
+  if (participants.length === 0) return;
   roomCameras.change({ requests: requests.filter((one) => !isEnded(one)) });
   endViews(viewers.filter(isEnded));
   for (const watch of watches.filter(isEnded)) {

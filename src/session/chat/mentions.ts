@@ -90,8 +90,8 @@ function cancelStaleMentions(): void {
     (line) => unseen.has(line.key) && line.kind === 'message' && !isIgnored(line.sender),
   );
   const keys = new Set<number | string>(remaining.map(({ key }) => key));
-  const gone = [...unseen.keys()].filter((key) => !keys.has(key));
-  if (gone.length > 0) void notifications.cancel(MENTION_TAG, gone);
+  const staleKeys = [...unseen.keys()].filter((key) => !keys.has(key));
+  if (staleKeys.length > 0) void notifications.cancel(MENTION_TAG, staleKeys);
 }
 
 /** Keeps the pattern for the user's name up to date, and removes mentions whose lines are gone. */

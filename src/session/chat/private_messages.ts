@@ -76,9 +76,9 @@ function readMessage(data: JsonObject, isNew: boolean): IncomingMessage | null {
   // A message that waited on the server has its writer's old id, which can't be compared with current ones.
   const from = isNew && isToUser ? writerOf(writer) : writer;
   const isOwn = isOwnPerson(from);
-  const other = isOwn ? to : from;
-  const { nameId, nickname } = other;
-  const member = memberOf(peerOf(other));
+  const peerPerson = isOwn ? to : from;
+  const { nameId, nickname } = peerPerson;
+  const member = memberOf(peerOf(peerPerson));
   const peer = {
     // The member list has the id that the server left out, so that the user can reply.
     peerNameId: nameId || (member?.nameId ?? 0),

@@ -41,8 +41,11 @@ export const memberEventHandlers: MessageHandlers = {
     if (nameId <= 0) return;
     // `type` in the message is that of the change, and not of the member. The same goes for
     // `status` if there is a profile.
-    const own = { type: undefined, ...(isJsonObject(data.profile) && { status: undefined }) };
-    updateProfile(nameId, { ...data, ...own, ...profile, ...member });
+    const eventFields = {
+      type: undefined,
+      ...(isJsonObject(data.profile) && { status: undefined }),
+    };
+    updateProfile(nameId, { ...data, ...eventFields, ...profile, ...member });
     profileChanges.emit({ nameId, part: changedPart(data) });
   },
 };

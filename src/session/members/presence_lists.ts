@@ -92,7 +92,7 @@ interface Entry {
  * the user.
  */
 function readEntries(members: readonly unknown[]): Iterable<Entry> {
-  const own = model.ownNameId;
+  const ownNameId = model.ownNameId;
   const byName = new Map<string, Entry>();
   for (const member of members) {
     if (!isJsonObject(member)) continue;
@@ -101,7 +101,7 @@ function readEntries(members: readonly unknown[]): Iterable<Entry> {
     if (nameId <= 0 || written === '') continue;
     const key = folded(written);
     const previousEntry = byName.get(key);
-    if (previousEntry?.nameId !== own || nameId === own) {
+    if (previousEntry?.nameId !== ownNameId || nameId === ownNameId) {
       byName.set(key, { nameId, nickname: readNickname(written, nameId), member });
     }
   }
@@ -123,9 +123,9 @@ export function applyPresenceList(
   state.listSeq = Math.max(state.listSeq, seq);
   session.knowsMembers = true;
 
-  const before = state.present;
+  const previous = state.present;
   // These names must be stored first, since the list may assign their ids to other guests.
-  if (!before)
+  if (!previous)
     for (const member of model.room.members.all) rememberPerson(member, presentBeforeOutage);
   const present = new Map<number, Nickname>();
   for (const { nameId, nickname, member } of readEntries(members)) {
@@ -135,18 +135,18 @@ export function applyPresenceList(
     if (transition) transition.member = { ...transition.member, ...member };
   }
   // A list that leaves out the user for a moment doesn't remove them from the room.
-  const own = model.ownNameId;
-  const ownNickname = before?.get(own);
-  if (ownNickname !== undefined && !present.has(own) && connectedSession()) {
-    present.set(own, ownNickname);
+  const ownNameId = model.ownNameId;
+  const ownNickname = previous?.get(ownNameId);
+  if (ownNickname !== undefined && !present.has(ownNameId) && connectedSession()) {
+    present.set(ownNameId, ownNickname);
   }
   removeAbsent(present);
 
   pauseAfterList(session);
 
   state.present = present;
-  if (!before) state.transitions.clear();
-  else if (announce) announceTransitions(state.transitions, before, present, session);
+  if (!previous) state.transitions.clear();
+  else if (announce) announceTransitions(state.transitions, previous, present, session);
 }
 
 /** Applies the members of a message whose list may be outdated, unless another list has already arrived. */
@@ -177,7 +177,7 @@ function removeAbsent(present: ReadonlyMap<number, Nickname>): void {
 
 function announceTransitions(
   transitions: Map<number, Transition>,
-  before: ReadonlyMap<number, Nickname>,
+  previous: ReadonlyMap<number, Nickname>,
   present: ReadonlyMap<number, Nickname>,
   session: RoomSession,
 ): void {
@@ -185,7 +185,7 @@ function announceTransitions(
   const arrived: Member[] = [];
   for (const [nameId, { type, time, member }] of transitions) {
     const isJoin = type === 'join';
-    const [from, to] = isJoin ? [before, present] : [present, before];
+    const [from, to] = isJoin ? [previous, present] : [present, previous];
     const nickname = to.get(nameId);
     const isConfirmed = nickname !== undefined && !from.has(nameId);
     if (isConfirmed || time < oldest) transitions.delete(nameId);

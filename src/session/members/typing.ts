@@ -48,9 +48,9 @@ function markTyping(audience: Audience, nameId: number, milliseconds: number): v
   if (!session || nameId <= 0) return;
   const typing = typingMembers(session)[audience];
   const until = platform.clock.now() + milliseconds;
-  const known = typing.get(nameId);
-  if (known) {
-    known.until = until;
+  const current = typing.get(nameId);
+  if (current) {
+    current.until = until;
     return;
   }
   typing.set(nameId, { until, timer: session.scope.after(milliseconds, expire) });
@@ -90,11 +90,11 @@ export function forgetTyping(nameId: number): void {
 export const typingHandlers: MessageHandlers = {
   TYPING(data) {
     const from = integerOf(data.fromNameId);
-    const own = model.ownNameId;
-    if (from <= 0 || from === own) return;
+    const ownNameId = model.ownNameId;
+    if (from <= 0 || from === ownNameId) return;
     const audience = textOf(data.scope).toLowerCase() === 'dm' ? 'dm' : 'room';
     const to = integerOf(data.toNameId);
-    if (audience === 'dm' && own > 0 && to > 0 && to !== own) return;
+    if (audience === 'dm' && ownNameId > 0 && to > 0 && to !== ownNameId) return;
     markTyping(audience, from, TYPING_MS);
   },
   // The message has arrived, so its writer is no longer typing.

@@ -19,8 +19,8 @@ export const LONGEST_WARNING = 500;
 /** Warnings from moderators to a member, and reports from members to moderators. */
 export const warningHandlers: MessageHandlers = {
   USER_WARNING_EVENT(data) {
-    const [target, own] = [integerOf(data.targetNameId), model.ownNameId];
-    if (target > 0 && own > 0 && target !== own) return;
+    const [target, ownNameId] = [integerOf(data.targetNameId), model.ownNameId];
+    if (target > 0 && ownNameId > 0 && target !== ownNameId) return;
     const message = beginningOf(plainTextWithSmiles(textOf(data.message)), LONGEST_WARNING);
     if (message === '') return;
     const sender = actorOf(data) || tr('administration');
