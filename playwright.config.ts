@@ -3,7 +3,7 @@ import { availableParallelism } from 'node:os';
 import { chromium, defineConfig } from '@playwright/test';
 import { findProgram } from './scripts/commands.mjs';
 
-// Where no path is told, Playwright starts its own, which come together.
+// Without a path, Playwright starts its own browsers, which are always installed together.
 const hasPlaywrightBrowsers = existsSync(chromium.executablePath());
 const chromiumPath = process.env.CHROMIUM || findProgram('chromium');
 const shellPath =
@@ -16,7 +16,7 @@ const launchOptionsFor = (executablePath: string | undefined) => ({
   args: [
     '--use-fake-device-for-media-stream',
     '--use-fake-ui-for-media-stream',
-    // To browsers, this machine under another name is a page without HTTPS.
+    // A host name for this machine that browsers don't trust without HTTPS, unlike localhost.
     '--host-resolver-rules=MAP plain.test 127.0.0.1',
   ],
 });
@@ -27,10 +27,10 @@ export default defineConfig({
   fullyParallel: true,
   workers: Math.ceil(availableParallelism() * 0.75),
   forbidOnly: !!process.env.CI,
-  // Tests ask what happens, not how fast: two or three phones on a busy machine take their time.
+  // Tests check what happens, not how fast: two or three phones on a busy machine take their time.
   timeout: 300_000,
   expect: { timeout: 60_000 },
-  // A busy machine can make one phone late; a fault fails twice.
+  // On a busy machine, a phone may be late once; a real fault fails twice.
   retries: 1,
   reporter: 'list',
   use: {
@@ -40,15 +40,16 @@ export default defineConfig({
     hasTouch: true,
     locale: 'en-GB',
     serviceWorkers: 'block',
-    // To record them all would cost half as much again.
+    // Recording every run would take half as long again.
     trace: 'on-first-retry',
-    // Whoever waits longer waits for what has gone, and would do so for as long as the whole test may take.
+    // An element that isn't there by then has gone. Without a limit, the wait would last as long as
+    // the whole test may take.
     actionTimeout: 60_000,
     navigationTimeout: 60_000,
     launchOptions: launchOptionsFor(chromiumPath),
   },
   projects: [
-    // Notifications, media controls, swipe navigation and the clipboard need the whole browser.
+    // Notifications, media controls, swipe navigation and the clipboard need the full browser.
     { name: 'whole', grep: /@whole-browser/, use: { channel: 'chromium' } },
     // The headless shell runs all other tests with half the CPU time.
     {

@@ -25,10 +25,10 @@ export default defineConfig({
     rolldownOptions: {
       output: {
         codeSplitting: {
-          // On a bad network each request is a wait: what is needed together comes together, and in
-          // this order a file's neighbours are those that are needed first.
+          // On a bad network, each request takes long: code that is needed together is in one chunk. Groups
+          // are in the order in which they are needed, so that shared files join the earliest of them.
           groups: [
-            // What the page begins with, small enough to be there at once.
+            // The code for the first screen, small enough to load at once.
             { name: 'main', tags: ['$initial'], priority: 5 },
             { name: 'start', test: /[\\/]app[\\/]start\.tsx$/, priority: 4 },
             { name: 'home', test: /[\\/](entry_dialog|home_drawer)\.tsx$/, priority: 3 },

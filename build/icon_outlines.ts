@@ -2,8 +2,8 @@ import { readFile } from 'node:fs/promises';
 import type { Plugin } from 'vite';
 
 /**
- * Imports a symbol as its outline alone. As a picture of its own each one would cost a cheap phone
- * several milliseconds, even the smallest.
+ * Imports only the path data of a symbol. As separate images, even the smallest symbols would each
+ * take a cheap phone several milliseconds.
  */
 export function iconOutlines(): Plugin {
   return {

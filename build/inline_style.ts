@@ -1,8 +1,8 @@
 import type { Plugin } from 'vite';
 
 /**
- * Puts the style of the opening into the page itself: its first picture waits for no other file. The file stays,
- * since other parts name it.
+ * Inlines the style of the opening into the page, so that its first frame waits for no other file.
+ * The style sheet itself stays in the build, since other chunks refer to it.
  */
 export function inlineStyle(): Plugin {
   return {
@@ -13,7 +13,7 @@ export function inlineStyle(): Plugin {
       handler(page, { bundle = {} }) {
         return page.replace(/<link rel="stylesheet"[^>]* href="\/([^"]+)">/g, (_link, name) => {
           const file = bundle[name];
-          if (file?.type !== 'asset') throw new Error(`The page has no style ${name}`);
+          if (file?.type !== 'asset') throw new Error(`The build has no style sheet ${name}`);
           return `<style data-file="/${name}">${file.source}</style>`;
         });
       },

@@ -1,9 +1,12 @@
 import type { Plugin } from 'vite';
 
-/** Refuses a build whose files import each other: one of them would run before what it reads is there. */
+/**
+ * Fails the build if its chunks import each other in a circle: one of them would run before its
+ * imports are initialized.
+ */
 export function noCircles(): Plugin {
   return {
-    name: 'no-circles',
+    name: 'no-circular-chunks',
     apply: 'build',
     generateBundle(_options, bundle) {
       const importsOf = (name: string) => {
@@ -11,9 +14,10 @@ export function noCircles(): Plugin {
         return file?.type === 'chunk' ? file.imports : [];
       };
       for (const name of Object.keys(bundle)) {
-        const needed = new Set(importsOf(name));
-        for (const other of needed) for (const next of importsOf(other)) needed.add(next);
-        if (needed.has(name)) this.error(`${name} imports itself: merge fewer shared files.`);
+        const reachable = new Set(importsOf(name));
+        for (const other of reachable) for (const next of importsOf(other)) reachable.add(next);
+        if (reachable.has(name))
+          this.error(`${name} imports itself over other chunks: merge fewer shared chunks.`);
       }
     },
   };

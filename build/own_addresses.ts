@@ -1,14 +1,17 @@
 import { relative } from 'node:path';
 import type { Plugin } from 'vite';
 
-/** Code that looks for files beside itself finds them from the built file too, which lies in `target`. */
+/**
+ * Keeps `import.meta.url` pointing at the source file after the build. The code in `target` thus
+ * still finds the files beside its sources.
+ */
 export function ownAddresses(target: string): Plugin {
   return {
-    name: 'own-addresses',
+    name: 'source-urls',
     transform(code, id) {
       if (id.includes('node_modules') || !code.includes('import.meta.url')) return;
-      const source = JSON.stringify(relative(target, id));
-      return code.replaceAll('import.meta.url', `new URL(${source}, import.meta.url).href`);
+      const sourcePath = JSON.stringify(relative(target, id));
+      return code.replaceAll('import.meta.url', `new URL(${sourcePath}, import.meta.url).href`);
     },
   };
 }

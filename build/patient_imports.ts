@@ -4,21 +4,23 @@ import type { Plugin } from 'vite';
 const LOADER = fileURLToPath(new URL('../src/app/import_with_retry.ts', import.meta.url));
 
 /**
- * Has the app's own loader bring the files of a part before they are imported, in place of the build
- * tool's, which a lost file stops for good.
+ * Makes dynamic imports use the app's own loader, which retries files that can't be loaded. With
+ * the loader of the build tool, a lost file could not be imported until the page is reloaded.
  */
 export function patientImports(): Plugin {
-  /** The scripts of parts that are style only: the build tool takes them out in the end. */
-  const emptied = new Set<string>();
+  /** The scripts of chunks that contain only styles. The build tool removes them at the end. */
+  const styleOnlyChunks = new Set<string>();
   return {
-    name: 'patient-imports',
+    name: 'retry-imports',
     apply: 'build',
     config: () => ({
       build: {
         modulePreload: {
-          // A part of a single file is not listed by itself.
+          // A chunk that consists of a single file is missing from its own list.
           resolveDependencies: (file, others, { hostType }) =>
-            hostType === 'js' && !emptied.has(file) ? [...new Set([file, ...others])] : others,
+            hostType === 'js' && !styleOnlyChunks.has(file)
+              ? [...new Set([file, ...others])]
+              : others,
         },
       },
     }),
@@ -34,10 +36,10 @@ export function patientImports(): Plugin {
       handler(_options, bundle) {
         const chunks = Object.values(bundle).filter((file) => file.type === 'chunk');
         for (const { fileName, moduleIds } of chunks) {
-          if (moduleIds.every((id) => id.endsWith('.css'))) emptied.add(fileName);
+          if (moduleIds.every((id) => id.endsWith('.css'))) styleOnlyChunks.add(fileName);
         }
         if (!chunks.some(({ moduleIds }) => moduleIds.includes(LOADER))) {
-          this.error('The build tool imports in another way: adapt this plugin to it.');
+          this.error('The build tool has changed its dynamic imports: adapt this plugin.');
         }
       },
     },

@@ -6,7 +6,7 @@ import type { Plugin } from 'vite';
 
 const compressions = { '.br': promisify(brotliCompress), '.gz': promisify<Buffer, Buffer>(gzip) };
 
-/** Lays compressed copies beside the built scripts and styles, for the gateway to send. */
+/** Writes compressed copies of the built scripts and styles, which the gateway sends. */
 export function precompress(): Plugin {
   return {
     name: 'precompress',
@@ -16,8 +16,8 @@ export function precompress(): Plugin {
       await Promise.all(
         names.map(async (name) => {
           const content = await readFile(join(dir, name));
-          for (const [ending, compress] of Object.entries(compressions)) {
-            await writeFile(join(dir, name + ending), await compress(content));
+          for (const [extension, compress] of Object.entries(compressions)) {
+            await writeFile(join(dir, name + extension), await compress(content));
           }
         }),
       );

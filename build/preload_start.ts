@@ -1,18 +1,18 @@
 import type { Plugin } from 'vite';
 
-/** Has the page load the app's main part beside the small one that asks for it. */
+/** Preloads the app's main chunk together with the small script that imports it. */
 export function preloadStart(): Plugin {
   return {
     name: 'preload-start',
     apply: 'build',
     transformIndexHtml: {
       order: 'post',
-      handler(_page, { bundle = {}, chunk: first }) {
+      handler(_page, { bundle = {}, chunk: entryChunk }) {
         const files = Object.values(bundle);
         const start = files.find((file) => file.type === 'chunk' && file.name === 'start');
-        if (start?.type !== 'chunk') throw new Error('The app has no main part');
+        if (start?.type !== 'chunk') throw new Error('The app has no main chunk');
         const scripts = [start.fileName, ...start.imports].filter(
-          (name) => name !== first?.fileName,
+          (name) => name !== entryChunk?.fileName,
         );
         const styles = start.viteMetadata?.importedCss ?? [];
         return [

@@ -1,15 +1,15 @@
 /// <reference lib="webworker" />
-// Keeps the app on the phone, so that it opens on a bad network, and takes taps on notifications.
+// Caches the app, so that it opens on a bad network, and handles taps on notifications.
 
 const PAGE = '/';
 const CACHE = 'app';
-/** What the tapped notifications carry for the pages that they open. */
+/** The payloads of tapped notifications, for the pages that they open. */
 const TAPPED_NOTIFICATIONS = 'tapped_notifications';
-/** A network that takes longer than this for the page counts as none. */
+/** If the page takes longer than this to load, the cached one is used. */
 const PAGE_TIMEOUT_MS = 4000;
-/** A sleeping page answers nothing, and some browsers bring one to the front only for a second. */
+/** A suspended page never replies, and some browsers allow only a second to bring a page to the front. */
 const CLIENT_REPLY_TIMEOUT_MS = 800;
-/** How the app's scripts and styles are named where others load them. */
+/** The names of the app's scripts and styles, as they appear in the files that load them. */
 const BUNDLE_FILE = /\/([\w~-]+-[\w-]{8}\.(?:js|css))/g;
 const MAX_RETRIES = 100;
 const RETRY_DELAY_MS = 300;
@@ -26,7 +26,7 @@ self.addEventListener('fetch', (event) => {
   const { request } = event;
   const { origin, pathname } = new URL(request.url);
   if (request.method !== 'GET' || origin !== self.location.origin) return;
-  // A link may also lead to a picture or to a reply of the service: those are no pages of the app.
+  // Links may also lead to a picture or to a reply of the service, which are no pages of the app.
   if (request.mode === 'navigate' && pathname === PAGE) event.respondWith(openPage(event));
   else if (pathname.startsWith('/bundle/')) event.respondWith(fromCache(request));
   else if (/^\/(assets|icons)\//.test(pathname)) event.respondWith(staleWhileRevalidate(event));
@@ -38,28 +38,28 @@ self.addEventListener('notificationclick', (event) => {
 });
 
 /**
- * Keeps whatever the open page may load later, of which `script` is a part, and the kept page, which may
- * be a newer one. Files of other versions go once no other page is open that may need them.
+ * Caches all files that the open page may load later, starting from `script`, and those of the cached page,
+ * which may be newer. Deletes the files of other versions if no other page is open that may need them.
  */
 async function cacheFiles(script) {
   const cache = await caches.open(CACHE);
   const needed = new Set([PAGE, new URL(script).pathname]);
   let retries = 0;
   let isComplete = true;
-  // One at a time: what the user taps on meanwhile has the line for itself.
+  // One at a time, to leave the bandwidth to what the user opens in the meantime.
   for (const file of needed) {
     const reply = (await cache.match(file)) ?? (await fetchAndCache(cache, file).catch(() => null));
     if (reply?.ok) {
       for (const [, name] of (await reply.text()).matchAll(BUNDLE_FILE))
         needed.add(`/bundle/${name}`);
     } else if (reply && retries < MAX_RETRIES) {
-      // Another gateway may have it, while one after the other gets a new version: again after the others.
+      // During a rolling update another gateway may have the file: retry it after the others.
       retries += 1;
       needed.delete(file);
       needed.add(file);
       await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS));
     } else {
-      // It is kept when the app first asks for it.
+      // The file is cached when the app first requests it.
       isComplete = false;
     }
   }
@@ -72,7 +72,7 @@ async function cacheFiles(script) {
   }
 }
 
-/** The network's page first: it tells where the servers are. */
+/** Prefers the page from the network, since it contains the addresses of the servers. */
 async function openPage(event) {
   const cache = await caches.open(CACHE);
   const cached = await cache.match(PAGE);
@@ -86,13 +86,13 @@ async function openPage(event) {
   return Promise.race([fresh.catch(() => cached), late]);
 }
 
-/** Files whose names change with their content. */
+/** For files whose names change with their content. */
 async function fromCache(request) {
   const cache = await caches.open(CACHE);
   return (await cache.match(request)) ?? fetchAndCache(cache, request);
 }
 
-/** Pictures and sounds: the kept one now, a newer one the next time. */
+/** For pictures and sounds: returns the cached file, and updates it for the next time. */
 async function staleWhileRevalidate(event) {
   const cache = await caches.open(CACHE);
   const cached = await cache.match(event.request);
@@ -120,8 +120,8 @@ async function openApp(payload) {
 }
 
 /**
- * Under this address the new page finds the payload. The address doesn't hold it, since any site can
- * link to one.
+ * Stores the payload for the new page, and returns the URL with which that finds it. The payload
+ * isn't part of the URL, since any site can link to one.
  */
 async function notificationUrl(payload) {
   const address = `${PAGE}?notification=${crypto.randomUUID()}`;
@@ -129,14 +129,14 @@ async function notificationUrl(payload) {
     const cache = await caches.open(TAPPED_NOTIFICATIONS);
     await cache.put(address, new Response(payload));
   } catch {
-    // The phone has no room left. The app opens all the same.
+    // The phone's storage is full. The app opens anyway.
   }
   return address;
 }
 
 /**
- * The page on which the user is where the notification comes from. Else a page of the app that is too
- * busy to tell, and else the one that was used last.
+ * Chooses the page to which the notification belongs. Otherwise, an app page that is too busy to
+ * reply or, if there is none, the page that was used last.
  */
 function clientFor(clients, payload) {
   const unanswered = new Set(clients);

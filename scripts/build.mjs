@@ -1,4 +1,4 @@
-// Builds the app and its gateway, each only when something of it has changed.
+// Builds the app and its gateway, each only if its sources have changed.
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import {
@@ -49,7 +49,7 @@ export function build() {
   }
 }
 
-/** Changes with every file that is written, comes or goes. */
+/** Changes whenever a file is written, added or deleted. */
 function fingerprintOf(sources) {
   const files = sources.flatMap((source) => filesIn(join(root, source))).sort();
   const lines = files.map((file) => {

@@ -5,10 +5,10 @@ import { root } from './install.mjs';
 
 const FOLDER = join(root, '.cache');
 const LOCK_FILE = join(FOLDER, 'build_lock');
-/** Whoever holds it longer is another process with the number of one that has ended. */
+/** A lock that is older belongs to a process that has ended, and whose id another process has now. */
 const MAX_LOCK_AGE_MS = 10 * 60_000;
 
-/** Installs and builds of the same folder would break each other: each waits for the one before it. */
+/** Runs `run` while no other process installs or builds in this folder, as they would break each other. */
 export async function withBuildLock(run) {
   mkdirSync(FOLDER, { recursive: true });
   while (!acquireLock()) await setTimeout(200);
@@ -30,13 +30,13 @@ function acquireLock() {
   }
 }
 
-/** Whether the process that has the turn ended without giving it back. */
+/** Whether the process that holds the lock has ended without releasing it. */
 function isStale() {
   try {
     const holder = Number(readFileSync(LOCK_FILE, 'utf8'));
     const age = Date.now() - statSync(LOCK_FILE).mtimeMs;
     if (holder === process.pid || age > MAX_LOCK_AGE_MS) return true;
-    // Its number may not be written yet.
+    // The file may not contain the process id yet.
     if (holder) process.kill(holder, 0);
     return false;
   } catch (error) {

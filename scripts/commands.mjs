@@ -3,7 +3,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { root, stop } from './install.mjs';
 
-/** Ends this process, too, when the command fails. */
+/** Runs a command. Ends this process if it fails. */
 export function run(command, env) {
   if (!runSucceeds(command, env)) stop(`\nFailed: ${command}`);
 }
@@ -13,18 +13,18 @@ export function runSucceeds(command, env = {}) {
   return spawnSync(command, options).status === 0;
 }
 
-/** Where a program with one of these names may be. */
+/** The paths at which a program with one of these names may be. */
 export function candidatePaths(...names) {
   const folders = (process.env.PATH ?? '').split(delimiter).filter(Boolean);
   return folders.flatMap((folder) => names.map((name) => join(folder, name)));
 }
 
-/** Where the program of that name is, if anywhere. */
+/** The path of an installed program; undefined if it is missing. */
 export const findProgram = (name) => candidatePaths(name).find(existsSync);
 
 export const isRoot = process.getuid?.() === 0;
 
-/** Whether `debianInstall` can do anything here. */
+/** Whether `debianInstall` works on this system. */
 export function hasDebianPackages() {
   const release = '/etc/os-release';
   return isRoot && existsSync(release) && /^ID="?debian"?$/m.test(readFileSync(release, 'utf8'));

@@ -1,10 +1,10 @@
-// Walks the app's main road in three browser engines.
+// Runs the main scenario of the app in three browser engines.
 import { build } from './build.mjs';
 import { withBuildLock } from './build_lock.mjs';
 import { debianInstall, findProgram, hasDebianPackages, run } from './commands.mjs';
 import { install, stop } from './install.mjs';
 
-/** What is started, and Debian's package that has it. */
+/** The programs that are needed, with the Debian package of each. */
 const PROGRAMS = {
   chromedriver: 'chromium-driver',
   WebKitWebDriver: 'webkit2gtk-driver',

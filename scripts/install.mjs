@@ -4,7 +4,7 @@ import { fileURLToPath } from 'node:url';
 
 export const root = fileURLToPath(new URL('..', import.meta.url));
 
-/** Installs the packages when those of the lock file are not all there. */
+/** Installs the packages if any from the lock file is missing. */
 export function install() {
   const [major, minor] = process.versions.node.split('.').map(Number);
   if (major < 20 || (major === 20 && minor < 19)) {
@@ -22,7 +22,7 @@ export function install() {
   if (status !== 0) stop(`${stdout}${stderr}\nThe packages could not be installed.`);
 }
 
-/** npm notes what it installed; packages for other systems are missing there. */
+/** npm records what it has installed, without the optional packages for other systems. */
 function isInstalled() {
   const wanted = readPackages('package-lock.json');
   const present = readPackages('node_modules/.package-lock.json');

@@ -1,13 +1,12 @@
 /**
- * Draws the pictures, makes the sounds and cuts the font of the app.
+ * Creates the pictures, the sounds and the font subset of the app.
  *
  *   node scripts/make_assets.mjs            everything
- *   node scripts/make_assets.mjs smiles     only the groups named, see the list below
+ *   node scripts/make_assets.mjs smiles     only the named groups, see the list below
  *
- * The results are committed, so nobody needs this to run the app. The packages it draws from
- * (emoji, flags, symbols, an image library) are no dependencies of the project: they are installed
- * into the system's temporary folder. CREDITS.md names them and their licenses. The clips of the
- * messages also need ffmpeg.
+ * The results are committed, so this is not needed to run the app. The packages that it uses (emoji, flags,
+ * symbols, an image library) are no dependencies of the project: they are installed into the system's
+ * temporary folder. CREDITS.md lists them and their licenses. The video clips also need ffmpeg.
  */
 import { avatars } from './assets/avatars.mjs';
 import { brand } from './assets/brand.mjs';

@@ -1,4 +1,4 @@
-// Runs every check, and stops at the first one that fails.
+// Runs all checks, and stops at the first one that fails.
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { withBuildLock } from './build_lock.mjs';
@@ -13,7 +13,7 @@ import {
 } from './commands.mjs';
 import { install, stop } from './install.mjs';
 
-/** What Debian and others call the browsers of the tests. */
+/** The names of the browsers for the tests, on Debian and other systems. */
 const BROWSERS = ['chromium', 'chromium-headless-shell'];
 
 await withBuildLock(install);
@@ -21,11 +21,14 @@ for (const check of ['lint', 'types', 'unit']) run(`npm run ${check}`);
 run('npm run browser', { CHROMIUM: await chooseBrowser() });
 console.log('\nAll checks passed.');
 
-/** "" where there are all, and each test runs in the lightest one that is enough for it. */
+/**
+ * The path of the only browser that is available. "" if all are installed, so that each test runs
+ * in the lightest one that suffices.
+ */
 async function chooseBrowser() {
   const { CHROMIUM = '' } = process.env;
   const { chromium } = await import('@playwright/test');
-  // Playwright's own come together.
+  // Playwright installs its own browsers together.
   if (CHROMIUM || BROWSERS.every(findProgram) || existsSync(chromium.executablePath()))
     return CHROMIUM;
 

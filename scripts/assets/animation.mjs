@@ -9,8 +9,8 @@ const FRAME_MS = 90;
 const wave = (turns) => Math.sin(2 * Math.PI * turns);
 
 /**
- * How a picture moves; `t` runs from 0 to 1 and starts again. A pose may shift (x, y), turn (degrees)
- * and stretch (width, height) the picture about its pivot, which is the center unless it says so.
+ * The movements of a picture; `t` runs from 0 to 1 and starts again. A pose may shift the picture
+ * (x, y), turn it (degrees) and stretch it (width, height) around its pivot, by default the center.
  */
 export const moves = {
   still: () => ({}),
@@ -53,7 +53,10 @@ export const moves = {
   point: (t) => ({ x: 3 * wave(t), y: -3 * wave(t) }),
 };
 
-/** Small pictures over the large one. They come and go by size: a GIF knows no half transparency. */
+/**
+ * Small pictures in front of the large one. They appear and disappear by changing their size, since
+ * a GIF has no partial transparency.
+ */
 export const extras = {
   rise: (name, x, side = 20, offset = 0) => ({
     name,
@@ -83,8 +86,8 @@ export const extras = {
 const pictures = new Map();
 
 /**
- * An emoji, or markup on a 32 x 32 field, as a picture that can be placed in many frames without
- * being drawn anew.
+ * Renders an emoji, or markup with a size of 32 x 32, as an image that can be placed in many frames
+ * without being drawn again.
  */
 async function picture(name) {
   if (!pictures.has(name)) {
@@ -112,7 +115,7 @@ async function frame({ shows, move, extra = [], share = 0.86 }, t) {
   return svg(SIDE, SIDE, main + small.join(''));
 }
 
-/** A GIF pixel is there or not: soft edges are mixed with the white of the chat's paper. */
+/** A GIF pixel is either opaque or transparent: blends soft edges with the white background of the chat. */
 function hardenEdges(pixels) {
   for (let i = 0; i < pixels.length; i += 4) {
     const alpha = pixels[i + 3] / 255;
@@ -125,18 +128,18 @@ function hardenEdges(pixels) {
 }
 
 /**
- * Stores a looping GIF. `shows` names the emoji that follow one another during a loop, `move` is one
- * of the moves above, `extra` a list of extras. After so many `loops`, 0 for no end, it rests.
+ * Saves a looping GIF. `shows` lists the emoji that are shown one after the other, `move` is one of the
+ * `moves`, and `extra` a list of `extras`. The GIF stops after `loops` repetitions, 0 for never.
  */
 export async function saveGif(path, animation, { side = SIDE, quality = 40, loops = 0 } = {}) {
   const frames = [];
-  // What rests does so in the pose with which a move begins.
+  // A GIF that stops ends with the pose in which the movement starts.
   const first = loops > 0 ? 1 : 0;
   for (let i = first; i < first + FRAMES; i++) {
     const large = await raster(await frame(animation, (i % FRAMES) / FRAMES), SIDE);
     frames.push(hardenEdges(await large.resize(side, side).ensureAlpha().raw().toBuffer()));
   }
-  // One palette for all frames: chosen here, since the GIF writer has no say over their number.
+  // Uses one palette for all frames. It is created here, since the GIF writer can't limit its colors.
   const strip = { width: side, height: side * FRAMES, channels: 4 };
   const flat = await sharp(Buffer.concat(frames), { raw: strip })
     .png({ palette: true, quality, dither: 0, effort: 10 })

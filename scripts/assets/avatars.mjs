@@ -71,7 +71,7 @@ const BACKGROUNDS = [
   ['#C6F3F0', '#6CCFCB'],
 ];
 
-/** Turns the purples of a drawing by some degrees of hue, so that no two scarves are alike. */
+/** Shifts the hue of the purple parts of a drawing, so that no two headscarves have the same color. */
 const recolor = (markup, degrees) =>
   markup.replace(/#[0-9a-f]{6}\b/gi, (color) => {
     const [red, green, blue] = [1, 3, 5].map((at) => Number.parseInt(color.slice(at, at + 2), 16));
@@ -92,7 +92,7 @@ const recolor = (markup, degrees) =>
     return `#${channel(0)}${channel(8)}${channel(4)}`;
   });
 
-/** A head floats in the disc; a bust stands on its lower edge. */
+/** Places a head in the middle of the disc, a bust at its lower edge. */
 function portrait([name, kind, hue], [from, to]) {
   const figure = kind === 'head' ? emoji(name, 9, 10, 54) : emoji(name, 5, 13.8, 62);
   return `<defs>${gradient('back', from, to)}<clipPath id="disc"><circle cx="36" cy="36" r="36"/></clipPath></defs>

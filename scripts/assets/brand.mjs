@@ -1,8 +1,8 @@
 import { gradient, savePng, svg } from './draw.mjs';
 
 /**
- * The mark: a smiling cube that is a speech bubble too. Drawn on a 100 x 100 field; its eyes lie on
- * the two side faces, its smile runs round the edge between them.
+ * The logo: a smiling cube that is also a speech bubble, drawn with a size of 100 x 100. The eyes
+ * are on the two side faces, and the smile runs around the edge between them.
  */
 const cube = `
   <defs>
@@ -26,7 +26,7 @@ const cube = `
 const mark = (x, y, side) =>
   `<svg x="${x}" y="${y}" width="${side}" height="${side}" viewBox="0 0 100 100">${cube}</svg>`;
 
-/** The mark on its blue ground; `corner` and `share` are parts of the side. */
+/** The logo on its blue background. `corner` and `share` are fractions of the side. */
 function appIcon(side, corner, share) {
   const inset = (side * (1 - share)) / 2;
   return svg(
@@ -44,7 +44,7 @@ function appIcon(side, corner, share) {
 export async function brand() {
   await savePng('public/icons/icon-192.png', appIcon(192, 0.23, 0.74), 192, 192, 100);
   await savePng('public/icons/icon-512.png', appIcon(512, 0.23, 0.74), 512, 512, 100);
-  // A launcher may cut a maskable icon down to a circle of 80 per cent.
+  // Launchers may crop a maskable icon to a circle of 80 percent.
   await savePng('public/icons/maskable-512.png', appIcon(512, 0, 0.58), 512, 512, 100);
   await savePng('public/icons/apple-touch-icon.png', appIcon(180, 0, 0.7), 180, 180, 100);
   await savePng('public/assets/icon/icon.png', appIcon(216, 0.23, 0.74), 216, 216, 80);

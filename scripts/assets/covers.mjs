@@ -5,7 +5,7 @@ const FOLDER = 'public/assets/images/file_back';
 const WIDTH = 600;
 const HEIGHT = 260;
 
-/** The backgrounds a profile can choose from: 1 to 38, each scene in several lights. */
+/** The backgrounds for profiles, 1 to 38: each scene in several palettes. */
 export async function covers() {
   const lights = Object.keys(palettes);
   const views = Object.keys(scenes);

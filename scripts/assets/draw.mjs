@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { emojiBody, flagBody, sharp, symbolPath } from './sources.mjs';
 
-/** The project's folder. */
+/** The root folder of the project. */
 export const root = fileURLToPath(new URL('../../', import.meta.url));
 
 export function save(path, content) {
@@ -12,13 +12,13 @@ export function save(path, content) {
   writeFileSync(file, content);
 }
 
-/** Pictures are drawn this much larger than they are stored, so that their edges come out smooth. */
+/** Pictures are drawn this many times larger than they are saved, for smooth edges. */
 const OVERSAMPLING = 4;
 
 export const svg = (width, height, content) =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">${content}</svg>`;
 
-/** Rasterizes a drawing whose units are the pixels of the result. */
+/** Renders an SVG whose units are the pixels of the result. */
 export async function raster(drawing, width, height = width) {
   const large = await sharp(Buffer.from(drawing), { density: 72 * OVERSAMPLING, unlimited: true })
     .png()
@@ -31,11 +31,11 @@ export async function savePng(path, drawing, width, height = width, quality = 90
   save(path, await picture.png({ palette: true, quality, effort: 10, dither: 0.6 }).toBuffer());
 }
 
-/** An emoji in a square of the given side. */
+/** An emoji in a square with the given side. */
 export const emoji = (name, x, y, side, attributes = '') =>
   `<g ${attributes}><svg x="${x}" y="${y}" width="${side}" height="${side}" viewBox="0 0 32 32">${emojiBody(name)}</svg></g>`;
 
-/** A one-colored symbol in a square of the given side. */
+/** A symbol in one color, in a square with the given side. */
 export const symbol = (name, x, y, side, color = '#fff') =>
   `<svg x="${x}" y="${y}" width="${side}" height="${side}" viewBox="0 -960 960 960"><path fill="${color}" d="${symbolPath(name)}"/></svg>`;
 
@@ -47,7 +47,7 @@ export const flag = (country, x, y, width, height) => {
 export const gradient = (id, from, to, direction = 'x1="0" y1="0" x2="0" y2="1"') =>
   `<linearGradient id="${id}" ${direction}><stop offset="0" stop-color="${from}"/><stop offset="1" stop-color="${to}"/></linearGradient>`;
 
-/** The same numbers for the same seed, so that a second run draws the same pictures. */
+/** A random number generator with a seed, so that a second run draws the same pictures. */
 export function randomFrom(seed) {
   let state = seed * 2654435761 + 1;
   return () => {

@@ -6,7 +6,7 @@ const LETTERS =
   '،؛؟ءآأؤإئابةتثجحخدذرزسشصضطظعغـفقكلمنهوىيًٌٍَُِّْٰٱ٠١٢٣٤٥٦٧٨٩٪٫٬' +
   'پچژگکیڤڨڭہھےۓںٹڈڑۃۀەۆۇۈۋۊېێ۰۱۲۳۴۵۶۷۸۹';
 
-/** What devices without an Arabic font of their own get, from regular to bold. */
+/** The font for devices that have no Arabic font of their own, in weights from regular to bold. */
 export async function fonts() {
   const weights = { wght: { min: 400, max: 700 } };
   const options = { targetFormat: 'woff2', variationAxes: weights };

@@ -15,7 +15,7 @@ const PINK = ['#FF8CC3', '#E43B8D'];
 const INDIGO = ['#7D95FF', '#3F4FD0'];
 const GRAY = ['#AEB9C8', '#728097'];
 
-/** A white symbol on a colored disc: readable on white lists and on bars of any room color. */
+/** A white symbol on a colored disc, which is readable on white lists and on room bars of any color. */
 const badge = (name, colors, share = 0.62) => {
   const inset = (SIDE * (1 - share)) / 2;
   return svg(
@@ -26,11 +26,11 @@ const badge = (name, colors, share = 0.62) => {
   );
 };
 
-/** A symbol alone, for the strip of the smile panel. */
+/** A symbol without a background, for the tab bar of the smile panel. */
 const plain = (name, color) => svg(SIDE, SIDE, symbol(name, 4, 4, 64, color));
 
 const badges = {
-  // What a member does, and what a member may not do.
+  // What a member is doing, and what they may not do.
   state01: ['directions_walk', TEAL],
   state02: ['do_not_disturb_on', RED],
   state03: ['call', GREEN],
@@ -70,7 +70,7 @@ const badges = {
   mn_st_08: ['logout', RED],
 };
 
-/** The smile panel's strip: white while another group is open, colored on white when chosen. */
+/** The tab bar of the smile panel: white for the other tabs, colored on white for the selected one. */
 const panelIcons = {
   recent: ['schedule', '#fff'],
   recent1: ['schedule', '#1074F6'],
@@ -87,7 +87,7 @@ const panelIcons = {
   sml15: ['celebration', '#7440E0'],
 };
 
-/** A scalloped seal; the metal tells the account's tier. */
+/** A scalloped seal, whose metal shows the tier of the account. */
 function seal([light, dark], name, rim = '#fff') {
   const points = [];
   for (let i = 0; i < 96; i++) {

@@ -12,7 +12,7 @@ const FRAMES_PER_SECOND = 15;
 const jpeg = async (drawing, width, height) =>
   (await raster(drawing, width, height)).jpeg({ quality: 72, mozjpeg: true }).toBuffer();
 
-/** Stores a clip with its sound, and its first frame as a still picture. */
+/** Saves a clip with its sound, and its first frame as a still picture. */
 async function saveClip(name, { width, height, seconds, sound, draw }) {
   const frames = mkdtempSync(join(tmpdir(), 'clip-'));
   const count = seconds * FRAMES_PER_SECOND;
@@ -30,7 +30,7 @@ async function saveClip(name, { width, height, seconds, sound, draw }) {
   rmSync(frames, { recursive: true });
 }
 
-/** What the example room's resident sends to who asks for it. */
+/** The pictures and clips that the demo bot sends on request. */
 export async function messages() {
   const [width, height] = [720, 480];
   const bay = svg(

@@ -1,10 +1,13 @@
 import { emoji, flag, gradient, savePng, svg } from './draw.mjs';
 
 const SIDE = 128;
-/** The directory shows them 31 pixels wide, which are up to three times as many on a phone. */
+/**
+ * The directory shows the icons 31 pixels wide, which are up to three times as many
+ * physical pixels on a phone.
+ */
 const STORED_SIDE = 96;
 
-/** Icons 0 to 70: what a network is about, or its country as a two-letter code. */
+/** Icons 0 to 70: the topic of a network, or its country as a two-letter code. */
 const ICONS = `
   globe-showing-europe-africa glowing-star palm-tree olive sailboat teapot
   sy sa eg iq jo lb ps ae kw qa bh om ye ly tn dz ma sd mr so dj km tr fr de gb us

@@ -2,10 +2,10 @@ import { emoji, savePng, svg } from './draw.mjs';
 import { scenery } from './scenery.mjs';
 
 const SIDE = 640;
-/** Cards show them 58 pixels wide, which are up to three times as many on a phone. */
+/** Cards show the pictures 58 pixels wide, which are up to three times as many physical pixels on a phone. */
 const STORED_SIDE = 192;
 
-/** The example rooms: a landscape, its light, and what stands in it from left to right. */
+/** The pictures of the example rooms: a landscape, its palette, and the objects in it from left to right. */
 const ROOMS = {
   majlis: ['dunes', 'gold', 'teapot', 'speech-balloon', 'hot-beverage'],
   diwan: ['town', 'night', 'palm-tree', 'studio-microphone', 'two-hump-camel'],

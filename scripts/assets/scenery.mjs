@@ -1,6 +1,6 @@
 import { gradient, randomFrom } from './draw.mjs';
 
-/** Colors of a picture: its sky from top to bottom, its land from far to near, and its lights. */
+/** The colors of a picture: its sky from top to bottom, its land from far to near, and its lights. */
 export const palettes = {
   dawn: { sky: ['#FFD9B0', '#FF9E8A'], land: ['#E9788A', '#A9477F'], light: '#FFF3D6' },
   noon: { sky: ['#8FD8FF', '#DDF4FF'], land: ['#6CC6A4', '#2E8F7B'], light: '#FFFFFF' },
@@ -23,7 +23,7 @@ const mix = (from, to, part) =>
     })
     .join('')}`;
 
-/** Rows of hills, each nearer and darker than the one before. */
+/** Rows of hills, each closer and darker than the one before. */
 function hills({ width, height, land, random }, rows, steepness, line = 'smooth') {
   return Array.from({ length: rows }, (_, row) => {
     const base = height * (0.5 + (0.42 * row) / rows);
@@ -165,7 +165,7 @@ export const scenes = {
   clouds: (view) => clouds(view) + hills(view, 2, 0.05),
 };
 
-/** A landscape or pattern that fills its field. */
+/** A landscape or pattern that fills the whole picture. */
 export function scenery(scene, palette, width, height, seed) {
   const { sky, land, light } = palettes[palette];
   const view = { width, height, land, light, random: randomFrom(seed) };

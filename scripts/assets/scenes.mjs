@@ -6,7 +6,7 @@ const DRAWABLE = 'public/assets/drawable';
 const { pop, rise } = extras;
 const sparks = [pop('sparkles', 13, 14, 22), pop('sparkles', 60, 54, 20, 0.5)];
 
-/** The gifts in the order of their price. */
+/** The gifts, by ascending price. */
 const gifts = [
   ['rose', moves.sway, [rise('red-heart', 58, 18)]],
   ['star', moves.sway, sparks],
@@ -32,7 +32,7 @@ const person = (x, y, size, color) =>
   `<g transform="translate(${x} ${y}) scale(${size})" fill="${color}" stroke="#fff" stroke-width="1.4"><path d="M-9 17c0-8 4-11 9-11s9 3 9 11Z"/><circle r="5.6" cy="-1.5"/></g>`;
 const twoPeople = person(21, 12, 0.95, '#FF7A1A') + person(12, 13, 1.05, '#1074F6');
 
-/** The picture of a festive entrance: a crown in a wreath of light. */
+/** The picture of an entrance effect: an emblem in a wreath of light. */
 function entrance({ light, middle, dark, emblem }) {
   const rays = Array.from({ length: 24 }, (_, i) => {
     const from = (i * Math.PI) / 12;
@@ -74,7 +74,8 @@ export async function scenes() {
     await saveGif(path, { shows: [shows], move: moves.beat, share: 0.84 }, { side: 48 });
   }
   const people = { shows: [twoPeople], move: moves.sway, share: 0.95 };
-  // It stands on every card of the directory: moving for ever, it would keep the phone's processor awake.
+  // Stops after a while: it is on every card of the directory, and an endless animation would keep
+  // the phone's processor busy.
   await saveGif(`${DRAWABLE}/ic_userss.gif`, people, { side: 40, loops: 5 });
   for (const [name, look] of Object.entries(entrances)) {
     await savePng(`${DRAWABLE}/${name}.png`, entrance(look), 400, 400, 75);

@@ -3,7 +3,7 @@ import { emoji, flag, savePng, svg } from './draw.mjs';
 
 const { drip, pop, rise } = extras;
 
-/** Smiles 1 to 192 in their order: four pages of the panel, 48 a page. */
+/** Smiles 1 to 192 in order: four pages of the panel with 48 each. */
 const faces = `
   grinning-face beaming-face-with-smiling-eyes grinning-face-with-smiling-eyes
   grinning-face-with-sweat slightly-smiling-face upside-down-face smiling-face relieved-face
@@ -53,8 +53,8 @@ const tears = [drip('droplet', 22, 40, 14), drip('droplet', 50, 40, 14, 0.5)];
 const sparks = [pop('sparkles', 13, 14, 22), pop('sparkles', 60, 54, 20, 0.5)];
 
 /**
- * Smiles 193 to 288: what they show, how they move and what flies about them. The emoticons people
- * type fix the sense of some numbers.
+ * Smiles 193 to 288: their emoji, their movement and the small pictures around them. The emoticons
+ * that people type determine the meaning of some numbers.
  */
 const animated = {
   193: ['slightly-smiling-face smiling-face-with-smiling-eyes', moves.nod], // :)

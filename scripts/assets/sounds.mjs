@@ -5,7 +5,7 @@ const SAMPLE_RATE = 22050;
 
 const pitch = (note) => 440 * 2 ** ((note - 69) / 12);
 
-/** Mixes notes into samples; each is [start in s, length in s, MIDI note, loudness, instrument]. */
+/** Mixes notes into samples. Each note is [start in s, length in s, MIDI note, loudness, instrument]. */
 function render(seconds, notes, peakLevel = 0.72) {
   const samples = new Float32Array(Math.round(seconds * SAMPLE_RATE));
   for (const [start, length, note, loudness, instrument = marimba] of notes) {
@@ -38,7 +38,7 @@ const soft = (frequency, time) => sine(frequency, time) + 0.18 * sine(frequency 
 const wood = (frequency, time) =>
   sine(frequency * (1 + 0.6 * Math.exp(-time * 90)), time) * Math.exp(-time * 55);
 
-/** A drop or a rise: the pitch glides by some octaves a second. */
+/** A rising or falling tone, which changes by this many octaves a second. */
 const glide = (octaves) => (frequency, time) => {
   const turns = (frequency * (2 ** (octaves * time) - 1)) / (octaves * Math.LN2);
   return Math.sin(2 * Math.PI * turns) * Math.exp(-time * 6);
@@ -96,7 +96,7 @@ const wavSounds = {
     [0.13, 0.25, 67, 0.9, marimba],
     [0.26, 0.29, 60, 0.9, marimba],
   ]),
-  // Two gentle phrases and a rest, so that it can be repeated without a seam.
+  // Two soft phrases and a pause, so that it can be repeated seamlessly.
   call_ring: render(
     3,
     [0, 0.72].flatMap((start) =>
@@ -121,7 +121,7 @@ const ding = render(1.1, [
   [0.13, 0.97, 84, 1, bell],
 ]);
 
-/** The sounds of the board game. */
+/** The sounds of the board games. */
 const gameSounds = {
   roll: render(
     0.62,

@@ -52,13 +52,13 @@ function drawing(set, name) {
   return found.body;
 }
 
-/** The inner markup of an emoji, on a 32 x 32 field. */
+/** The SVG content of an emoji, with a size of 32 x 32. */
 export const emojiBody = (name) => drawing(emojiSet, name);
 
-/** The inner markup of a flag on a 512 x 512 field ("1x1") or a 640 x 480 one ("4x3"). */
+/** The SVG content of a flag, with a size of 512 x 512 ("1x1") or 640 x 480 ("4x3"). */
 export const flagBody = (country, shape) => drawing(flagSet, `${country}-${shape}`);
 
-/** The outline of a symbol, on the field "0 -960 960 960". */
+/** The path data of a symbol, with the view box "0 -960 960 960". */
 export function symbolPath(name) {
   const file = join(folder, 'node_modules/@material-symbols/svg-400/rounded', `${name}-fill.svg`);
   return readFileSync(file, 'utf8').match(/<path d="([^"]+)"/)[1];
