@@ -124,8 +124,8 @@ class Account extends Refreshable<boolean> {
   async ask(path: string): Promise<JsonObject | null> {
     const { token } = this;
     const request = controlPanel.getJson(path, token);
-    const answer = path === '/me' ? request : this.withSessionCheck(request);
-    const reply = await answer.catch(() => null);
+    const checked = path === '/me' ? request : this.withSessionCheck(request);
+    const reply = await checked.catch(() => null);
     await this.followDevice();
     return token === this.token ? reply : null;
   }

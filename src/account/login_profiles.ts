@@ -239,10 +239,10 @@ async function changeAll(change: (profile: LoginProfile) => LoginProfile | null)
 /** Writes the passwords first, so that a failure in between loses none. */
 async function saveProfiles(profiles: readonly LoginProfile[]): Promise<void> {
   const { records, passwords } = await open();
-  const kept = new Map(profiles.map((profile) => [passwordKey(profile.name), profile]));
-  await Promise.all([...kept].map(([key, profile]) => savePasswords(key, profile)));
+  const profilesByKey = new Map(profiles.map((profile) => [passwordKey(profile.name), profile]));
+  await Promise.all([...profilesByKey].map(([key, profile]) => savePasswords(key, profile)));
   await records.write(SAVED_PROFILES, profiles.map(recordOf));
-  const removed = passwords.keys.filter((key) => key !== LAST_PROFILE && !kept.has(key));
+  const removed = passwords.keys.filter((key) => key !== LAST_PROFILE && !profilesByKey.has(key));
   await Promise.all(removed.map((key) => passwords.remove(key)));
 }
 

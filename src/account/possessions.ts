@@ -83,7 +83,7 @@ export function readPossessions(data: JsonObject): Possessions {
   /** The count from the summary or, if that lacks it, the length of the list. */
   const count = (key: string, listed: readonly unknown[]) =>
     integerOrNull(summary[key]) ?? listed.length;
-  const ofKind = (wanted: ServiceKind) => services.filter(({ kind }) => kind === wanted);
+  const ofKind = (serviceKind: ServiceKind) => services.filter(({ kind }) => kind === serviceKind);
   return {
     services,
     names,

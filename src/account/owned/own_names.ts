@@ -200,10 +200,10 @@ export class OwnNames {
 
   /** Must be called after the list has been refreshed. */
   private resolveUnanswered(
-    answer: Outcome,
+    response: Outcome,
     isDone: (names: readonly OwnName[]) => boolean,
   ): Promise<Outcome> {
-    return resolveUnanswered(answer, () => this.list.freshItems, isDone);
+    return resolveUnanswered(response, () => this.list.freshItems, isDone);
   }
 
   private refreshLists(): Promise<void> {
@@ -233,8 +233,8 @@ export class OwnNames {
 }
 
 async function readDefaultIds(): Promise<JsonObject> {
-  const kept = (await openPreferences()).read(DEFAULT_NAMES_KEY);
-  return isJsonObject(kept) ? kept : { [ANY_ACCOUNT]: kept };
+  const stored = (await openPreferences()).read(DEFAULT_NAMES_KEY);
+  return isJsonObject(stored) ? stored : { [ANY_ACCOUNT]: stored };
 }
 
 const CONFIRMATION: Reading = {

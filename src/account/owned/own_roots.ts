@@ -55,11 +55,11 @@ export class OwnRoots {
   /** Resolves with an error message for the user, or with undefined on success. */
   async change({ id }: Root, change: JsonObject): Promise<string | undefined> {
     const path = `/roots/${encodeURIComponent(id)}`;
-    const answer = await account.send('patchJson', path, change, ROOT_CHANGE);
-    if (answer.status === 'done') this.list.write((rooms) => withChangedRoot(rooms, id, change));
+    const response = await account.send('patchJson', path, change, ROOT_CHANGE);
+    if (response.status === 'done') this.list.write((rooms) => withChangedRoot(rooms, id, change));
     await this.list.refresh();
     const outcome = await resolveUnanswered(
-      answer,
+      response,
       () => this.list.freshItems,
       (roots) => {
         const root: JsonObject = { ...roots.find((one) => one.id === id) };

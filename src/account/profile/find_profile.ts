@@ -53,21 +53,21 @@ async function fetchProfile(id: string, { nickname, writtenName }: Member, wasLi
   ]);
   const { profitems } = objectOf(older);
   const { profimages } = objectOf(photos);
-  const answers: JsonObject[] = [
+  const replies: JsonObject[] = [
     { profimages, ...objectOf(newer) },
     { profitems, profimages },
   ];
-  const [richer, poorer] = answers
+  const [richer, poorer] = replies
     .sort((one, other) => richness(other) - richness(one))
-    .map((answer) => readProfile(answer, id, wasLiked));
+    .map((reply) => readProfile(reply, id, wasLiked));
   const isAnswered = newer !== null;
   return {
     profile: richer && poorer ? withMissingFields(richer, poorer) : richer,
-    score: Math.max(...answers.map(richness)),
+    score: Math.max(...replies.map(richness)),
     /** Whether the newer API has replied, even if with a refusal. */
     isAnswered,
     /** Neither reply has a profile, and at least one isn't an error. The profile may exist all the same. */
-    isNone: isAnswered && !richer && [newer, older].some((answer) => answer instanceof Object),
+    isNone: isAnswered && !richer && [newer, older].some((reply) => reply instanceof Object),
   };
 }
 

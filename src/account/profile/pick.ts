@@ -33,15 +33,15 @@ export function pickTruth(map: JsonObject, keys: string, otherwise = false): boo
  * The objects in the first list that is found: the reply itself, or a value under one of the keys,
  * possibly nested one level deeper. Undefined without a list.
  */
-export function pickMaps(answer: unknown, keys: string): readonly JsonObject[] | undefined {
+export function pickMaps(reply: unknown, keys: string): readonly JsonObject[] | undefined {
   const names = keys.split(' ');
-  const found = isJsonObject(answer)
+  const found = isJsonObject(reply)
     ? names
         .flatMap((name) => {
-          const value = answer[name];
+          const value = reply[name];
           return isJsonObject(value) ? names.map((inner) => value[inner]) : [value];
         })
         .find(Array.isArray)
-    : answer;
+    : reply;
   return Array.isArray(found) ? found.filter(isJsonObject) : undefined;
 }

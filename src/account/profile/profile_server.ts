@@ -81,10 +81,10 @@ export function likeProfile(profileId: string, isLiked: boolean): Promise<Outcom
   const script = isLiked ? 'SetProfLike.php' : 'SetProfUnLike.php';
   const query = { id: profileId, hdd: model.installId, view: ownWrittenName() };
   // These scripts reply with just the number.
-  const answer = getForm(script, query).then((likes) =>
+  const reply = getForm(script, query).then((likes) =>
     integerOrNull(likes) === null ? likes : { ok: true, likes },
   );
-  return outcomeOf(answer);
+  return outcomeOf(reply);
 }
 
 const LIKED_KEYS = 'liked liked_by_me likedByMe';
@@ -205,9 +205,9 @@ async function fetchList<One>(
   keys: string,
   read: (map: JsonObject) => One | readonly One[],
 ): Promise<readonly One[] | null | undefined> {
-  const answer = await answerTo(request);
-  if (answer === null || answer === 'refused') return null;
-  return pickMaps(answer, keys)?.flatMap(read);
+  const reply = await answerTo(request);
+  if (reply === null || reply === 'refused') return null;
+  return pickMaps(reply, keys)?.flatMap(read);
 }
 
 /**
@@ -215,11 +215,11 @@ async function fetchList<One>(
  * others an "error": the request counts as refused only if the status says so, too.
  */
 export async function answerTo(request: Promise<unknown>): Promise<object | 'refused' | null> {
-  const answer = await request.catch(() => undefined);
-  if (answer === undefined) return null;
-  const reply = objectOf(answer);
+  const response = await request.catch(() => undefined);
+  if (response === undefined) return null;
+  const reply = objectOf(response);
   const isRefused = integerOf(reply.statusCode) >= 400 && !isMissing(reply);
-  return isRefused ? 'refused' : Object(answer ?? {});
+  return isRefused ? 'refused' : Object(response ?? {});
 }
 
 const isMissing = (reply: JsonObject) => refusalCode(reply).endsWith('_NOT_FOUND');

@@ -155,11 +155,11 @@ export function sentFields(
 
 /** The profile in a reply, undefined if it has none. */
 export function readProfile(
-  answer: JsonObject,
+  reply: JsonObject,
   askedId: string,
   wasLiked = false,
 ): Profile | undefined {
-  const item = profileObjectIn(answer);
+  const item = profileObjectIn(reply);
   if (!item) return undefined;
   const text = (...keys: readonly string[]) => pickText(item, ...keys);
   const fields = Object.fromEntries(
@@ -200,7 +200,7 @@ export function readProfile(
       // Here the first usable text counts, even if it isn't a number.
       share: parseShare(pick(item, 'presencePercent presence_percent available S20')),
     },
-    photos: photosIn(answer),
+    photos: photosIn(reply),
   };
 }
 
@@ -221,8 +221,8 @@ function photosIn({ profimages }: JsonObject): readonly Photo[] | undefined {
     .filter(({ picture }) => picture !== '');
 }
 
-function profileObjectIn(answer: JsonObject): JsonObject | undefined {
-  const { profitems, profile, data } = answer;
+function profileObjectIn(reply: JsonObject): JsonObject | undefined {
+  const { profitems, profile, data } = reply;
   const candidates = [listOf(profitems)[0], profile, isJsonObject(data) ? data.profile : undefined];
   return candidates.find(isJsonObject);
 }
@@ -256,8 +256,8 @@ const COUNTED_FIELDS = [
 ];
 
 /** How complete the profile in a reply is, to choose the best of several replies. */
-export function richness(answer: JsonObject): number {
-  const item = profileObjectIn(answer);
+export function richness(reply: JsonObject): number {
+  const item = profileObjectIn(reply);
   return item ? COUNTED_FIELDS.filter((name) => isUsable(textOf(item[name]))).length : -1;
 }
 

@@ -49,8 +49,8 @@ export class Sessions {
   /** Data that can't be loaded stays as it was; the user is told so unless the screen has been closed. */
   refresh(closing: AbortSignal): Promise<void> {
     return pendingTasks.run(this, async () => {
-      const answers = await Promise.all([account.refresh(), this.read()]);
-      const isDone = answers.every(Boolean);
+      const results = await Promise.all([account.refresh(), this.read()]);
+      const isDone = results.every(Boolean);
       if (!isDone && account.user && !closing.aborted)
         showFailure(tr('error'), tr('account_no_answer'));
     });
@@ -114,10 +114,10 @@ export class Sessions {
   ): Promise<void> {
     return pendingTasks.run(this, async () => {
       const targetCount = this.list?.filter(isTarget).length ?? 0;
-      const answer = await account.send('postJson', path, body);
+      const response = await account.send('postJson', path, body);
       const isRead = await this.read();
       const outcome = await resolveUnanswered(
-        answer,
+        response,
         () => (isRead ? this.list : null),
         (sessions) => !sessions.some(isTarget),
       );

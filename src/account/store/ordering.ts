@@ -74,10 +74,10 @@ const ORDER_TASK = 'order';
 /** Whether an order is pending. No other one can be placed until then: both would be paid. */
 export const isOrdering = (): boolean => pendingTasks.has(ORDER_TASK);
 
-export async function placeOrder(wanted: Wanted, form: OrderForm = {}): Promise<OrderOutcome> {
+export async function placeOrder(request: Wanted, form: OrderForm = {}): Promise<OrderOutcome> {
   let outcome: OrderOutcome = { done: false, isRefused: true, refusal: tr('order_under_way') };
   await pendingTasks.run(ORDER_TASK, async () => {
-    outcome = await send(wanted, form);
+    outcome = await send(request, form);
   });
   return outcome;
 }
@@ -157,8 +157,8 @@ async function ownedListWith(
   { payload }: JsonObject,
 ): Promise<TranslationKey | undefined> {
   const { nickname, roomNumber, name } = objectOf(payload);
-  const has = (rows: readonly JsonObject[] | null, wanted: unknown) =>
-    rows?.some((row) => sameToServers(readNickname(row.nickname ?? row.name), textOf(wanted)));
+  const has = (rows: readonly JsonObject[] | null, target: unknown) =>
+    rows?.some((row) => sameToServers(readNickname(row.nickname ?? row.name), textOf(target)));
   if (code.includes('NAME_ALREADY_EXISTS')) {
     return has(await askNames(), nickname) ? 'panel_names' : undefined;
   }

@@ -4,11 +4,11 @@ import { type Failure, type Outcome, refusedFor } from '../../remote/outcome';
 /** Describes a failed request with the given text. An outcome that is unknown or successful stays as it is. */
 export async function failingWith(
   request: Promise<Outcome>,
-  words: (failure: Failure) => string,
+  describe: (failure: Failure) => string,
 ): Promise<Outcome> {
   const outcome = await request;
   const mayBeDone = outcome.status === 'done' || outcome.status === 'unanswered';
-  return mayBeDone ? outcome : refusedFor(words(outcome));
+  return mayBeDone ? outcome : refusedFor(describe(outcome));
 }
 
 /** Says what wasn't done, and why if the server gave a reason. */

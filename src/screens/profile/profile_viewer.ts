@@ -209,11 +209,11 @@ export class ProfileViewer {
     kind: PostKind,
     id: string,
     write: Write<Post>,
-    told: Partial<Post> = {},
+    reported: Partial<Post> = {},
   ): void {
     const posts = this.posts[kind];
-    const now = updatePost(id, (post) => ({ ...write(post), ...told }))(posts.value);
-    posts.write(updatePost(id, write), now);
+    const updated = updatePost(id, (post) => ({ ...write(post), ...reported }))(posts.value);
+    posts.write(updatePost(id, write), updated);
   }
 
   private scheduleReload(part: ProfilePart): void {
@@ -243,9 +243,9 @@ interface Likeable {
 
 /** Returns a function that sets the user's like and adjusts the number of likes. */
 function withLike<Thing extends Likeable>(isLiked: boolean): Write<Thing> {
-  return (told) => {
-    const likes = Math.max(told.likes + (isLiked ? 1 : -1), 0);
-    return told.isLiked === isLiked ? told : { ...told, isLiked, likes };
+  return (item) => {
+    const likes = Math.max(item.likes + (isLiked ? 1 : -1), 0);
+    return item.isLiked === isLiked ? item : { ...item, isLiked, likes };
   };
 }
 

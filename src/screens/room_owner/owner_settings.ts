@@ -81,11 +81,11 @@ export function serverValue({ key, means }: Setting, settings: JsonObject): stri
 }
 
 /** The settings that the server sent. Those that it left out keep their last known value. */
-export function withKnown(told: JsonObject, known: JsonObject): JsonObject {
+export function withKnown(received: JsonObject, known: JsonObject): JsonObject {
   const missing = SETTINGS.filter(
-    (one) => serverValue(one, told) === undefined && one.key in known,
+    (one) => serverValue(one, received) === undefined && one.key in known,
   );
-  return { ...told, ...Object.fromEntries(missing.map(({ key }) => [key, known[key]])) };
+  return { ...received, ...Object.fromEntries(missing.map(({ key }) => [key, known[key]])) };
 }
 
 /** Reads this value alone; an empty object if there is none. */

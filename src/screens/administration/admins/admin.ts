@@ -91,16 +91,16 @@ export function isAdded({ name }: Admin, before: Admins, after: Admins): boolean
 }
 
 /** Whether the list contains the account with the wanted changes. */
-export function isChanged(wanted: Admin, after: Admins): boolean {
-  const current = after.find(({ id }) => id === wanted.id);
-  return current !== undefined && comparableFacts(current) === comparableFacts(wanted);
+export function isChanged(changed: Admin, after: Admins): boolean {
+  const current = after.find(({ id }) => id === changed.id);
+  return current !== undefined && comparableFacts(current) === comparableFacts(changed);
 }
 
 /** The list with the changed or added account. A new one has no id until the server sends it. */
-export function withAdmin(wanted: Admin, admins: Admins, before = wanted): Admins {
-  const isSameAccount = (one: Admin) => [before, wanted].map(accountOf).includes(accountOf(one));
-  if (wanted.id) return admins.map((one) => (isSameAccount(one) ? wanted : one));
-  return admins.some(({ name }) => sameNick(name, wanted.name)) ? admins : [wanted, ...admins];
+export function withAdmin(changed: Admin, admins: Admins, before = changed): Admins {
+  const isSameAccount = (one: Admin) => [before, changed].map(accountOf).includes(accountOf(one));
+  if (changed.id) return admins.map((one) => (isSameAccount(one) ? changed : one));
+  return admins.some(({ name }) => sameNick(name, changed.name)) ? admins : [changed, ...admins];
 }
 
 /** Only masters have a color. */

@@ -96,19 +96,20 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
       const id = now?.id ?? '';
       const writtenName = now && typed === admin?.name ? now.writtenName : typed;
       const name = asNickname(typed);
-      const wanted = { id, name, writtenName, rank, rights, isLocked, colorCode };
+      const changed = { id, name, writtenName, rank, rights, isLocked, colorCode };
       const before = list.entries;
       const account = {
-        ...wanted,
+        ...changed,
         name: writtenName,
         action: id ? 'update' : 'add',
         password: newPassword,
-        rights: rightsText(wanted),
+        rights: rightsText(changed),
       } as const;
       return list.resolveUnanswered(
         source.change(account, now),
-        (after) => (id ? !newPassword && isChanged(wanted, after) : isAdded(wanted, before, after)),
-        (after) => withAdmin(wanted, after, now),
+        (after) =>
+          id ? !newPassword && isChanged(changed, after) : isAdded(changed, before, after),
+        (after) => withAdmin(changed, after, now),
       );
     };
     const outcome = await (admin ? list.change(admin, send) : send());

@@ -195,9 +195,9 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
         () => resolve({ status: 'done', reply: {} }),
       );
     });
-    const answer = await Promise.race([request, change]);
+    const firstOutcome = await Promise.race([request, change]);
     stop();
-    const outcome = await resolveUnanswered(answer, () => this.refreshedEntries(), isDone);
+    const outcome = await resolveUnanswered(firstOutcome, () => this.refreshedEntries(), isDone);
     if (outcome.status === 'done') {
       addRecentWrite(this.subject, write, () => this.isFollowed && void this.refresh());
       this.show(write(this.entries));

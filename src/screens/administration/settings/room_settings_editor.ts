@@ -106,10 +106,10 @@ export class RoomSettingsEditor {
   }
 
   private discardChanges(fields: readonly (keyof RoomSettings)[]): void {
-    const kept = Object.entries(this.changes).filter(
+    const remaining = Object.entries(this.changes).filter(
       ([field]) => !fields.some((saved) => saved === field),
     );
-    this.changes = Object.fromEntries(kept);
+    this.changes = Object.fromEntries(remaining);
   }
 }
 

@@ -30,17 +30,17 @@ const TEXT_KEYS = {
     empty: 'moment_empty',
     added: 'moment_added',
     failed: 'moment_failed',
-    title: 'moment_delete',
-    ask: 'moment_delete_ask',
-    kept: 'moment_delete_failed',
+    deleteTitle: 'moment_delete',
+    deleteQuestion: 'moment_delete_ask',
+    deleteFailed: 'moment_delete_failed',
   },
   story: {
     empty: 'story_empty',
     added: 'story_added',
     failed: 'story_failed',
-    title: 'story_delete',
-    ask: 'story_delete_ask',
-    kept: 'story_delete_failed',
+    deleteTitle: 'story_delete',
+    deleteQuestion: 'story_delete_ask',
+    deleteFailed: 'story_delete_failed',
   },
 } as const;
 
@@ -117,12 +117,12 @@ export class PostsEditor {
 
   async delete(postId: string): Promise<void> {
     const { kind } = this;
-    const { title, ask, kept } = TEXT_KEYS[kind];
-    if (!(await confirmDelete(title, ask))) return;
+    const { deleteTitle, deleteQuestion, deleteFailed } = TEXT_KEYS[kind];
+    if (!(await confirmDelete(deleteTitle, deleteQuestion))) return;
     await this.changes.makeInTurn(async () => {
       const { id } = this.profile.value;
       const fields = { [`${kind}_id`]: postId };
-      const request = deleteOwn({ id, action: `${kind}_delete`, fields, failure: kept });
+      const request = deleteOwn({ id, action: `${kind}_delete`, fields, failure: deleteFailed });
       if (!showOutcome(await this.posts.delete(postId, request), null)) return;
       notifyViewers('posts');
     });

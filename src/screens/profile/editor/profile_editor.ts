@@ -284,8 +284,8 @@ function isSaved(profile: Profile, edits: Edits): boolean {
  */
 function replaceStale(before: Profile, saved: Partial<Profile>): Write<Profile> {
   const names = Object.keys(saved) as (keyof Profile)[];
-  return (told) => {
-    const staleFields = names.filter((name) => told[name] === before[name]);
-    return { ...told, ...Object.fromEntries(staleFields.map((name) => [name, saved[name]])) };
+  return (loaded) => {
+    const staleFields = names.filter((name) => loaded[name] === before[name]);
+    return { ...loaded, ...Object.fromEntries(staleFields.map((name) => [name, saved[name]])) };
   };
 }
