@@ -2,20 +2,23 @@ import { ObservableList } from '../../model/observable_list';
 import type { RoomState } from '../../model/room_state';
 import { completeField, DEFAULT_FIELDS, type Defaults } from './record_defaults';
 
-/** How a part of the stay comes back when the page has ended, or why it doesn't. */
+/** How a field of the stay is restored after the page has ended, or why it isn't. */
 type Persistence =
-  /** As it was. It has to be plain data, replaced by every change, or a table of such. */
+  /**
+   * As it was. The field must be plain data that is replaced by every change, or an `ObservableList` of
+   * such data.
+   */
   | 'kept'
-  /** The same, but written down only after a pause: letters and moves follow closely on each other. */
+  /** Like 'kept', but saved after a delay, since typing and game moves change it in quick succession. */
   | 'kept after a pause'
-  /** By `persisted_lines`: there can be many. */
+  /** By `persisted_lines`, since there can be many. */
   | 'kept line by line'
-  /** By `connection/persisted_place`: another tab may show something else. */
+  /** By `connection/persisted_place`, since other tabs may show something else. */
   | 'kept by the tab'
   | 'told again by the server'
-  /** All that a busy room says is more than a phone should write down. */
+  /** A busy public chat, for example, would be too much for a phone to store. */
   | 'gone with the page'
-  /** Nobody is shown who has not opened the camera in this page. */
+  /** The camera stays off until the user opens it in this page. */
   | 'up to the user';
 
 type Field = Exclude<
@@ -31,14 +34,14 @@ type Field = Exclude<
   | 'isReadingOlder'
 >;
 
-/** Every part of the stay says here how it comes back. */
+/** Every field of the stay has to be listed here. */
 const FIELDS = {
   number: 'kept by the tab',
   password: 'kept by the tab',
   keptFor: 'kept by the tab',
   openConversationId: 'kept by the tab',
   isInboxOpen: 'kept by the tab',
-  /** Who opens the room anew doesn't want to be heard at once. */
+  /** For the tab only: a user who opens the room in another one doesn't want to be heard immediately. */
   ownTurn: 'kept by the tab',
 
   conversations: 'kept',
@@ -58,14 +61,14 @@ const FIELDS = {
   calledMember: 'kept',
   leftGames: 'kept',
   openGameId: 'kept',
-  /** The server tells them again; until then the room has its name. */
+  /** The server sends them again, but until then the room has its name. */
   settings: 'kept',
 
   activePage: 'gone with the page',
   endsWithPage: 'gone with the page',
   publicLines: 'gone with the page',
   heardInCall: 'gone with the page',
-  /** But for the place to which `connection/persisted_place` leads back. */
+  /** Apart from whether the user was inside or at the door, which `connection/persisted_place` restores. */
   joinState: 'gone with the page',
   isMembersDrawerOpen: 'gone with the page',
   scrollTarget: 'gone with the page',
@@ -92,7 +95,7 @@ type FieldOf<Kind extends Persistence> = {
 }[Field];
 type PersistedField = FieldOf<'kept' | 'kept after a pause' | 'kept by the tab'>;
 
-/** What the device has of them, perhaps from before there was one of them. */
+/** The stored fields. An older version of the app may not have stored all of them. */
 export type PersistedFields = { readonly [P in PersistedField]?: unknown };
 
 const defaults: Defaults<Pick<RoomState, PersistedField>> = DEFAULT_FIELDS;
@@ -104,10 +107,10 @@ const fieldsOf = <Kind extends Persistence>(kind: Kind) =>
 const DELAYED_FIELDS = fieldsOf('kept after a pause');
 const IMMEDIATE_FIELDS = fieldsOf('kept');
 const STORED_FIELDS: readonly PersistedField[] = [...IMMEDIATE_FIELDS, ...DELAYED_FIELDS];
-/** Where the user stands with the room, and what they look at. */
+/** The user's room, and what they have open in it. */
 export const TAB_FIELDS = fieldsOf('kept by the tab');
 
-/** All that is kept as it is. */
+/** The values of all fields that are stored as they are. */
 export function readFields(room: RoomState): PersistedFields {
   const read = (field: PersistedField) => {
     const value = room[field];
@@ -116,12 +119,12 @@ export function readFields(room: RoomState): PersistedFields {
   return Object.fromEntries(STORED_FIELDS.map((field) => [field, read(field)]));
 }
 
-/** For those who follow what changes at each letter. */
+/** Lets a reaction track the fields that can change with every letter. */
 export function watchPaused(room: RoomState): readonly unknown[] {
   return DELAYED_FIELDS.map((field) => room[field]);
 }
 
-/** For those who follow all else that is kept. */
+/** Lets a reaction track everything else that is stored. */
 export function watchOthers(room: RoomState): void {
   for (const field of IMMEDIATE_FIELDS) {
     const value = room[field];
@@ -136,7 +139,7 @@ export function restoreFields(
   fields = STORED_FIELDS,
 ): void {
   for (const field of fields) {
-    // Perhaps there was none, or it was nothing by itself.
+    // An older version didn't store the field, or it was null.
     if ((stored[field] ?? null) === null) continue;
     const value = completeField(stored[field], (defaults as PersistedFields)[field]);
     const current = room[field];

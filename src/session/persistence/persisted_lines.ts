@@ -2,13 +2,16 @@ import { newLineKey, type PrivateLine } from '../../model/lines';
 import type { BoxValue, StorageBox } from '../../platform/device_storage';
 import { complete, DEFAULT_LINES } from './record_defaults';
 
-/** What the device has of a line. */
+/** Under which number a line is stored, and what was written there last. */
 interface PersistedLine {
   readonly number: number;
   written: PrivateLine | null;
 }
 
-/** The private lines of one stay on the device, each by itself, so that none is written twice. */
+/**
+ * The private lines of a stay on the device. They are stored separately, so that unchanged lines aren't
+ * written again.
+ */
 export class PersistedLines {
   /** By the key of the line. */
   private readonly byKey = new Map<number, PersistedLine>();
@@ -23,7 +26,7 @@ export class PersistedLines {
     return numbers.flatMap((number) => {
       const stored = this.box.read(this.storageKeyOf(number)) as unknown as PrivateLine | undefined;
       if (!stored) return [];
-      // Keys count anew in each page.
+      // Keys are valid only within one page.
       const line = { ...complete(stored, DEFAULT_LINES[stored.kind]), key: newLineKey() };
       this.byKey.set(line.key, { number, written: line });
       this.lastNumber = Math.max(this.lastNumber, number);
@@ -31,13 +34,13 @@ export class PersistedLines {
     });
   }
 
-  /** By which the lines are found again. */
+  /** The numbers under which the lines are stored. */
   numbersOf(lines: readonly PrivateLine[]): readonly number[] {
     return lines.map((line) => this.find(line).number);
   }
 
   async write(lines: readonly PrivateLine[]): Promise<void> {
-    // Lines never change: a change is a new line with the old key.
+    // Lines are immutable: a changed line is a new object with the old key.
     const changed = lines.filter((line) => this.find(line).written !== line);
     await Promise.all(
       changed.map(async (line) => {

@@ -6,13 +6,13 @@ import { model } from '../../model/model';
 import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
 import { RoomState } from '../../model/room_state';
 import type { BoxValue } from '../../platform/device_storage';
-// biome-ignore lint/plugin: what is kept is most of all what people write to each other
+// biome-ignore lint/plugin: a stay consists mostly of private conversations
 import { conversations } from '../chat/conversations';
 // biome-ignore lint/plugin: the same
 import { peer, write } from '../chat/testing';
-// biome-ignore lint/plugin: the same: a tab knows for whom it has a stay
+// biome-ignore lint/plugin: the tab stores whose stay it has
 import { persistedPlace } from '../connection/persisted_place';
-// biome-ignore lint/plugin: the same for whom the user ignores
+// biome-ignore lint/plugin: ignored people are stored, too
 import { followIgnored, isIgnored, toggleIgnored } from '../members/ignoring';
 import { openRoomScreen } from '../room_screen';
 import { TestRoom } from '../testing';
@@ -40,7 +40,7 @@ async function startAnew(change?: Parameters<TestRoom['startPage']>[0]) {
 const texts = () =>
   model.room.privateLines.rows.map((line) => `${line.conversationId} ${line.body}`);
 
-test('the private conversations of a stay are there again, as they were left', async () => {
+test('restores the private conversations of a stay as they were', async () => {
   const [sara, omar] = [peer('Sara', 8), peer('Omar', 9)];
   write(sara, { body: 'one', messageId: 70 });
   conversations.open(sara);
@@ -54,13 +54,13 @@ test('the private conversations of a stay are there again, as they were left', a
 
   await room.connect();
   await startAnew();
-  // Nobody is told that their conversation was opened.
+  // The peer is not told that their conversation was opened.
   expect(room.server.dataOf('DM_CONTROL')).toEqual([]);
   expect(conversations.observed()).toEqual(rows);
   expect(rows).toMatchObject([{ isUnread: false }, { isUnread: true }]);
   expect(texts()).toEqual(lines);
   expect(model.room.drafts).toEqual(drafts);
-  // What comes now is added to them.
+  // New lines are added to the restored ones.
   write(omar, { body: 'three', messageId: 72 });
   conversations.open(peer('Ali', 10));
   await startAnew();
@@ -68,22 +68,22 @@ test('the private conversations of a stay are there again, as they were left', a
   expect(conversations.observed()).toHaveLength(3);
 });
 
-test('who heard nothing of the room still does not', async () => {
+test('restores that the sound of the room is muted', async () => {
   model.room.soundMuted = true;
-  // However soon the page ends.
+  // This is saved even if the page ends immediately.
   await room.device.clock.advance(0);
   room.endPage();
   await room.startPage();
   expect(model.room.soundMuted).toBe(true);
 });
 
-/** The user goes on with the stay in another page of the device for a while. */
+/** The user continues the stay in another page of the device for a while. */
 async function goElsewhere(act: () => void, { byForce = false } = {}) {
   const { instanceLocks, clock } = room.device;
   const here = model.room;
   instanceLocks.takeAll({ byForce });
   await clock.advance(0);
-  // From here on, this process plays the other page.
+  // From here on, this process acts as the other page.
   instanceLocks.elsewhere.clear();
   model.room = new RoomState();
   model.room.number = '7';
@@ -101,35 +101,38 @@ async function signIn() {
 
 test.each([
   ['a moment ago', async () => {}],
-  ['before the page slept for two days', async () => room.device.clock.spend(48 * HOUR_MS)],
+  ['before the page was suspended for two days', async () => room.device.clock.spend(48 * HOUR_MS)],
   ['before they signed in', signIn],
-])('what the user began in one page %s goes on in another, and back', async (_when, pass) => {
-  const sara = peer('Sara', 8);
-  write(sara, { body: 'one', messageId: 70 });
-  // Nothing waits for the other page, not even what is only being typed.
-  const drafts = { 0: { text: 'half', reply: null } };
-  Object.assign(model.room, { soundMuted: true, drafts });
-  await room.device.clock.advance(300);
-  await pass();
-  await goElsewhere(
-    () => {
-      expect(model.room).toMatchObject({ soundMuted: true, drafts });
-      write(sara, { body: 'two', messageId: 71 });
-      model.room.soundMuted = false;
-    },
-    { byForce: true },
-  );
-  expect(model.room).toMatchObject({
-    joinState: { reason: { why: 'elsewhere' } },
-    isActivePage: false,
-  });
-  expect(await persistedStay.flush()).toBe(false);
-  await persistedStay.begin(true);
-  expect(texts()).toEqual(['2000 one', '2000 two']);
-  expect(model.room).toMatchObject({ soundMuted: false, drafts });
-});
+])(
+  'a stay that was begun %s continues in another page, and then here again',
+  async (_when, pass) => {
+    const sara = peer('Sara', 8);
+    write(sara, { body: 'one', messageId: 70 });
+    // The other page gets everything, even what is still being typed.
+    const drafts = { 0: { text: 'half', reply: null } };
+    Object.assign(model.room, { soundMuted: true, drafts });
+    await room.device.clock.advance(300);
+    await pass();
+    await goElsewhere(
+      () => {
+        expect(model.room).toMatchObject({ soundMuted: true, drafts });
+        write(sara, { body: 'two', messageId: 71 });
+        model.room.soundMuted = false;
+      },
+      { byForce: true },
+    );
+    expect(model.room).toMatchObject({
+      joinState: { reason: { why: 'elsewhere' } },
+      isActivePage: false,
+    });
+    expect(await persistedStay.flush()).toBe(false);
+    await persistedStay.begin(true);
+    expect(texts()).toEqual(['2000 one', '2000 two']);
+    expect(model.room).toMatchObject({ soundMuted: false, drafts });
+  },
+);
 
-test('games that the user plays alone go along into the next room, as they were played last', async () => {
+test('single-player games continue in the next room as they were last played', async () => {
   model.room.ownGames = { maze: { moves: 10 }, jigsaw: { moves: 1 } };
   await room.device.clock.advance(300);
   persistedStay.release();
@@ -140,7 +143,7 @@ test('games that the user plays alone go along into the next room, as they were 
   expect(model.room.ownGames).toEqual({ maze: { moves: 50 }, jigsaw: { moves: 1 } });
 });
 
-test('a page that hands the stay over writes down all that it has, and then nothing more', async () => {
+test('a page that hands over the stay saves everything, and then nothing more', async () => {
   model.room.drafts = { 0: { text: 'half', reply: null } };
   await goElsewhere(() => expect(model.room.drafts[0]?.text).toBe('half'));
   const { writes } = room.device.storage.secretBox('stays');
@@ -150,10 +153,10 @@ test('a page that hands the stay over writes down all that it has, and then noth
   expect(writes).toHaveLength(before);
 });
 
-test('a page that wakes writes nothing over what has become of the stay meanwhile', async () => {
+test('a page that was suspended does not overwrite what has become of the stay', async () => {
   const { storage, instanceLocks } = room.device;
   await room.device.clock.advance(300);
-  // Something comes before it hears that another page has the stay.
+  // Something changes before the page learns that another one has the stay.
   vi.spyOn(instanceLocks, 'hearLosses').mockImplementationOnce(async () =>
     instanceLocks.takeAll({ byForce: true }),
   );
@@ -163,7 +166,7 @@ test('a page that wakes writes nothing over what has become of the stay meanwhil
   expect(storage.secretBox('stays').writes).toHaveLength(before);
 });
 
-test('the newest stay comes back, also when the clock was wrong before', async () => {
+test('restores the newest stay, even if the clock was wrong before', async () => {
   const { clock } = room.device;
   clock.spend(72 * HOUR_MS);
   write(peer('Omar', 9), { body: 'old' });
@@ -179,7 +182,7 @@ test('the newest stay comes back, also when the clock was wrong before', async (
   expect(texts()).toEqual(['2000 new']);
 });
 
-test('a name is one name, however it is written', async () => {
+test('finds the stay however the nickname is written', async () => {
   await startAnew({ nickname: 'Abu  Ali' });
   write(peer('Sara', 8));
   model.ownNickname = 'Abu Ali the 1st';
@@ -191,7 +194,7 @@ test('a name is one name, however it is written', async () => {
   await persistedStay.begin(true);
   expect(texts()).toHaveLength(1);
 
-  // A second tab knows nothing of the first.
+  // A second tab doesn't know about the first one.
   const claimed = [...room.device.instanceLocks.here.keys()];
   room.endPage();
   for (const name of claimed) room.device.instanceLocks.elsewhere.add(name);
@@ -199,7 +202,7 @@ test('a name is one name, however it is written', async () => {
   expect(model.room.isActivePage).toBe(false);
 });
 
-test('what an older version has kept comes back whole', async () => {
+test('completes what an older version has stored', async () => {
   const reply = { name: 'Nour', text: 'Hi' };
   await startAnew({ nickname: 'Abu  Ali' });
   write(peer('Sara', 8), { messageId: 70, reply, body: 'one', look: { ...UNKNOWN_LOOK, tier: 3 } });
@@ -207,7 +210,7 @@ test('what an older version has kept comes back whole', async () => {
   model.room.drafts = { 0: { text: 'half', reply } };
   await room.device.clock.advance(300);
   room.endPage();
-  // It knew none of what has been added since.
+  // The older version didn't store what has been added since.
   const { content } = room.device.storage.secretBox('stays');
   for (const [key, value] of content) {
     const kept = JSON.stringify(value)
@@ -238,7 +241,7 @@ test('what an older version has kept comes back whole', async () => {
     expect(model.room.password).toBe('jasmine');
     expect(wasInside(model.room.joinState)).toBe(isInside);
   }
-  // Who spoke has the mic again, and opens it themselves.
+  // A user who was speaking gets the mic again, but opens it themselves.
   for (const [ownTurn, now] of [
     [
       { seat: 2, isWaiting: false, at: 1 },
@@ -253,7 +256,7 @@ test('what an older version has kept comes back whole', async () => {
   }
 });
 
-test('names that an older version kept as their server wrote them are read once', async () => {
+test('converts names once that an older version stored as the server wrote them', async () => {
   const adorned = '<b>R&amp;amp;B</b>';
   write(peer(adorned, 8), { body: 'one', writtenSender: '' });
   await room.device.clock.advance(300);
@@ -273,7 +276,7 @@ test('names that an older version kept as their server wrote them are read once'
   }
 });
 
-test('a message that the other page has not kept is shown when it comes again', async () => {
+test('shows a message that is received again if the other page did not keep it', async () => {
   const closeScreen = openRoomScreen();
   await room.connect();
   const from = { nameId: 8, nickname: 'Sara' };
@@ -290,7 +293,7 @@ test('a message that the other page has not kept is shown when it comes again', 
   closeScreen();
 });
 
-test('whom the user ignores is ignored in every room, by the newest choice', async () => {
+test('ignores the same people in every room, by the latest choice', async () => {
   await followIgnored();
   toggleIgnored('Pest');
   await startAnew({ number: '8' });
@@ -307,14 +310,14 @@ test('whom the user ignores is ignored in every room, by the newest choice', asy
 test.each([
   ['under another name', () => startAnew({ nickname: 'Huda' })],
   [
-    'who takes the name with a password',
+    'for somebody who uses the name with its password',
     () => {
       model.loginType = '3';
       return startAnew();
     },
   ],
   [
-    'who signs in on this device',
+    'for somebody else who signs in on this device',
     async () => {
       await signIn();
       await startAnew();
@@ -338,7 +341,7 @@ test.each([
     },
   ],
   [
-    'after leaving before the device has given them back',
+    'after leaving before they were restored',
     async () => {
       const { keptFor } = model.room;
       await room.device.clock.advance(300);
@@ -349,19 +352,19 @@ test.each([
       return startAnew();
     },
   ],
-])('nobody finds them %s', async (_when, enter) => {
+])('does not restore private conversations %s', async (_when, enter) => {
   write(peer('Sara', 8));
   await enter();
   expect(texts()).toEqual([]);
   expect(conversations.observed()).toEqual([]);
 });
 
-test('nothing of a stay is left on the device when it is over, or a day later', async () => {
+test('deletes a stay from the device when it ends, or after a day', async () => {
   const box = room.device.storage.secretBox('stays');
   write(peer('Sara', 8));
   await room.device.clock.advance(300);
   expect(box.keys.join()).not.toMatch(/sara|nour/i);
-  // Something is still on its way.
+  // Something is still being written.
   write(peer('Sara', 8));
   void persistedStay.flush();
   void persistedStay.forget();
@@ -370,13 +373,13 @@ test('nothing of a stay is left on the device when it is over, or a day later', 
 
   await startAnew();
   write(peer('Sara', 8));
-  // As long as the user is there, however quietly, it is kept.
+  // It is kept for as long as the user is there, even if nothing happens.
   await room.device.clock.advance(30 * HOUR_MS);
   await persistedStay.forgetOld();
   expect(box.keys).toHaveLength(2);
   room.endPage();
   await room.device.clock.advance(30 * HOUR_MS);
-  // A page that sleeps has it still.
+  // A suspended page still has the stay.
   room.device.instanceLocks.elsewhere.add('room of nour');
   await persistedStay.forgetOld();
   expect(box.keys).toHaveLength(2);
@@ -385,7 +388,7 @@ test('nothing of a stay is left on the device when it is over, or a day later', 
   expect(box.keys).toEqual([]);
 });
 
-test('what the device refuses is written as soon as it takes it again', async () => {
+test('saves what the device has refused once it accepts it again', async () => {
   const box = room.device.storage.secretBox('stays');
   box.failure = new Error('no space');
   write(peer('Sara', 8), { body: 'one' });

@@ -14,25 +14,26 @@ import { type PersistedStay, StayWriter } from './stay_writer';
 const DAY_MS = 24 * 3_600_000;
 const LOCK_CHECK_MS = 4000;
 
-/** Not the tab's own: a notification may open another one. */
+/** Not the tab's own storage: a notification may open another tab. */
 const openBox = () => platform.storage.openEncrypted('stays', { anew: true });
 
-/** As long as this page has the stay, or is about to. */
+/** Lasts for as long as this page has the stay, or is claiming it. */
 let currentClaim = new Scope();
 let writer: StayWriter | null = null;
 
 /**
- * What the user has in a room outlives the page, which phones end by themselves: after a reload, in
- * another tab and when the browser was ended, it is there again for the same name in the same room.
+ * Stores what the user has in a room, since phones kill pages on their own. It is restored after a
+ * reload, in another tab and after a restart of the browser, for the same nickname in the same room.
  *
- * Of all pages on the device one has the stay under a name: what it has written down is the newest,
- * and only there the stay can end. The others can be read on, until the user goes on in one of them.
- * What no page has goes after a day.
+ * Of all pages on the device, only one has the stay of a nickname: it stores the newest data, and only
+ * there the stay can end. The other pages stay readable until the user continues in one of them. A stay
+ * that no page has is deleted after a day.
  */
 export const persistedStay = {
   /**
-   * Gets the stay for this page: brings back what was kept, and keeps it from now on. Where another
-   * page has it, it stays there, unless the user `isBack`: they go on with it, however old it is.
+   * Claims the stay for this page, restores it, and stores it from now on. If another page has the
+   * stay, it remains there, unless the user `isBack`: then it continues in this page, however old it
+   * is.
    */
   async begin(isBack = false): Promise<void> {
     const { room } = model;
@@ -51,7 +52,7 @@ export const persistedStay = {
       async onLost(isAlreadyTaken) {
         void watchOtherPage(room, name, claim);
         changeJoinState({ type: 'kept out', reason: { why: 'elsewhere' } }, room);
-        // The other page finds everything as it is now.
+        // The other page restores the state as it is now.
         if (!isAlreadyTaken) await writer?.write();
         claim.end();
       },
@@ -67,7 +68,7 @@ export const persistedStay = {
     writer = new StayWriter(box, stored?.id ?? randomHex(8), room);
     const { ownGames } = room;
     if (stored) writer.bringBack(stored);
-    // What was played in another room since is newer.
+    // Games that were played in another room since then are newer.
     if (!isBack) room.ownGames = { ...room.ownGames, ...ownGames };
     room.activePage = 'this page';
     room.endsWithPage = !box.isPersistent;
@@ -75,38 +76,38 @@ export const persistedStay = {
   },
 
   /**
-   * Whether all that has come by now would be there again. What the client acknowledges, the server
-   * forgets: so this comes first.
+   * Whether everything received so far is stored. Call this before acknowledging messages, since the
+   * server deletes them then.
    */
   async flush(): Promise<boolean> {
     return (await writer?.write()) ?? false;
   },
 
-  /** It stays on the device, where this page or another one finds it. */
+  /** The stay remains on the device, where this page or another one can restore it. */
   release(): void {
     currentClaim.end();
   },
 
-  /** The stay is over, unless it went on in another page. */
+  /** Deletes the stay, unless it continues in another page. */
   async forget(): Promise<void> {
     const { room } = model;
     const last = writer;
     const isOurs = !currentClaim.ended;
     persistedStay.release();
-    // In the same box, the removal comes after what is still being written.
+    // The box finishes what is still being written before it removes anything.
     if (last) await forgetStay(last.box, last.id);
-    // The device may not have given it back, or not yet.
+    // The stay may not have been restored, or not yet.
     if (isOurs && !last?.box.isPersistent) await forgetUnclaimed(belongsTo(room));
   },
 
-  /** Forgets the stays of those who never came back, but none with which somebody is about to go on. */
+  /** Deletes the stays of users who never returned, but none that another page is about to claim. */
   forgetOld: () => forgetUnclaimed(isOld, { onlyIfFree: true }),
 
-  /** Whether another page has a stay under this name. */
+  /** Whether another page has a stay under this nickname. */
   isElsewhere: async () => isTaken(await lockNameOf(model.room)),
 };
 
-/** A page that has lost the stay says what is true now, until it asks for it again. */
+/** In a page that has lost the stay, keeps `activePage` up to date until the page claims it again. */
 async function watchOtherPage(room: RoomState, name: string, claim: Scope): Promise<void> {
   for (
     let isOpenElsewhere = true;
@@ -115,7 +116,7 @@ async function watchOtherPage(room: RoomState, name: string, claim: Scope): Prom
   ) {
     room.activePage = isOpenElsewhere ? 'another page' : 'nobody';
     await sleep(platform.clock, LOCK_CHECK_MS);
-    // A phone in the pocket isn't woken for it.
+    // A phone in the background isn't woken up for this.
     await when(() => model.isAppInForeground);
   }
 }
@@ -126,11 +127,14 @@ async function isTaken(name: string): Promise<boolean> {
   return release === null;
 }
 
-/** One name is in one room at a time. Its server may write it in another way than the user has. */
+/**
+ * The lock of the user's nickname, which can be in only one room at a time. `keptFor` stays the same if
+ * the server writes the nickname differently.
+ */
 async function lockNameOf(room: RoomState): Promise<string> {
   if (room.keptFor === '') {
-    // A name with a password is another one than the same word for a guest, and neither is somebody
-    // else's who signs in on this device.
+    // A name that is used with its password differs from the same word used by a guest, and each
+    // account on this device has its own stays.
     const account = (await sessionRecord.read().catch(() => null))?.id ?? '';
     const kind = model.loginType === '3' ? 'registered' : 'guest';
     room.keptFor = JSON.stringify([account, kind, normNick(model.ownNickname)]);
@@ -140,12 +144,13 @@ async function lockNameOf(room: RoomState): Promise<string> {
 
 const lockNameFor = (name: string) => `room of ${JSON.parse(name)[2]}`;
 
-/** The stay with which the user goes on in the room. */
+/** The stored stay that the user continues in the room. */
 function findStay(box: StorageBox, room: RoomState, isBack: boolean): StoredStay | undefined {
   const stays = storedStays(box).sort((one, other) => ageOf(one) - ageOf(other));
   const found = stays.find((stay) => belongsTo(room)(stay) && (isBack || !isOld(stay)));
   if (found || !isBack) return found;
-  // The user may have signed in since the other page began: it had the newest under this name.
+  // The user may have signed in since the other page began the stay. That page had the newest one under
+  // this nickname.
   const withoutAccount = (name: string) => name.slice(name.indexOf(','));
   const last = stays.find(({ name }) => withoutAccount(name) === withoutAccount(room.keptFor));
   return last?.room === room.number ? last : undefined;
@@ -153,17 +158,17 @@ function findStay(box: StorageBox, room: RoomState, isBack: boolean): StoredStay
 
 type StoredStay = PersistedStay & { readonly id: string };
 
-/** Their lines lie beside them. */
+/** Keys with a slash are those of the lines. */
 function storedStays(box: StorageBox): StoredStay[] {
   const ids = box.keys.filter((key) => !key.includes('/'));
   return ids.map((id) => {
     const stay = box.read(id) as object as PersistedStay;
-    // An older version has kept names with gaps as wide as they were typed.
+    // Older versions stored wide gaps in names as they were typed.
     return { ...stay, name: stay.name.replace(/\s+/g, ' '), id };
   });
 }
 
-/** Forgets those that no page has. */
+/** Deletes the matching stays that no page has. */
 async function forgetUnclaimed(
   isOver: (stay: PersistedStay) => boolean,
   options?: { readonly onlyIfFree: boolean },

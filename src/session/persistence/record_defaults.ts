@@ -5,10 +5,10 @@ import { asNickname } from '../../model/nicknames';
 import type { ObservableList } from '../../model/observable_list';
 import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
 
-// An older version of the app kept records without the fields that are new today. What the device gives
-// back is laid over blank ones, which have them all.
+// Records that an older version of the app has stored lack the newer fields. They are completed with
+// those of the default records.
 
-/** A blank record for what is one, or null; in brackets for what has many. */
+/** The default record for a single one, or for null. An array contains the default for each of many records. */
 type DefaultOf<Value> = Value extends ObservableList<infer Row> | readonly (infer Row)[]
   ? readonly [Row]
   : Value extends object
@@ -17,7 +17,7 @@ type DefaultOf<Value> = Value extends ObservableList<infer Row> | readonly (infe
       : Value
     : never;
 
-/** Blank records for all the parts that have any. */
+/** The default records of all fields that have some. */
 export type Defaults<Parts> = {
   readonly [P in keyof Parts as DefaultOf<Parts[P]> extends readonly [Scalar]
     ? never
@@ -25,7 +25,10 @@ export type Defaults<Parts> = {
 };
 type Scalar = string | number | boolean | undefined;
 
-/** For the parts of the stay that are made of records; in brackets where there are many. */
+/**
+ * For the fields of the stay that consist of records. An array contains the default for each of many
+ * records.
+ */
 export const DEFAULT_FIELDS = {
   conversations: [publicRoom()],
   drafts: [{ text: '', reply: null }],
@@ -43,7 +46,7 @@ export const DEFAULT_FIELDS = {
     isCameraOff: false,
   },
   settings: DEFAULT_ROOM_SETTINGS,
-  /** Who had the mic, or waited for it, asks for it again, and speaks once they know. */
+  /** A user who had the mic or was waiting for it requests it again, and stays muted until they know. */
   ownTurn: {
     stage: 'waiting',
     muted: 'at first',
@@ -79,7 +82,7 @@ export const DEFAULT_LINES: {
   local: { kind: 'local', key: 0, time: 0, conversationId: 0, isUnseen: false, body: '' },
 };
 
-/** What records of several kinds can have within them. */
+/** These can be part of records of several kinds. */
 const NESTED_DEFAULTS: { readonly media: Media; readonly reply: Reply; readonly look: Look } = {
   media: { kind: 'photo', url: '', thumbnailUrl: '', id: '', title: '', durationMs: 0 },
   reply: { name: asNickname(''), text: '' },
@@ -93,12 +96,12 @@ interface NestedRecords {
   senderTier?: number;
 }
 
-/** The record as it would be, had it been written today. */
+/** The record as today's version would have stored it. */
 export function complete<Whole extends object>(stored: Partial<Whole>, defaults: Whole): Whole {
   const completed: Whole & NestedRecords = { ...defaults, ...stored };
   if (completed.media) completed.media = { ...NESTED_DEFAULTS.media, ...completed.media };
   if (completed.reply) completed.reply = { ...NESTED_DEFAULTS.reply, ...completed.reply };
-  // Lines had nothing but the tier of it once.
+  // Lines once contained nothing of the look but the tier.
   if (completed.look)
     completed.look = {
       ...NESTED_DEFAULTS.look,
@@ -108,7 +111,7 @@ export function complete<Whole extends object>(stored: Partial<Whole>, defaults:
   return completed;
 }
 
-/** The same for a part of the stay, whatever it is made of. */
+/** The same for a field of the stay, whether it has one record or many. */
 export function completeField(stored: unknown, defaults: unknown): unknown {
   if (!(stored && defaults)) return stored;
   if (!Array.isArray(defaults)) return complete(stored, defaults);

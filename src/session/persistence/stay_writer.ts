@@ -16,25 +16,25 @@ import {
 } from './persisted_fields';
 import { PersistedLines } from './persisted_lines';
 
-/** One stay on the device. */
+/** A stay as it is stored on the device. */
 export interface PersistedStay {
-  /** Where somebody was, and as whom. */
+  /** The user's room, and their nickname as in `RoomState.keptFor`. */
   readonly room: string;
   readonly name: string;
-  /** When the user was last there. */
+  /** When the user was last in the room. */
   readonly seenAt: number;
   readonly parts: PersistedFields;
-  /** The private lines in their order. */
+  /** The numbers of the private lines, in order. */
   readonly lines: readonly number[];
-  /** An older version kept names as servers write them. */
+  /** Older versions stored names as servers write them. */
   readonly areNamesRead?: true;
 }
 
 const HOUR_MS = 3_600_000;
-/** For what is being typed. */
+/** For changes in quick succession, such as typing. */
 const TYPING_DELAY_MS = 300;
 
-/** Writes down what the user has in the room, as it changes. */
+/** Stores what the user has in the room whenever it changes. */
 export class StayWriter {
   private readonly lines: PersistedLines;
   private currentWrite: Promise<boolean> = Promise.resolve(true);
@@ -49,7 +49,7 @@ export class StayWriter {
     this.lines = new PersistedLines(box, id);
   }
 
-  /** Puts what was kept into the place of what the room has. */
+  /** Replaces the state of the room with the stored one. */
   bringBack({ name, parts, lines, areNamesRead }: PersistedStay): void {
     const { room } = this;
     const previousPeer = room.openPeer;
@@ -58,13 +58,13 @@ export class StayWriter {
       restoreFields(room, parts);
       room.privateLines.replaceAll(this.lines.read(lines));
       if (!areNamesRead) readNames(room);
-      // Another page may have begun another conversation under the same id.
+      // Another page may have opened another conversation with the same id.
       const isSame = room.openConversation && (!previousPeer || room.openPeer === previousPeer);
       if (!isSame) room.openConversationId = PUBLIC_ROOM;
     });
   }
 
-  /** Until the scope ends. What would still be written then, isn't. */
+  /** Stores changes until the scope ends. What has not been written by then is dropped. */
   follow(scope: Scope): void {
     scope.addCleanup(() => {
       this.hasEnded = true;
@@ -81,11 +81,11 @@ export class StayWriter {
     scope.every(HOUR_MS, write);
   }
 
-  /** Whether all that there is by now has reached the device. */
+  /** Stores the current state. Resolves with true if it has reached the device. */
   write(): Promise<boolean> {
-    // What comes while something is being written goes out together after it.
+    // Changes during a write are stored together after it.
     this.nextWrite ??= this.currentWrite.then(async () => {
-      // A page that has slept would write over what is newer.
+      // Without this, a page that was suspended could overwrite newer data.
       await platform.instanceLocks.hearLosses();
       this.nextWrite = null;
       this.currentWrite = this.hasEnded ? Promise.resolve(false) : this.writeNow();
@@ -126,7 +126,7 @@ function readNames({ conversations, privateLines }: RoomState): void {
     if (peer.isPrivate) conversations.change(peer, { peerNickname });
   }
   const read = (line: PrivateLine): PrivateLine => {
-    // The lines are written down before the stay: these may have been read last time.
+    // Lines are stored before the stay, so an interrupted write may already have converted these names.
     if (line.kind !== 'message' || line.writtenSender) return line;
     const { sender: writtenSender, reply } = line;
     const nameId = line.delivery ? model.ownNameId : peerIds.get(line.conversationId);
