@@ -17,7 +17,7 @@ beforeEach(async () => {
 
 const nobody = { name: '', ip: '', device: '', cpu: '', country: '' };
 
-test('everybody reads in their language that the writing was stopped, and else what the server says', async () => {
+test("shows in the user's language that writing was stopped, and otherwise the server's text", async () => {
   const lock = { kind: 'Owner_Write_Lock', actorNickname: 'Ali', message: 'تم <b>إيقاف</b> <3' };
   for (const action of ['owner_write_lock_on', 'owner_write_lock_off', 'owner_write_lock_soon']) {
     await room.receive('ROOM_ADMIN_EVENT', { ...lock, action });
@@ -26,7 +26,7 @@ test('everybody reads in their language that the writing was stopped, and else w
   expect(room.texts).toEqual(told);
 });
 
-test('the panel hears of every change, and of what kind it is', async () => {
+test('notifies the panel of every change and its kind', async () => {
   const { revision } = administrationChanges;
   await room.receive('ROOM_ADMIN_EVENT', { kind: ' Blocks ' });
   expect(administrationChanges).toMatchObject({ revision: revision + 1, lastChange: 'blocks' });
@@ -35,7 +35,7 @@ test('the panel hears of every change, and of what kind it is', async () => {
   expect(room.texts).toEqual([]);
 });
 
-test('only the reply that was asked for counts', async () => {
+test('accepts only the reply that belongs to the request', async () => {
   const { answers } = room.server;
   const read = () => readAdministration('logs', 2, 100);
   answers.ROOM_ADMIN_DATA_GET = () => ['ROOM_ADMIN_DATA_STATE', { items: [] }];
@@ -51,7 +51,7 @@ test('only the reply that was asked for counts', async () => {
   });
 });
 
-test('what is not known is not sent', async () => {
+test('leaves out unknown values', async () => {
   room.server.answers.ROOM_UNBAN_ENTRY = () => ['ROOM_UNBAN_ENTRY_OK', {}];
   await liftBan({ ...nobody, id: '', scope: 'BLOCK_IP', ip: '10.0.0.8' });
   expect(room.server.dataOf('ROOM_UNBAN_ENTRY')).toEqual([

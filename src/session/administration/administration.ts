@@ -13,12 +13,12 @@ import { ask } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 
-/** The lists of a room's panel, named as they travel. */
+/** The lists in a room's administration panel, under their names in requests. */
 export type AdministrationList = 'admins' | 'blocks' | 'logs' | 'reports';
 
-/** What the server last said to have changed in the panels of the rooms. */
+/** The last change in an administration panel that the server has reported. */
 class AdministrationChanges {
-  /** Grows with every change. */
+  /** Increases with every change. */
   revision = 0;
   /** Usually the name of a list. */
   lastChange = '';
@@ -35,7 +35,7 @@ class AdministrationChanges {
 
 export const administrationChanges = new AdministrationChanges();
 
-/** What readers of any language are told; the server writes in one. */
+/** Translated by the app, since the server writes its text in one language only. */
 const WRITE_LOCK_TEXTS: Readonly<Record<string, TranslationKey>> = {
   owner_write_lock_on: 'owner_write_lock_enabled',
   owner_write_lock_off: 'owner_write_lock_disabled',
@@ -56,14 +56,14 @@ export const administrationHandlers: MessageHandlers = {
   },
 };
 
-/** A reply of another name says nothing of what was asked. */
+/** A reply with another name doesn't belong to the request. */
 async function expectReply(op: string, request: Promise<Envelope>): Promise<Envelope> {
   const reply = await request;
   if (reply.op !== op && !isRefusal(reply)) throw new Error(`Expected ${op}, received ${reply.op}`);
   return reply;
 }
 
-/** One page of a list; pages count from 1 and have 20 to 100 entries. */
+/** Requests one page of a list. Pages are counted from 1 and have 20 to 100 entries. */
 export function readAdministration(
   kind: AdministrationList,
   page: number,
@@ -77,20 +77,20 @@ export function readAdministration(
 
 export interface AccountChange {
   readonly action: 'add' | 'update' | 'delete';
-  /** "" for one that the server doesn't know yet. */
+  /** "" for an account that the server doesn't know yet. */
   readonly id: string;
   readonly name: string;
-  /** 1 member to 4 master; 5 is a master too. */
+  /** From 1 for a member to 4 for a master; 5 is a master, too. */
   readonly rank: number;
-  /** "" leaves it as it is. */
+  /** "" leaves the password unchanged. */
   readonly password: string;
-  /** Fifteen of "0" and "1"; "" leaves them as they are. */
+  /** Fifteen characters, each "0" or "1"; "" leaves the rights unchanged. */
   readonly rights: string;
   readonly isLocked: boolean;
   readonly colorCode: string;
 }
 
-/** Changes an account of the room's staff. */
+/** Adds, changes or deletes an account of the room's staff. */
 export function manageAdmin(change: AccountChange): Promise<Outcome> {
   return ask((transport) =>
     transport.roomAdminManage({
@@ -113,7 +113,7 @@ export function liftBan(
   return ask((transport) => transport.roomUnbanEntry({ ...ban, roomNo: model.room.number }));
 }
 
-/** Bans somebody who need not be in the room any more. */
+/** Bans somebody from the log. They need not be in the room any more. */
 export function banFromLog(visitor: Identity, by: 'device' | 'address'): Promise<Outcome> {
   const action = by === 'device' ? 'block_pc' : 'block_ip';
   const ban = { ...visitor, action, roomNo: model.room.number } as const;

@@ -13,7 +13,7 @@ import {
 
 beforeEach(() => model.resetRoom());
 
-/** The user gets the rank, and the rights at these places. */
+/** Gives the user this rank, and the rights with these indexes. */
 function become(rank: number, places: readonly number[] = [], source = ''): void {
   const sla7yat = RIGHT_NAMES.map((_, place) => Number(places.includes(place))).join('');
   applyOwnAuthority({ rank, source, sla7yat });
@@ -48,7 +48,7 @@ test.each<[number, readonly number[], readonly number[]]>([
   expect([0, 1, 2, 3, 4, 5].filter(canManageRank)).toEqual(expected);
 });
 
-test('nobody gives a right that they lack, or that the rank cannot have', () => {
+test("nobody can grant a right that they lack or that the rank can't have", () => {
   const grantable = (rank: number) =>
     RIGHT_NAMES.flatMap((_, place) => (canGrant(place, rank) ? [place] : []));
   become(5, [0, 1, 6, 8, 10, 11]);
@@ -58,7 +58,7 @@ test('nobody gives a right that they lack, or that the rank cannot have', () => 
 });
 
 test.each([
-  // rank, rights, lifts the room's bans, its server's, bans from the log, clears logs
+  // rank, rights, lifts bans of the room, lifts bans of the server, bans from the log, clears logs
   [2, [], false, false, false, false],
   [2, [0, 6], true, false, true, false],
   [6, [], true, true, false, true],
@@ -66,17 +66,20 @@ test.each([
   [8, [], true, true, true, true],
   [10, [], true, true, true, true],
   [11, [], false, false, true, false],
-])('rank %i with the rights %j may: %j, %j, %j, %j', (rank, places, ...expected) => {
-  become(rank, places);
-  const lifts = [canLiftBans({ atServer: false }), canLiftBans({ atServer: true })];
-  expect([...lifts, canBanFromLog(), canClearLogs()]).toEqual(expected);
-});
+])(
+  'rank %i with the rights %j can lift bans of the room: %j, of the server: %j, ban from the log: %j, clear logs: %j',
+  (rank, places, ...expected) => {
+    become(rank, places);
+    const lifts = [canLiftBans({ atServer: false }), canLiftBans({ atServer: true })];
+    expect([...lifts, canBanFromLog(), canClearLogs()]).toEqual(expected);
+  },
+);
 
 test.each([
   ['owner', true],
   ['color_server', true],
   ['master', false],
-])('authority from "%s" sees the bans at the server: %j', (source, may) => {
+])('authority from "%s" can see the server\'s bans: %j', (source, may) => {
   become(10, [], source);
   expect(canSeeServerBans()).toBe(may);
 });

@@ -3,7 +3,7 @@ import { model } from '../../model/model';
 import { hasRight, RIGHT_NAMES, type Right } from '../members/rights';
 import { ownAuthoritySource } from '../own_member';
 
-// What the user may do in the room's panel. The server judges every request again.
+// What the user can do in the room's administration panel. The server checks every request again.
 
 const MANAGE_RIGHTS: readonly (Right | undefined)[] = [
   undefined,
@@ -13,33 +13,33 @@ const MANAGE_RIGHTS: readonly (Right | undefined)[] = [
   'manageMasters',
 ];
 
-/** Whether the user may add, change and delete accounts of that rank, 1 to 4. */
+/** Whether the user can add, change and delete accounts of this rank, from 1 to 4. */
 export function canManageRank(rank: number): boolean {
   const right = MANAGE_RIGHTS[rank];
   if (!right) return false;
   return model.room.ownRank >= OWNER_RANK || (hasRight('manageAccounts') && hasRight(right));
 }
 
-/** How many of the rights, from the first on, go with each rank. */
+/** How many rights each rank can have, counted from the first one. */
 const RIGHT_COUNT_BY_RANK = [0, 0, 6, 8, RIGHT_NAMES.length, RIGHT_NAMES.length];
 
-/** Whether an account of that rank can have the right in that place. */
+/** Whether an account of this rank can have the right with this index. */
 export const goesWithRank = (place: number, rank: number): boolean =>
   place < (RIGHT_COUNT_BY_RANK[rank] ?? 0);
 
-/** Whether the user may give the right in that place to an account of that rank. */
+/** Whether the user can give the right with this index to an account of this rank. */
 export function canGrant(place: number, rank: number): boolean {
   const right = RIGHT_NAMES[place];
   if (!right || !goesWithRank(place, rank) || !canManageRank(rank)) return false;
   return model.room.ownRank >= 8 || hasRight(right);
 }
 
-/** Whether the room's list has the bans that its server keeps, too. */
+/** Whether the room's list of bans includes those of its server. */
 export function canSeeServerBans(): boolean {
   return ['owner', 'color_server'].includes(ownAuthoritySource());
 }
 
-/** Anybody may lift their own bans besides. */
+/** Whether the user can lift bans by others. Their own bans they can always lift. */
 export function canLiftBans({ atServer }: { readonly atServer: boolean }): boolean {
   const { ownRank } = model.room;
   if (atServer) return [6, 8, 9, 10].includes(ownRank);
