@@ -8,25 +8,31 @@ import { plainText } from '../../text/plain_text';
 import { changeJoinState } from '../join_state_changes';
 import { isOwnMember } from '../own_member';
 
-/** What the room itself says to who is not let in, or waits; servers keep it as HTML, or as typed. */
+/**
+ * The room's own text for users who are rejected or wait at the door. Servers store it as HTML, or as
+ * it was typed.
+ */
 export function doorText(data: JsonObject): string {
   const message = plainText(textOf(data.message));
   const words = serverMessageIn({ code: refusalCode(data), message }) ?? '';
-  // What some servers send in place of words.
+  // Some servers send this word if there is no text.
   return words.toLowerCase() === 'legacy' ? '' : words;
 }
 
-/** Whether the server says that nobody is there who could open. */
+/** Whether the server says that nobody is there to open the door. */
 export const isUnattended = ({ approverCount }: JsonObject) => integerOrNull(approverCount) === 0;
 
-/** Nobody opens "in a moment" where nobody is; and not every server tells when somebody comes. */
+/**
+ * The room's text may promise that somebody opens in a moment, which is wrong if nobody is there. The
+ * text shown instead has to stay true when a moderator arrives, since not every server reports that.
+ */
 function waitingText(data: JsonObject): string {
   return isUnattended(data)
     ? tr('door_unattended')
     : doorText(data) || tr('info_room_entry_request_sent');
 }
 
-/** The door holds the user until a moderator decides, also on the way back. */
+/** The door holds the user until a moderator decides, even if they were inside before. */
 export function holdAtDoor(data: JsonObject): AtDoor {
   const isBack = wasInside(model.room.joinState);
   const place: AtDoor = { kind: 'at the door', words: waitingText(data), isBack };
@@ -34,7 +40,10 @@ export function holdAtDoor(data: JsonObject): AtDoor {
   return place;
 }
 
-/** What becomes of the user's own request. What lets them in is the state of the room. */
+/**
+ * Handles the end of the user's own door request. If it was accepted, nothing is left to do: the state
+ * of the room lets the user in.
+ */
 export function applyOwnRequest(status: string): void {
   if (status === 'rejected') {
     const words = tr('err_room_entry_rejected');
@@ -44,7 +53,10 @@ export function applyOwnRequest(status: string): void {
   }
 }
 
-/** Whoever waits outside is told of their own request, also where the server names nobody. */
+/**
+ * Whether a door event is about the user's own request. This includes events that name nobody, which
+ * some servers send to a waiting user.
+ */
 export function isOwnRequest({ nameId, nickname }: DoorRequest): boolean {
   return (nameId <= 0 && nickname === '') || isOwnMember(nameId, nickname);
 }

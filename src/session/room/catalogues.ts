@@ -3,8 +3,8 @@ import type { Transport } from '../../remote/transport';
 import { firstOf, isJsonObject, type JsonObject, textOf } from '../../text/lenient_json';
 import { ask } from '../requests';
 
-// What the store shows and the user owns of stickers and entrance effects, as the room's server
-// knows it. Each answers null unless the server has really told.
+// The stickers and entrance effects in the store, and those that the user owns, as reported by the
+// room's server. The functions resolve with null if it hasn't sent them.
 
 export const readStickers = () =>
   readRows((server) => server.storeVddCatalog(), 'items', 'catalog');
@@ -27,7 +27,7 @@ export async function readOwnStickerPacks(): Promise<readonly string[] | null> {
 
 export interface OwnEntranceEffects {
   readonly ids: readonly string[];
-  /** The one that announces the user, "" for none. */
+  /** The effect that announces the user, "" for none. */
   readonly selectedId: string;
 }
 

@@ -25,19 +25,19 @@ test.each([
   ['ROOM_GATE_EVENT', { ...SARA, status: 'accepted' }, 'Sara was let in'],
   ['ROOM_GATE_EVENT', { status: 'cancelled' }, 'Someone is no longer waiting to enter'],
   ['ROOM_GATE_EVENT', { ...SARA, status: 'pending' }, ''],
-])('%s %j reads %j', async (op, event, line) => {
+])('%s %j adds the line %j', async (op, event, line) => {
   await room.receive(op, event);
   expect(room.texts.join()).toBe(line);
 });
 
-test('whoever knocks under ever new names takes two lines of the chat, which know them all', async () => {
+test('knocking under ever new names fills only two lines of the chat, which contain the names', async () => {
   const knock = (nickname: string) =>
     room.receive('ROOM_GATE_REQUEST', { requestId: nickname, nickname });
   await knock('Omar');
   await room.receive('CHAT_MSG', { id: 1, from: { nameId: 8, nickname: 'Sara' }, text: 'Hi' });
   for (const nickname of ['A', 'B', 'C']) {
     await knock(nickname);
-    // Over a new connection the server tells again who waits.
+    // Over a new connection, the server repeats who is waiting.
     await knock(nickname);
     await room.receive('ROOM_GATE_EVENT', { requestId: nickname, nickname, status: 'cancelled' });
   }
@@ -60,7 +60,7 @@ test('whoever knocks under ever new names takes two lines of the chat, which kno
   ]);
 });
 
-test('who knocks and goes can be banned all the same', async () => {
+test('a visitor who has knocked and left can still be banned', async () => {
   const visitor = { nameId: 1_900_000_001, nickname: 'Pest', ip: '10.0.0.9', deviceKey: 'd' };
   await room.receive('ROOM_GATE_REQUEST', { requestId: 'r1', requester: visitor });
   const [request] = model.room.doorRequests;
@@ -84,7 +84,7 @@ test.each([
   { requester: { nameId: 5 }, status: 'rejected' },
   { nickname: 'Nour', status: 'rejected' },
   { requestId: 'r2', status: 'Rejected' },
-])('who waits outside learns of the own refusal by %j, not of that of others', async (own) => {
+])('a waiting user is told by %j that they were rejected, but not about others', async (own) => {
   await room.receive('ROOM_GATE_WAIT', { approverCount: '0' });
   await room.receive('ROOM_GATE_EVENT', { ...SARA, status: 'rejected' });
   expect(model.room.joinState.kind).toBe('at the door');
@@ -94,26 +94,26 @@ test.each([
   expect(model.room.joinState).toEqual({ kind: 'outside', reason: { why: 'refused', words } });
 });
 
-test('what is said at the door follows what the server says last', async () => {
+test('at the door, the user reads what the server has sent last', async () => {
   await room.receive('ROOM_GATE_WAIT', { approverCount: 0 });
   expect(model.room.joinState).toMatchObject({ words: en.door_unattended });
   await room.receive('ROOM_GATE_WAIT', { approverCount: 1, message: 'In a moment' });
   expect(model.room.joinState).toMatchObject({ words: 'In a moment' });
 });
 
-test('a decision that the server refuses has failed', async () => {
+test('a decision that the server rejects has failed', async () => {
   room.server.answers.ROOM_GATE_DECIDE = () => ['ERR', { code: 'DOOR_REQUEST_NOT_FOUND' }];
   expect(await answerDoorRequest('r1', true)).toMatchObject({ status: 'refused' });
 });
 
-test('the end of a request answers the decision, whoever it is told by', async () => {
+test('the end of a door request confirms the decision, even if the event only names the visitor', async () => {
   await room.receive('ROOM_GATE_REQUEST', SARA);
   const decision = answerDoorRequest('r1', true);
   await room.receive('ROOM_GATE_EVENT', { requester: { nameId: 8 }, status: 'accepted' });
   expect(await decision).toMatchObject({ status: 'done' });
 });
 
-test('among private conversations, and to who reads older lines, it is said that somebody knocks, unless ever new guests do', async () => {
+test("announces a knock to users who can't see its line, unless ever new guests knock", async () => {
   const knock = (id: number) => {
     const requester = { nickname: `G${id}`, nameId: 1_900_000_000 + id };
     return room.receive('ROOM_GATE_REQUEST', { requestId: `r${id}`, requester });

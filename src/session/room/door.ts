@@ -30,22 +30,22 @@ function decisionLine(status: string, name: string): string {
   }
 }
 
-/** What is told of somebody without a name, of one, and of several by the last one's name. */
+/** For a visitor without a name, for one with a name, and for several, of whom the last one is named. */
 const VISITOR_TEXTS = {
   knock: ['door_asked', 'door_asked_for', 'door_asked_by_many'],
   end: ['door_ended', 'door_ended_for', 'door_ended_for_many'],
 } as const;
 
-/** More than anybody reads. */
+/** More names than anybody reads. */
 const MAX_NAMES = 200;
 
-/** Anybody can knock, and go again: one line stands for all, and knows their names. */
+/** Anybody can knock and leave again and again: all of them share one line, which contains their names. */
 function appendVisitorLine(kind: keyof typeof VISITOR_TEXTS, visitor: DoorRequest): void {
   const [unnamedKey, singleKey, groupKey] = VISITOR_TEXTS[kind];
   const isKnock = kind === 'knock';
   const { nickname: name, requestId } = visitor;
   appendGroupedLine(kind, name, 1, (before) => {
-    // Whoever was let in asks no more.
+    // Visitors who were let in are no longer waiting.
     const all = isKnock ? model.room.doorRequests.map(({ nickname }) => nickname) : before;
     const others = all.filter((other) => other !== name && other !== '');
     if (name && others.length > 0) {
@@ -58,8 +58,9 @@ function appendVisitorLine(kind: keyof typeof VISITOR_TEXTS, visitor: DoorReques
 }
 
 /**
- * Where the private conversations are in front, or the room's chat has no such lines, it doesn't say it. Of new lines
- * below those in sight it tells only who writes there.
+ * Announces a knock to screen reader users unless the chat does. It doesn't while private conversations
+ * are open or system messages are hidden, and of lines below the visible ones it announces only who has
+ * written.
  */
 function announceKnock(visitor: DoorRequest): void {
   const { openConversationId, isInboxOpen, isReadingOlder } = model.room;
@@ -72,7 +73,7 @@ function announceKnock(visitor: DoorRequest): void {
   announceToScreenReader(tr('door_asked_for', { name: nameWithRole(visitor) }));
 }
 
-/** Rooms whose visitors knock: what the visitor and the moderators inside hear of it. */
+/** Events at the door, for the visitor who waits and for the moderators inside. */
 export const doorHandlers: MessageHandlers = {
   ROOM_GATE_WAIT(data) {
     holdAtDoor(data);
@@ -84,7 +85,7 @@ export const doorHandlers: MessageHandlers = {
     const request = readRequest(data);
     if (!isNew) return;
     appendVisitorLine('knock', request);
-    // First the chat follows its new line, unless older ones are being read.
+    // Lets the chat scroll to its new line first, unless the user is reading older ones.
     await null;
     announceKnock(request);
   },
@@ -103,7 +104,7 @@ export const doorHandlers: MessageHandlers = {
   },
 };
 
-/** Keeps somebody out who knocks, or who has knocked and gone again. */
+/** Bans a visitor who is waiting at the door, or who has already left it. */
 export function banVisitor(visitor: DoorRequest, ban: Moderation): Promise<Outcome> {
   const { nameId: targetNameId, writtenName, ip, deviceKey, cpu } = visitor;
   return ask((transport) => {
@@ -120,7 +121,7 @@ export function banVisitor(visitor: DoorRequest, ban: Moderation): Promise<Outco
   });
 }
 
-/** Lets somebody in, or sends them away. */
+/** Lets a visitor in, or rejects them. */
 export function answerDoorRequest(requestId: string, accept: boolean): Promise<Outcome> {
   const { number: roomNo } = model.room;
   const action = accept ? 'accept' : 'reject';

@@ -8,7 +8,7 @@ let room: TestRoom;
 beforeEach(async () => {
   room = new TestRoom();
   await room.connect();
-  // No screen is open yet: who waits already is told right after the entry.
+  // No screen is open yet: right after the user has entered, the server reports who is already waiting.
   await room.receive('ROOM_GATE_REQUEST', {
     requestId: 'a',
     requester: { nickname: 'Omar', nameId: 8 },
@@ -16,7 +16,7 @@ beforeEach(async () => {
   await room.receive('ROOM_GATE_REQUEST', { requestId: 'b', nickname: 'Sara', hdd: 'key' });
 });
 
-test('who loses the rank for the door has no more of it, and hears anew who waits', async () => {
+test('clears the door requests when the user loses the rank for them, and receives them again later', async () => {
   const authority = (rank: number) => room.receive('ROOM_AUTHORITY', { authority: { rank } });
   await authority(2);
   expect(model.room.doorRequests).toHaveLength(2);
@@ -27,8 +27,8 @@ test('who loses the rank for the door has no more of it, and hears anew who wait
   expect(model.room.doorRequests.map(({ nickname }) => nickname)).toEqual(['Sara']);
 });
 
-test('who waits is still known after a cut, for as long as the server lets them wait', async () => {
-  // Some servers count seconds.
+test('visitors are still known after a reconnect, for as long as the server lets them wait', async () => {
+  // Some servers send seconds.
   const [createdAt, expiresAt] = [1_700_000_000, 1_700_001_800];
   const lina = { requestId: 'c', nickname: 'Lina', createdAt, expiresAt };
   await room.receive('ROOM_GATE_REQUEST', lina);
@@ -43,9 +43,9 @@ test('who waits is still known after a cut, for as long as the server lets them 
 });
 
 test.each([
-  ['a server that was restarted numbers anew', '1', 'Sara'],
-  ['a server numbers nobody', undefined, 'Omar'],
-])('a knock that is over ends no later one, where %s', async (_, requestId, nickname) => {
+  ['a restarted server reuses the request id', '1', 'Sara'],
+  ['the server sends no request ids', undefined, 'Omar'],
+])('the end of a door request does not end a later one if %s', async (_, requestId, nickname) => {
   await room.receive('ROOM_GATE_EVENT', { requestId: 'b', status: 'cancelled' });
   const knock = (name: string) =>
     room.receive('ROOM_GATE_REQUEST', {
@@ -65,21 +65,33 @@ test.each([
 });
 
 test.each<[string, JsonObject, readonly string[]]>([
-  ['the same request', { requestId: 'a', nickname: 'Omar' }, ['a Omar', 'b Sara']],
-  ['a new try', { requestId: 'c', nickname: ' omar' }, ['c omar', 'b Sara']],
-  ['another person', { requestId: 'c', nickname: 'Lina' }, ['a Omar', 'b Sara', 'c Lina']],
-  ['another room', { roomNo: '8', requestId: 'c', nickname: 'Lina' }, ['a Omar', 'b Sara']],
-  ['nobody', { requestId: 'c' }, ['a Omar', 'b Sara']],
-  ['an end by request', { requestId: 'a', status: ' Accepted ' }, ['b Sara']],
+  ['the same request again', { requestId: 'a', nickname: 'Omar' }, ['a Omar', 'b Sara']],
+  [
+    'a new request by the same visitor',
+    { requestId: 'c', nickname: ' omar' },
+    ['c omar', 'b Sara'],
+  ],
+  [
+    'a request by another visitor',
+    { requestId: 'c', nickname: 'Lina' },
+    ['a Omar', 'b Sara', 'c Lina'],
+  ],
+  [
+    'a request for another room',
+    { roomNo: '8', requestId: 'c', nickname: 'Lina' },
+    ['a Omar', 'b Sara'],
+  ],
+  ['a request without a name', { requestId: 'c' }, ['a Omar', 'b Sara']],
+  ['an end by request id', { requestId: 'a', status: ' Accepted ' }, ['b Sara']],
   ['an end by name id', { nameId: 8, status: 'cancelled' }, ['b Sara']],
   ['an end by nickname', { nickname: 'SARA', status: 'expired' }, ['a Omar']],
   [
-    "an end of somebody's earlier try",
+    "the end of somebody's earlier request",
     { requestId: 'z', nameId: 8, status: 'expired' },
     ['a Omar', 'b Sara'],
   ],
   ['an unknown status', { requestId: 'a', status: 'approved' }, ['a Omar', 'b Sara']],
-])('%s decides who waits', async (_which, event, waiting) => {
+])('after %s, lists the visitors who are waiting', async (_which, event, waiting) => {
   await room.receive('ROOM_GATE_EVENT', event);
   const shown = model.room.doorRequests.map((entry) => `${entry.requestId} ${entry.nickname}`);
   expect(shown).toEqual(waiting);

@@ -10,12 +10,12 @@ import { isOfStaff } from '../members/rights';
 
 const FINAL_STATUSES = ['accepted', 'rejected', 'expired', 'cancelled'];
 
-/** The end of a request, told by its id, answers whoever decided on it. */
+/** Decisions that wait for their reply, by request id. The end of the request confirms a decision, too. */
 export const doorDecisions = new EventConfirmations();
 
 /**
- * Keeps the list of those who wait at the door, by what the server says of one of them. False for who is in it
- * already: over a new connection some servers tell them all again.
+ * Updates the list of waiting visitors after an event about one of them. Returns false if the visitor
+ * was already in the list: some servers report all of them again over a new connection.
  */
 export function applyDoorEvent(event: JsonObject): boolean {
   const request = readRequest(event);
@@ -28,28 +28,34 @@ export function applyDoorEvent(event: JsonObject): boolean {
   return isNew;
 }
 
-/** No time of day is so small, told in milliseconds: some servers count seconds. */
+/**
+ * Current times in milliseconds are always greater, so a smaller one is in seconds. Some servers send
+ * these.
+ */
 const MAX_SECONDS_TIMESTAMP = 1e11;
 
-/** A phone that is cut off then hears nothing of the end. */
+/** While the phone is offline, it isn't notified when the request ends. */
 function removeWhenExpired(request: DoorRequest, { createdAt, expiresAt }: JsonObject): void {
   const end = integerOf(expiresAt);
   const waitsMs = (end - integerOf(createdAt)) * (end < MAX_SECONDS_TIMESTAMP ? 1000 : 1);
   if (waitsMs <= 0) return;
   platform.clock.after(waitsMs, () => {
-    // By then its number may be another's, at this door or the next one.
+    // By then, another visitor may have the same request id, at this door or in another room.
     if (model.room.doorRequests.includes(request)) removeDoorRequest(request);
   });
 }
 
-/** Only staff hears how the requests end. Who gets the rank back is told anew who waits. */
+/**
+ * Only staff are notified when requests end. A user who regains their rank receives the current
+ * requests again.
+ */
 export function followOwnRank(): void {
   reaction(isOfStaff, (isStaff) => {
     if (!isStaff) model.room.doorRequests = [];
   });
 }
 
-/** Somebody who knocks again comes with another request. */
+/** A visitor who knocks again has a new request id. */
 function upsertDoorRequest(request: DoorRequest): DoorRequest {
   const { room } = model;
   const known = room.doorRequests.find((other) => isSameVisitor(other, request));
@@ -60,7 +66,7 @@ function upsertDoorRequest(request: DoorRequest): DoorRequest {
   return updated;
 }
 
-/** An end may tell of the person alone; one that names a request ends no later one of theirs. */
+/** The event may name only the visitor. If it has a request id, it doesn't end a later request of theirs. */
 export function removeDoorRequest(ended: DoorRequest): void {
   const { room } = model;
   const isEnded = (request: DoorRequest) =>
@@ -87,7 +93,7 @@ export function readRequest(event: JsonObject): DoorRequest {
   return {
     requestId: textOf(event.requestId),
     nameId,
-    // Somebody may be called "null".
+    // A visitor may really be called "null".
     ...readNamed(requester.nickname ?? event.nickname, nameId),
     avatarIcon: read('icon') || '0',
     ip: read('ip'),

@@ -16,7 +16,10 @@ import { perOwner } from '../per_owner';
 import type { MessageHandlers, RoomSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 
-/** By the codes, reasons and measures that the app knows; the rest of what servers say passes. */
+/**
+ * By the codes, reasons and moderation actions that the app knows. Everything else that servers send
+ * counts as temporary.
+ */
 const REMOVALS_BY_CODE: Readonly<Record<string, Removal | undefined>> = {
   ...Object.fromEntries(REMOVALS.map((measure) => [measure.toUpperCase(), 'banned'])),
   KICK: 'kicked',
@@ -32,12 +35,15 @@ const REMOVALS_BY_CODE: Readonly<Record<string, Removal | undefined>> = {
   REMOVED: 'removed',
 };
 
-/** How somebody is out of the room for good of whom the server says that; undefined where it passes. */
+/** How the user was permanently removed, if the server sends this code; undefined if it is temporary. */
 export function removalBy(code: string): Removal | undefined {
   return REMOVALS_BY_CODE[code.toUpperCase()];
 }
 
-/** Of whoever was sent out: at the door the same may be said of the user's own lost connection. */
+/**
+ * Reasons for being sent out that mean another session of the user. In reply to a join, they might mean
+ * the user's own lost connection.
+ */
 const REPLACED_REASON = /replaced|duplicate|elsewhere|(other|new)_(device|login|session)/i;
 
 const REMOVAL_TEXTS: Readonly<Record<Removal, TranslationKey>> = {
@@ -47,8 +53,8 @@ const REMOVAL_TEXTS: Readonly<Record<Removal, TranslationKey>> = {
 };
 
 /**
- * The server has taken the user out of the room. The screen stays, with a line that says so, until
- * the user leaves it.
+ * Called when the server has removed the user from the room. The room's screen stays open, with a line
+ * that says so, until the user leaves.
  */
 export function removeOwnMember(why: Removal, session: RoomSession, words?: string): void {
   const { room } = model;
@@ -61,13 +67,16 @@ export function removeOwnMember(why: Removal, session: RoomSession, words?: stri
   forgetMicReports();
 }
 
-/** After a kick or ban some servers send the user out without a reason, or only close the connection. */
+/** After a kick or ban, some servers send the user out without a reason, or only close the connection. */
 const NAMED_REMOVAL_WINDOW_MS = 5000;
 
-/** The last one that fits the user by name alone: it may mean a namesake, unless the user is out after it. */
+/**
+ * The last kick or ban that matches the user by nickname only. It may concern a namesake, unless the
+ * user turns out to be outside soon after it.
+ */
 const namedRemoval = perOwner<RoomSession, { last?: { why: Removal; at: number } }>(() => ({}));
 
-/** By what the user is out who turns out to be so within that time; undefined where nothing has fitted them. */
+/** The kick or ban that explains why the user is outside; undefined if none matched them within this time. */
 export function removalByName(
   session: RoomSession,
   withinMs = NAMED_REMOVAL_WINDOW_MS,
@@ -91,13 +100,13 @@ export const removalHandlers: MessageHandlers = {
       ? (removalBy(reason) ?? (/^(block|band)/.test(reason) ? 'banned' : undefined))
       : removalByName(session);
     if (removal) return removeOwnMember(removal, session);
-    // What is named otherwise, such as a restart, is no removal.
+    // Any other reason, such as a restart, is no removal.
     namedRemoval(session).last = undefined;
     appendSystemLine(tr('removed_otherwise'));
-    // Two devices that came back by themselves would take the room from each other without end.
+    // If two devices reconnected automatically, they would take the room from each other forever.
     if (REPLACED_REASON.test(reason))
       changeJoinState({ type: 'kept out', reason: { why: 'elsewhere' } });
-    // A server that is about to be restarted sends everybody out. They come back as after any loss.
+    // A server that is about to restart sends everybody out. The user reconnects like after any other loss.
     else session.transport.lose(new StateFailure(`Sent out of the room: ${reason}`));
   },
 };

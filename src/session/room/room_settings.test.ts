@@ -57,7 +57,7 @@ test.each<[before: Told, settings: object, after: Told]>([
   [{ seatCount: 2 }, { micSlots: '-1' }, { seatCount: 2 }],
   [{}, { approvalRequired: 'yes' }, { micApprovalRequired: false }],
   [{}, { approvalRequired: '' }, { micApprovalRequired: true }],
-])('from %j the settings %j lead to %j', (before, settings, after) => {
+])('changes %j with the settings %j to %j', (before, settings, after) => {
   const { room } = model;
   Object.assign(room, before, { settings: { ...room.settings, ...before.settings } });
   applyRoomSettings({ ...settings });
@@ -77,7 +77,7 @@ test.each([
   ['room_look_set', '2'],
   ['style_mob', '#0f766e'],
   ['style_room', '#0f766e'],
-])('%s alone is written as %s, as it was read', (key, value) => {
+])('writes %s alone as %s, just as it was read', (key, value) => {
   const { settings } = model.room;
   const read = readRoomSettings({ [key]: value }, settings);
   expect(writeSettings(read)).toHaveProperty(key, value);
@@ -96,14 +96,14 @@ test.each<[settings: JsonObject, shown: string, edited?: string]>([
   [{ titel_2: 'null' }, KNOWN],
   [{ titel_2: '', title_2: null, legacy_style_text: '' }, ''],
   [{ legacy: { title_2: '' } }, ''],
-])('with %j the room shows the welcome %j', (settings, shown, edited = shown) => {
+])('after %j the room shows the welcome %j', (settings, shown, edited = shown) => {
   applyRoomSettings({ titel_2: KNOWN });
   applyRoomSettings(settings);
   const { room } = model;
   expect([room.settings.welcomeText, room.editableSettings.welcomeText]).toEqual([shown, edited]);
 });
 
-test('a room is called here what it is called in the list of rooms', () => {
+test('shows the same name for a room as the directory', () => {
   const told = { name_ar: 'شاي+وقهوة', name_en: 'R%2526B 18+' };
   expect(readRoomSettings(told, model.room.settings)).toMatchObject({
     nameAr: 'شاي وقهوة',
@@ -115,13 +115,13 @@ test.each([
   [{ style_room: '1' }, '#AFAFAF', '#C0C0C0'],
   [{ style_mob: 'x', color_1: 'f0f0f0' }, '#F0F0F0', '#FFFFFF'],
   [{ color_1: '#AABBCCDD' }, '#000000', undefined],
-])('the style %j gives the colours %s and %s', (settings, color, lighter) => {
+])('the style %j results in the colors %s and %s', (settings, color, lighter) => {
   applyRoomSettings(settings);
   expect(model.roomColor).toBe(color);
   if (lighter) expect(model.lighterRoomColor).toBe(lighter);
 });
 
-/** The settings are asked for, and answered with this once that has happened. */
+/** Requests the settings. The reply with this data arrives only after `happen`. */
 async function answerLate(room: TestRoom, data: JsonObject, happen: () => Promise<unknown>) {
   const refreshed = refreshRoomSettings();
   await room.device.clock.advance(0);
@@ -132,7 +132,7 @@ async function answerLate(room: TestRoom, data: JsonObject, happen: () => Promis
   await room.device.clock.advance(0);
 }
 
-test('an answer takes nothing back that was told after its question', async () => {
+test('a reply does not undo what was received after its request', async () => {
   const room = new TestRoom();
   await room.connect();
   const old = { room_look_set: '0', talk_1: '30', micSlots: 2, style_mob: '#E53935' };
@@ -149,7 +149,7 @@ test('an answer takes nothing back that was told after its question', async () =
   expect(model.roomColor).toBe('#3949AB');
 });
 
-test('a recent change stands over answers for a while, and over no state that the server tells by itself', async () => {
+test('a recent change overrides replies for a while, but not what the server sends unrequested', async () => {
   const room = new TestRoom();
   await room.connect();
   const lock = (digit: number) => ({ room: { room_look_set: digit } });
@@ -157,21 +157,21 @@ test('a recent change stands over answers for a while, and over no state that th
   await room.receive('ROOM_SETTINGS_UPDATED', lock(1));
   await refreshRoomSettings();
   expect(model.room.settings.lock).toBe('closed');
-  // Whatever it was, it is no longer recent.
+  // The change is no longer recent, so the server's value counts.
   await room.device.clock.advance(9000);
   expect(model.room.settings.lock).toBe('open');
 
   await room.receive('ROOM_SETTINGS_UPDATED', lock(1));
   await room.receive('ROOM_SETTINGS_STATE', lock(2));
   expect(model.room.settings.lock).toBe('door');
-  // Asked at once, a server may tell what was before that, too.
+  // Right after a change, the server may still reply with the value from before it.
   await refreshRoomSettings();
   expect(model.room.settings.lock).toBe('door');
   await room.device.clock.advance(9000);
   expect(model.room.settings.lock).toBe('open');
 });
 
-test('an answer that was long on its way does not bring back for good what was before a change', async () => {
+test('a reply that was in transit for long does not undo a change permanently', async () => {
   const room = new TestRoom();
   await room.connect();
   const lock = (digit: number) => ({ room: { room_look_set: digit } });
@@ -182,7 +182,7 @@ test('an answer that was long on its way does not bring back for good what was b
   expect(model.room.settings.lock).toBe('closed');
 });
 
-test('an answer for which nobody waits any more is an answer', async () => {
+test('a reply that arrives after the timeout is still recognized as a reply', async () => {
   const room = new TestRoom();
   await room.connect();
   room.server.answers.ROOM_SETTINGS_GET = () => null;
@@ -197,7 +197,7 @@ test('an answer for which nobody waits any more is an answer', async () => {
   expect(model.room.settings).toMatchObject({ lock: 'closed', guestTalkSeconds: 30 });
 });
 
-test('an answer counts more than the message that led to its question', async () => {
+test('a reply counts more than the message that caused its request', async () => {
   const room = new TestRoom();
   await room.connect();
   currentSession()!.joinedRoomNumber = '';
@@ -210,7 +210,7 @@ test('an answer counts more than the message that led to its question', async ()
   expect([model.room.settings.lock, model.room.ownRank]).toEqual(['door', 8]);
 });
 
-describe('a late answer about who speaks', () => {
+describe('a late reply about the speakers', () => {
   const NOUR = { nameId: 5, nickname: 'Nour' };
   const silent = { holders: [], queue: [] };
   const speaking = { holders: [NOUR], queue: [] };
@@ -231,21 +231,27 @@ describe('a late answer about who speaks', () => {
     [string, before: JsonObject, answer: JsonObject, happen: () => Promise<unknown>, after: boolean]
   >([
     [
-      'leaves the mic to whom it was given since',
+      'leaves the mic to a user who has got it since',
       silent,
       silent,
       () => room.receive('MIC_STATE', speaking),
       true,
     ],
     [
-      'does not open it again that was taken since',
+      'does not reopen a microphone whose turn was ended since',
       speaking,
       speaking,
       () => room.receive('MIC_STATE', silent),
       false,
     ],
-    ['nor one that was given back', speaking, speaking, () => leaveMic('7'), false],
-    ['counts where nothing else was told', silent, speaking, async () => {}, true],
+    [
+      'does not reopen a microphone that the user has given back since',
+      speaking,
+      speaking,
+      () => leaveMic('7'),
+      false,
+    ],
+    ['counts if nothing has changed since', silent, speaking, async () => {}, true],
   ])('%s', async (_, before, mic, happen, isSpeaking) => {
     await room.receive('MIC_STATE', before);
     room.server.answers.MIC_LEAVE = () => ['MIC_LEAVE_OK'];
@@ -255,7 +261,7 @@ describe('a late answer about who speaks', () => {
   });
 });
 
-test('a late answer takes back no rank that was given since', async () => {
+test('a late reply does not undo a rank that was given since', async () => {
   const room = new TestRoom();
   await room.connect();
   const rank = (rank: number) => ({ selfAuthority: { rank, sla7yat: '1' } });
@@ -265,13 +271,13 @@ test('a late answer takes back no rank that was given since', async () => {
   expect(model.room.ownRank).toBe(2);
 });
 
-test('a welcome that was written in HTML keeps its tags when somebody changes a word', () => {
+test('a welcome in HTML keeps its tags when a word is changed', () => {
   const told = { welcomeText: '<b>Welcome</b> to us' };
   const typed = { welcomeText: '<b>Welcome</b>\nto all' };
   expect(writeSettings(typed, told)).toMatchObject({ titel_2: '<b>Welcome</b><br>to all' });
   const asText = { titel_2: '&lt;b&gt;Welcome&lt;/b&gt;↕↕↕to all' };
   expect(writeSettings(typed)).toMatchObject(asText);
-  // Its lines alone make no HTML of it.
+  // Line breaks alone don't make the text HTML.
   expect(writeSettings(typed, { welcomeText: 'Welcome<br>to<br />us' })).toMatchObject(asText);
   expect(asTyped({ welcomeText: 'Welcome<br>to<br />us' })).toEqual({
     welcomeText: 'Welcome\nto\nus',

@@ -25,7 +25,7 @@ import {
 import { appendWelcome } from '../system_lines';
 import { readEditedSettings, readRoomSettings } from './settings_reader';
 
-/** Takes over the settings that a room's map holds. */
+/** Applies the settings in a room's map. */
 export function applyRoomSettings(data: JsonObject): void {
   const { room } = model;
   const { talkPolicy } = room.settings;
@@ -38,7 +38,7 @@ export function applyRoomSettings(data: JsonObject): void {
     model.roomColor = color;
     model.lighterRoomColor = lighter(color, 17);
   }
-  // Under new rules, hands are free until a report of the mic says otherwise.
+  // Under a new talk policy, hands can be raised until a mic report says otherwise.
   if (room.settings.talkPolicy !== talkPolicy) room.handRaiseLocked = false;
   applyMicSettings(data);
 }
@@ -56,22 +56,23 @@ function applyMicSettings(data: JsonObject): void {
   }
 }
 
-/** Whether a flag is on, undefined when the value doesn't say. */
+/** Whether a flag is on, undefined if the value doesn't say. */
 function readFlag(value: unknown): boolean | undefined {
   const text = textOf(value).toLowerCase();
   return isUsable(text) ? text === '1' || text === 'true' : undefined;
 }
 
-/** What was changed of late: a server that is asked may still tell what was before. */
+/** Recent changes, which the server's replies may not contain yet. */
 const recentChanges = () => withRecentWrites<readonly JsonObject[]>(model.room, []);
 
-/** The whole state of the settings, as the server sends it and answers with it. */
+/** Applies the complete settings, which the server sends in replies and unrequested. */
 function applySettingsState(data: JsonObject, session: RoomSession, isReply = false): void {
   applyOwnAuthorityOf(data);
   if (isJsonObject(data.room)) {
     const received = { legacy: data.legacy, ...data.room };
     if (isReply) for (const settings of [received, ...recentChanges()]) applyRoomSettings(settings);
-    // What the server tells by itself is newer than all before it, and than an answer that comes soon.
+    // Unrequested settings are newer than everything before them, and newer than a reply that arrives
+    // soon after.
     else applyChange(received);
     model.room.areSettingsRead ||= Object.keys(data.room).length > 0;
     appendWelcome();
@@ -96,7 +97,7 @@ function applyMicAndSort({ mic }: JsonObject, session: RoomSession): void {
   sortByMicPlace();
 }
 
-/** All that an answer may tell again, as it is known. Whatever tells one of them anew replaces it. */
+/** Everything that a reply may contain in an outdated version. Each change replaces the value. */
 function volatileState() {
   const { settings, editableSettings, ownAuthority, micHolders, micQueue } = model.room;
   const { seatCount, micApprovalRequired, handRaiseLocked } = model.room;
@@ -105,14 +106,14 @@ function volatileState() {
 }
 
 /**
- * Asks, and applies the answer but for what has been told since the question: that may be newer, however late
- * the answer comes. That servers answer for a while with what was before a change is another matter: see
- * `recentChanges`.
+ * Sends a request and applies its reply, except for values that have changed since the request: these
+ * may be newer, however late the reply arrives. `recentChanges` solves another problem: for a while
+ * after a change, servers reply with the values from before it.
  */
 async function requestAndApply(request: Request, apply: MessageHandler): Promise<Outcome> {
   const session = currentSession();
   const pending = ask(request);
-  // The message that led to the question is older than the answer: now all of it is in place.
+  // The message that caused this request is older than the reply. Here it has been applied completely.
   await null;
   const before = volatileState();
   const outcome = await pending;
@@ -145,13 +146,13 @@ function readSettings(): Promise<Outcome> {
   return requestAndApply((transport) => transport.roomSettingsGet(number), applySettingsState);
 }
 
-/** Asks for the settings; they are in place when it is done. */
+/** Requests the settings. They are applied when this resolves. */
 export async function refreshRoomSettings(): Promise<Outcome> {
   const session = currentSession();
-  // However long the answer takes, it may be as old as its question.
+  // However late the reply arrives, it can be as old as the request.
   const mayBeStale = recentChanges().length > 0;
   const outcome = await readSettings();
-  // Once no change is recent any more, the server's word holds, whatever it is.
+  // Once no change is recent any more, the server's values count, whatever they are.
   if (session?.isCurrent && mayBeStale) {
     session.scope.after(SERVER_LAG_MS, () => void readSettings());
   }
@@ -164,19 +165,19 @@ function changed<Fields extends object>(before: Fields, after: Fields): Partial<
 }
 
 interface SettingsChange {
-  /** The section of the settings: "advanced", "private", "emoticons", "webcam", "voice"... */
+  /** The section of the settings, such as "advanced", "private", "emoticons", "webcam" or "voice". */
   readonly kind: string;
   readonly patch: JsonObject;
 }
 
-/** Changes settings of the room for everybody; they are in place when it is done. */
+/** Changes settings of the room for everybody. They are applied when this resolves. */
 export async function changeRoomSettings({ kind, patch }: SettingsChange): Promise<Outcome> {
   const session = currentSession();
   const { number: roomNo } = model.room;
   const outcome = await requestAndApply(
     (transport) => transport.roomSettingsUpdate({ kind, patch, roomNo }),
     (reply, session) => {
-      // What was accepted holds wherever the server says nothing else: it may leave it out, or tell null.
+      // The accepted values count unless the reply contains others: it may omit them, or contain null.
       applyChange(patch);
       applySettingsUpdate(reply, session);
     },
@@ -185,7 +186,7 @@ export async function changeRoomSettings({ kind, patch }: SettingsChange): Promi
   return outcome;
 }
 
-/** An answer arrives twice: with its request, and as a message like those for everybody. */
+/** A reply arrives twice: for its request, and as a message like those for everybody. */
 const handledReplies = new WeakSet<JsonObject>();
 
 function unlessHandled(handle: MessageHandler): MessageHandler {

@@ -10,23 +10,23 @@ import {
 } from '../../text/lenient_json';
 import { roomLabel } from '../../text/room_label';
 
-// Each of these travels as the digit of its place.
+// These values are sent as their index in the list.
 const POLICIES: readonly Policy[] = ['everybody', 'members', 'admins', 'nobody'];
 export const TALK_POLICIES: readonly RoomSettings['talkPolicy'][] = [...POLICIES, 'fourSeats'];
 export const LOCKS: readonly RoomLock[] = ['open', 'closed', 'door'];
 
-/** Some write its alpha before it. */
+/** Some servers put the alpha value in front. */
 const COLOR = /^#?([0-9a-f]{2})?[0-9a-f]{6}$/i;
 const LEGACY_GRAY = '#AFAFAF';
-/** Nobody has told or chosen whether any of them is allowed. */
+/** Neither the server nor the user has set whether these groups are allowed. */
 export const NO_GROUPS: RoomSettings['smileGroupsAllowed'] = [null, null, null, null, null];
 const WELCOME_KEYS = 'titel_2 title_2 legacy_style_text welcome welcomeText';
-/** Old rooms keep a colour or the digit of a setting where others have their welcome. */
+/** Old rooms have a color or the digit of a setting in the fields where others have their welcome. */
 const isWelcome = (text: string) => !/^#?[0-9a-f]{6,8}$|^[0-4]$/i.test(text);
 
 /**
- * Reads the settings that a room's map holds, and none that it leaves out or tells as null. The room goes by what
- * its map says, and looks further in only where that says nothing.
+ * Reads the settings in a room's map, except those that are missing or null. The map's own values count
+ * most; the maps within it are used only where it has none.
  */
 export function readRoomSettings(
   data: JsonObject,
@@ -36,7 +36,10 @@ export function readRoomSettings(
   return readMaps(maps, maps.slice(0, 2), before);
 }
 
-/** The same as its staff edits them: here what lies deepest has the last word, if it says anything. */
+/**
+ * Reads the settings as the room's staff edits them. Here, the value of the innermost map counts most,
+ * if it has one.
+ */
 export function readEditedSettings(
   data: JsonObject,
   before: Partial<RoomSettings>,
@@ -50,7 +53,7 @@ function mapsOf(data: JsonObject): JsonObject[] {
   return [data, legacy, objectOf(legacy.override)];
 }
 
-/** What comes first counts more. Choices and the colour are looked for only in some of the maps. */
+/** The first maps count most. Choices and the color are read only from the maps in `current`. */
 function readMaps(
   all: readonly JsonObject[],
   current: readonly JsonObject[],
@@ -61,15 +64,15 @@ function readMaps(
     return told === undefined ? undefined : convert(told);
   };
   const readNumber = (key: string) => read(key, integerOrNull) ?? undefined;
-  /** A room without the text sends it empty. */
+  /** A room without this text sends it empty. */
   const isEmpty = (key: string) => all.some((map) => map[key] === '');
   const readText = (key: string) => read(key, textOf) ?? (isEmpty(key) ? '' : undefined);
   const readWelcome = () => {
-    // What says something else there says nothing of the welcome.
+    // If these fields contain only other things, nothing is known about the welcome.
     if (read(WELCOME_KEYS, textOf)) return firstText(WELCOME_KEYS, all, isWelcome);
     return isEmpty('titel_2') || isEmpty('title_2') ? '' : undefined;
   };
-  /** One digit of a few; anything else is no choice. */
+  /** Reads a choice that is sent as a single digit. Any other value is ignored. */
   const readChoice = <Choice>(keys: string, choices: readonly Choice[]): Choice | undefined => {
     const isChoice = (digit: string) => /^\d$/.test(digit) && Number(digit) < choices.length;
     const found = firstText(keys, current, isChoice);
@@ -117,7 +120,10 @@ function withoutUndefined(
   return Object.fromEntries(Object.entries(settings).filter(([, value]) => value !== undefined));
 }
 
-/** The first usable text that the maps hold under these names, the best name first. */
+/**
+ * The first usable text under one of these keys. A key is looked up in all maps before the next one is
+ * tried.
+ */
 function firstText(
   keys: string,
   maps: readonly JsonObject[],

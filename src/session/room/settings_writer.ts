@@ -4,17 +4,17 @@ import { type JsonObject, textOf } from '../../text/lenient_json';
 import { opaqueColor } from '../../ui/colors';
 import { LOCKS, TALK_POLICIES } from './settings_reader';
 
-/** How a welcome keeps its lines. */
+/** Separates the lines of a welcome. */
 const LINE_BREAK = '↕↕↕';
 
 const digit = (isOn: boolean) => (isOn ? '1' : '0');
 const policy = (value: RoomSettings['talkPolicy']) => String(TALK_POLICIES.indexOf(value));
-/** Older clients cut texts at these. */
+/** Older clients cut texts at these separators. */
 const plainLine = (text: string) => withoutTags(text.replace(/\*Sfile?|<Mv\(@\)Mv>/g, ' ').trim());
-/** An address can say the same without brackets, and must keep its "&". */
+/** Brackets can be encoded in an address, but its "&" has to stay. */
 const address = (text: string) => text.trim().replace(/[<>]/g, encodeURIComponent);
 
-/** How texts travel that somebody has typed. */
+/** How the texts that somebody has typed are encoded for the server. */
 const TEXT_ENCODERS: Readonly<Record<TextSetting, (text: string) => string>> = {
   welcomeText: (text: string) => withoutTags(text.trim()).replaceAll('\n', LINE_BREAK),
   description: plainLine,
@@ -22,7 +22,7 @@ const TEXT_ENCODERS: Readonly<Record<TextSetting, (text: string) => string>> = {
   lockMessage: plainLine,
 };
 
-/** Under which names each setting travels, and how. */
+/** The wire fields of each setting, with their values. */
 const FIELD_WRITERS = {
   welcomeText: (text: string) => ({ titel_2: text, title_2: text }),
   color(color: string) {
@@ -52,10 +52,9 @@ const FIELD_WRITERS = {
   lockMessage: (text: string) => ({ room_look_msg: text }),
 };
 
-/** The settings that somebody can change. */
 export type WritableSetting = keyof typeof FIELD_WRITERS;
 
-/** Those in which somebody can write what they like. */
+/** The settings with free text. */
 export type TextSetting = Exclude<
   { [Name in WritableSetting]: string extends RoomSettings[Name] ? Name : never }[WritableSetting],
   'color'
@@ -72,13 +71,13 @@ function withTexts<Some extends Partial<RoomSettings>>(
   return { ...settings, ...Object.fromEntries(texts) };
 }
 
-/** As servers tell them. */
+/** The line breaks that servers send. */
 const LINE_BREAKS = /↕↕↕|<br\s*\/?>/gi;
 const isHtml = (text = '') => /<[a-z/][^>]*>/i.test(text.replace(LINE_BREAKS, ''));
 
 /**
- * As they travel. What was told and is not changed goes back as it came. A text that was written in HTML is shown with
- * its tags, and goes on having them.
+ * Encodes settings for the server. Values of `original` that haven't changed are sent back as they were
+ * received. A text that was received as HTML is edited with its tags and stays HTML.
  */
 export function writeSettings(
   typed: Partial<RoomSettings>,
@@ -97,7 +96,7 @@ export function writeSettings(
   return Object.assign({}, ...written);
 }
 
-/** One setting alone, by the name under which it travels. */
+/** A single setting, by the name of its wire field. */
 export function writeSetting(
   key: string,
   typed: Partial<RoomSettings>,
@@ -106,7 +105,7 @@ export function writeSetting(
   return textOf(writeSettings(typed, original)[key]);
 }
 
-/** The settings with their texts as somebody typed them. */
+/** The settings with their texts as somebody would type them. */
 export function asTyped<Some extends Partial<RoomSettings>>(settings: Some): Some {
   return withTexts(settings, (text) => decodeEntities(text.replace(LINE_BREAKS, '\n')));
 }
