@@ -6,19 +6,19 @@ import { Listeners } from '../listeners';
 import { ask, notifyServer } from '../requests';
 import type { MessageHandler, MessageHandlers } from '../room_session';
 
-/** Something happened to one of the room's games. */
+/** An event in one of the room's games. */
 export interface GameEvent {
-  /** Such as "ended", when the table is gone. */
+  /** For example "ended" if the table was closed. */
   readonly type: string;
   readonly gameId: string;
   readonly kind: string;
-  /** The whole game as it now is, where the server sends it along. */
+  /** The complete new state of the game, if the server includes it. */
   readonly game: JsonObject | null;
 }
 
 export const gameEvents = new Listeners<GameEvent>();
 
-/** Replies come this way too: what one part of the app asked for, every open game learns. */
+/** Replies are handled here, too: what one part of the app has requested is passed on to every open game. */
 const applyState: MessageHandler = (game) => {
   const gameId = textOf(game.gameId);
   if (gameId) gameEvents.emit({ type: 'state', gameId, kind: kindOf(game), game });
@@ -29,7 +29,7 @@ export const gameHandlers: MessageHandlers = {
     const game = isJsonObject(data.game) ? data.game : null;
     const gameId = textOf(data.gameId) || textOf(game?.gameId);
     gameEvents.emit({
-      // Some servers close a table where others end it.
+      // Some servers send "closed" where others send "ended".
       type: textOf(data.type).toLowerCase().replace('closed', 'ended'),
       gameId,
       kind: kindOf(data) || kindOf(game ?? {}),
@@ -43,11 +43,11 @@ export const gameHandlers: MessageHandlers = {
 
 const kindOf = (data: JsonObject) => textOf(data.kind).toLowerCase();
 
-/** Some servers leave out of a game's record which game it is, where that has been said. */
+/** Some servers leave the game's id out of its record if it was already named elsewhere. */
 const withGameId = (game: JsonObject, gameId: string): JsonObject =>
   isJsonObject(game.state) && !textOf(game.gameId) ? { ...game, gameId } : game;
 
-/** Which games the room offers. */
+/** The kinds of games that the room offers. */
 export const listGameKinds = (): Promise<Outcome> =>
   ask((transport) => transport.gameCatalog(model.room.number));
 
@@ -55,7 +55,7 @@ export const listGameKinds = (): Promise<Outcome> =>
 export const listGames = (): Promise<Outcome> =>
   ask((transport) => transport.gameHub(model.room.number));
 
-// What these bring is a game only when they are done: a refusal carries none.
+// The replies to these requests contain a game only if they have succeeded.
 
 async function requestGame(gameId: string, request: Parameters<typeof ask>[0]): Promise<Outcome> {
   const outcome = await ask(request);

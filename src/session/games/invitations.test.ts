@@ -22,25 +22,25 @@ const invite = (gameId: string, nickname = 'Friend', inviteId = gameId) =>
   });
 const asked = () => invitations.current?.gameId;
 
-test('invitations wait for each other, and none comes from somebody who is ignored', async () => {
+test('shows one invitation at a time, and none from people who are ignored', async () => {
   toggleIgnored('Pest');
   await invite('1', 'Pest');
   await invite('2');
   await invite('3', 'Other');
-  // To a table that the user is asked to already.
+  // Another invitation to the same table.
   await invite('2', 'Other', 'another');
   expect(asked()).toBe('2');
   invitations.accept(invitations.current!);
   expect(room.server.dataOf('INVITE_ACCEPT')).toEqual([{ inviteId: '2' }]);
   expect(asked()).toBe('3');
   invitations.forget('3');
-  // The same one again, as servers may send it over a new connection.
+  // The same invitation again, which some servers repeat over a new connection.
   await room.connect();
   await invite('3', 'Other');
   expect(invitations.current).toBeNull();
 });
 
-test('strangers who invite again and again are put off for a while, whatever they are called', async () => {
+test('limits invitations from strangers for a while, whatever their names are', async () => {
   await invite('0', 'Partner');
   invitations.accept(invitations.current!);
   const shown: unknown[] = [];
@@ -50,12 +50,12 @@ test('strangers who invite again and again are put off for a while, whatever the
     invitations.forget(gameId);
   }
   expect(shown).toEqual(['1', '2', '3', undefined, undefined]);
-  // The others can be found, and answered, beside who writes.
+  // The others are among the private conversations, where the user can answer them.
   expect(conversations.observed()).toMatchObject([
     { peerNickname: 'Guest 4', preview: expect.stringContaining('invited'), isUnread: true },
     { peerNickname: 'Guest 5', isUnread: true },
   ]);
-  // Unless the user likes to play with them.
+  // People whose invitation the user has accepted are not limited.
   for (const gameId of ['6', '7', '8', '9']) {
     await invite(gameId, 'Partner');
     expect(asked()).toBe(gameId);
@@ -66,7 +66,7 @@ test('strangers who invite again and again are put off for a while, whatever the
   expect(asked()).toBe('10');
 });
 
-test('who invites is known by the id alone, to be ignored too', async () => {
+test('recognizes who invites by their id alone, even to ignore them', async () => {
   addMember(88, 'Nora');
   const inviteById = (gameId: string) =>
     room.receive('INVITE_EVENT', {
@@ -82,7 +82,7 @@ test('who invites is known by the id alone, to be ignored too', async () => {
   expect(invitations.current).toBeNull();
 });
 
-test('an invitation is over with its table, and with the stay in the room', async () => {
+test('an invitation ends with its table, and with the stay in the room', async () => {
   await invite('1');
   await invite('2');
   await invite('3');

@@ -15,17 +15,17 @@ import { ask, notifyServer } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { gameEvents } from './games';
 
-/** Somebody asks the user to a table. */
+/** Somebody invites the user to a game table. */
 export interface Invitation {
   readonly inviteId: string;
   readonly gameId: string;
-  /** Who invites, as far as the server says it. */
+  /** Who has sent the invitation, as far as the server says so. */
   readonly from: Person;
 }
 
 const receivedInvitations = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys());
 
-/** The invitations to tables that wait for the user's answer, for as long as the stay in the room. */
+/** The invitations that wait for the user's answer. They end with the stay in the room. */
 class Invitations {
   private waiting: readonly Invitation[] = [];
 
@@ -33,12 +33,12 @@ class Invitations {
     makeAutoObservable<Invitations, 'waiting'>(this, { waiting: observableRef });
   }
 
-  /** The one to answer now; the others come after it. */
+  /** The invitation to answer now. The others follow after it. */
   get current(): Invitation | null {
     return this.waiting[0] ?? null;
   }
 
-  /** One question for each table, whoever asks, and however often. */
+  /** Shows only one invitation for each table, whoever sends it, and however often. */
   add(invitation: Invitation): void {
     const { inviteId, gameId, from } = invitation;
     if (
@@ -51,14 +51,14 @@ class Invitations {
     else if (from.nickname) conversations.note(peerOf(from), tr('games_invitation_text'), true);
   }
 
-  /** Tells the server that the user comes. */
+  /** Tells the server that the user accepts. */
   accept({ inviteId, gameId, from }: Invitation): void {
     markAsKnown(from);
     if (inviteId) void notifyServer((transport) => transport.inviteAccept(inviteId));
     this.forget(gameId);
   }
 
-  /** The user doesn't come to that table, or there is none any more. */
+  /** Removes the invitation to a table that the user has answered, or that was closed. */
   forget(gameId: string): void {
     this.waiting = this.waiting.filter((invitation) => invitation.gameId !== gameId);
   }
@@ -70,7 +70,7 @@ class Invitations {
 
 export const invitations = new Invitations();
 
-/** Forgets the invitations that are over. */
+/** Removes invitations when their table is closed or the stay ends. */
 export function followInvitations(): void {
   gameEvents.listen(({ type, gameId }) => {
     if (type === 'ended') invitations.forget(gameId);
@@ -93,7 +93,7 @@ export const invitationHandlers: MessageHandlers = {
   },
 };
 
-/** The note tells servers and other clients what kind of table it is. */
+/** `note` tells servers and other clients which kind of game it is. */
 export async function inviteToGame(
   gameId: string,
   toNameId: number,
