@@ -26,7 +26,7 @@ async function setPin(page: Page, pin: string) {
 }
 
 /** Everything that the browser keeps of what the app encrypts. */
-const secrets = (page: Page) =>
+const encryptedKeys = (page: Page) =>
   page.evaluate(
     () =>
       new Promise<string[]>((resolve, reject) => {
@@ -78,11 +78,11 @@ test('a newcomer signs in by code, locks the page, opens it and leaves no trace'
   await lock.getByLabel('PIN').fill('135790');
   await lock.getByRole('button', { name: 'Unlock', exact: true }).click();
   await expect(page.getByRole('heading', { name: /^Hello .amal/ })).toBeVisible();
-  expect(await secrets(page)).toHaveLength(2);
+  expect(await encryptedKeys(page)).toHaveLength(2);
 
   await choose(page, 'Sign out');
   await expect(page.getByRole('button', { name: 'Send sign-in code' })).toBeVisible();
-  expect(await secrets(page)).toEqual([]);
+  expect(await encryptedKeys(page)).toEqual([]);
 });
 
 test('the dashboard fills by itself once the service is back', async ({ page }) => {
@@ -101,34 +101,34 @@ test('the dashboard fills by itself once the service is back', async ({ page }) 
 });
 
 test('a session that another phone ends is over', async ({ page, browser, baseURL }) => {
-  const lost = await (await browser.newContext({ baseURL })).newPage();
-  await openHome(lost, 'English');
-  await signIn(lost);
+  const otherPhone = await (await browser.newContext({ baseURL })).newPage();
+  await openHome(otherPhone, 'English');
+  await signIn(otherPhone);
   // With an order under way, in the store that lies over a page of the account.
   const orderRoot = async () => {
-    await lost.getByRole('tab', { name: 'Roots' }).click();
-    await lost.getByRole('button', { name: tr('panel_manage_all') }).click();
-    await lost.getByRole('button', { name: 'Buy a root' }).click();
-    await lost.getByRole('button', { name: 'Buy with coins' }).first().click();
+    await otherPhone.getByRole('tab', { name: 'Roots' }).click();
+    await otherPhone.getByRole('button', { name: tr('panel_manage_all') }).click();
+    await otherPhone.getByRole('button', { name: 'Buy a root' }).click();
+    await otherPhone.getByRole('button', { name: 'Buy with coins' }).first().click();
   };
-  const rootName = lost.getByRole('textbox', { name: 'Root name' });
+  const rootName = otherPhone.getByRole('textbox', { name: 'Root name' });
   await orderRoot();
   await rootName.fill('Guard');
-  await lost.getByRole('textbox', { name: 'Root password' }).fill('123456');
+  await otherPhone.getByRole('textbox', { name: 'Root password' }).fill('123456');
   await openHome(page, 'English');
   await signIn(page);
   await page.getByRole('button', { name: tr('panel_view_profile') }).click();
   await page.getByText(tr('profile_center_devices'), { exact: true }).click();
   await page.getByRole('button', { name: tr('profile_center_device_end') }).click();
   await expect(page.getByText(tr('profile_center_device_ended'))).toBeVisible();
-  await lost.getByRole('button', { name: tr('store_continue') }).click();
+  await otherPhone.getByRole('button', { name: tr('store_continue') }).click();
   // Servers that are starting deny it, too.
-  await expect(lost.getByRole('alert')).toContainText(tr('account_session_doubted'));
-  await expect(lost.getByText('Your session has ended')).toBeVisible({ timeout: 30_000 });
-  await expect(lost.getByRole('dialog')).toHaveCount(0);
-  await lost.getByRole('button', { name: 'Sign in', exact: true }).click();
-  await expect(lost.getByRole('button', { name: 'Send sign-in code' })).toBeVisible();
-  await signIn(lost);
+  await expect(otherPhone.getByRole('alert')).toContainText(tr('account_session_doubted'));
+  await expect(otherPhone.getByText('Your session has ended')).toBeVisible({ timeout: 30_000 });
+  await expect(otherPhone.getByRole('dialog')).toHaveCount(0);
+  await otherPhone.getByRole('button', { name: 'Sign in', exact: true }).click();
+  await expect(otherPhone.getByRole('button', { name: 'Send sign-in code' })).toBeVisible();
+  await signIn(otherPhone);
   await orderRoot();
   await expect(rootName).toHaveValue('Guard');
 });
@@ -186,12 +186,12 @@ test('a lock closes when its session is over, and all tabs hear of it', async ({
   await expect(accountNumber(other)).toBeVisible();
   await setPin(page, '246800');
   await reload(page);
-  let answer = () => {};
-  const asked = new Promise<void>((resolve) => {
-    answer = resolve;
+  let sendReply = () => {};
+  const replyAllowed = new Promise<void>((resolve) => {
+    sendReply = resolve;
   });
   service.replies.interfere = async (request) => {
-    if (request.endsWith('/me')) await asked;
+    if (request.endsWith('/me')) await replyAllowed;
     return undefined;
   };
   const { accountSessions, accounts } = service.state;
@@ -199,7 +199,7 @@ test('a lock closes when its session is over, and all tabs hear of it', async ({
   for (const session of accountSessions.of(accountId)) accountSessions.end(session);
   await openPage(page, 'Dashboard');
   await expect(page.getByRole('dialog', { name: 'Unlock Kestro' })).toBeVisible();
-  answer();
+  sendReply();
   await expect(page.getByRole('button', { name: 'Send sign-in code' })).toBeVisible();
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(other.getByRole('button', { name: 'Send sign-in code' })).toBeVisible();
@@ -242,15 +242,16 @@ test('names that come after the user has cancelled open nothing', async ({ page,
   await page.getByRole('navigation').getByRole('button', { name: 'Rooms' }).click();
   const login = await openLogin(page, 'Damascus Café', 'Falcon');
   await login.getByRole('button', { name: 'Registered' }).click();
-  const late: (() => void)[] = [];
+  const pendingRequests: (() => void)[] = [];
   service.replies.interfere = async (request) => {
-    if (request.includes('/names')) await new Promise<void>((resolve) => late.push(resolve));
+    if (request.includes('/names'))
+      await new Promise<void>((resolve) => pendingRequests.push(resolve));
     return undefined;
   };
   await login.getByRole('button', { name: /^Choose a protected name/ }).click();
-  await expect.poll(() => late.length).toBe(1);
+  await expect.poll(() => pendingRequests.length).toBe(1);
   await login.getByRole('button', { name: 'Cancel' }).click();
-  late[0]!();
+  pendingRequests[0]!();
   await page.waitForTimeout(1000);
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });

@@ -65,21 +65,21 @@ test('a link that gives no picture is saved only by who insists', async ({ page,
   await page.getByRole('tab', { name: 'Advanced' }).click();
   const link = page.getByRole('textbox', { name: 'External image link' });
   const save = page.getByRole('button', { name: 'Save', exact: true });
-  const saved = () => service.state.room(ROOM_NUMBER).settings.toJSON().url_setting;
-  const before = saved();
+  const savedLink = () => service.state.room(ROOM_NUMBER).settings.toJSON().url_setting;
+  const before = savedLink();
   await link.fill('https://127.0.0.1/mine.png');
   await save.click();
   const question = page.getByRole('dialog', { name: 'External image link' });
   await question.getByRole('button', { name: 'Cancel' }).click();
-  expect(saved()).toBe(before);
+  expect(savedLink()).toBe(before);
   await link.fill('/uploadsRoom/tea.png');
   await save.click();
   await expect(page.getByText('Advanced settings saved')).toBeVisible();
-  expect(saved()).toBe('/uploadsRoom/tea.png');
+  expect(savedLink()).toBe('/uploadsRoom/tea.png');
   await link.fill('https://127.0.0.1/mine.png');
   await save.click();
   await question.getByRole('button', { name: 'Save anyway' }).click();
-  await expect.poll(saved).toBe('https://127.0.0.1/mine.png');
+  await expect.poll(savedLink).toBe('https://127.0.0.1/mine.png');
 });
 
 test('a new admin can do just what the owner ticked', async ({
@@ -137,12 +137,12 @@ test('from outside the room, another rank changes the rank, and only a lower one
   const form = page.getByRole('dialog');
   const rank = (name: string) => form.getByRole('radio', { name, exact: true });
   const rights = form.getByRole('group', { name: 'Permissions' });
-  const given = rights.getByRole('checkbox', { checked: true });
+  const checkedRights = rights.getByRole('checkbox', { checked: true });
   await expect(rank('Member')).toBeChecked();
-  await expect(given).toHaveCount(15);
+  await expect(checkedRights).toHaveCount(15);
   await rights.getByRole('checkbox', { name: tr('right_unban') }).uncheck();
   await rank('Admin').check();
-  await expect(given).toHaveCount(14);
+  await expect(checkedRights).toHaveCount(14);
   await rank('Member').check();
   await form.getByRole('textbox', { name: 'Name' }).fill('Huda');
   await form.getByLabel('Password').fill('secret');
@@ -161,9 +161,9 @@ test('from outside the room, another rank changes the rank, and only a lower one
   await account.click();
   await form.getByRole('button', { name: tr('owner_edit_admin') }).click();
   await rank('Member').check();
-  await expect(given).toHaveCount(0);
+  await expect(checkedRights).toHaveCount(0);
   await rank('Master').check();
-  await expect(given).toHaveCount(14);
+  await expect(checkedRights).toHaveCount(14);
   await rank('Super Admin').check();
   await form.getByRole('button', { name: 'Save' }).click();
   await expect.poll(huda).toMatchObject({ type: 3, perms: '111111010000000' });

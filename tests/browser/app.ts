@@ -56,16 +56,16 @@ export async function openHome(page: Page, language: 'English' | 'العربية
 }
 
 /** From what was closed last the browser goes back by itself, and mixes up what comes meanwhile. */
-const atRest = (page: Page) => page.waitForTimeout(400);
+const waitForHistory = (page: Page) => page.waitForTimeout(400);
 
 export async function reload(page: Page) {
-  await atRest(page);
+  await waitForHistory(page);
   await page.reload();
 }
 
 /** Presses the phone's back key where something else was closed just before. */
 export async function goBack(page: Page) {
-  await atRest(page);
+  await waitForHistory(page);
   await page.goBack();
 }
 

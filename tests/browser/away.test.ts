@@ -69,13 +69,13 @@ test('an open page follows its service to another address', async ({ page, gatew
   await openHome(page, 'English');
   await enterRoom(page, 'Poetry Night', 'Lina');
   await gateway.close();
-  const moved = await startService();
-  const next = await startGateway({
-    serviceUrl: moved.url,
+  const newService = await startService();
+  const newGateway = await startGateway({
+    serviceUrl: newService.url,
     port: Number(new URL(gateway.url).port),
   });
-  await expect.poll(() => memberOf(moved, '1003', 'Lina')).toBeTruthy();
+  await expect.poll(() => memberOf(newService, '1003', 'Lina')).toBeTruthy();
   await page.close();
-  await next.close();
-  await moved.close();
+  await newGateway.close();
+  await newService.close();
 });

@@ -16,10 +16,10 @@ async function call(phone: Page, nickname: string, kind: 'Voice call' | 'Video c
 
 const CALL = /^(Video|Voice) call/;
 const panel = (phone: Page) => roomWindow(phone, CALL);
-const talks = (phone: Page) => expect(panel(phone)).toContainText(/\d\d:\d\d/);
+const expectConnected = (phone: Page) => expect(panel(phone)).toContainText(/\d\d:\d\d/);
 
 /** The id of the next call that rings there. */
-function ringAt(member: Member): Promise<unknown> {
+function nextCallId(member: Member): Promise<unknown> {
   const receive = member.receive.bind(member);
   return new Promise((resolve) => {
     Object.assign(member, {
@@ -41,25 +41,25 @@ test('a video call outlasts lost connections, and nonsense from others', async (
   const anna = await openPhone(browser, baseURL!, 'Anna');
   const badr = await openPhone(browser, baseURL!, 'Badr');
   const phones = [anna, badr];
-  const between = await PeerNetwork.of(badr);
-  const annaHere = memberOf(service, '1003', 'Anna')!;
-  const badrHere = memberOf(service, '1003', 'Badr')!;
-  const callId = ringAt(badrHere);
+  const peerNetwork = await PeerNetwork.of(badr);
+  const annaMember = memberOf(service, '1003', 'Anna')!;
+  const badrMember = memberOf(service, '1003', 'Badr')!;
+  const callId = nextCallId(badrMember);
   await call(anna, 'Badr', 'Video call');
   const question = badr.getByRole('dialog', { name: 'Incoming video call' });
   await expect(question).toContainText('Anna');
   await question.getByRole('button', { name: 'Accept' }).tap();
   for (const phone of phones) {
-    await talks(phone);
+    await expectConnected(phone);
     await expectPicture(phone, CALL);
   }
 
   const scope = { scope: 'call', callId: await callId };
   for (const [member, peer] of [
-    [annaHere, badrHere],
-    [badrHere, annaHere],
+    [annaMember, badrMember],
+    [badrMember, annaMember],
   ] as const) {
-    for (const nonsense of [
+    for (const invalidSignal of [
       { kind: 'offer', sdp: 'x'.repeat(1_000_000) },
       { kind: 'offer', sdp: 'v=0\nm=audio nonsense' },
       { kind: 'answer', sdp: 'v=0\nm=audio nonsense' },
@@ -69,20 +69,22 @@ test('a video call outlasts lost connections, and nonsense from others', async (
       // Not nonsense: it asks the caller for a second offer.
       { kind: 'renegotiate' },
     ]) {
-      const signal = { ...scope, fromNameId: peer.nameId, ...nonsense };
+      const signal = { ...scope, fromNameId: peer.nameId, ...invalidSignal };
       member.receive(new Push('WEBRTC_SIGNAL_EVENT', signal));
     }
   }
 
   // The call is not in need of the server, but of its help when the way between the phones is lost.
-  badrHere.disconnect?.();
-  await expect.poll(() => (memberOf(service, '1003', 'Badr') ?? badrHere) !== badrHere).toBe(true);
+  badrMember.disconnect?.();
+  await expect
+    .poll(() => (memberOf(service, '1003', 'Badr') ?? badrMember) !== badrMember)
+    .toBe(true);
   await expect(panel(anna)).toContainText(/\d\d:\d\d/);
-  await between.cut();
+  await peerNetwork.cut();
   await expect(panel(anna)).toContainText('Reconnecting');
-  await between.mend();
+  await peerNetwork.mend();
   for (const phone of phones) {
-    await talks(phone);
+    await expectConnected(phone);
     await expectPicture(phone, CALL);
   }
   await tap(anna, 'End');
@@ -99,7 +101,7 @@ test('who is in a call or shows the camera sees and ends that on every screen', 
   await tap(anna, 'Start camera');
   await call(anna, 'Badr', 'Voice call');
   await tap(badr, 'Accept');
-  await talks(anna);
+  await expectConnected(anna);
 
   for (const phone of [anna, badr]) {
     await tap(phone, 'Menu');

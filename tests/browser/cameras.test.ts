@@ -15,7 +15,7 @@ async function holdCamera(phone: Page): Promise<() => Promise<void>> {
     });
     const media = navigator.mediaDevices;
     const open = media.getUserMedia.bind(media);
-    media.getUserMedia = (wish) => answer.then(() => open(wish));
+    media.getUserMedia = (constraints) => answer.then(() => open(constraints));
     return allow;
   });
   return () => allow.evaluate((resolve) => resolve());
@@ -44,10 +44,10 @@ test('a camera is seen by those whom its owner lets, and by nobody else', async 
   await expectPicture(hana, 'Camera Anna');
 
   // Whom Anna has accepted goes on watching when she has lost the server for a moment.
-  const annaHere = () => memberOf(service, '1003', 'Anna');
-  const before = annaHere();
+  const annaMember = () => memberOf(service, '1003', 'Anna');
+  const before = annaMember();
   before?.disconnect?.();
-  await expect.poll(() => (annaHere() ?? before) !== before).toBe(true);
+  await expect.poll(() => (annaMember() ?? before) !== before).toBe(true);
   await expectPicture(hana, 'Camera Anna');
   await expect(roomWindow(anna, 'My camera')).toContainText('1 watching');
 
@@ -89,13 +89,13 @@ test('two who let each other watch at the same moment both see a picture', async
     await tap(phone, 'Users 2');
   }
   // On a slow network neither has heard from the other when it begins to show its camera.
-  const onTheirWay: (() => void)[] = [];
+  const delayedPushes: (() => void)[] = [];
   let isSlow = true;
   for (const member of service.state.room('1003').members.values()) {
     const receive = member.receive.bind(member);
     const receiveLater = (push: Push) => {
       const isFromOther = push.op === 'WEBRTC_SIGNAL_EVENT' || push.data.type === 'accepted';
-      if (isSlow && isFromOther) onTheirWay.push(() => receive(push));
+      if (isSlow && isFromOther) delayedPushes.push(() => receive(push));
       else receive(push);
     };
     Object.assign(member, { receive: receiveLater });
@@ -107,7 +107,7 @@ test('two who let each other watch at the same moment both see a picture', async
   await expect(roomWindow(anna, 'My camera')).toContainText('1 watching');
   await expect(roomWindow(badr, 'My camera')).toContainText('1 watching');
   isSlow = false;
-  for (const arrive of onTheirWay) arrive();
+  for (const deliver of delayedPushes) deliver();
   await expectPicture(anna, 'Camera Badr');
   await expectPicture(badr, 'Camera Anna');
 });

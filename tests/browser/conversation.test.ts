@@ -130,15 +130,15 @@ test('new lines come into sight, but not for who reads older ones', async ({ pag
   await page.mouse.wheel(0, -1000);
   const toEnd = page.getByRole('button', { name: 'Newest messages' });
   await expect(toEnd).toBeVisible();
-  const reading = line('line 25');
-  await reading.scrollIntoViewIfNeeded();
-  const place = await reading.boundingBox();
+  const lineBeingRead = line('line 25');
+  await lineBeingRead.scrollIntoViewIfNeeded();
+  const place = await lineBeingRead.boundingBox();
   await say('line 42');
   await page.getByRole('button', { name: /^Private/ }).click();
   await expect(page.getByRole('log')).toHaveCount(0);
   await page.getByRole('button', { name: /^Private/ }).click();
-  await expect(reading).toBeInViewport({ ratio: 1 });
-  expect((await reading.boundingBox())?.y).toBeCloseTo(place?.y ?? 0, -0.5);
+  await expect(lineBeingRead).toBeInViewport({ ratio: 1 });
+  expect((await lineBeingRead.boundingBox())?.y).toBeCloseTo(place?.y ?? 0, -0.5);
 
   await toEnd.click();
   await expect(line('line 42')).toBeInViewport({ ratio: 1 });
@@ -215,14 +215,14 @@ test('who has read a long text of a short chat to its end can go back in it', as
   await timeline(page)
     .getByRole('button', { name: tr('show_whole_text') })
     .click();
-  const left = () =>
+  const distanceToEnd = () =>
     timeline(page).evaluate((log) => log.scrollHeight - log.scrollTop - log.clientHeight);
-  await expect.poll(left).toBeGreaterThan(200);
+  await expect.poll(distanceToEnd).toBeGreaterThan(200);
   await timeline(page).hover();
   await page.mouse.wheel(0, 2000);
-  await expect.poll(left).toBe(0);
+  await expect.poll(distanceToEnd).toBe(0);
   await page.mouse.wheel(0, -130);
-  await expect.poll(left).toBeGreaterThan(100);
+  await expect.poll(distanceToEnd).toBeGreaterThan(100);
   await writer.end();
 });
 
@@ -234,17 +234,17 @@ test('older lines are drawn without moving those in sight', async ({ page, servi
   }
   await expect(timeline(page).getByText('line 150')).toBeInViewport();
   const shifts = await timeline(page).evaluate(async (log) => {
-    const drawn = () => new Promise((done) => setTimeout(done, 100));
+    const nextFrame = () => new Promise((done) => setTimeout(done, 100));
     const shifts = new Set<number>();
     // The last line has to come to rest.
-    for (let top = -1; top !== log.scrollTop; await drawn()) top = log.scrollTop;
+    for (let top = -1; top !== log.scrollTop; await nextFrame()) top = log.scrollTop;
     while (log.scrollTop > 600) {
       const { top, height } = log.getBoundingClientRect();
-      const seen = document.elementFromPoint(200, top + height / 4)?.closest('li');
-      const before = seen?.getBoundingClientRect().top ?? 0;
+      const visibleLine = document.elementFromPoint(200, top + height / 4)?.closest('li');
+      const before = visibleLine?.getBoundingClientRect().top ?? 0;
       log.scrollBy(0, -300);
-      await drawn();
-      shifts.add(Math.round((seen?.getBoundingClientRect().top ?? 0) - before));
+      await nextFrame();
+      shifts.add(Math.round((visibleLine?.getBoundingClientRect().top ?? 0) - before));
     }
     return [...shifts];
   });

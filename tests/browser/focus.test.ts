@@ -108,15 +108,15 @@ test('who uses keys at a desk goes on from where they were, whatever goes away',
   await expect(users).toBeFocused();
 
   const lines = page.getByRole('log').getByRole('listitem');
-  const nameIn = (text: string) => lines.filter({ hasText: text }).getByRole('button');
+  const senderIn = (text: string) => lines.filter({ hasText: text }).getByRole('button');
   for (const text of ['first', 'second', 'third']) {
     await page.getByRole('textbox').fill(text);
     await page.getByRole('textbox').press('Enter');
-    await expect(nameIn(text)).toBeVisible();
+    await expect(senderIn(text)).toBeVisible();
   }
-  await nameIn('second').press('Enter');
+  await senderIn('second').press('Enter');
   await page.getByRole('button', { name: 'Delete for me' }).press('Enter');
-  await expect(nameIn('second')).toHaveCount(0);
+  await expect(senderIn('second')).toHaveCount(0);
   await page.keyboard.press('Tab');
-  await expect(nameIn('third')).toBeFocused();
+  await expect(senderIn('third')).toBeFocused();
 });

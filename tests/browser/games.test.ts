@@ -114,11 +114,11 @@ test('a phone plays backgammon to the last checker', async ({ page, service }) =
   const winner = page.locator('[aria-live=polite]', { hasText: /^Winner: / });
   await tap(page, 'Reset the board');
   await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
-  const places = new Set<number>();
+  const buttonPositions = new Set<number>();
   while (!game.winnerNameId) {
     if (game.turn === 'A') {
       const pass = page.getByRole('button', { name: 'Pass' });
-      places.add(await pass.evaluate((button) => (button as HTMLElement).offsetTop));
+      buttonPositions.add(await pass.evaluate((button) => (button as HTMLElement).offsetTop));
       // Whatever the board offers: the throw, a legal move, or to pass.
       await page
         .getByRole('button', { name: /^(Roll|Pass)$| → / })
@@ -137,7 +137,7 @@ test('a phone plays backgammon to the last checker', async ({ page, service }) =
   }
   await expect(winner).toBeVisible();
   // Nothing comes under a finger that has just moved, whatever moves there are.
-  expect(places.size).toBe(1);
+  expect(buttonPositions.size).toBe(1);
   // Phones end pages, and who has won is there again.
   await reload(page);
   await openGames(page, /^Kestro Online/);
@@ -275,17 +275,17 @@ test('a game against the phone is there again after a reload and a private messa
 
   for (const name of [/^Ludo V2/, /^Bot/, /^Hard/, /^3 Players/]) await tap(page, name);
   const title = page.getByRole('main', { name: /Hard.*3/ });
-  const rollThe = async (chance: number) => {
+  const rollWithRandom = async (random: number) => {
     await page.evaluate((value) => {
       Math.random = () => value;
-    }, chance);
+    }, random);
     await page.getByRole('button', { name: 'Roll' }).last().click();
   };
   // A throw that moves nothing, and in the next turn a six that takes a token out.
-  await rollThe(0);
+  await rollWithRandom(0);
   await expect(page.getByText(/^Turn: \W*BOT/)).toBeVisible();
   await expect(page.getByText('Your turn').last()).toBeVisible();
-  await rollThe(0.99);
+  await rollWithRandom(0.99);
   await page.getByRole('button', { name: 'You 1' }).click();
   const friend = await TestClient.enter(service, 'Friend', ROOM_NUMBER);
   const toNameId = memberOf(service, ROOM_NUMBER, 'Heron')?.nameId;

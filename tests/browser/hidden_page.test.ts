@@ -26,11 +26,11 @@ test('a hidden page keeps its connection alive', async ({ page }) => {
     const body = (await reply.text()).replace(/"heartbeatMs":\d+/, `"heartbeatMs":${HEARTBEAT_MS}`);
     await route.fulfill({ response: reply, body });
   });
-  const sent: string[] = [];
+  const sentFrames: string[] = [];
   page.on('websocket', (socket) => {
-    socket.on('framesent', ({ payload }) => sent.push(payload.toString()));
+    socket.on('framesent', ({ payload }) => sentFrames.push(payload.toString()));
   });
-  const count = (text: string) => sent.filter((message) => message.includes(text)).length;
+  const count = (text: string) => sentFrames.filter((message) => message.includes(text)).length;
 
   await openHome(page, 'English');
   await enterRoom(page, 'Poetry Night', 'Owl');
@@ -42,13 +42,13 @@ test('a hidden page keeps its connection alive', async ({ page }) => {
 
 test('a page that begins hidden is not taken for one that the user sees', async ({ page }) => {
   await page.addInitScript(() => Object.defineProperty(document, 'hidden', { value: true }));
-  const sent: string[] = [];
+  const sentFrames: string[] = [];
   page.on('websocket', (socket) => {
-    socket.on('framesent', ({ payload }) => sent.push(payload.toString()));
+    socket.on('framesent', ({ payload }) => sentFrames.push(payload.toString()));
   });
   await openHome(page, 'English');
   await enterRoom(page, 'Poetry Night', 'Tern');
-  await expect.poll(() => sent.some((message) => message.includes('"hidden"'))).toBe(true);
+  await expect.poll(() => sentFrames.some((message) => message.includes('"hidden"'))).toBe(true);
 });
 
 test('a hidden page sounds for a private message where no notification may be shown', {

@@ -102,18 +102,18 @@ test('few lines stand still beside the keyboard until the next one is there', as
   await expect(first).toBeInViewport();
   await page.setViewportSize({ width: 390, height: 480 });
   await expect(first).toBeInViewport();
-  const leap = first.evaluate(async (drawn) => {
-    const top = () => drawn.getBoundingClientRect().top;
+  const maxShift = first.evaluate(async (lineElement) => {
+    const top = () => lineElement.getBoundingClientRect().top;
     const before = top();
     let lowest = before;
-    while (!drawn.nextElementSibling) {
+    while (!lineElement.nextElementSibling) {
       await new Promise(requestAnimationFrame);
       lowest = Math.max(lowest, top());
     }
     return lowest - before;
   });
   await write(page, 'Good evening');
-  expect(await leap).toBeLessThan(1);
+  expect(await maxShift).toBeLessThan(1);
 });
 
 test('signs stand in a line as they read, however a server writes them', async ({
@@ -140,7 +140,7 @@ test('the groups of a number stand in the order in which they were typed', async
   for (const text of numbers) {
     await page.getByRole('textbox').fill(text);
     await page.getByRole('button', { name: 'إرسال' }).click();
-    const places = await line(page, text).evaluate((row) => {
+    const positions = await line(page, text).evaluate((row) => {
       const texts = document.createTreeWalker(row, NodeFilter.SHOW_TEXT);
       const found = [];
       while (texts.nextNode()) {
@@ -154,8 +154,8 @@ test('the groups of a number stand in the order in which they were typed', async
       }
       return found;
     });
-    expect(places.length, text).toBeGreaterThan(2);
-    expect(places, text).toEqual(places.toSorted((one, other) => one - other));
+    expect(positions.length, text).toBeGreaterThan(2);
+    expect(positions, text).toEqual(positions.toSorted((one, other) => one - other));
   }
 });
 

@@ -8,19 +8,19 @@ export class PeerNetwork {
   static async of(phone: Page): Promise<PeerNetwork> {
     const network = new PeerNetwork(await phone.context().newCDPSession(phone));
     await network.devtools.send('Network.enable');
-    await network.lose(0);
+    await network.setPacketLoss(0);
     return network;
   }
 
   cut(): Promise<void> {
-    return this.lose(100);
+    return this.setPacketLoss(100);
   }
 
   mend(): Promise<void> {
-    return this.lose(0);
+    return this.setPacketLoss(0);
   }
 
-  private async lose(packetLoss: number): Promise<void> {
+  private async setPacketLoss(packetLoss: number): Promise<void> {
     const throughput = { latency: 1, downloadThroughput: -1, uploadThroughput: -1 };
     const conditions = { offline: false, ...throughput, packetLoss, packetQueueLength: 1000 };
     await this.devtools.send('Network.emulateNetworkConditions', conditions);

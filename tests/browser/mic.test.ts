@@ -7,7 +7,7 @@ import { TONE, test } from './speaking_phones';
 
 declare global {
   /** Presses a button that the device shows for the page. */
-  var pressOutside: (button: string) => void;
+  var pressMediaButton: (button: string) => void;
 }
 
 const LOUD = -50;
@@ -30,7 +30,7 @@ const tap = (phone: Page, name: string) =>
   phone.getByRole('button', { name, exact: true }).first().tap();
 
 const isRecording = (phone: Page) => () => phone.evaluate(() => openMicrophones() > 0);
-const hears = (phone: Page) => () =>
+const toneLevel = (phone: Page) => () =>
   phone.evaluate(async (tone) => {
     // The first question only begins to listen.
     loudness(tone);
@@ -74,17 +74,17 @@ test('two phones take the mic in turn, and see who speaks', async ({ browser, ba
 test('the others hear who is on the mic, and nobody else', async ({ browser, baseURL }) => {
   const omar = await openPhone(browser, baseURL!, 'Poetry Night', 'Omar');
   const mona = await openPhone(browser, baseURL!, 'Poetry Night', 'Mona');
-  for (const [speaks, listens] of [
+  for (const [speakingPhone, listeningPhone] of [
     [omar, mona],
     [mona, omar],
   ] as const) {
-    expect(await isRecording(speaks)()).toBe(false);
-    await tap(speaks, 'Request mic');
-    await expect.poll(hears(listens)).toBeGreaterThan(LOUD);
-    expect(await hears(speaks)()).toBeLessThan(LOUD);
-    await tap(speaks, 'Lower mic');
-    await expect.poll(isRecording(speaks)).toBe(false);
-    await expect.poll(hears(listens)).toBeLessThan(LOUD);
+    expect(await isRecording(speakingPhone)()).toBe(false);
+    await tap(speakingPhone, 'Request mic');
+    await expect.poll(toneLevel(listeningPhone)).toBeGreaterThan(LOUD);
+    expect(await toneLevel(speakingPhone)()).toBeLessThan(LOUD);
+    await tap(speakingPhone, 'Lower mic');
+    await expect.poll(isRecording(speakingPhone)).toBe(false);
+    await expect.poll(toneLevel(listeningPhone)).toBeLessThan(LOUD);
   }
 });
 
@@ -92,14 +92,14 @@ test('a muted microphone is silent, and busy pages are not', async ({ browser, b
   const heron = await openPhone(browser, baseURL!, 'Damascus Café', 'Heron');
   const stork = await openPhone(browser, baseURL!, 'Damascus Café', 'Stork');
   await tap(heron, 'Request mic');
-  await expect.poll(hears(stork)).toBeGreaterThan(LOUD);
-  const [, heard] = await Promise.all([heron, stork].map(loudnessWhileBusy));
-  expect(heard).toBeGreaterThan(LOUD);
+  await expect.poll(toneLevel(stork)).toBeGreaterThan(LOUD);
+  const [, heardLevel] = await Promise.all([heron, stork].map(loudnessWhileBusy));
+  expect(heardLevel).toBeGreaterThan(LOUD);
 
   await tap(heron, 'Mute');
-  await expect.poll(hears(stork)).toBeLessThan(LOUD);
+  await expect.poll(toneLevel(stork)).toBeLessThan(LOUD);
   await tap(heron, 'Unmute');
-  await expect.poll(hears(stork)).toBeGreaterThan(LOUD);
+  await expect.poll(toneLevel(stork)).toBeGreaterThan(LOUD);
 });
 
 test('who was muted on the mic still is after a reload, where the server has kept their place', async ({
@@ -110,7 +110,7 @@ test('who was muted on the mic still is after a reload, where the server has kep
   const crane = await openPhone(browser, baseURL!, 'Damascus Café', 'Crane');
   const swift = await openPhone(browser, baseURL!, 'Damascus Café', 'Swift');
   await tap(crane, 'Request mic');
-  await expect.poll(hears(swift)).toBeGreaterThan(LOUD);
+  await expect.poll(toneLevel(swift)).toBeGreaterThan(LOUD);
   await tap(crane, 'Mute');
   // Not every change is written down by itself.
   await crane.waitForTimeout(400);
@@ -122,9 +122,9 @@ test('who was muted on the mic still is after a reload, where the server has kep
   service.state.room(ROOM).mic.give(memberOf(service, ROOM, 'Crane')!);
   await expect(ownMic(crane)).toContainText('Mic muted');
   await expect.poll(isRecording(crane)).toBe(true);
-  expect(await hears(swift)()).toBeLessThan(LOUD);
+  expect(await toneLevel(swift)()).toBeLessThan(LOUD);
   await tap(crane, 'Unmute');
-  await expect.poll(hears(swift)).toBeGreaterThan(LOUD);
+  await expect.poll(toneLevel(swift)).toBeGreaterThan(LOUD);
 });
 
 test('four seats show who sits where, and one tap changes it', async ({ browser, baseURL }) => {
@@ -158,7 +158,7 @@ test('the controls can be dragged away and stay on the screen', async ({ browser
 });
 
 /** Gives the phone these devices: the microphones are real ones under other names. */
-function nameDevices(names: Partial<Record<MediaDeviceKind, string[]>>): void {
+function setDevices(names: Partial<Record<MediaDeviceKind, string[]>>): void {
   const { mediaDevices } = navigator;
   mediaDevices.enumerateDevices = async () => {
     const devices = await MediaDevices.prototype.enumerateDevices.call(mediaDevices);
@@ -181,8 +181,8 @@ test('the output is chosen where the phone lets it, and marked once it is taken'
   const omar = await openPhone(browser, baseURL!, 'Poetry Night', 'Omar');
   const mona = await openPhone(browser, baseURL!, 'Poetry Night', 'Mona');
   const outputs = omar.getByRole('group', { name: 'Output route' }).getByRole('button');
-  const showChoices = async (devices: Parameters<typeof nameDevices>[0]) => {
-    await omar.evaluate(nameDevices, devices);
+  const showChoices = async (devices: Parameters<typeof setDevices>[0]) => {
+    await omar.evaluate(setDevices, devices);
     await ownMic(omar).getByRole('button', { name: 'Audio controls' }).tap();
     await expect(omar.getByRole('group', { name: 'Audio mode' })).toBeVisible();
   };
@@ -199,16 +199,17 @@ test('the output is chosen where the phone lets it, and marked once it is taken'
     await outputs.filter({ hasText: name }).tap();
     await expect(outputs.and(omar.locator('[aria-pressed=true]'))).toHaveText([name]);
   }
-  await expect.poll(hears(mona)).toBeGreaterThan(LOUD);
+  await expect.poll(toneLevel(mona)).toBeGreaterThan(LOUD);
 });
 
 /** Keeps the buttons that the page has outside its window, for the test to press. */
-function keepButtons(): void {
+function recordMediaButtons(): void {
   const buttons: Record<string, MediaSessionActionHandler | null> = {};
   navigator.mediaSession.setActionHandler = (action, press) => {
     buttons[action] = press;
   };
-  globalThis.pressOutside = (action) => buttons[action]?.({ action: action as MediaSessionAction });
+  globalThis.pressMediaButton = (action) =>
+    buttons[action]?.({ action: action as MediaSessionAction });
 }
 
 test('the phone shows the room and who speaks, with its buttons, until the room is left', {
@@ -216,44 +217,44 @@ test('the phone shows the room and who speaks, with its buttons, until the room 
 }, async ({ page, context, baseURL, service }) => {
   const sami = await TestClient.enter(service, 'Sami', '1003');
   await context.grantPermissions(['microphone'], { origin: baseURL! });
-  await page.addInitScript(keepButtons);
+  await page.addInitScript(recordMediaButtons);
   await openHome(page, 'English');
   await enterRoom(page, 'Poetry Night', 'Omar');
-  const shown = async () => {
-    const told = await page.evaluate(() => {
+  const shownMetadata = async () => {
+    const metadata = await page.evaluate(() => {
       const { title = '', artist = '' } = navigator.mediaSession.metadata ?? {};
       return [title, artist];
     });
-    return told.map(stripIsolateMarks);
+    return metadata.map(stripIsolateMarks);
   };
-  const press = (button: string) => page.evaluate((name) => pressOutside(name), button);
+  const press = (button: string) => page.evaluate((name) => pressMediaButton(name), button);
   const sessions = await context.newPage();
   await sessions.goto('chrome://media-internals/#audio-focus');
   const session = sessions.locator('#audio-focus-session-list');
-  const isShown = (is: boolean) =>
+  const isShown = (expected: boolean) =>
     expect
       .poll(async () => {
         await sessions.reload();
         await sessions.locator('#audio-focus-tab-button').click();
         return (await session.textContent())?.includes('Controllable');
       })
-      .toBe(is);
+      .toBe(expected);
 
-  await expect.poll(shown).toEqual(['Poetry Night', 'Talk available']);
+  await expect.poll(shownMetadata).toEqual(['Poetry Night', 'Talk available']);
   await isShown(true);
   await sami.request('MIC_REQUEST');
-  await expect.poll(shown).toEqual(['Poetry Night', 'Speaking now: Sami']);
+  await expect.poll(shownMetadata).toEqual(['Poetry Night', 'Speaking now: Sami']);
   await sami.request('MIC_LEAVE');
 
   await tap(page, 'Request mic');
-  await expect.poll(shown).toEqual(['Poetry Night', 'Speaking now: Omar']);
+  await expect.poll(shownMetadata).toEqual(['Poetry Night', 'Speaking now: Omar']);
   // Chromium keeps listing a page whose microphone closes while it is still opening.
   await page.waitForTimeout(1500);
   await press('togglemicrophone');
   await expect(ownMic(page)).toContainText('Mic muted');
   await press('hangup');
   await expect(page.getByRole('navigation')).toBeVisible();
-  expect(await shown()).toEqual(['', '']);
+  expect(await shownMetadata()).toEqual(['', '']);
   await isShown(false);
   await sami.end();
 });
@@ -303,11 +304,11 @@ test('who speaks is heard again after the connection was lost, or after whoever 
   const omar = await openPhone(browser, baseURL!, 'Damascus Café', 'Omar');
   const mona = await openPhone(browser, baseURL!, 'Damascus Café', 'Mona');
   await tap(omar, 'Request mic');
-  await expect.poll(hears(mona)).toBeGreaterThan(LOUD);
+  await expect.poll(toneLevel(mona)).toBeGreaterThan(LOUD);
   const first = memberOf(service, ROOM, 'Omar')!;
   first.disconnect!();
   await expect.poll(() => memberOf(service, ROOM, 'Omar') ?? first).not.toBe(first);
-  await expect.poll(hears(mona)).toBeGreaterThan(LOUD);
+  await expect.poll(toneLevel(mona)).toBeGreaterThan(LOUD);
 
   await tap(mona, 'Request mic');
   await expect(mona.getByRole('banner')).toContainText('Position 1 in queue');
@@ -317,5 +318,5 @@ test('who speaks is heard again after the connection was lost, or after whoever 
   await expect(ownMic(omar)).toBeHidden();
   await expect(omar.getByRole('banner')).toContainText('Position 1 in queue');
   await tap(mona, 'Lower mic');
-  await expect.poll(hears(mona)).toBeGreaterThan(LOUD);
+  await expect.poll(toneLevel(mona)).toBeGreaterThan(LOUD);
 });

@@ -96,16 +96,16 @@ test('what has been sent is left without a question', async ({ page, service }) 
     const text = name === 'Email' ? 'zed@example.com' : 'zed-12345';
     await form.getByRole('textbox', { name, exact: true }).fill(text);
   }
-  let answer = () => {};
-  const answered = new Promise<undefined>((resolve) => {
-    answer = () => resolve(undefined);
+  let sendReply = () => {};
+  const replyAllowed = new Promise<undefined>((resolve) => {
+    sendReply = () => resolve(undefined);
   });
-  service.replies.interfere = () => answered;
+  service.replies.interfere = () => replyAllowed;
   await form.getByRole('button', { name: 'Create' }).click();
   await expect(form.locator('form')).toHaveAttribute('aria-busy', 'true');
   await page.goBack();
   await expect(page.getByRole('dialog')).toHaveCount(0);
-  answer();
+  sendReply();
   await expect(page.getByText('Your account was created')).toBeVisible();
 });
 

@@ -66,9 +66,9 @@ test('the store shows its entrances, and sells nothing that no room shows', asyn
   await signIn(page, 'dalia');
   await openPage(page, 'Store');
   await page.getByRole('tab', { name: 'Premium entrance' }).click();
-  const shelf = page.getByRole('tabpanel', { name: 'Premium entrance' });
-  await expect(shelf.locator('img').first()).toBeVisible();
-  await shelf
+  const panel = page.getByRole('tabpanel', { name: 'Premium entrance' });
+  await expect(panel.locator('img').first()).toBeVisible();
+  await panel
     .getByRole('button', { name: tr('store_try') })
     .first()
     .click();

@@ -21,9 +21,9 @@ export async function expectPicture(phone: Page, name: string | RegExp): Promise
 
 /** Whether the window shows a picture that goes on. */
 export const isMoving = (phone: Page, name: string | RegExp) => async () => {
-  const picture = roomWindow(phone, name).locator('video').first();
-  if ((await picture.count()) === 0) return false;
-  return picture.evaluate(async (video: HTMLVideoElement) => {
+  const videoElement = roomWindow(phone, name).locator('video').first();
+  if ((await videoElement.count()) === 0) return false;
+  return videoElement.evaluate(async (video: HTMLVideoElement) => {
     const before = video.currentTime;
     await new Promise((resolve) => setTimeout(resolve, 400));
     return video.videoWidth > 0 && video.currentTime > before;

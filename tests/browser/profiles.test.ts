@@ -13,10 +13,10 @@ async function cameraPhoto(page: Page): Promise<Buffer> {
     return canvas.toDataURL('image/jpeg', 0.95);
   });
   const photo = Buffer.from(encoded.slice(encoded.indexOf(',') + 1), 'base64');
-  const turned = '4d4d002a00000008000101120003000000010006000000000000';
-  const note = Buffer.concat([Buffer.from('Exif\0\0'), Buffer.from(turned, 'hex')]);
-  const header = Buffer.from([0xff, 0xe1, 0, note.length + 2]);
-  return Buffer.concat([photo.subarray(0, 2), header, note, photo.subarray(2)]);
+  const rotationTag = '4d4d002a00000008000101120003000000010006000000000000';
+  const exifHeader = Buffer.concat([Buffer.from('Exif\0\0'), Buffer.from(rotationTag, 'hex')]);
+  const header = Buffer.from([0xff, 0xe1, 0, exifHeader.length + 2]);
+  return Buffer.concat([photo.subarray(0, 2), header, exifHeader, photo.subarray(2)]);
 }
 
 async function openProfile(page: Page, nickname: string): Promise<void> {
@@ -58,38 +58,38 @@ test('others see at once what somebody edits, and their photos upright and small
     ]);
   await expect.poll(size).toEqual([960, 1920]);
 
-  const changeFace = async (name: string, face: Buffer) => {
-    const faces = page.waitForEvent('filechooser');
+  const changePhoto = async (name: string, avatar: Buffer) => {
+    const fileChooser = page.waitForEvent('filechooser');
     await editor.getByRole('button', { name: 'Change profile photo' }).tap();
-    await (await faces).setFiles({ name, mimeType: 'image/*', buffer: face });
+    await (await fileChooser).setFiles({ name, mimeType: 'image/*', buffer: avatar });
   };
-  const face = guest.getByRole('main').getByRole('button', { name: 'Dalia' }).locator('img');
+  const avatar = guest.getByRole('main').getByRole('button', { name: 'Dalia' }).locator('img');
   /** Its longer side, and how much of its corner can be seen. */
-  const look = () =>
-    face.evaluate(async (img: HTMLImageElement) => {
+  const describeImage = () =>
+    avatar.evaluate(async (img: HTMLImageElement) => {
       await img.decode();
       const context = document.createElement('canvas').getContext('2d')!;
       context.drawImage(img, 0, 0);
       return [img.naturalHeight, context.getImageData(0, 0, 1, 1).data[3]];
     });
   // Without a cover it fills the width of the screen.
-  await changeFace('DCIM.jpg', buffer);
-  await expect.poll(look).toEqual([1920, 255]);
-  await changeFace('cut_out.png', await cutOut(page));
-  await expect.poll(look).toEqual([1920, 0]);
+  await changePhoto('DCIM.jpg', buffer);
+  await expect.poll(describeImage).toEqual([1920, 255]);
+  await changePhoto('cut_out.png', await transparentImage(page));
+  await expect.poll(describeImage).toEqual([1920, 0]);
 
   const tooLarge = page.getByText('This picture is too large');
   const bomb = Buffer.from(DOT, 'base64');
   for (const side of [6, 8]) bomb.writeUInt16LE(16_000, side);
-  await changeFace('dot.gif', bomb);
+  await changePhoto('dot.gif', bomb);
   await expect(tooLarge).toBeVisible();
   await expect(tooLarge).toBeHidden();
-  await changeFace('long.gif', heavyGif());
+  await changePhoto('long.gif', oversizedGif());
   await expect(tooLarge).toBeVisible();
 });
 
 /** A large picture with nothing around a dot. */
-async function cutOut(page: Page): Promise<Buffer> {
+async function transparentImage(page: Page): Promise<Buffer> {
   const encoded = await page.evaluate(() => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 2400, height: 2400 });
     canvas.getContext('2d')!.fillRect(1000, 1000, 400, 400);
@@ -99,11 +99,11 @@ async function cutOut(page: Page): Promise<Buffer> {
 }
 
 /** It moves, and has a little more than the 10 MB that everybody can be shown. */
-function heavyGif(): Buffer {
+function oversizedGif(): Buffer {
   const dot = Buffer.from(DOT, 'base64');
   const frame = dot.subarray(dot.indexOf(','), -2);
-  const filling = Buffer.alloc(256 * 21_000, Buffer.concat([Buffer.of(255), Buffer.alloc(255)]));
-  const long = Buffer.concat([frame, filling, Buffer.of(0)]);
+  const padding = Buffer.alloc(256 * 21_000, Buffer.concat([Buffer.of(255), Buffer.alloc(255)]));
+  const long = Buffer.concat([frame, padding, Buffer.of(0)]);
   return Buffer.concat([dot.subarray(0, dot.indexOf(',')), long, long, Buffer.from(';')]);
 }
 
@@ -230,7 +230,7 @@ test('while the profile is on its way, or has another name, the room’s facts c
   await expect(page.getByRole('heading', { name: /The Lady/ }).first()).toBeVisible();
   await page.getByRole('button', { name: 'Report' }).tap();
   await page.getByRole('button', { name: 'Send report' }).tap();
-  const reported = () => sent.find((frame) => frame.includes('USER_REPORT'));
-  await expect.poll(reported).toContain('"targetNickname":"Dalia"');
+  const reportFrame = () => sent.find((frame) => frame.includes('USER_REPORT'));
+  await expect.poll(reportFrame).toContain('"targetNickname":"Dalia"');
   await dalia.end();
 });

@@ -20,7 +20,7 @@ const ROOM = '1003';
 const publicField = (page: Page) => page.getByRole('textbox', { name: 'Write a room message…' });
 
 /** All that the browser has written down, as far as it can be read. */
-const onDevice = (page: Page) =>
+const readStorage = (page: Page) =>
   page.evaluate(async () => {
     const database = await new Promise<IDBDatabase>((resolve) => {
       const opening = indexedDB.open('kestro');
@@ -110,7 +110,7 @@ test('private messages outlast the page and the tab, and end with the stay', asy
 
   await reload(page);
   await expect(unread(page)).toBeVisible();
-  expect(await onDevice(page)).not.toMatch(/lama|omar|secret"|a secret/i);
+  expect(await readStorage(page)).not.toMatch(/lama|omar|secret"|a secret/i);
   await page.close();
 
   const tab = await openAnotherTab(context, 'Lama');
@@ -202,10 +202,13 @@ test('who waits at the door waits on after a reload', async ({ page, service }) 
   await expect(waiting).toBeVisible();
   await reload(page);
   await expect(waiting).toBeVisible();
-  const ask = await dalia.push('ROOM_GATE_REQUEST', (data) => data.requestId !== '');
-  const again = await dalia.push('ROOM_GATE_REQUEST');
-  expect(again.data.requestId).not.toBe(ask.data.requestId);
-  await dalia.request('ROOM_GATE_DECIDE', { requestId: again.data.requestId, action: 'accept' });
+  const firstRequest = await dalia.push('ROOM_GATE_REQUEST', (data) => data.requestId !== '');
+  const newRequest = await dalia.push('ROOM_GATE_REQUEST');
+  expect(newRequest.data.requestId).not.toBe(firstRequest.data.requestId);
+  await dalia.request('ROOM_GATE_DECIDE', {
+    requestId: newRequest.data.requestId,
+    action: 'accept',
+  });
   await expect(publicField(page)).toBeVisible();
   await dalia.end();
 });

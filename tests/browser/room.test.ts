@@ -40,8 +40,8 @@ test('two phones talk in the room, and whisper', async ({ page, browser, baseURL
   await write(lina, 'only for you');
   await layla.getByRole('button', { name: /^Private 1/ }).click();
   await layla.getByRole('region', { name: 'Private chats' }).getByText('Lina').click();
-  const whisper = layla.getByRole('log', { name: 'Private Lina' });
-  await expect(whisper).toContainText('only for you');
+  const conversation = layla.getByRole('log', { name: 'Private Lina' });
+  await expect(conversation).toContainText('only for you');
   await write(layla, 'سر');
   await expect(lina.getByRole('log', { name: 'Private ليلى' })).toContainText('سر');
 
@@ -141,10 +141,10 @@ test('who moves to where somebody has left the door takes no touch meant for the
   expect(await accept('Heron').boundingBox()).toEqual(place);
 
   /** What a finger reaches there, and at the sheet's upper edge, as soon as Heron has gone, and a second later. */
-  const reached = await accept('Heron').evaluateHandle((button) => {
+  const reachableElements = await accept('Heron').evaluateHandle((button) => {
     const { x, y } = button.getBoundingClientRect();
     const edge = button.closest('[role=dialog]')!.getBoundingClientRect().top + 5;
-    const look = () => [
+    const elementsAtPoints = () => [
       document.elementFromPoint(x + 20, y + 20)?.closest('button')?.ariaLabel,
       document.elementFromPoint(x, edge)?.closest('[role=dialog]') !== null,
     ];
@@ -152,15 +152,15 @@ test('who moves to where somebody has left the door takes no touch meant for the
     const gone = new Promise((next) =>
       new MutationObserver(next).observe(list, { childList: true }),
     );
-    const looks = gone.then(async () => {
-      const first = look();
+    const results = gone.then(async () => {
+      const first = elementsAtPoints();
       await new Promise((later) => setTimeout(later, 1000));
-      return [first, look()];
+      return [first, elementsAtPoints()];
     });
-    return { looks };
+    return { results };
   });
   await heron.end();
-  expect(await reached.evaluate(({ looks }) => looks)).toEqual([
+  expect(await reachableElements.evaluate(({ results }) => results)).toEqual([
     [undefined, true],
     ['Accept Stork', false],
   ]);

@@ -10,83 +10,84 @@ async function enter(page: Page, nickname: string) {
   await openHome(page, 'English');
   await enterRoom(page, 'Damascus Café', nickname);
   await expect(page.getByRole('log')).toContainText(nickname);
-  const said = await page.evaluateHandle(listen);
-  return () => said.jsonValue();
+  const announced = await page.evaluateHandle(listen);
+  return () => announced.jsonValue();
 }
 
 /** Runs in the page. Of a region that comes with its words nobody says anything. */
 function listen(): readonly string[] {
-  const said: string[] = [];
-  const wordsOf = (node: Node): string => {
+  const announced: string[] = [];
+  const textOf = (node: Node): string => {
     if (!(node instanceof Element)) return node.textContent ?? '';
-    return node.ariaLive === 'off' ? '' : [...node.childNodes].map(wordsOf).join(' ');
+    return node.ariaLive === 'off' ? '' : [...node.childNodes].map(textOf).join(' ');
   };
   new MutationObserver((changes) => {
     for (const { target, addedNodes } of changes) {
       const region = (target as Element).closest('[aria-live], [role=status], [role=alert]');
       if (!region || region.ariaLive === 'off') continue;
-      const words = [...addedNodes].map(wordsOf).join(' ');
-      const plain = words.replace(/[\s\u2066-\u2069]+/g, ' ').trim();
-      if (plain) said.push(plain);
+      const text = [...addedNodes].map(textOf).join(' ');
+      const plain = text.replace(/[\s\u2066-\u2069]+/g, ' ').trim();
+      if (plain) announced.push(plain);
     }
   }).observe(document.body, { subtree: true, childList: true });
-  return said;
+  return announced;
 }
 
 test('who writes privately is named wherever the user is, and never what they write', async ({
   page,
   service,
 }) => {
-  const said = await enter(page, 'Rima');
+  const announced = await enter(page, 'Rima');
   const { nameId: toNameId } = memberOf(service, ROOM, 'Rima')!;
   const write = async (nickname: string) => {
     const writer = await TestClient.enter(service, nickname, ROOM);
     await writer.request('DM_SEND', { toNameId, text: 'a secret', clientMsgId: nickname });
   };
   await write('Adam');
-  await expect.poll(said).toContain('Guest • Adam New private message');
+  await expect.poll(announced).toContain('Guest • Adam New private message');
   await page.getByRole('button', { name: 'Menu' }).tap();
   await write('نورا');
-  await expect.poll(said).toContain('Guest • نورا New private message');
+  await expect.poll(announced).toContain('Guest • نورا New private message');
   await page.getByRole('button', { name: 'Personal settings' }).tap();
   await write('Basil');
-  await expect.poll(said).toContain('Guest • Basil New private message');
-  expect((await said()).join()).not.toMatch(/secret|unread/);
+  await expect.poll(announced).toContain('Guest • Basil New private message');
+  expect((await announced()).join()).not.toMatch(/secret|unread/);
 });
 
 test('the user hears of their own turn at the mic, and of its end once', async ({
   page,
   service,
 }) => {
-  const said = await enter(page, 'Rima');
+  const announced = await enter(page, 'Rima');
   const adam = await TestClient.enter(service, 'Adam', ROOM);
-  const ofMic = async () => (await said()).filter((words) => /mic|Adam$/i.test(words));
+  const micAnnouncements = async () =>
+    (await announced()).filter((text) => /mic|Adam$/i.test(text));
   const tap = (name: string) => page.getByRole('button', { name, exact: true }).first().tap();
 
   await adam.request('MIC_REQUEST', { roomNo: ROOM });
   await expect(page.getByRole('banner')).toContainText('Adam');
   await tap('Request mic');
-  await expect.poll(ofMic).toEqual(['Waiting for mic']);
+  await expect.poll(micAnnouncements).toEqual(['Waiting for mic']);
   await adam.request('MIC_LEAVE', { roomNo: ROOM });
-  await expect.poll(ofMic).toEqual(['Waiting for mic', 'You are on mic now']);
+  await expect.poll(micAnnouncements).toEqual(['Waiting for mic', 'You are on mic now']);
   await tap('Lower mic');
-  await expect.poll(ofMic).toHaveLength(3);
+  await expect.poll(micAnnouncements).toHaveLength(3);
 
   await tap('Request mic');
-  await expect.poll(ofMic).toHaveLength(4);
+  await expect.poll(micAnnouncements).toHaveLength(4);
   const end = 'Microphone time ended for Rima';
   service.state.room(ROOM).tick(Date.now() + 3_600_000);
-  await expect.poll(ofMic).toContain(end);
+  await expect.poll(micAnnouncements).toContain(end);
   // So long it would take to be said a second time.
   await page.waitForTimeout(2000);
-  expect((await ofMic()).slice(2)).toEqual(['Mic lowered', 'You are on mic now', end]);
+  expect((await micAnnouncements()).slice(2)).toEqual(['Mic lowered', 'You are on mic now', end]);
 
   await tap('Request mic');
-  await expect.poll(ofMic).toHaveLength(6);
+  await expect.poll(micAnnouncements).toHaveLength(6);
   // As when the room's settings for it change, of which the chat says nothing.
   service.state.room(ROOM).mic.clear();
   await expect
-    .poll(async () => (await ofMic()).slice(5))
+    .poll(async () => (await micAnnouncements()).slice(5))
     .toEqual(['You are on mic now', 'Mic lowered']);
 });
 
@@ -95,46 +96,47 @@ test('in a private conversation it is said who leaves and comes back, and what b
   context,
   service,
 }) => {
-  const said = await enter(page, 'Rima');
+  const announced = await enter(page, 'Rima');
   const adam = await TestClient.enter(service, 'Adam', ROOM);
   await (await openMenuOf(page, 'Adam')).getByText('New private message').tap();
-  const ofAdam = async () => (await said()).findLast((words) => words.startsWith('Adam'));
+  const lastAboutAdam = async () => (await announced()).findLast((text) => text.startsWith('Adam'));
   await adam.end();
-  await expect.poll(ofAdam).toBe('Adam left the room');
+  await expect.poll(lastAboutAdam).toBe('Adam left the room');
   const write = async (text: string) => {
     await page.getByRole('textbox').fill(text);
     await page.getByRole('button', { name: 'Send' }).tap();
   };
   await write('Gone?');
-  await expect.poll(async () => (await said()).join()).toContain('Not sent yet');
+  await expect.poll(async () => (await announced()).join()).toContain('Not sent yet');
   const back = await TestClient.enter(service, 'Adam', ROOM);
-  await expect.poll(ofAdam).toBe('Adam joined the room');
+  await expect.poll(lastAboutAdam).toBe('Adam joined the room');
 
-  const ofConnection = async () => (await said()).filter((words) => /connect/i.test(words));
+  const connectionAnnouncements = async () =>
+    (await announced()).filter((text) => /connect/i.test(text));
   await context.setOffline(true);
-  await expect.poll(ofConnection).toHaveLength(1);
+  await expect.poll(connectionAnnouncements).toHaveLength(1);
   await write('Are you there?');
-  await expect.poll(ofConnection).toHaveLength(2);
+  await expect.poll(connectionAnnouncements).toHaveLength(2);
   memberOf(service, ROOM, 'Rima')!.disconnect!();
   await back.end();
   await context.setOffline(false);
-  await expect.poll(ofConnection).toContain('Reconnected');
+  await expect.poll(connectionAnnouncements).toContain('Reconnected');
   // Of what has happened meanwhile the room's chat tells nothing.
-  await expect.poll(ofAdam).toBe('Adam left the room');
+  await expect.poll(lastAboutAdam).toBe('Adam left the room');
   await page.getByRole('button', { name: 'Menu' }).tap();
   await page.getByText('Exit room').tap();
   await page.getByRole('button', { name: 'Leave' }).tap();
   await expect(page.getByRole('button', { name: /^All/ })).toBeVisible();
-  expect(await ofAdam()).toBe('Adam left the room');
+  expect(await lastAboutAdam()).toBe('Adam left the room');
 });
 
 test('a warning is said once, though it stands in the chat, too', async ({ page, service }) => {
-  const said = await enter(page, 'Rima');
+  const announced = await enter(page, 'Rima');
   const { nameId: targetNameId } = memberOf(service, ROOM, 'Rima')!;
   service.state.room(ROOM).push('USER_WARNING_EVENT', { targetNameId, message: 'Be kind' });
   await expect(page.getByRole('button', { name: /Be kind$/ })).toBeVisible();
   await page.waitForTimeout(500);
-  expect((await said()).filter((words) => words.includes('Be kind'))).toHaveLength(1);
+  expect((await announced()).filter((text) => text.includes('Be kind'))).toHaveLength(1);
 });
 
 test('of two dialogs that come up at once, the upper one is found', async ({ page, service }) => {
@@ -158,38 +160,38 @@ test('new lines are said without their times, also to who writes where older one
   page,
   service,
 }) => {
-  const said = await enter(page, 'Rima');
+  const announced = await enter(page, 'Rima');
   const ziad = await TestClient.enter(service, 'Ziad', ROOM);
   const write = (text: string) => ziad.request('CHAT_SEND', { text });
   for (let i = 1; i <= 40; i++) await write(`line ${i}`);
-  await expect.poll(said).toContain('Ziad line 40');
+  await expect.poll(announced).toContain('Ziad line 40');
 
   // Older ones come back into sight when the keyboard closes.
   await page.setViewportSize({ width: 390, height: 400 });
   await write('line 41');
-  await expect.poll(said).toContain('Ziad line 41');
+  await expect.poll(announced).toContain('Ziad line 41');
   await page.setViewportSize({ width: 390, height: 844 });
   await page.waitForTimeout(1000);
-  expect((await said()).at(-1)).toBe('Ziad line 41');
+  expect((await announced()).at(-1)).toBe('Ziad line 41');
 
   const chat = page.getByRole('log');
   // So near to the end the view follows.
   await chat.evaluate((log) => log.scrollBy(0, -60));
   await write('line 42');
-  await expect.poll(said).toContain('Ziad line 42');
+  await expect.poll(announced).toContain('Ziad line 42');
   const newest = page.getByRole('button', { name: 'Newest messages' });
   await expect(async () => {
     await swipe(page, [200, 300], [200, 700]);
     await expect(newest).toBeVisible({ timeout: 1000 });
   }).toPass();
   await write('to readers');
-  await expect.poll(said).toContain('Newest messages');
+  await expect.poll(announced).toContain('Newest messages');
   await page.getByRole('textbox').focus();
   await page.waitForTimeout(1000);
   const place = await chat.evaluate(({ scrollTop }) => scrollTop);
   await write('to writers');
-  await expect.poll(said).toContain('Ziad to writers');
-  expect(await said()).not.toContain('Ziad to readers');
+  await expect.poll(announced).toContain('Ziad to writers');
+  expect(await announced()).not.toContain('Ziad to readers');
   expect(await chat.evaluate(({ scrollTop }) => scrollTop)).toBe(place);
 
   // Elsewhere they don't follow the chat.
@@ -197,30 +199,30 @@ test('new lines are said without their times, also to who writes where older one
   await page.getByRole('searchbox').focus();
   await write('to searchers');
   await page.waitForTimeout(1000);
-  expect(await said()).not.toContain('Ziad to searchers');
+  expect(await announced()).not.toContain('Ziad to searchers');
 
   // What has been said isn't news any more for who then comes back to the end.
   await page.getByRole('button', { name: /^Users/ }).tap();
   await chat.evaluate((log) => log.scrollBy(0, -1500));
   await page.getByRole('textbox').focus();
   for (let i = 1; i <= 6; i++) await write(`more ${i}`);
-  await expect.poll(said).toContain('Ziad more 6');
+  await expect.poll(announced).toContain('Ziad more 6');
   await page.getByRole('textbox').fill('Me, too');
   await page.getByRole('button', { name: 'Send' }).tap();
-  await expect.poll(said).toContain('Rima Me, too');
-  expect((await said()).filter((words) => words === 'Ziad more 6')).toHaveLength(1);
+  await expect.poll(announced).toContain('Rima Me, too');
+  expect((await announced()).filter((text) => text === 'Ziad more 6')).toHaveLength(1);
 });
 
 test('a search tells how much it finds, and a refusal its reason with its name', async ({
   page,
 }) => {
   await openHome(page, 'English');
-  const heard = await page.evaluateHandle(listen);
+  const announcements = await page.evaluateHandle(listen);
   const search = page.getByRole('searchbox');
   await search.fill('no such room');
-  await expect.poll(() => heard.jsonValue()).toContain('No results');
+  await expect.poll(() => announcements.jsonValue()).toContain('No results');
   await search.fill('Café');
-  await expect.poll(() => heard.jsonValue()).toContain('Rooms: 1');
+  await expect.poll(() => announcements.jsonValue()).toContain('Rooms: 1');
 
   const login = await openLogin(page, 'Damascus Café', 'Dalia');
   await login.getByRole('button', { name: 'Registered' }).click();

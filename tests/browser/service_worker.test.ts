@@ -16,7 +16,7 @@ test('the app opens without a network once it has been opened with one', async (
   context,
   page,
 }) => {
-  await openAndKeep(context, page, 'العربية');
+  await openAndCache(context, page, 'العربية');
   // A link on any web site may lead to a file of the app, which must not take the page's place.
   await page.goto('/icons/icon-192.png');
 
@@ -32,21 +32,21 @@ test('the files of another version stay as long as a page is open that may need 
   context,
   page,
 }) => {
-  const worker = await openAndKeep(context, page, 'English');
+  const worker = await openAndCache(context, page, 'English');
   const older = '/bundle/store_screen-OlderOne.js';
   const keep = (file: string) =>
     worker.evaluate(async (file) => (await caches.open('app')).put(file, new Response('')), file);
-  const isKept = () => worker.evaluate(async (file) => !!(await caches.match(file)), older);
+  const isCached = () => worker.evaluate(async (file) => !!(await caches.match(file)), older);
   await keep(older);
 
   const other = await context.newPage();
   await other.goto('/');
   await expect(other.getByRole('navigation')).toBeVisible();
   await other.waitForTimeout(2000);
-  expect(await isKept()).toBe(true);
+  expect(await isCached()).toBe(true);
   await page.close();
   await reload(other);
-  await expect.poll(isKept).toBe(false);
+  await expect.poll(isCached).toBe(false);
   expect(await worker.evaluate(missingFiles, FILES)).toEqual([]);
 });
 
@@ -54,8 +54,8 @@ test('a file that only one of two gateways has is kept, whichever is asked first
   context,
   page,
 }) => {
-  const worker = await openAndKeep(context, page, 'English');
-  await worker.evaluate(askOtherGatewayFirst, '/(camera|call)_media');
+  const worker = await openAndCache(context, page, 'English');
+  await worker.evaluate(failFirstRequests, '/(camera|call)_media');
   expect(await worker.evaluate(missingFiles, FILES)).toHaveLength(2);
   await reload(page);
   await expect.poll(() => worker.evaluate(missingFiles, FILES)).toEqual([]);
@@ -89,8 +89,10 @@ test('a tap on a notification shows what it told of, on top, where the user is i
 
   await openMenu();
   await omar.request('DM_SEND', { toNameId, text: 'Are you there?', clientMsgId: 'dm-1' });
-  await expect.poll(() => worker.evaluate(shown)).toEqual(['Guest • Omar: Are you there?']);
-  await worker.evaluate(tapNewest);
+  await expect
+    .poll(() => worker.evaluate(shownNotifications))
+    .toEqual(['Guest • Omar: Are you there?']);
+  await worker.evaluate(tapNewestNotification);
   const conversation = page.getByRole('log', { name: 'Private Omar' });
   await expect(conversation.getByText('Are you there?')).toBeInViewport();
   await expect(page.getByRole('dialog')).toHaveCount(0);
@@ -116,15 +118,17 @@ test('a tap on a notification shows what it told of, on top, where the user is i
   await readOlder();
   await openMenu();
   await write('And now?');
-  await expect.poll(() => worker.evaluate(shown)).toEqual(['Guest • Omar: And now?']);
-  await worker.evaluate(tapNewest);
+  await expect.poll(() => worker.evaluate(shownNotifications)).toEqual(['Guest • Omar: And now?']);
+  await worker.evaluate(tapNewestNotification);
   await expect(conversation.getByText('And now?')).toBeInViewport();
 
   await omar.request('CHAT_SEND', { text: 'Heron, look up' });
   for (let i = 1; i <= 40; i++) await omar.request('CHAT_SEND', { text: `line ${i}` });
-  await expect.poll(() => worker.evaluate(shown)).toEqual(['Guest • Omar: Heron, look up']);
+  await expect
+    .poll(() => worker.evaluate(shownNotifications))
+    .toEqual(['Guest • Omar: Heron, look up']);
   await openMenu();
-  await worker.evaluate(tapNewest);
+  await worker.evaluate(tapNewestNotification);
   await expect(page.getByText('Heron, look up')).toBeInViewport();
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(other.getByRole('dialog')).toHaveCount(0);
@@ -133,12 +137,12 @@ test('a tap on a notification shows what it told of, on top, where the user is i
 
   await conversationTab(page, 'Omar').click();
   await omar.request('CHAT_SEND', { text: 'Heron?' });
-  await expect.poll(() => worker.evaluate(shown)).toEqual(['Guest • Omar: Heron?']);
+  await expect.poll(() => worker.evaluate(shownNotifications)).toEqual(['Guest • Omar: Heron?']);
   await conversationTab(page, 'Room chat').click();
   await expect(page.getByText('Heron, look up')).toBeInViewport();
-  expect(await worker.evaluate(shown)).toEqual(['Guest • Omar: Heron?']);
+  expect(await worker.evaluate(shownNotifications)).toEqual(['Guest • Omar: Heron?']);
   await toEnd.click();
-  await expect.poll(() => worker.evaluate(shown)).toEqual([]);
+  await expect.poll(() => worker.evaluate(shownNotifications)).toEqual([]);
   await omar.end();
 });
 
@@ -154,12 +158,14 @@ test('only a notification that was shown opens the app with its conversation', {
   const toNameId = memberOf(service, '1003', 'Finch')?.nameId;
   await page.getByRole('button', { name: 'Menu' }).click();
   await omar.request('DM_SEND', { toNameId, text: 'Are you there?', clientMsgId: 'dm-1' });
-  await expect.poll(() => worker.evaluate(shown)).toEqual(['Guest • Omar: Are you there?']);
+  await expect
+    .poll(() => worker.evaluate(shownNotifications))
+    .toEqual(['Guest • Omar: Are you there?']);
   await omar.end();
   await page.close();
 
   const tapped = await context.newPage();
-  await tapped.goto(await worker.evaluate(tapWithoutPage));
+  await tapped.goto(await worker.evaluate(tapWhileClosed));
   const login = tapped.getByRole('dialog', { name: 'Poetry Night' });
   await login.getByRole('textbox', { name: 'Nickname' }).press('Enter');
   await expect(tapped.getByRole('log', { name: 'Private Omar' })).toBeVisible();
@@ -183,12 +189,14 @@ test('whoever declines to enter the room of a notification gets home from there'
   const omar = await TestClient.enter(service, 'Omar', '1003');
   await page.getByRole('button', { name: 'Menu' }).click();
   await omar.request('CHAT_SEND', { text: 'Wren, where are you?' });
-  await expect.poll(() => worker.evaluate(shown)).toEqual(['Guest • Omar: Wren, where are you?']);
+  await expect
+    .poll(() => worker.evaluate(shownNotifications))
+    .toEqual(['Guest • Omar: Wren, where are you?']);
   await omar.end();
   await page.close();
 
   const tapped = await context.newPage();
-  await tapped.goto(await worker.evaluate(tapWithoutPage));
+  await tapped.goto(await worker.evaluate(tapWhileClosed));
   const login = tapped.getByRole('dialog', { name: 'Poetry Night' });
   await login.getByRole('button', { name: 'Cancel' }).click();
   await tapped.getByRole('button', { name: 'Back' }).click();
@@ -218,7 +226,7 @@ test('a message of the first seconds waits for the service worker', {
   await expect(page.getByRole('button', { name: '1 unread private' })).toBeVisible();
   await page.evaluate(() => dispatchEvent(new Event('start the worker')));
   const worker = await activeWorker(context);
-  await expect.poll(() => worker.evaluate(shown)).toEqual(['Guest • Omar: Welcome!']);
+  await expect.poll(() => worker.evaluate(shownNotifications)).toEqual(['Guest • Omar: Welcome!']);
   await omar.end();
 });
 
@@ -229,12 +237,14 @@ test('no notification is lost while another tab looks for its own', {
   await openHome(page, 'English');
   await enterRoom(page, 'Poetry Night', 'Crane');
   const worker = await activeWorker(context);
-  await worker.evaluate(keepLooking);
+  await worker.evaluate(pollNotifications);
   const toNameId = memberOf(service, '1003', 'Crane')?.nameId;
   for (const name of ['Adel', 'Badr', 'Dina', 'Fadi', 'Hala', 'Jana', 'Lina', 'Maha']) {
     const writer = await TestClient.enter(service, name, '1003');
     await writer.request('DM_SEND', { toNameId, text: 'Hello', clientMsgId: 'dm-1' });
-    await expect.poll(() => worker.evaluate(shown)).toContain(`Guest • ${name}: Hello`);
+    await expect
+      .poll(() => worker.evaluate(shownNotifications))
+      .toContain(`Guest • ${name}: Hello`);
     await writer.end();
   }
 });
@@ -253,13 +263,13 @@ test('what tells of a line with the own name goes once that was seen, be it high
   const members = page.getByRole('button', { name: /^Users/ });
   await members.click();
   await omar.request('CHAT_SEND', { text: `Crane, ${'this is for all of us. '.repeat(30)}` });
-  await expect.poll(() => worker.evaluate(shown)).toHaveLength(1);
+  await expect.poll(() => worker.evaluate(shownNotifications)).toHaveLength(1);
   await members.click();
-  await expect.poll(() => worker.evaluate(shown)).toEqual([]);
+  await expect.poll(() => worker.evaluate(shownNotifications)).toEqual([]);
   // Some browsers take it away by themselves: only the next one tells whether this one was seen.
   await members.click();
   await omar.request('CHAT_SEND', { text: 'Crane?' });
-  await expect.poll(() => worker.evaluate(shown)).toEqual(['Guest • Omar: Crane?']);
+  await expect.poll(() => worker.evaluate(shownNotifications)).toEqual(['Guest • Omar: Crane?']);
   await omar.end();
 });
 
@@ -269,49 +279,49 @@ const conversationTab = (page: Page, name: string) =>
 // These run in the service worker.
 
 async function missingFiles(files: readonly string[]): Promise<string[]> {
-  const kept = await Promise.all(files.map((file) => caches.match(file)));
-  return files.filter((_, index) => !kept[index]);
+  const cached = await Promise.all(files.map((file) => caches.match(file)));
+  return files.filter((_, index) => !cached[index]);
 }
 
 /** Forgets the files that match, and has each refused at first. */
-async function askOtherGatewayFirst(wanted: string): Promise<void> {
+async function failFirstRequests(pattern: string): Promise<void> {
   const cache = await caches.open('app');
-  const refused = new Set<string>();
+  const failedOnce = new Set<string>();
   const { fetch } = self;
   self.fetch = async (request, init) => {
     const address = typeof request === 'string' ? request : (request as Request).url;
-    if (!address.match(wanted) || refused.has(address)) return fetch(request, init);
-    refused.add(address);
+    if (!address.match(pattern) || failedOnce.has(address)) return fetch(request, init);
+    failedOnce.add(address);
     return new Response('{}', { status: 404 });
   };
   for (const request of await cache.keys()) {
-    if (request.url.match(wanted)) await cache.delete(request);
+    if (request.url.match(pattern)) await cache.delete(request);
   }
 }
 
 /** It takes turns with the app, as its tabs do: the browser forgets what it is showing when asked. */
-async function shown(): Promise<string[]> {
+async function shownNotifications(): Promise<string[]> {
   const { registration } = self as unknown as WorkerScope;
   const all = await navigator.locks.request('notifications', () => registration.getNotifications());
   // Without what keeps a name apart from the words around it.
   return all.map(({ title, body }) => `${title}: ${body}`.replace(/[\u2066-\u2069]/g, ''));
 }
 
-function keepLooking(): void {
+function pollNotifications(): void {
   const { registration } = self as unknown as WorkerScope;
   void navigator.locks
     .request('notifications', () => registration.getNotifications())
-    .then(keepLooking);
+    .then(pollNotifications);
 }
 
-async function tapNewest(): Promise<void> {
+async function tapNewestNotification(): Promise<void> {
   const { registration, NotificationEvent } = self as unknown as WorkerScope;
   const all = await navigator.locks.request('notifications', () => registration.getNotifications());
   self.dispatchEvent(new NotificationEvent('notificationclick', { notification: all.at(-1) }));
 }
 
 /** Taps the newest while the app is closed. Only a real tap may open it: gives the address instead. */
-async function tapWithoutPage(): Promise<string> {
+async function tapWhileClosed(): Promise<string> {
   const { registration, NotificationEvent, Clients } = self as unknown as WorkerScope;
   const [notification] = await registration.getNotifications();
   return new Promise((resolve) => {
@@ -334,7 +344,7 @@ interface WorkerScope {
 }
 
 /** Opens the app, and waits until all of it is on the phone. */
-async function openAndKeep(
+async function openAndCache(
   context: BrowserContext,
   page: Page,
   language: 'English' | 'العربية',

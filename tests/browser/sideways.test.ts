@@ -9,14 +9,14 @@ test('a finger that moves sideways turns no page of the browser', {
   tag: '@whole-browser',
 }, async ({ page, service }) => {
   await openHome(page, 'English');
-  const expectToStay = async (place: Locator) => {
-    await expect(place).toBeVisible();
+  const expectToStay = async (screen: Locator) => {
+    await expect(screen).toBeVisible();
     for (const y of [230, 450]) {
       // While a page still slides, the browser takes the next tap for the end of that.
       await swipe(page, [90, y], [380, y], 100);
       // The browser goes back after its own arrow has slid in.
       await page.waitForTimeout(500);
-      await expect(place).toBeVisible();
+      await expect(screen).toBeVisible();
       await expect(page.getByRole('dialog')).toHaveCount(0);
     }
   };

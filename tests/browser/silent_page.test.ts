@@ -10,22 +10,22 @@ test('after a reload the room says that it is silent until the first touch', asy
 }) => {
   await openHome(page, 'English');
   await enterRoom(page, 'Poetry Night', 'Finch');
-  const sign = page.getByRole('button', { name: 'Sound' });
-  await expect(sign).toHaveAttribute('aria-pressed', 'true');
-  const place = (await sign.boundingBox())!;
+  const soundButton = page.getByRole('button', { name: 'Sound' });
+  await expect(soundButton).toHaveAttribute('aria-pressed', 'true');
+  const position = (await soundButton.boundingBox())!;
   const devtools = await context.newCDPSession(page);
-  const shown = async () => {
+  const getState = async () => {
     const expression = `[document.querySelector('[title="Mute / Unmute"]')?.ariaPressed,
       document.body.innerText.includes('Tap the screen to hear the others')]`;
-    const look = { expression, returnByValue: true };
-    return (await devtools.send('Runtime.evaluate', look)).result.value;
+    const options = { expression, returnByValue: true };
+    return (await devtools.send('Runtime.evaluate', options)).result.value;
   };
-  expect(await shown()).toEqual(['true', false]);
+  expect(await getState()).toEqual(['true', false]);
 
   await reload(page);
-  await expect.poll(shown).toEqual(['false', true]);
+  await expect.poll(getState).toEqual(['false', true]);
   // The sign itself will do, and mutes nothing.
-  await page.touchscreen.tap(place.x + place.width / 2, place.y + place.height / 2);
-  await expect.poll(shown).toEqual(['true', false]);
+  await page.touchscreen.tap(position.x + position.width / 2, position.y + position.height / 2);
+  await expect.poll(getState).toEqual(['true', false]);
   expect(memberOf(service, '1003', 'Finch')?.outputMuted).toBeFalsy();
 });

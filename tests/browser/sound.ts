@@ -19,13 +19,13 @@ export const SOUND_RATE = 48_000;
 /** Runs in the page before its own scripts: finds its microphones and what leads to the loudspeaker. */
 export function listen(): void {
   const tracks: MediaStreamTrack[] = [];
-  const places = { microphone: [] as AudioNode[], output: [] as AudioNode[] };
-  const ears = new Map<AudioNode, AnalyserNode>();
+  const nodes = { microphone: [] as AudioNode[], output: [] as AudioNode[] };
+  const analysers = new Map<AudioNode, AnalyserNode>();
   const connect = AudioNode.prototype.connect as (this: AudioNode, ...to: unknown[]) => AudioNode;
 
   AudioNode.prototype.connect = function (this: AudioNode, ...to: unknown[]) {
-    if (to[0] instanceof AudioDestinationNode) places.output.push(this);
-    if (this instanceof MediaStreamAudioSourceNode) places.microphone.push(this);
+    if (to[0] instanceof AudioDestinationNode) nodes.output.push(this);
+    if (this instanceof MediaStreamAudioSourceNode) nodes.microphone.push(this);
     return connect.apply(this, to);
   } as typeof AudioNode.prototype.connect;
 
@@ -36,7 +36,7 @@ export function listen(): void {
     if (this.srcObject instanceof MediaStream && !elements.has(this)) elements.set(this, null);
     return play.call(this);
   };
-  const audible = () => {
+  const audibleElements = () => {
     for (const [element, source] of elements) {
       if (source || !(element.srcObject instanceof MediaStream)) continue;
       elements.set(element, new AudioContext().createMediaStreamSource(element.srcObject));
@@ -46,40 +46,41 @@ export function listen(): void {
     );
   };
 
-  const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
-  navigator.mediaDevices.getUserMedia = async (wish) => {
+  const openMedia = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
+  navigator.mediaDevices.getUserMedia = async (constraints) => {
     // Tests speak in tones, which the processing for voices takes for noise.
     const raw = { echoCancellation: false, noiseSuppression: false, autoGainControl: false };
-    const audio = wish?.audio && { ...(wish.audio as MediaTrackConstraints), ...raw };
-    const stream = await open({ ...wish, audio });
+    const audio = constraints?.audio && { ...(constraints.audio as MediaTrackConstraints), ...raw };
+    const stream = await openMedia({ ...constraints, audio });
     tracks.push(...stream.getAudioTracks());
     return stream;
   };
 
   // Listening costs: it begins when a test first asks.
-  const earAt = (source: AudioNode) => {
-    const ear = ears.get(source) ?? new AnalyserNode(source.context, { smoothingTimeConstant: 0 });
-    if (!ears.has(source)) connect.call(source, ear);
-    ears.set(source, ear);
-    return ear;
+  const analyserOf = (source: AudioNode) => {
+    const analyser =
+      analysers.get(source) ?? new AnalyserNode(source.context, { smoothingTimeConstant: 0 });
+    if (!analysers.has(source)) connect.call(source, analyser);
+    analysers.set(source, analyser);
+    return analyser;
   };
-  const level = (ear: AnalyserNode, hertz: number) => {
+  const level = (analyser: AnalyserNode, hertz: number) => {
     // What rests still has its last sound.
-    if (ear.context.state !== 'running') return -200;
-    const bins = new Float32Array(ear.frequencyBinCount);
-    ear.getFloatFrequencyData(bins);
+    if (analyser.context.state !== 'running') return -200;
+    const bins = new Float32Array(analyser.frequencyBinCount);
+    analyser.getFloatFrequencyData(bins);
     // Whoever catches up with a delay plays a little higher.
-    const bin = (hertz * ear.fftSize) / ear.context.sampleRate;
+    const bin = (hertz * analyser.fftSize) / analyser.context.sampleRate;
     return Math.max(...bins.subarray(0.98 * bin, 1.02 * bin + 1));
   };
-  const loudest = (sources: readonly AudioNode[], hertz: number) =>
-    Math.max(-200, ...sources.map((source) => level(earAt(source), hertz)));
+  const maxLevel = (sources: readonly AudioNode[], hertz: number) =>
+    Math.max(-200, ...sources.map((source) => level(analyserOf(source), hertz)));
 
   globalThis.openMicrophones = () => tracks.filter((track) => track.readyState === 'live').length;
-  globalThis.loudness = (hertz) => loudest([...places.output, ...audible()], hertz);
+  globalThis.loudness = (hertz) => maxLevel([...nodes.output, ...audibleElements()], hertz);
   globalThis.soundingFrom = (hertz) => {
-    const isRelay = loudest(places.output, hertz) > -50;
-    const isLink = loudest(audible(), hertz) > -50;
+    const isRelay = maxLevel(nodes.output, hertz) > -50;
+    const isLink = maxLevel(audibleElements(), hertz) > -50;
     if (isRelay && isLink) return 'both';
     if (isRelay) return 'relay';
     return isLink ? 'link' : 'silence';
@@ -87,8 +88,8 @@ export function listen(): void {
   globalThis.nextSound = (at) => {
     const samples = new Float32Array(2048);
     const isLoud = () =>
-      [...places[at], ...(at === 'output' ? audible() : [])].some((source) => {
-        earAt(source).getFloatTimeDomainData(samples);
+      [...nodes[at], ...(at === 'output' ? audibleElements() : [])].some((source) => {
+        analyserOf(source).getFloatTimeDomainData(samples);
         return samples.subarray(-32).some((sample) => Math.abs(sample) > 0.05);
       });
     let silentSince = Number.POSITIVE_INFINITY;

@@ -32,7 +32,7 @@ const tap = (phone: Page, name: string) =>
  * What a finger would meet at the corners of the message field, and right above the end of the chat;
  * and whether the newest lines are there.
  */
-const isFree = (phone: Page) => () =>
+const getFreeAreas = (phone: Page) => () =>
   phone.evaluate(() => {
     const has = (element: Element, x: number, y: number) =>
       element.contains(document.elementFromPoint(x, y));
@@ -93,13 +93,13 @@ test('whatever is open in the room, there is space to read and to write', async 
       await expect(phone.getByRole('button', { name: 'Accept Omar' })).toBeVisible();
     },
   };
-  for (const [state, begin] of Object.entries(states)) {
+  for (const [state, open] of Object.entries(states)) {
     await phone.setViewportSize({ width: 390, height: 844 });
-    await begin();
+    await open();
     for (const [width, height] of SIZES) {
       await phone.setViewportSize({ width, height });
       await expect
-        .poll(isFree(phone), `${state}, ${width} × ${height}`)
+        .poll(getFreeAreas(phone), `${state}, ${width} × ${height}`)
         .toEqual({ field: true, lines: true, newest: true });
     }
     if (state === 'the own camera') {
@@ -131,7 +131,7 @@ test('whatever is open in the room, there is space to read and to write', async 
 
 const FIELDS = 'textarea, input:not([type=checkbox], [type=radio], [type=color])';
 /** Small phones with their keyboard open, and with what their users want to see move. */
-const WRITING = [
+const KEYBOARD_SIZES = [
   [320, 300, 'no-preference'],
   [360, 370, 'no-preference'],
   [320, 300, 'reduce'],
@@ -139,7 +139,7 @@ const WRITING = [
 ] as const;
 
 /** Whether the field that has the focus can be seen whole, and its label. */
-const isInSight = (phone: Page) => () =>
+const isFieldVisible = (phone: Page) => () =>
   phone.evaluate(() => {
     const field = document.activeElement as HTMLInputElement;
     return [field, ...(field.labels ?? [])].every((part) => {
@@ -156,13 +156,13 @@ const isInSight = (phone: Page) => () =>
   });
 
 /** Writes in every field of the page or dialog on top. */
-async function write(phone: Page, place: string) {
+async function checkFields(phone: Page, place: string) {
   const dialog = phone.getByRole('dialog').last();
   const top = (await dialog.isVisible()) ? dialog : phone.getByRole('main').last();
   const fields = top.locator(FIELDS).filter({ visible: true });
   await expect(fields.first(), place).toBeVisible();
   for (const field of await fields.all()) {
-    for (const [width, height, reducedMotion] of WRITING) {
+    for (const [width, height, reducedMotion] of KEYBOARD_SIZES) {
       await phone.emulateMedia({ reducedMotion });
       await phone.setViewportSize({ width: 390, height: 844 });
       await field.focus();
@@ -171,7 +171,7 @@ async function write(phone: Page, place: string) {
         (input: HTMLInputElement) => input.labels?.[0]?.textContent,
       );
       const phoneAs = `${width} × ${height}, motion: ${reducedMotion}`;
-      await expect.poll(isInSight(phone), `${place}, ${name}, ${phoneAs}`).toBe(true);
+      await expect.poll(isFieldVisible(phone), `${place}, ${name}, ${phoneAs}`).toBe(true);
     }
   }
   await phone.setViewportSize({ width: 390, height: 844 });
@@ -187,35 +187,35 @@ test('whoever writes in or around a room sees the field and its label', async ({
   await tap(page, 'Personal settings');
   await choose(page, 'Behavior');
   await page.getByRole('switch').first().tap();
-  await write(page, 'personal settings');
+  await checkFields(page, 'personal settings');
   await tap(page, 'Cancel');
 
   const login = await openLogin(page, 'English Practice', 'Dalia');
   await login.getByRole('button', { name: 'Registered' }).tap();
-  await write(page, 'way in');
+  await checkFields(page, 'way in');
   await tap(page, 'Cancel');
 
   await enterAs(page, 'English Practice', 'سلطان', 'owner');
   await tap(page, 'Menu');
   await tap(page, 'Edit profile');
-  await write(page, 'profile');
+  await checkFields(page, 'profile');
   for (const posts of ['Moments', 'Stories']) {
     await choose(page, posts);
-    await write(page, posts);
+    await checkFields(page, posts);
   }
   await page.goBack();
 
   await tap(page, 'Menu');
   await tap(page, 'Room settings');
   await choose(page, 'Admins');
-  await write(page, 'admins');
+  await checkFields(page, 'admins');
   await tap(page, 'Add admin');
-  await write(page, 'new admin');
+  await checkFields(page, 'new admin');
   await tap(page, 'Cancel');
   await choose(page, 'Settings');
   for (const section of ['Design', 'Voice', 'Advanced']) {
     await choose(page, section);
-    await write(page, section);
+    await checkFields(page, section);
   }
 });
 
@@ -224,23 +224,23 @@ test('whoever writes about an account sees the field and its label', async ({ pa
   await openHome(page, 'English');
   await tap(page, 'Dashboard');
   await page.getByText('Sign in with password').tap();
-  await write(page, 'sign-in');
+  await checkFields(page, 'sign-in');
   await page.getByRole('textbox', { name: 'Email' }).last().fill('sultan@example.com');
   await page.getByRole('textbox', { name: 'Password' }).fill('sultan-1234');
   await tap(page, 'Enter');
   await tap(page, tr('panel_settings'));
   await tap(page, 'Set up a 6-digit PIN');
-  await write(page, 'PIN');
+  await checkFields(page, 'PIN');
   await tap(page, 'Cancel');
 
   await choose(page, 'Rooms');
   await tap(page, 'Manage');
   await choose(page, 'Settings');
   await page.getByRole('button', { name: /^Message at the gate/ }).tap();
-  await write(page, 'setting of an owned room');
+  await checkFields(page, 'setting of an owned room');
   await tap(page, 'Cancel');
   await choose(page, tr('owner_present'));
-  await write(page, 'people in an owned room');
+  await checkFields(page, 'people in an owned room');
   await page.goBack();
 
   await tap(page, 'Store');
@@ -253,7 +253,7 @@ test('whoever writes about an account sees the field and its label', async ({ pa
     await tap(page, buy);
     // A field for any number stands in for the list, until the own rooms have been read.
     if (kind === 'Roots') await expect(page.getByLabel('Room number')).toHaveRole('combobox');
-    await write(page, `order for ${kind}`);
+    await checkFields(page, `order for ${kind}`);
     await tap(page, 'Cancel');
   }
 });
@@ -267,8 +267,8 @@ test('the smallest phone shows texts and buttons whole', async ({ page }) => {
   await choose(page, 'Settings');
   await choose(page, 'Private');
   const box = page.locator('label', { hasText: 'Allow admins to send warnings' });
-  const words = box.getByText('Allow admins to send warnings');
-  const [outer, inner] = [(await box.boundingBox())!, (await words.boundingBox())!];
+  const label = box.getByText('Allow admins to send warnings');
+  const [outer, inner] = [(await box.boundingBox())!, (await label.boundingBox())!];
   expect(inner.y).toBeGreaterThan(outer.y);
   expect(inner.y + inner.height).toBeLessThan(outer.y + outer.height);
 

@@ -4,23 +4,23 @@ import { expect, openHome, reload, test } from './app';
 /** Notes what the opening says, from its first moment on. */
 async function watchOpening(page: Page): Promise<() => Promise<string[]>> {
   await page.addInitScript(() => {
-    const shown: string[] = [];
-    Object.assign(window, { shown });
+    const shownSteps: string[] = [];
+    Object.assign(window, { shownSteps });
     new MutationObserver(([change]) => {
       const bar = change!.target as Element;
-      shown.push(`${bar.ariaValueNow} % ${bar.ariaLabel}`);
+      shownSteps.push(`${bar.ariaValueNow} % ${bar.ariaLabel}`);
     }).observe(document, { subtree: true, attributeFilter: ['aria-valuenow'] });
   });
-  return () => page.evaluate(() => (window as unknown as { shown: string[] }).shown);
+  return () => page.evaluate(() => (window as unknown as { shownSteps: string[] }).shownSteps);
 }
 
 test('the first start asks for the language and opens the rooms in it', async ({ page }) => {
-  const shown = await watchOpening(page);
+  const shownSteps = await watchOpening(page);
   await page.goto('/');
   const question = page.getByRole('dialog', { name: 'Choose' });
   await expect(question.getByRole('heading')).toContainText('اختر لغة التطبيق');
   await expect(question.getByRole('button', { name: 'Cancel' })).toHaveCount(0);
-  expect(await shown()).toEqual([
+  expect(await shownSteps()).toEqual([
     '10 % Preparing Kestro',
     '32 % Preparing your session',
     '54 % Loading networks and rooms',
@@ -35,14 +35,14 @@ test('the first start asks for the language and opens the rooms in it', async ({
 
 test('a later start opens the rooms without a question', async ({ page }) => {
   await openHome(page, 'Français');
-  const shown = await watchOpening(page);
+  const shownSteps = await watchOpening(page);
   await reload(page);
   await expect(page.getByRole('main', { name: 'Salons' })).toBeVisible();
   await expect(page.getByRole('dialog')).toBeHidden();
-  expect((await shown())[0]).toBe('10 % Préparation de Kestro');
+  expect((await shownSteps())[0]).toBe('10 % Préparation de Kestro');
 });
 
-for (const [what, spoil] of [
+for (const [what, sabotage] of [
   ['an older version has chosen since', () => localStorage.setItem('language', 'ar')],
   [
     'the browser notes nowhere',
@@ -56,7 +56,7 @@ for (const [what, spoil] of [
 ] as const) {
   test(`a later start opens in the kept language, which ${what}`, async ({ page }) => {
     await openHome(page, 'Français');
-    await page.addInitScript(spoil);
+    await page.addInitScript(sabotage);
     await reload(page);
     await expect(page.getByRole('main', { name: 'Salons' })).toBeVisible();
     await expect(page.locator('#opening')).toBeHidden();
@@ -67,11 +67,11 @@ for (const [what, spoil] of [
 test('the opening goes on and the rooms are asked for while the app still loads', async ({
   page,
 }) => {
-  const shown = await watchOpening(page);
+  const shownSteps = await watchOpening(page);
   const rooms = page.waitForResponse(/v1%2Fpublic%2Frooms/);
   await page.route('**/bundle/start-*.js', async (route) => {
     await rooms;
-    await expect.poll(shown).toHaveLength(4);
+    await expect.poll(shownSteps).toHaveLength(4);
     await route.continue();
   });
   await page.goto('/', { waitUntil: 'commit' });
@@ -87,7 +87,7 @@ test('the app opens in a browser whose storage never answers', async ({ page }) 
   await expect(page.getByRole('main', { name: 'Salons' })).toBeVisible();
 });
 
-for (const [reason, lose] of [
+for (const [reason, fail] of [
   ['the network loses its files at first', (route: Route) => route.abort()],
   [
     'another gateway is asked for them, which has another version',
@@ -95,16 +95,16 @@ for (const [reason, lose] of [
   ],
 ] as const) {
   test(`the app opens although ${reason}`, async ({ page }) => {
-    const lost = new Set<string>();
+    const failedOnce = new Set<string>();
     await page.route(/\/bundle\//, (route) => {
       const address = route.request().url();
-      if (lost.has(address)) return route.fallback();
-      lost.add(address);
-      return lose(route);
+      if (failedOnce.has(address)) return route.fallback();
+      failedOnce.add(address);
+      return fail(route);
     });
     await openHome(page, 'English');
     await expect(page.getByRole('main', { name: 'Rooms' })).toBeVisible();
-    expect(lost.size).toBeGreaterThan(4);
+    expect(failedOnce.size).toBeGreaterThan(4);
   });
 }
 

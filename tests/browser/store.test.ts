@@ -29,17 +29,17 @@ test('a name whose first answer is lost is paid once, and opens a room', async (
   const paid = `Current balance: ${service.state.accounts.ownerOf(102)!.wallet.coins - 150} coins`;
   service.replies.interfere = async (request) => (request.endsWith('/redeem') ? null : undefined);
   await orderName(page, 'Moonlight');
-  for (const [typed, words] of [
+  for (const [typed, message] of [
     ['Moonlight', tr('order_unanswered')],
     ['Sunlight', tr('paid_besides')],
   ] as const) {
     await page.getByRole('textbox', { name: 'Protected name' }).fill(typed);
-    await expect(page.getByRole('alert')).toContainText(words);
+    await expect(page.getByRole('alert')).toContainText(message);
   }
   await expect(page.getByText(paid)).toBeVisible();
   service.replies.interfere = async () => undefined;
   // The phone may end the page before the answer was read, too.
-  const news: string[] = [];
+  const results: string[] = [];
   for (const _ of [1, 2]) {
     await reload(page);
     await expect(page.locator('#opening')).toBeHidden();
@@ -48,9 +48,9 @@ test('a name whose first answer is lost is paid once, and opens a room', async (
     // Said by itself, it would go out through an open microphone.
     await expect(dialog).toHaveAccessibleDescription('');
     await expect(dialog).toContainText(tr('order_repeated'));
-    news.push(await dialog.innerText());
+    results.push(await dialog.innerText());
   }
-  expect(news[0]).toBe(news[1]);
+  expect(results[0]).toBe(results[1]);
   await page.getByRole('button', { name: 'OK' }).click();
   await expect(page.getByText(paid)).toBeVisible();
 
@@ -90,17 +90,18 @@ test('who closed an order on its way reads what holds for it, and then for what 
 }) => {
   await openHome(page, 'English');
   await signIn(page, 'dalia');
-  let lose = () => {};
-  const lost = new Promise<null>((resolve) => {
-    lose = () => resolve(null);
+  let loseReply = () => {};
+  const lostReply = new Promise<null>((resolve) => {
+    loseReply = () => resolve(null);
   });
-  service.replies.interfere = async (request) => (request.endsWith('/redeem') ? lost : undefined);
+  service.replies.interfere = async (request) =>
+    request.endsWith('/redeem') ? lostReply : undefined;
   await orderName(page, 'Moonlight');
   const name = page.getByRole('textbox', { name: 'Protected name' });
   await name.fill('Sunlight');
   await page.getByRole('button', { name: 'Close' }).click();
   await expect(name).toBeHidden();
-  lose();
+  loseReply();
   await expect(page.getByText(tr('order_unanswered'))).toBeVisible();
 
   await page.getByRole('button', { name: 'Buy with coins' }).first().click();
@@ -139,12 +140,12 @@ test('what was typed for an order is shown and sent, also when the choices come 
 }) => {
   await openHome(page, 'English');
   await signIn(page);
-  let tellRooms = () => {};
-  const held = new Promise<void>((resolve) => {
-    tellRooms = resolve;
+  let sendRooms = () => {};
+  const roomsAllowed = new Promise<void>((resolve) => {
+    sendRooms = resolve;
   });
   service.replies.interfere = async (request) => {
-    if (request.endsWith('/rooms')) await held;
+    if (request.endsWith('/rooms')) await roomsAllowed;
     return undefined;
   };
   await openPage(page, 'Store');
@@ -153,7 +154,7 @@ test('what was typed for an order is shown and sent, also when the choices come 
   const number = page.getByLabel('Room number');
   await number.fill('30');
   const rooms = page.waitForResponse((reply) => decodeURIComponent(reply.url()).endsWith('/rooms'));
-  tellRooms();
+  sendRooms();
   await rooms;
   await page.getByLabel('Root name').fill('Guard');
   await expect(number).toHaveValue('30');

@@ -16,7 +16,7 @@ const chat = (tab: Page) => tab.getByRole('log');
 const elsewhere = (tab: Page) => tab.getByRole('region', { name: tr('room_elsewhere_title') });
 
 /** Goes on there with what another tab does under this name. */
-async function goOnIn(tab: Page) {
+async function continueIn(tab: Page) {
   await tab.bringToFront();
   await tap(tab, 'Continue here');
   await expect(elsewhere(tab)).toBeHidden();
@@ -48,11 +48,11 @@ test('a conversation goes with the user from tab to tab, whole and once', async 
   await first.getByRole('textbox').fill('half a sentence');
 
   let isOver = false;
-  const written: string[] = [];
-  const writing = (async () => {
+  const sentTexts: string[] = [];
+  const sending = (async () => {
     while (!isOver) {
-      const text = `message ${written.length}`;
-      written.push(text);
+      const text = `message ${sentTexts.length}`;
+      sentTexts.push(text);
       await omar.request('DM_SEND', { toNameId: nameId, text });
       // The app asks for 50 at a time: on a busy machine the rest would come too late to be put in order.
       do await first.waitForTimeout(20);
@@ -60,22 +60,22 @@ test('a conversation goes with the user from tab to tab, whole and once', async 
     }
   })();
   const second = await openSecondTab(first.context(), 'Egret');
-  await goOnIn(second);
+  await continueIn(second);
   // A page that can't keep what is written there takes nothing.
   await expect(elsewhere(first)).toBeVisible();
   await expect(first.getByRole('textbox')).toHaveCount(0);
-  for (const tab of [first, second, first]) await goOnIn(tab);
+  for (const tab of [first, second, first]) await continueIn(tab);
   isOver = true;
-  await writing;
+  await sending;
 
-  await expect(chat(first).getByText(written.at(-1)!, { exact: true })).toBeVisible();
+  await expect(chat(first).getByText(sentTexts.at(-1)!, { exact: true })).toBeVisible();
   await chat(first).hover();
   // Only what is in sight has been drawn.
-  for (let top = written.length; top > 0; ) {
+  for (let top = sentTexts.length; top > 0; ) {
     const lines = await chat(first).getByRole('listitem').allInnerTexts();
     const texts = lines.flatMap((line) => line.match(/message \d+/) ?? []);
-    top = written.indexOf(texts[0]!);
-    expect(texts).toEqual(written.slice(top, top + texts.length));
+    top = sentTexts.indexOf(texts[0]!);
+    expect(texts).toEqual(sentTexts.slice(top, top + texts.length));
     await first.mouse.wheel(0, -300);
     await first.waitForTimeout(100);
   }
@@ -96,7 +96,7 @@ test('a forgotten tab says what is true now, and ends nothing that went on in an
   };
   await write('one');
   const second = await openSecondTab(first.context(), 'Heron');
-  await goOnIn(second);
+  await continueIn(second);
   await expect(elsewhere(first)).toBeVisible();
   await write('two');
   await second.close();
@@ -125,8 +125,8 @@ test('devices close where the room is lost, and a call goes on where the user is
     globalThis.tracks = [];
     const media = navigator.mediaDevices;
     const open = media.getUserMedia.bind(media);
-    media.getUserMedia = async (wish) => {
-      const stream = await open(wish);
+    media.getUserMedia = async (constraints) => {
+      const stream = await open(constraints);
       globalThis.tracks.push(...stream.getTracks());
       return stream;
     };
@@ -137,7 +137,7 @@ test('devices close where the room is lost, and a call goes on where the user is
   await tap(first, 'Start camera');
   await expectPicture(first, 'My camera');
   const second = await openSecondTab(first.context(), 'Anna');
-  await goOnIn(second);
+  await continueIn(second);
   await expect(roomWindow(first, 'My camera')).toBeHidden();
   await expect.poll(liveDevices(first)).toBe(0);
 
@@ -150,7 +150,7 @@ test('devices close where the room is lost, and a call goes on where the user is
     [second, first],
     [first, second],
   ] as const) {
-    await goOnIn(to);
+    await continueIn(to);
     await expect.poll(liveDevices(from)).toBe(0);
     await expect(call(from)).toBeHidden();
     await expect(call(to)).toContainText(/\d\d:\d\d/);
@@ -159,7 +159,7 @@ test('devices close where the room is lost, and a call goes on where the user is
   }
   await tap(second, 'End');
   await expect(call(badr)).toBeHidden();
-  await goOnIn(first);
+  await continueIn(first);
   await first.waitForTimeout(2000);
   await expect(call(first)).toBeHidden();
 });

@@ -24,7 +24,7 @@ async function openPhone(browser: Browser, url: string, nickname: string) {
 
 const seats = (phone: Page) => phone.getByRole('list', { name: 'Mic slots' }).getByRole('button');
 
-const soundingOf = (phone: Page) => () => phone.evaluate((tone) => soundingFrom(tone), TONE);
+const soundSource = (phone: Page) => () => phone.evaluate((tone) => soundingFrom(tone), TONE);
 
 test('speakers hear each other over one way at a time, whoever came first', async ({
   browser,
@@ -34,7 +34,7 @@ test('speakers hear each other over one way at a time, whoever came first', asyn
     openPhone(browser, baseURL!, 'Omar'),
     openPhone(browser, baseURL!, 'Mona'),
   ]);
-  const isLinked = (phone: Page) => expect.poll(soundingOf(phone)).toBe('link');
+  const isLinked = (phone: Page) => expect.poll(soundSource(phone)).toBe('link');
   expect(mona.hasLoaded('mic_mesh')).toBe(false);
   await seats(omar.phone).nth(1).tap();
   await isLinked(mona.phone);
@@ -44,13 +44,13 @@ test('speakers hear each other over one way at a time, whoever came first', asyn
   await isLinked(omar.phone);
 
   await omar.network.cut();
-  await expect.poll(soundingOf(mona.phone)).toBe('relay');
+  await expect.poll(soundSource(mona.phone)).toBe('relay');
   await omar.network.mend();
   await Promise.all([omar.phone, mona.phone].map(isLinked));
 });
 
 /** Nobody gets to it and it carries nothing, until it is started again. */
-function endRelay(relay: VoiceRelay): () => void {
+function stopRelay(relay: VoiceRelay): () => void {
   const { speak, endpoints } = relay;
   const { findUdp } = Targets.prototype;
   const refuse = () => {
@@ -70,39 +70,39 @@ test('without the relay whoever has a link hears the speaker, and everybody once
   service,
 }) => {
   test.slow();
-  let startRelay = endRelay(service.state.voice);
+  let startRelay = stopRelay(service.state.voice);
   const [omar, mona, ziad] = await Promise.all([
     openPhone(browser, baseURL!, 'Omar'),
     openPhone(browser, baseURL!, 'Mona'),
     openPhone(browser, baseURL!, 'Ziad'),
   ]);
-  const sounds = (phone: Page, from: string) => expect.poll(soundingOf(phone)).toBe(from);
+  const expectSource = (phone: Page, from: string) => expect.poll(soundSource(phone)).toBe(from);
   await ziad.network.cut();
 
   await seats(omar.phone).nth(1).tap();
-  await sounds(mona.phone, 'link');
-  await sounds(ziad.phone, 'silence');
+  await expectSource(mona.phone, 'link');
+  await expectSource(ziad.phone, 'silence');
   const tapOwnMic = (name: string) =>
     omar.phone.getByRole('button', { name, exact: true }).first().tap();
   await tapOwnMic('Mute');
-  await sounds(mona.phone, 'silence');
+  await expectSource(mona.phone, 'silence');
   // By then nothing goes over the link any more.
   await omar.phone.waitForTimeout(12_000);
   await tapOwnMic('Unmute');
-  await sounds(mona.phone, 'link');
+  await expectSource(mona.phone, 'link');
   startRelay();
-  await sounds(ziad.phone, 'relay');
+  await expectSource(ziad.phone, 'relay');
 
-  startRelay = endRelay(service.state.voice);
-  await sounds(ziad.phone, 'silence');
-  await sounds(mona.phone, 'link');
+  startRelay = stopRelay(service.state.voice);
+  await expectSource(ziad.phone, 'silence');
+  await expectSource(mona.phone, 'link');
   // Who speaks and reaches nobody takes no other voice away.
   await seats(ziad.phone).nth(3).tap();
   await expect(seats(mona.phone).nth(3)).toContainText('Ziad');
   await mona.phone.waitForTimeout(2000);
-  expect(await soundingOf(mona.phone)()).toBe('link');
+  expect(await soundSource(mona.phone)()).toBe('link');
   startRelay();
-  await sounds(ziad.phone, 'relay');
+  await expectSource(ziad.phone, 'relay');
   await expect(omar.phone.getByRole('region', { name: 'Your mic' })).toContainText(
     'You are on mic now',
   );
@@ -124,9 +124,9 @@ test('whoever mutes a call and speaks to the room is heard by the other side of 
   await menu.getByRole('button', { name: 'New private message' }).tap();
   await tap(omar, 'Voice call');
   await tap(mona, 'Accept');
-  await expect.poll(soundingOf(mona)).toBe('link');
+  await expect.poll(soundSource(mona)).toBe('link');
   await tap(omar, 'Mic');
-  await expect.poll(soundingOf(mona)).toBe('silence');
+  await expect.poll(soundSource(mona)).toBe('silence');
   await omar.getByRole('region', { name: 'Your mic' }).getByText('Unmute').tap();
-  await expect.poll(soundingOf(mona)).not.toBe('silence');
+  await expect.poll(soundSource(mona)).not.toBe('silence');
 });
