@@ -235,7 +235,7 @@ describe('an unconfirmed order', () => {
     ['NAME_ALREADY_EXISTS', 'Sun', en.name_already_exists],
     ['ROOT_ALREADY_EXISTS', 'Moon', tr('order_is_yours', { place: en.panel_roots })],
   ])(
-    'is reported by where the account already has the item: %s, %s',
+    'after %s, checks whether the account already owns the item (it owns "%s")',
     async (error, owned, words) => {
       const { kind, good } =
         error === 'NAME_ALREADY_EXISTS'

@@ -166,7 +166,7 @@ export class ProfileEditor {
     );
     const removed = PICTURES.filter((picture) => before[picture] && edits[picture] === '');
     if (!showOutcome(outcome, removed.length > 0 ? null : done)) return;
-    // The server may store something else than what was sent.
+    // The server may store something other than what was sent.
     const reloaded = await this.stored.load();
     this.stored.write(replaceStale(before, { ...edits, answeredFields: new Set(knownFields) }));
     this.discardEdits(edits);
